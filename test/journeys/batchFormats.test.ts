@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { pageRotation, visibleBox } from '../../src/core/pages/pageBoxes';
 import { openPdf } from '../../src/core/pdf/openPdf';
 import { handmade } from '../fixtures/handmade';
-import { pdfReaders } from '../pdfReaders';
+import { pdfReaders, protectedByQpdf } from '../pdfReaders';
 import { serveViewer } from '../viewerPage/driveViewer';
 
 const open = serveViewer();
@@ -49,4 +49,23 @@ test('pages become pictures of their own size, the right way up', async () => {
   ]);
   const { images, fonts } = pdfReaders(bytes);
   expect([images(), fonts()]).toEqual([['image 834 rgb jpeg', 'image 556 rgb jpeg'], []]);
+});
+
+test('pages copied from a protected file are protected, and who gets them in another format is told that they are not', async () => {
+  const { page } = await open(handmade('A'));
+  const made = await page.evaluate(
+    async pdf => {
+      const { selectedPages, processPdf } = await window.probe.batch();
+      const { platform } = window.probe.app;
+      const watch = { signal: new AbortController().signal, onStep() {} };
+      const file = { name: 'a.pdf', bytes: pdf, password: 'clé' };
+      const pages = await selectedPages(file, { pages: '2', except: '' }, true, watch);
+      const copy = await processPdf(platform, pages, { output: 'pdfcopy' }, watch);
+      const { notes } = await processPdf(platform, file, { output: 'txt' }, watch);
+      return { copy: [...(copy.files[0] as Uint8Array)], notes };
+    },
+    new Uint8Array(protectedByQpdf(FORM, 'clé', ['256'])),
+  );
+  await expect(openPdf(Uint8Array.from(made.copy))).rejects.toThrow('mot de passe');
+  expect(made.notes).toEqual(['résultat non protégé, contrairement au fichier d’origine']);
 });

@@ -89,6 +89,7 @@ const probeOf = (app: AppWindow) => ({
     ...(await import('../../src/renderer/pdf/batch/readFilePages')),
     ...(await import('../../src/renderer/pdf/batch/convertToFiles')),
     ...(await import('../../src/renderer/pdf/batch/remakePages')),
+    ...(await import('../../src/renderer/pdf/batch/processPdf')),
     ...(await import('../../src/renderer/pdf/building/buildDocument')),
   }),
   formDetection: () => import('../../src/renderer/pdf/formDetection/withDetectedFields'),

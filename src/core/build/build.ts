@@ -17,6 +17,7 @@ import type { PDFDocument, PDFObject, PDFPage, PDFRef } from '../pdf/pdflib';
 import type { SourceCopy } from '../pdf/sourceCopy';
 import type { ImageCodec } from '../pictures/imageCodec';
 import type { Pictures } from '../redaction/pictures';
+import type { FindWords, SilencedWords } from '../redaction/silenceWords';
 import type { Reduction, ReductionReport } from '../reduction/reduction';
 import type { ArchiveCopy, PdfAExportReport } from '../standards/copies/archiveCopy';
 import type { PrintCopy, StandardExportReport } from '../standards/copies/printCopy';
@@ -67,6 +68,8 @@ export interface BuildOptions {
   tagEdit?: TagEdit;
   /** For a copy that is to leave without what nobody sees. */
   sanitize?: SanitizeOptions;
+  /** What is redacted goes wherever the document says it, and not only under the zones. */
+  silences?: FindWords;
   /** For a copy that is to be light. */
   reduce?: Reduction;
   /** For a copy without colours. */
@@ -134,6 +137,7 @@ export interface BuildResult {
   removedTexts: string[];
   /** What came of the change of its tags, and a packed list of those that it has now. */
   tagEdit?: TagEditResult & { tree: Uint8Array[] };
+  silenced?: SilencedWords;
   sanitized?: SanitizeReport;
   reduced?: ReductionReport;
   grayed?: GrayReport;

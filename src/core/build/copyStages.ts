@@ -16,6 +16,13 @@ export async function sanitized({ out, options: { sanitize, pictures }, result, 
   });
 }
 
+export async function silenced({ out, options: { silences }, result, step }: Build) {
+  if (!silences) return;
+  step('mots caviardés hors des pages');
+  const { silenceWords } = await import('../redaction/silenceWords');
+  result.silenced = silenceWords(out, silences);
+}
+
 /** The editor makes its tags of what it keeps in the pages. */
 export async function forgottenEditing({ out, options: { sanitize } }: Build) {
   if (!sanitize?.metadata) return;

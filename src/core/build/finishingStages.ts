@@ -10,7 +10,17 @@ import { forgetLetters } from '../redaction/fonts/forgetLetters';
 import { placeEmbeddedIndex } from '../search/placeEmbeddedIndex';
 import { modificationStamp, writeEmbeddedIndex } from '../search/storedIndex';
 import { type Build, copiesOf, type DocumentStage } from './build';
-import { archived, coloured, embeddedFonts, fitted, forgottenEditing, grayed, reduced, sanitized } from './copyStages';
+import {
+  archived,
+  coloured,
+  embeddedFonts,
+  fitted,
+  forgottenEditing,
+  grayed,
+  reduced,
+  sanitized,
+  silenced,
+} from './copyStages';
 import { tagged } from './tagged';
 
 /** What is done to the finished document before it is written, in this order. It has all by now that it is to have. */
@@ -23,6 +33,7 @@ export const FINISHING_STAGES: readonly DocumentStage[] = [
   tagged,
   changeTags,
   forgottenEditing,
+  silenced,
   declaredAccessible,
   reduced,
   grayed,

@@ -6,7 +6,7 @@ import { hexText } from '../pdf/textString';
 import type { PageText, ShownItem } from '../text/pageText';
 
 /** In place of removed words, however long they were. */
-const GONE = '█████';
+export const GONE = '█████';
 
 /** What a redacted page has said, without spaces, and which of its letters are gone. */
 export interface SilencedText {

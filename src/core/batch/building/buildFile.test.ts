@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest';
 import { codecInNode } from '../../../../test/codecInNode';
-import { handmade } from '../../../../test/fixtures/handmade';
+import { handmade, outline } from '../../../../test/fixtures/handmade';
 import { pdfReaders } from '../../../../test/pdfReaders';
 import { DEFAULT_HEADER_FOOTER, EMPTY_BAND } from '../../decorations/headerFooter';
 import { DEFAULT_WATERMARK } from '../../decorations/watermark';
+import { readInfo } from '../../document/storedInfo';
 import { openPdf } from '../../pdf/openPdf';
 import { encryptPdf } from '../../protection/encryptDocument';
 import { ALL_PERMISSIONS } from '../../protection/permissions';
@@ -52,6 +53,7 @@ test('all operations on pages are done in one build, and its notes tell them in 
   const { notes, pages, pageCount, everything } = await made(
     file,
     {
+      redact: { terms: [], patterns: [], masks: [], text: 'ANONYME' },
       applyMarks: true,
       insertPages: { name: 'Annexe.pdf', bytes: handmade('A3'), pageCount: 1, position: 'end', after: 1 },
       headerFooter: BATES,
@@ -71,6 +73,7 @@ test('all operations on pages are done in one build, and its notes tell them in 
   expect(pageCount).toBe(3);
   expect(everything()).not.toContain('SECRET');
   const texts = pages().map(text => text.replace(/\s+/g, ' '));
+  expect(texts[0]).toContain('ANONYME');
   expect(texts.map(text => /VEXA-\d+/.exec(text)?.[0])).toEqual(['VEXA-000013', 'VEXA-000014', 'VEXA-000015']);
   expect(texts[2]).toContain('A3');
 });
@@ -130,4 +133,38 @@ test('an attached file that an archive can’t hold is told to be gone', async (
     content: '<</Type/EmbeddedFile>> stream a;b',
   });
   expect((await made(file, { pdfa: '2b' })).notes).toEqual(['PDF/A-2b', '1 pièce(s) jointe(s) retirée(s) de la copie']);
+});
+
+test('what is redacted goes from all that the file says beside its pages, and from nothing else', async () => {
+  const file = handmade('A1 A2', {
+    info: '/Title(Dossier Dupont)/Author(J. DUPONT)/Keywords(recours; dupont)/CreationDate(D:20200101)/Service(Adobe)',
+    ...outline(['/Title(Suites Dupont)/Dest(dupont_1)', '/Title(Recours)/Dest(suite)']),
+    catalog: `/Outlines @outlines/PageLabels<</Nums[0<</P(Dupont-)/S/D>>]>>/Metadata @xmp/AcroForm<</Fields[@answer]/XFA[(data)@xfa]>>
+      /Names<</Dests<</Names[(dupont_1)[@A2/Fit](suite)[@A2/Fit]]>>/JavaScript<</Names[(dupont)<</S/JavaScript/JS @script>>(go)<</S/JavaScript/JS(1)>>]>>
+      /EmbeddedFiles<</Names[(1)@file]>>>>/OCProperties<</OCGs[@layer]/D<</Order[@layer]>>>>/StructTreeRoot @tags`,
+    A2: '/Annots[@note @answer @link]',
+    xmp: '<</Type/Metadata/Subtype/XML>> stream <x:xmpmeta><rdf:RDF><a b="Dupont"/></rdf:RDF></x:xmpmeta>',
+    xfa: '<<>> stream <nom>Dupont</nom>',
+    script: '<<>> stream var nom = "Dupont";',
+    note: '<</Subtype/Text/Rect[1 1 9 9]/Contents(Voir Dupont, demain)>>',
+    answer: '<</Subtype/Widget/Rect[9 1 19 9]/FT/Tx/T(nom)/TU(Madame Dupont)/DA(/F 12 Tf)>>',
+    link: '<</Subtype/Link/Rect[30 1 39 9]/A<</S/URI/URI(mailto:jean.dupont\\100a.fr)>>>>',
+    file: '<</Type/Filespec/F(a.txt)/Desc(Lettre de Dupont)/EF<</F @text>>>>',
+    text: '<</Type/EmbeddedFile>> stream a',
+    layer: '<</Type/OCG/Name(Plan Dupont)>>',
+    tags: '<</Type/StructTreeRoot/K @figure>>',
+    figure: '<</Type/StructElem/S/Figure/P @tags/Pg @A2/Alt(Portrait de Dupont)>>',
+  });
+  const redact = { terms: ['dupont'], patterns: ['phone'], masks: [], text: '' } as const;
+  const { notes, everything, qpdf, bytes } = await made(file, { redact });
+  expect(notes[0]).toMatch(
+    /^\d+ mention\(s\) caviardée\(s\) hors des pages : propriétés, signets… · 1 fichier\(s\) joint\(s\) non caviardé\(s\)$/,
+  );
+  const utf16 = Buffer.from('upont', 'utf16le').swap16();
+  for (const word of ['upont', 'UPONT', utf16.toString('latin1'), utf16.toString('hex')])
+    expect(everything().includes(word), word).toBe(false);
+  const { title, author } = readInfo(await openPdf(bytes), bytes);
+  expect([title, author]).toEqual(['Dossier █████', 'J. █████']);
+  expect(everything()).toContain('(Recours)');
+  expect(qpdf('--json', '--json-key=outlines')).toContain('"destpageposfrom1": 2');
 });

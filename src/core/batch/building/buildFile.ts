@@ -82,7 +82,7 @@ export async function buildRead(read: ReadPages, order: FileOrder, tools: Tools)
 async function buildWork(work: FileWork, order: FileOrder, tools: Tools): Promise<BuiltFile> {
   const { name, options, pass, isLast, own } = order;
   const parts: FilePart[] = [
-    ...pass.commands.flatMap(command => (command === 'ocr' || command === 'redact' ? [] : OPERATIONS[command])),
+    ...pass.commands.flatMap(command => (command === 'ocr' ? [] : OPERATIONS[command])),
     ...pass.steps.map(command => STEPS[command]),
     ...(isLast ? FINISHING : []),
   ];
@@ -103,10 +103,12 @@ async function buildWork(work: FileWork, order: FileOrder, tools: Tools): Promis
     binaries: work.binaries,
   });
   const told = parts.flatMap(part => part.tell?.(built, order) || []);
+  const missing = [...parts.flatMap(part => part.tellMissing?.(built, order) || []), ...whatIsMissing(built)];
   return {
     bytes: built.bytes,
     pageCount: work.pages.length,
-    notes: [...work.notes, ...told, ...whatIsMissing(built)],
+    notes: [...work.notes, ...told, ...missing],
+    missing,
     security: work.security,
   };
 }

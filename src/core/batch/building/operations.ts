@@ -10,19 +10,40 @@ import { pageRotation, shownBox } from '../../pages/pageBoxes';
 import { openPdf } from '../../pdf/openPdf';
 import { readForeignRedactions } from '../../redaction/readForeignRedactions';
 import { adoptForeignRedactions, foreignRedactionCount } from '../../redaction/zones';
+import { findInText } from '../../search/findInPage';
+import { findPatterns } from '../../search/findPatterns';
 import { insertionIndex } from '../insertPages';
 import type { BuildCommand } from '../plan';
 import { batchStampAnnotation, stampLabel, stampPageIndexes } from '../stamp';
 import type { FilePart, FileWork } from './fileWork';
 
-/** Recognised text and what was found under it are in the pages already: only the rendering engine can read them. */
-type Read = 'ocr' | 'redact';
+/** Recognised text is in the pages already: only the rendering engine can read them. */
+type Read = 'ocr';
 
 /** The id of the file from which pages are inserted. */
 const INSERTED = 'inserted';
 
 /** What is done to the pages. */
 export const OPERATIONS: Readonly<Record<Exclude<BuildCommand, Read>, FilePart>> = {
+  redact: {
+    // The pages have their zones already.
+    prepare({ build }, { options: { redact } }) {
+      if (!redact) return;
+      const { terms, patterns, masks } = redact;
+      build.silences = text => [
+        ...findInText(text, terms).map(({ match }) => match),
+        ...findPatterns(text, patterns, masks).map(({ start, end }) => text.slice(start, end)),
+      ];
+    },
+    tell: ({ silenced: { texts, files } = { texts: 0, files: 0 } }) =>
+      [
+        texts && t('{n} mention(s) caviardée(s) hors des pages : propriétés, signets…', { n: texts }),
+        files && t('{n} fichier(s) joint(s) non caviardé(s)', { n: files }),
+      ]
+        .filter(Boolean)
+        .join(' · '),
+  },
+
   applyMarks: {
     prepare(work) {
       const marked = withForeignRedactions(work);

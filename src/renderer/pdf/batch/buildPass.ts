@@ -56,7 +56,7 @@ async function buildRead(
   wishes: PageWishes,
   watch: FileWatch,
 ) {
-  const { sources, pages, extras, notes, end } = await readFilePages(file, wishes, watch);
+  const { sources, pages, extras, notes, isRedacted, end } = await readFilePages(file, wishes, watch);
   try {
     const [own] = sources;
     if (own?.readOnly) throw new Error(t('l’auteur de ce document interdit les modifications'));
@@ -64,11 +64,12 @@ async function buildRead(
     const { binaries, onStep: _, ...sent } = options;
     const read = { pages, structure: own?.structure ?? 'none', options: sent };
     const security = file.security !== undefined ? file.security : (own?.security ?? null);
+    const wanted = isRedacted ? order.options : { ...order.options, redact: null };
     const before = await pagesBefore();
     watch.onStep(t('Préparation…'));
     const built = await orderFromKept<BuiltFile>(
       [...files],
-      { type: 'file', order: { ...order, before, security }, read },
+      { type: 'file', order: { ...order, options: wanted, before, security }, read },
       { ...choices, binaries, drawPage },
     );
     return { ...built, notes: [...notes, ...built.notes] };

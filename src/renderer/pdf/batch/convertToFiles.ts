@@ -6,6 +6,7 @@ import type { Platform } from '../../platform/platform';
 import { createPauses } from '../drawing/inTurn';
 import { buildFinal } from '../exporting/buildFinal';
 import { needsBuild } from '../exporting/needsBuild';
+import { encryptionOf } from '../opening/readSource';
 import type { FileInWork, FileWatch } from './fileInWork';
 import { CONVERT, hasText, keepsFields, takesPictures } from './formats';
 import { inDrawingRoom } from './inDrawingRoom';
@@ -29,7 +30,11 @@ export async function finalPdf(file: FileInWork, options: Reading, watch: FileWa
   const ocr = hasText(output) && options.ocr;
   const isRead = (ocr && !ocrAll) || scanPrepActive(scanPrep);
   const final = (isRead ? undefined : await asItIs(file)) ?? (await build(file, options, watch));
-  const { bytes, pageCount, notes } = final;
+  const { bytes, pageCount } = final;
+  const notes = [...final.notes];
+  // Whoever gets the result needs no password.
+  if (file.security || (await encryptionOf(file.bytes)))
+    notes.push(t('résultat non protégé, contrairement au fichier d’origine'));
   if (!ocr || !(ocrAll || final.isDrawn)) return { bytes, pageCount, notes };
   const { forcedOcrPdf } = await import('../exporting/forcedOcrPdf');
   const reading = progressWatch(watch, (x, length) => t('OCR : page {x}/{length}…', { x, length }));

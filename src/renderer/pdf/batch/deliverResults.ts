@@ -23,6 +23,8 @@ interface Delivery {
   /** One question at a time. */
   ask: Queue;
   signal: AbortSignal;
+  /** No result replaces them. */
+  originals: readonly string[];
 }
 
 /** Brings what became of each file to where the user wants it. */
@@ -30,9 +32,9 @@ export async function deliverResults(
   { batch, chooseSavePath }: Pick<Platform, 'batch' | 'chooseSavePath'>,
   files: readonly BatchFile[],
   { output, overwrite }: BatchOptions,
-  { target, order, ask, signal }: Delivery,
+  { target, order, ask, signal, originals }: Delivery,
 ) {
-  const results = await batch.beginResults([...new Set(files.map(({ location }) => location))]);
+  const results = await batch.beginResults([...new Set(originals)]);
   const mail = new Map<number, ProducedFile[]>();
   const tooLate = new AbortController();
   signal.addEventListener('abort', () => setTimeout(() => tooLate.abort(signal.reason), PATIENCE_MS), { once: true });

@@ -26,6 +26,8 @@ import type { FileWatch } from './fileInWork';
 interface MarkedPages {
   pages: Pages;
   notes: string[];
+  /** Nothing is to be redacted in this file. */
+  isPassed?: boolean;
 }
 
 /** Marks what is asked for wherever the pages show or say it: in their text, in answers and in comments. `source` is their file. */
@@ -36,7 +38,7 @@ export async function markToRedact(
   { signal, onStep }: FileWatch,
 ): Promise<MarkedPages> {
   if (!matchesCriteria(documentProps(await editableDoc(source)), criteria))
-    return { pages, notes: [t('pas de caviardage : propriétés hors critères')] };
+    return { pages, notes: [t('pas de caviardage : propriétés hors critères')], isPassed: true };
   onStep(t('Recherche des données à caviarder…'));
 
   const search = await searchFor({ terms, patterns, masks }, source);

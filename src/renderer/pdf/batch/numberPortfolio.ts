@@ -70,7 +70,8 @@ export async function numberPortfolio(
         ? await processPdf(platform, { name, bytes: written, security: null }, end, watch)
         : { files: [written], notes: [] };
     const note = t('porte-documents : {n} PDF numérotés à la suite', { n: count });
-    return { files: closed.files, pageCount, numbered, notes: [note, ...closed.notes] };
+    const left = options.redact ? [t('seuls les PDF du porte-documents sont caviardés')] : [];
+    return { files: closed.files, pageCount, numbered, notes: [note, ...left, ...closed.notes] };
   } finally {
     attached.end();
   }

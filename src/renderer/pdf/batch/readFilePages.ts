@@ -5,7 +5,6 @@ import type { Pages } from '../../../core/document/pageList';
 import type { PageRef } from '../../../core/document/pageRef';
 import type { OcrLanguage } from '../../../core/ocr/ocrChoice';
 import { followReplaced } from '../../../core/pages/replacedBy';
-import { loadRedactionStyle } from '../../state/redaction/redactionStyle';
 import { damagedNotice } from '../building/joinable';
 import { openSource } from '../opening/openSource';
 import type { DocumentFile, DocumentSource } from '../opening/source';
@@ -30,6 +29,8 @@ export interface ReadFile {
   extras: DocumentExtras;
   /** For the user. */
   notes: string[];
+  /** What was asked for was to be redacted in this file. */
+  isRedacted: boolean;
   /** Closes the sources. */
   end(): void;
 }
@@ -65,6 +66,7 @@ export async function readFilePages(
 
     let pages: Pages = opened;
     const notes: string[] = [];
+    let isRedacted = false;
     const take = (step: { pages: Pages; notes: readonly string[] }) => {
       pages = step.pages;
       notes.push(...step.notes);
@@ -75,11 +77,11 @@ export async function readFilePages(
     }
     if (redact) {
       const { markToRedact } = await import('./markToRedact');
-      take(await markToRedact(pages, { source, sourceOf }, redact, watch));
+      const marked = await markToRedact(pages, { source, sourceOf }, redact, watch);
+      take(marked);
+      isRedacted = !marked.isPassed;
     }
-    const own = followReplaced(extras, opened, pages);
-    const look = redact && { ...loadRedactionStyle(), ...(redact.text.trim() && { text: redact.text }) };
-    return { sources, pages, extras: look ? { ...own, redactionStyle: look } : own, notes, end };
+    return { sources, pages, extras: followReplaced(extras, opened, pages), notes, isRedacted, end };
   } catch (error) {
     end();
     throw error;

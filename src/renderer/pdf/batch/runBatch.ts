@@ -59,6 +59,8 @@ export interface BatchWatch {
   /** By the file's place in the list. Several are running at a time. */
   onStatus(index: number, status: BatchFileStatus): void;
   signal: AbortSignal;
+  /** Other files that no result may replace. */
+  originals?: readonly string[];
   /** With `combine`, of the one document that comes out. When that fails, so does each of its files. */
   onCombined?(status: BatchFileStatus): void;
   /** Null passes the file. Without it, protected files are passed. One question at a time. */
@@ -90,13 +92,19 @@ export async function runBatch(
   const ask = createQueue();
   const reader = batchReader(platform, files, signal);
   const readPdf = filesAsPdfs(platform, files, index => reader.read(files[index] as BatchFile), signal);
-  const delivery = await deliverResults(platform, files, options, { target, order, ask, signal });
+  const delivery = await deliverResults(platform, files, options, {
+    ...{ target, order, ask, signal },
+    originals: [...(watch.originals ?? []), ...files.map(({ location }) => location)],
+  });
   const parts = new Map<number, CombinedPart>();
 
   /** Everything that is done to one PDF. */
   async function process(file: FileInWork, { range }: BatchFile, watch: ProcessWatch, unlocked: Unlocked) {
     const toPdf = isPdfOutput(options.output);
-    const cut = range?.pages.trim() || range?.except.trim() ? await selectedPages(file, range, toPdf, watch) : file;
+    const cut =
+      range?.pages.trim() || range?.except.trim()
+        ? await selectedPages(file, range, !isConversion(options.output), watch)
+        : file;
     if (isCombined && isConversion(options.output)) {
       const { bytes, ...final } = await finalPdf(cut, options, watch);
       return { ...final, files: [bytes], numbered: 0 };

@@ -1,3 +1,4 @@
+import { t } from '../../i18n';
 import { type OrderChoices, orderFrom, startBuilder } from './buildInWorker';
 import type { BuildOrder } from './buildMessages';
 
@@ -13,6 +14,8 @@ interface Builder {
 const MOST_BYTES = 256 * 1024 * 1024;
 const MOST_ORDERS = 400;
 const PATIENCE_MS = 10_000;
+/** Without a sign of life of a worker, which a damaged page can hold for ever: the other files of a batch wait for its end. */
+const LONGEST_SILENCE_MS = 600_000;
 
 const idle: Builder[] = [];
 
@@ -33,13 +36,25 @@ export async function orderFromKept<Result>(
   clearTimeout(builder.ending);
   builder.bytes += files.reduce((sum, [, bytes]) => sum + bytes.length, 0);
   builder.orders++;
+  const silence = new AbortController();
+  let patience: ReturnType<typeof setTimeout> | undefined;
+  function hear() {
+    clearTimeout(patience);
+    const tooLong = () => silence.abort(new Error(t('sa lecture prend trop de temps')));
+    patience = setTimeout(tooLong, LONGEST_SILENCE_MS);
+  }
+  builder.worker.addEventListener('message', hear);
+  hear();
+  const signal = AbortSignal.any([silence.signal, ...(choices.signal ? [choices.signal] : [])]);
   let isIdle = false;
   const onIdle = () => {
     isIdle = true;
   };
   try {
-    return await orderFrom<Result>(builder.worker, files, order, { ...choices, onIdle });
+    return await orderFrom<Result>(builder.worker, files, order, { ...choices, signal, onIdle });
   } finally {
+    clearTimeout(patience);
+    builder.worker.removeEventListener('message', hear);
     if (isIdle && builder.bytes < MOST_BYTES && builder.orders < MOST_ORDERS) {
       builder.ending = setTimeout(end, PATIENCE_MS, builder);
       idle.push(builder);

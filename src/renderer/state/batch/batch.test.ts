@@ -1,8 +1,18 @@
 import { expect, test } from 'vitest';
 import { playWindow } from '../../../../test/playWindow';
-import { batchFiles, batchRefusal, beginBatch, changeSettings } from './batch';
+import { ALL_PERMISSIONS } from '../../../core/protection/permissions';
+import {
+  askedAnew,
+  batchChoices,
+  batchFiles,
+  batchRefusal,
+  batchRun,
+  beginBatch,
+  changeSettings,
+  removeDone,
+} from './batch';
 import { batchWarnings } from './batchWarnings';
-import { withFiles, withRange } from './fileList';
+import { withCheck, withFiles, withRange } from './fileList';
 
 const files = (...paths: string[]) => paths.map(location => ({ name: location.replace(/.*\//, ''), location }));
 
@@ -24,8 +34,6 @@ test('what is missing for a run is said, one thing after the other', () => {
   const said = [refusal()];
   add('/a.pdf');
   said.push(refusal());
-  changeSettings(app, { web: true });
-  said.push(refusal());
   changeSettings(app, { grayscale: true });
   said.push(refusal());
   changeSettings(app, { sameFolder: true });
@@ -35,18 +43,26 @@ test('what is missing for a run is said, one thing after the other', () => {
   expect(said).toEqual([
     'Ajoutez des fichiers.',
     'Choisissez au moins une opération.',
-    'Choisissez au moins une opération.',
     'Choisissez le dossier de destination.',
     '',
     '« a.pdf » : pages incompréhensibles.',
   ]);
 });
 
-test('a file that is no PDF is converted, which is enough', () => {
-  const { app, add, refusal } = play();
-  add('/a.pdf', '/b.docx');
-  changeSettings(app, { folder: '/out' });
-  expect(refusal()).toBe('');
+test.each<[string, (window: ReturnType<typeof play>) => void]>([
+  ['a file that is no PDF', ({ add }) => add('/b.docx')],
+  [
+    'some of the pages',
+    ({ app }) => app.set(batchFiles, withRange(app.get(batchFiles), '/a.pdf', { pages: '2', except: '' })),
+  ],
+  ['speed on the Web', ({ app }) => changeSettings(app, { web: true })],
+  ['a creation profile', ({ app }) => changeSettings(app, { profileId: 'archive' })],
+])('%s is enough to do', (_, choose) => {
+  const window = play();
+  window.add('/a.pdf');
+  changeSettings(window.app, { folder: '/out' });
+  choose(window);
+  expect(window.refusal()).toBe('');
 });
 
 test.each([
@@ -75,4 +91,27 @@ test('a profile that a sequence names and that is gone is told before the run', 
   add('/a.pdf');
   changeSettings(app, { sameFolder: true, profileId: 'gone' });
   expect(await batchWarnings(app)).toEqual([expect.stringContaining('n’existe plus')]);
+});
+
+test('a file stays an original when it is not worked on this time, or has left the list with its result', async () => {
+  const { app, add } = play({ '/in': ['a.pdf', 'b.pdf'] });
+  add('/in/a.pdf', '/in/b.pdf');
+  app.set(batchRun, { statuses: new Map([['/in/a.pdf', { state: 'done', name: '', note: '', location: '' }]]) });
+  removeDone(app);
+  app.set(batchFiles, withCheck(app.get(batchFiles), '/in/b.pdf', false));
+  add('/other/a.pdf', '/other/b.pdf');
+  changeSettings(app, { folder: '/in', overwrite: true });
+  expect(await batchWarnings(app)).toEqual([expect.stringContaining('(a.pdf, b.pdf) : les nouveaux seront numérotés')]);
+});
+
+test('a sequence that protects files never leaves them open without a word', async () => {
+  const { app, add } = play();
+  add('/a.pdf');
+  changeSettings(app, { mail: true });
+  app.set(askedAnew, { protect: true });
+  expect(await batchWarnings(app)).toEqual([expect.stringContaining('que vous n’avez pas redonné')]);
+  app.set(batchChoices, {
+    security: { userPassword: 'clé', ownerPassword: '', permissions: ALL_PERMISSIONS },
+  });
+  expect(await batchWarnings(app)).toEqual([]);
 });

@@ -1,6 +1,6 @@
 import { scanPrepActive } from '../../../core/batch/options';
 import { isPdfOutput } from '../../../core/batch/outputs';
-import { batchRangeValid } from '../../../core/batch/range';
+import { batchRangeEmpty, batchRangeValid } from '../../../core/batch/range';
 import { type BatchChoices, DEFAULT_SEQUENCE, type SequenceSettings } from '../../../core/batch/sequence';
 import { lacksRedaction } from '../../../core/batch/sequenceBatchOptions';
 import { isNamedPdf } from '../../../shared/fileName';
@@ -12,11 +12,14 @@ import { batchDialog } from './batchDialog';
 import { loadFolder, loadOutput } from './batchSettings';
 import { chosenFiles, type FileList, keyOf, type ListedFile, without } from './fileList';
 
-const NO_FILES: FileList = { files: [], checked: new Set(), ranges: new Map(), selected: undefined };
+const NO_FILES: FileList = { files: [], checked: new Set(), ranges: new Map(), selected: undefined, former: [] };
 export const batchFiles = defineSlice(NO_FILES);
 
 const NO_CHOICES: BatchChoices = { settings: DEFAULT_SEQUENCE, security: null, signature: null };
 export const batchChoices = defineSlice(NO_CHOICES);
+
+/** What the sequence that was picked last did, and does only once it is given again. */
+export const askedAnew = defineSlice({ protect: false, sign: false });
 
 export interface PasswordQuestion {
   name: string;
@@ -57,8 +60,15 @@ export function closeBatch(app: AppWindow) {
   app.set(batchDialog, { open: false, optimize: null });
   app.set(batchFiles, NO_FILES);
   app.set(batchChoices, NO_CHOICES);
+  app.set(askedAnew, { protect: false, sign: false });
   app.set(batchRun, NO_RUN);
 }
+
+/** No result replaces them, whether they are worked on this time or not. */
+export const batchOriginals = derive(
+  ({ get }) => [get(batchFiles)],
+  ({ files, former }) => [...new Set([...former, ...files.map(({ location }) => location)])],
+);
 
 /** Back to the settings, with the files that are left. */
 export const reviseBatch = (app: AppWindow) => app.set(batchRun, NO_RUN);
@@ -66,10 +76,8 @@ export const reviseBatch = (app: AppWindow) => app.set(batchRun, NO_RUN);
 /** The same without the files that are done. */
 export function removeDone(app: AppWindow) {
   const { statuses } = app.get(batchRun);
-  app.set(
-    batchFiles,
-    without(app.get(batchFiles), key => statuses.get(key)?.state === 'done'),
-  );
+  const left = without(app.get(batchFiles), key => statuses.get(key)?.state === 'done');
+  app.set(batchFiles, { ...left, former: app.get(batchOriginals) });
   reviseBatch(app);
 }
 
@@ -105,10 +113,11 @@ export function countSteps({ settings, security, signature }: BatchChoices) {
   return steps.filter(Boolean).length;
 }
 
-function changesFiles(choices: BatchChoices, files: readonly ListedFile[]) {
-  const { output, pdfa, standard, pdfua, colorProfile, combine } = choices.settings;
-  const finishes = !!(pdfa || standard || pdfua || colorProfile || combine);
-  return output !== 'pdf' || finishes || countSteps(choices) > 0 || !files.every(isNamedPdf);
+function changesFiles(choices: BatchChoices, files: readonly ListedFile[], ranges: FileList['ranges']) {
+  const { output, pdfa, standard, pdfua, colorProfile, combine, web, profileId } = choices.settings;
+  const finishes = !!(pdfa || standard || pdfua || colorProfile || combine || web || profileId);
+  const isChanged = (file: ListedFile) => !isNamedPdf(file) || !batchRangeEmpty(ranges.get(keyOf(file)));
+  return output !== 'pdf' || finishes || countSteps(choices) > 0 || files.some(isChanged);
 }
 
 const hasTarget = ({ mail, askEach, sameFolder, folder }: SequenceSettings) =>
@@ -120,7 +129,7 @@ export const batchRefusal = derive(
   (files, { files: listed, ranges }, choices) => {
     if (listed.length === 0) return t('Ajoutez des fichiers.');
     if (files.length === 0) return t('Cochez les fichiers à traiter.');
-    if (!changesFiles(choices, files)) return t('Choisissez au moins une opération.');
+    if (!changesFiles(choices, files, ranges)) return t('Choisissez au moins une opération.');
     if (lacksRedaction(choices.settings)) return t('Indiquez ce qui est à caviarder.');
     const wrong = files.find(file => {
       const range = ranges.get(keyOf(file));

@@ -9,7 +9,7 @@ import { describeLoadError } from '../../pdf/opening/describeLoadError';
 import type { AppWindow } from '../../window/appWindow';
 import { CancelledError } from '../../window/runner';
 import { loadProfiles } from '../creationProfiles/profiles';
-import { batchChoices, batchFiles, batchRun, toRun } from './batch';
+import { batchChoices, batchFiles, batchOriginals, batchRun, toRun } from './batch';
 import { batchJournal } from './batchJournal';
 import { keyOf } from './fileList';
 
@@ -44,6 +44,7 @@ export async function startBatch(app: AppWindow) {
     const options = sequenceBatchOptions(settings, allProfiles(await loadProfiles()), own);
     const produced = await runBatch(app.platform, withRanges, options, target, {
       signal,
+      originals: app.get(batchOriginals),
       onStatus: (index, status) => files[index] && statuses.note(keyOf(files[index]), status),
       onCombined: combined => app.set(batchRun, { combined }),
       askPassword: askPasswords(app, signal),

@@ -1,0 +1,104 @@
+import { removeDestinations } from '../cleaning/removeDestinations';
+import { xmpIn } from '../document/readXmp';
+import { destName, NamedDestinations } from '../links/destinations';
+import { annotations } from '../pdf/annotations';
+import { allDicts, forEachDirect } from '../pdf/cleanup';
+import {
+  asName,
+  asStream,
+  asText,
+  deleteEntries,
+  dictAt,
+  entryAt,
+  itemsAt,
+  nameAt,
+  objectAt,
+  setEntry,
+  streamAt,
+} from '../pdf/objects';
+import { PDFArray, PDFDict, type PDFDocument, type PDFObject } from '../pdf/pdflib';
+import { longText, readableBytes } from '../pdf/streamBytes';
+import { latin1Bytes } from '../pdf/strings';
+import { hexText } from '../pdf/textString';
+import { namePairs, writeNameTree } from '../pdf/trees';
+import { GONE } from './silenceTitles';
+
+/** The words in a text that have to go, as they stand there. */
+export type FindWords = (text: string) => readonly string[];
+
+export interface SilencedWords {
+  /** So many texts said them. */
+  texts: number;
+  /** Attached files, which stay as they are. */
+  files: number;
+}
+
+const DATE = /^D:\d/;
+/** What only programs read. */
+const TECHNICAL = ['Font', 'FontDescriptor', 'OutputIntent'];
+const TECHNICAL_ENTRIES = ['DA', 'ID', 'NM', 'Lang', 'Producer', 'Registry', 'Ordering', 'CheckSum'];
+/** Their text may be a stream. */
+const LONG = ['JS', 'V', 'DV', 'RV', 'RC'];
+
+/** Takes words out of all that a document says beside what its pages draw: properties, bookmarks, comments, scripts… */
+export function silenceWords(doc: PDFDocument, find: FindWords): SilencedWords {
+  const { catalog, context } = doc;
+  let texts = 0;
+  function silenced(text: string | undefined) {
+    const words = text && !DATE.test(text) ? find(text) : [];
+    if (!text || words.length === 0) return undefined;
+    texts++;
+    const left = words.reduce((left, word) => left.replaceAll(word, GONE), text);
+    return hexText(find(left).length ? GONE : left);
+  }
+
+  // Links lead there by these names.
+  if (new NamedDestinations(catalog).all.some(({ key }) => silenced(destName(key)))) removeDestinations(doc);
+
+  for (const [ref, object] of context.enumerateIndirectObjects()) {
+    const whole = silenced(asText(object));
+    if (whole) context.assign(ref, whole);
+    const found: [PDFDict | PDFArray, PDFObject, PDFObject][] = [];
+    forEachDirect(object, (value, container) => {
+      const left = isTechnical(value, container) ? undefined : silenced(asText(value));
+      if (left) found.push([container, value, left]);
+    });
+    for (const [container, value, left] of found) replaceIn(container, value, left);
+  }
+  for (const dict of allDicts(doc)) {
+    for (const key of LONG) {
+      const left = streamAt(dict, key) && silenced(longText(objectAt(dict, key)));
+      if (left) setEntry(dict, key, left);
+    }
+    if (silenced(wordsOfXmp(xmpIn(streamAt(dict, 'Metadata'))))) deleteEntries(dict, 'Metadata');
+  }
+  const form = dictAt(catalog, 'AcroForm');
+  const data = [streamAt(form, 'XFA'), ...itemsAt(form, 'XFA').map(item => context.lookup(item))];
+  if (data.some(part => silenced(new TextDecoder().decode(readableBytes(asStream(part)))))) deleteEntries(form, 'XFA');
+
+  const names = dictAt(catalog, 'Names');
+  // Its names have to be in order.
+  if (texts && names)
+    for (const [key] of names.entries()) {
+      const tree = key.decodeText();
+      writeNameTree(names, tree, namePairs(dictAt(names, tree)));
+    }
+  const onPages = doc.getPages().flatMap(page => annotations(page).filter(({ dict }) => entryAt(dict, 'FS')));
+  return { texts, files: namePairs(dictAt(names, 'EmbeddedFiles')).length + onPages.length };
+}
+
+/** Without the names of its elements. */
+const wordsOfXmp = (xml = '') =>
+  new TextDecoder().decode(latin1Bytes(xml)).replace(/<[/?]?[\w:.-]+|[\w:.-]+\s*=/g, ' ');
+
+function isTechnical(value: PDFObject, container: PDFDict | PDFArray) {
+  if (container instanceof PDFArray) return asName(container.get(0)) === 'Indexed';
+  const isOne = TECHNICAL_ENTRIES.some(key => entryAt(container, key) === value);
+  return isOne || TECHNICAL.includes(nameAt(container, 'Type') ?? '');
+}
+
+function replaceIn(container: PDFDict | PDFArray, value: PDFObject, left: PDFObject) {
+  if (container instanceof PDFDict) {
+    for (const [key, entry] of container.entries()) if (entry === value) container.set(key, left);
+  } else for (let at = 0; at < container.size(); at++) if (container.get(at) === value) container.set(at, left);
+}
