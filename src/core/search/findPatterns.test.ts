@@ -19,7 +19,7 @@ test.each<[RedactPatternId, string]>([
   ['phone', 'Tél|0612345678|Fax|0123456789|.'],
   ['phone', '106 12 34 56 78, 06 12 34 56 789, +15 000 €'],
   ['email', 'Voir |jean-paul@ville.fr|. Merci à |a.b+c@sous.domaine.gouv.fr| et @ville, x@y'],
-  ['email', 'Lu sur un scan : |finances& @ville.fr|.'],
+  ['email', 'Lu sur un scan : |finances& @ville.fr| ou |jean.dupont(@mairie.fr|.'],
   ['email', '|jean.\ndupont@ville-de-nulle-part.\ngouv.fr|.\nMerci'],
   // The key is wrong, a digit is read as a letter, one is lost, and a line ends within it.
   [

@@ -65,7 +65,7 @@ const FORMS: Record<RedactPatternId, readonly Form[]> = {
   ],
   email: [
     {
-      source: String.raw`(?<![\p{L}\d._%+-])(?:[\p{L}\d_%+'&$!#*/=?^{}|~]|[.-]\n?){1,64}[ \n]?@[ \n]?(?:[\p{L}\d-]{1,63}\.(?:\n(?=\p{Ll}))?){1,8}\p{L}{2,24}`,
+      source: String.raw`(?<![\p{L}\d._%+-])(?:[\p{L}\d_%+'&$!#*/=?^{}|~]|[.-]\n?){1,64}[ \n]?\(?@[ \n]?(?:[\p{L}\d-]{1,63}\.(?:\n(?=\p{Ll}))?){1,8}\p{L}{2,24}`,
     },
   ],
   iban: [

@@ -125,6 +125,16 @@ test.each([
   expect(findBroken(inspect(await openPdf(bytes), { file: bytes }), `A-${pdfa}`)).toEqual([]);
 });
 
+test('an attached file that an archive can’t hold is told to be gone', async () => {
+  const file = handmade('A1', {
+    A1text: '<<>> stream ',
+    catalog: '/Names<</EmbeddedFiles<</Names[(a.csv)@attached]>>>>',
+    attached: '<</Type/Filespec/F(a.csv)/EF<</F @content>>>>',
+    content: '<</Type/EmbeddedFile>> stream a;b',
+  });
+  expect((await made(file, { pdfa: '2b' })).notes).toEqual(['PDF/A-2b', '1 pièce(s) jointe(s) retirée(s) de la copie']);
+});
+
 test('what is redacted goes from all that the file says beside its pages, and from nothing else', async () => {
   const file = handmade('A1 A2', {
     info: '/Title(Dossier Dupont)/Author(J. DUPONT)/Keywords(recours; dupont)/CreationDate(D:20200101)/Service(Adobe)',

@@ -66,7 +66,7 @@ export interface FilePart {
   /** Asks the build for it. */
   prepare(work: FileWork, order: FileOrder): void | Promise<void>;
   /** What came of it, for the user. */
-  tell?(built: BuildResult, order: FileOrder): string | false | undefined;
+  tell?(built: BuildResult, order: FileOrder): string | string[] | false | undefined;
   /** What could not be done of it. */
   tellMissing?(built: BuildResult, order: FileOrder): string | false | undefined;
 }

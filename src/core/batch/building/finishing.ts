@@ -5,7 +5,7 @@ import { ocrDocumentLanguage } from '../../ocr/languages/ocrLanguages';
 import { isProtected } from '../../protection/security';
 import { colorProfileBytes } from '../../standards/colors/colorProfileChoice';
 import { readIcc } from '../../standards/colors/readIcc';
-import { pointsToVerify } from '../../standards/reports/pdfaReport';
+import { lossesOf, pointsToVerify } from '../../standards/reports/pdfaReport';
 import { STANDARD_INFO } from '../../standards/standard';
 import type { FileOptions } from '../options';
 import { stemOf } from '../outputs';
@@ -72,7 +72,11 @@ export const FINISHING: readonly FilePart[] = [
       const { pdfa: level } = standardsOf(options);
       if (level) build.pdfa = { level };
     },
-    tell: ({ pdfa }) => pdfa && withPoints(`PDF/A-${pdfa.level}`, pointsToVerify(pdfa)),
+    tell: ({ pdfa }) =>
+      pdfa && [
+        withPoints(`PDF/A-${pdfa.level}`, pointsToVerify(pdfa)),
+        ...lossesOf(pdfa).map(loss => loss.replace(/\.$/, '')),
+      ],
   },
 
   {

@@ -10,7 +10,7 @@ const SIDE = 3;
 const LEAST_CONFIDENCE = 40;
 
 /**
- * The turn at which a part of the page reads best. `words` are what was read on it, right or wrong: they show where its text
+ * The turn at which a part of the page reads best, if it reads at any. `words` are what was read on it, right or wrong: they show where its text
  * is; the matrix leads from their pixels to those of the page.
  */
 export async function likelyTurn(
@@ -19,14 +19,14 @@ export async function likelyTurn(
   languages: LanguagesToRead,
   { words, matrix }: { words: readonly EngineWord[]; matrix: Matrix },
   leastConfidence = LEAST_CONFIDENCE,
-): Promise<number> {
+): Promise<number | undefined> {
   const side = Math.min(Math.round(SIDE * picture.dpi), picture.width, picture.height);
   const middles = words.map(({ bbox: { x0, y0, x1, y1 } }) => applyMatrix(matrix, [(x0 + x1) / 2, (y0 + y1) / 2]));
   const [x, y] = densest(middles, side / 2);
   const within = (place: number, length: number) => Math.round(Math.max(0, Math.min(length - side, place - side / 2)));
   const toPart: Matrix = [1, 0, 0, 1, -within(x, picture.width), -within(y, picture.height)];
 
-  let best = { turn: 0, confidence: leastConfidence };
+  let best: { turn?: number; confidence: number } = { confidence: leastConfidence };
   for (const turn of [0, 90, 270, 180]) {
     const { matrix, size } = turned({ width: side, height: side }, turn);
     const image = picture.draw(multiplyMatrices(toPart, matrix), size);

@@ -18,7 +18,10 @@ async function readLying(needed: number, own: string) {
       asked.push(width < SIDE ? `part ${language}` : language);
       const isRight = data[0] === shadeAt(needed) && (own === 'jpn') === (language === 'jpn');
       const text = own === 'jpn' ? '東京都の 予算と 会議' : 'Le conseil est dans la salle des fêtes';
-      const words = text.split(' ').map(text => ({ text, confidence: isRight ? 90 : 30, bbox, line: 0 }));
+      // Upside down, a word or two look like others.
+      const words = text
+        .split(' ')
+        .map((text, index) => ({ text, confidence: isRight || index === 1 ? 90 : 30, bbox, line: 0 }));
       return [{ baseline: bbox, words }];
     },
     {

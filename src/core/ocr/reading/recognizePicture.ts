@@ -84,20 +84,22 @@ export async function recognizePicture(
     return { ...page, reading, ...wordsByCells(reading, page.tables) };
   }
   type Page = Awaited<ReturnType<typeof readPage>>;
-  const isUnsure = ({ words, confidence }: Page) => autoOrient && words.length > 0 && confidence < UPRIGHT_CONFIDENCE;
-  const isBetter = (other: Page, page: Page) => other.confidence > page.confidence + CLEARLY_BETTER;
+  const isUnsure = ({ words, certainty }: Page) => autoOrient && words.length > 0 && certainty < UPRIGHT_CONFIDENCE;
+  const isBetter = (other: Page, page: Page) => other.certainty > page.certainty + CLEARLY_BETTER;
 
   const upright = prepare(0);
   const isKnown = 'codes' in languages;
   let best = await readPage(upright, isKnown ? languages : IN_FRENCH);
+  let turn: number | undefined;
   if (!isKnown) {
     // French tells how all Latin letters lie. To look for the language of a page that lies wrong takes many times as long.
-    const turn = isUnsure(best) ? await likelyTurn(read, picture, IN_FRENCH, best, UPRIGHT_CONFIDENCE) : 0;
+    turn = isUnsure(best) ? await likelyTurn(read, picture, IN_FRENCH, best, UPRIGHT_CONFIDENCE) : 0;
     const other = turn ? await readPage(prepare(turn), languages) : best;
     best = isBetter(other, best) ? other : await readPage(upright, languages, best.reading);
   }
-  if (isUnsure(best)) {
-    const turn = await likelyTurn(read, picture, languages, best);
+  // What is unsure on a page that lies right is no text.
+  if (turn !== 0 && isUnsure(best)) {
+    turn = (await likelyTurn(read, picture, languages, best)) ?? 0;
     const other = turn === best.orientation ? best : await readPage(prepare(turn), languages);
     if (isBetter(other, best)) best = other;
   }
@@ -134,6 +136,8 @@ function wordsByCells({ lines, codes }: Reading, tables: readonly RuledTable[]) 
   return {
     words: orderByCells(words, tables, ({ bbox }) => bbox),
     confidence: meanConfidence(sureWords(words)),
+    // Upside down, a few words of a page seem sure, and the others tell that it is garbage.
+    certainty: meanConfidence(words.filter(({ text }) => text)),
     language,
   };
 }

@@ -4,22 +4,28 @@ import { coreLocale, t } from '../../i18n';
 import type { PdfAExportReport } from '../copies/archiveCopy';
 import type { PdfALevel } from '../standard';
 
-/** What the copy has changed to keep to its level. */
-export function adaptationsOf(report: PdfAExportReport): string[] {
-  const { scriptsRemoved, attachmentsRemoved, transparenciesRemoved, layersRemoved, fontsEmbedded } = report;
-  const { cmykImages, cmykContent, hiddenRemoved } = report;
-  const what = [
-    cmykImages && t('{cmykImages} image(s)', { cmykImages }),
-    cmykContent && t('couleurs du texte et des dessins'),
-  ].filter(Boolean);
-  return [
-    scriptsRemoved && t('{scriptsRemoved} script(s) retiré(s) (interdits en PDF/A).', { scriptsRemoved }),
+/** What the document had, and the copy has no more. */
+export const lossesOf = ({ attachmentsRemoved, hiddenRemoved }: PdfAExportReport): string[] =>
+  [
     attachmentsRemoved && t('{attachmentsRemoved} pièce(s) jointe(s) retirée(s) de la copie.', { attachmentsRemoved }),
     hiddenRemoved &&
       t(
         '{hiddenRemoved} commentaire(s) ou champ(s) retiré(s) de la copie : masqués, ou d’un type interdit en PDF/A (son, vidéo, 3D…).',
         { hiddenRemoved },
       ),
+  ].filter(text => !!text) as string[];
+
+/** What the copy has changed to keep to its level. */
+export function adaptationsOf(report: PdfAExportReport): string[] {
+  const { scriptsRemoved, transparenciesRemoved, layersRemoved, fontsEmbedded } = report;
+  const { cmykImages, cmykContent } = report;
+  const what = [
+    cmykImages && t('{cmykImages} image(s)', { cmykImages }),
+    cmykContent && t('couleurs du texte et des dessins'),
+  ].filter(Boolean);
+  return [
+    scriptsRemoved && t('{scriptsRemoved} script(s) retiré(s) (interdits en PDF/A).', { scriptsRemoved }),
+    ...lossesOf(report),
     transparenciesRemoved &&
       t('{transparenciesRemoved} transparence(s) remplacée(s) par des couleurs pleines : PDF/A-1 ne les admet pas.', {
         transparenciesRemoved,

@@ -1,5 +1,5 @@
 import type { PageRef } from '../../document/pageRef';
-import { isInText, type OcrWord } from '../../ocr/words/ocrWord';
+import { isInText, type OcrWord, readingOf } from '../../ocr/words/ocrWord';
 import type { TextEdit } from '../edits/textEdit';
 import { erasedAreas, isScanEdit, liesIn } from './erasedAreas';
 
@@ -24,7 +24,16 @@ export function wordsLeft(page: Pick<PageRef, 'ocrWords' | 'textEdits'>): readon
   return left;
 }
 
-/** The same for words that lie unseen in the file of the page. */
+const asRead = new WeakMap<readonly OcrWord[], readonly OcrWord[]>();
+
+/** All that was read, sure or not: whoever redacts a picture misses none of what it may show. */
+export function wordsRead({ ocrWords, textEdits }: Pick<PageRef, 'ocrWords' | 'textEdits'>): readonly OcrWord[] {
+  const words = asRead.get(ocrWords) ?? ocrWords.map(word => ({ ...word, text: readingOf(word) }));
+  asRead.set(ocrWords, words);
+  return wordsBeside(words, textEdits);
+}
+
+/** Words beside what was corrected: also those that lie unseen in the file of the page. */
 export function wordsBeside(words: readonly OcrWord[], edits: readonly TextEdit[]): readonly OcrWord[] {
   const areas = edits.filter(isScanEdit).flatMap(erasedAreas);
   return areas.length ? words.filter(({ rect }) => !liesIn(areas, rect)) : words;

@@ -4,6 +4,7 @@ import type { PageRef } from '../../../core/document/pageRef';
 import { addNewRedactions } from '../../../core/redaction/zones';
 import { matchesCriteria } from '../../../core/search/criteria';
 import { documentProps } from '../../../core/search/readContent';
+import { wordsRead } from '../../../core/text/scans/wordsLeft';
 import { groupBy } from '../../../shared/groupBy';
 import { t } from '../../i18n';
 import { zonesOfMatches } from '../editing/pageEditing';
@@ -75,7 +76,7 @@ async function searchFor(
   const answersOn = ({ sourceId, pageIndex }: PageRef) =>
     (sourceId === source.id && widgets.get(pageIndex)?.map(({ rect, value }) => ({ rect, answer: value }))) || [];
   const searches = [
-    searchTerms(terms),
+    searchTerms(terms, undefined, wordsRead),
     searchPatterns(patterns, masks),
     searchAnswers(inText, answersOn),
     searchComments(inText),

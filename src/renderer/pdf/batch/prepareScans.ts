@@ -41,7 +41,7 @@ export async function prepareScans(opened: OpenedPages, { scanPrep, language }: 
   const turned = pagesThat(({ turn }) => turn);
   const cleaned = pagesThat(({ picture }) => picture?.isCleaned);
   const removed = opened.pages.length - left.length;
-  const size = pagesThat(hasText);
+  const size = pagesThat(isSure);
   const notes = [
     straightened && t('{straightened} page(s) redressée(s)', { straightened }),
     turned && t('{turned} page(s) remise(s) à l’endroit', { turned }),

@@ -3,7 +3,10 @@ import { expect, onTestFinished, test } from 'vitest';
 import { handmade } from '../../../../test/fixtures/handmade';
 import { pdfReaders } from '../../../../test/pdfReaders';
 import type { BatchRedaction } from '../../../core/batch/options';
+import type { PageRef } from '../../../core/document/pageRef';
 import { buildDocument } from '../building/buildDocument';
+import type { DocumentSource } from '../opening/source';
+import { markToRedact } from './markToRedact';
 import { type PageWishes, readFilePages } from './readFilePages';
 
 const say = (text: string) => `<<>> stream BT /F 10 Tf 20 150 Td (${text}) Tj ET`;
@@ -38,6 +41,20 @@ test('what is to be redacted goes from pages, answers and comments, and pages th
   const file = pdfReaders((await buildDocument(sources, pages, extras, {})).bytes);
   expect(file.everything()).not.toMatch(/34.?56|maire/);
   expect(file.pages()[0]).toContain('Appeler');
+});
+
+test('what could hardly be read on a scan is redacted too', async () => {
+  const { sources, pages } = await read({});
+  const [source] = sources as [DocumentSource];
+  const words = [
+    { text: 'Appelez', rect: [30, 60, 80, 70] },
+    { text: '', reading: '0612345678', confidence: 30, rect: [90, 60, 150, 70] },
+  ] as const;
+  const watch = { signal: new AbortController().signal, onStep: () => {} };
+  const scan = { ...(pages[1] as PageRef), ocrWords: words };
+  const marked = await markToRedact([scan], { source, sourceOf: () => source }, REDACT, watch);
+  expect(marked.notes[0]).toBe('1 occurrence(s) caviardée(s)');
+  expect(marked.pages[0]?.redactions).toHaveLength(1);
 });
 
 test('a file whose properties differ from what is asked is left alone', async () => {

@@ -11,7 +11,7 @@ import { type MatchPart, partOfMatch } from '../../../core/search/partOfMatch';
 import type { TextPlace } from '../../../core/search/prepare';
 import type { EditFlaws } from '../../../core/text/edits/editFlaws';
 import type { TextEdit } from '../../../core/text/edits/textEdit';
-import { wordsLeft } from '../../../core/text/scans/wordsLeft';
+import { wordsRead } from '../../../core/text/scans/wordsLeft';
 import type { TextBlock } from '../../../core/text/textBlocks';
 import { compact, unlessEmpty } from '../../../shared/compact';
 import { t } from '../../i18n';
@@ -68,7 +68,7 @@ export const selectionZones = (source: DocumentSource, page: PageRef, quads: rea
 
 /** The same for the letters that a search has found: the zones of each hit. */
 export const hitZones = (source: DocumentSource, page: PageRef, hits: readonly (readonly TextPlace[])[]) =>
-  askReader(source, page.pageIndex, (ask, name) => ask('hits', name, contentEdits(page), hits, wordsLeft(page)));
+  askReader(source, page.pageIndex, (ask, name) => ask('hits', name, contentEdits(page), hits, wordsRead(page)));
 
 /** The zones of each match, or of a part of it. One beside the page's text has its own: those of a comment, or of an answer. */
 export async function zonesOfMatches(

@@ -82,8 +82,9 @@ function openCoarse() {
   const opened = new Map<DocumentSource, ReturnType<typeof startPdf>>();
   async function open({ bytes, password, sizes }: DocumentSource) {
     const largest = sizes.reduce((most, { width, height }) => Math.max(most, width * height), 0);
+    const drawn = Math.min(largest * (POINTS_PER_INCH / 72) ** 2, MAX_PIXELS);
     // An image that is halved must not fall below the resolution of the picture.
-    const maxImagePixels = Math.ceil(4 * largest * (POINTS_PER_INCH / 72) ** 2);
+    const maxImagePixels = Math.ceil(4 * drawn);
     const { forEngine } = await import('../opening/readSource');
     const given = await forEngine(bytes, password);
     return startPdf(given.bytes, given.password, { maxImagePixels });

@@ -20,7 +20,7 @@ import type { SearchOptions } from '../../../core/search/normalize';
 import type { PageTextItem } from '../../../core/search/prepare';
 import type { RedactPatternId } from '../../../core/search/redactPatterns';
 import { findExpressionInPage, type SearchExpression } from '../../../core/search/searchExpression';
-import { wordsLeft } from '../../../core/text/scans/wordsLeft';
+import { wordsLeft, wordsRead } from '../../../core/text/scans/wordsLeft';
 import { t } from '../../i18n';
 import { type PageView, textViewFor } from '../editing/pageView';
 import { oncePerPage } from '../opening/engine';
@@ -117,25 +117,25 @@ const lettersOn = async (page: PageRef, { pdf, pageIndex }: PageView) =>
   );
 
 const inText =
-  (find: (items: readonly PageTextItem[]) => SearchMatch[]): PageSearch =>
+  (find: (items: readonly PageTextItem[]) => SearchMatch[], wordsOf = wordsLeft): PageSearch =>
   async (page, { pdf, pageIndex, box }) => {
     const texts = await withAddedTexts(await textOf(pdf, pageIndex), page);
-    return find([...texts.filter(isSeenIn(box)), ...ocrTextItems(wordsLeft(page))]);
+    return find([...texts.filter(isSeenIn(box)), ...ocrTextItems(wordsOf(page))]);
   };
 
 /** One term in the order of the text, several from the top of the page down. */
-export const searchTerms = (terms: readonly string[], options?: SearchOptions) =>
+export const searchTerms = (terms: readonly string[], options?: SearchOptions, wordsOf?: typeof wordsLeft) =>
   inText(items => {
     const matches = terms.flatMap(term => findInPage(items, term, options));
     return terms.length > 1 ? matches.sort(byPosition) : matches;
-  });
+  }, wordsOf);
 
 export const searchExpression = (expression: SearchExpression, options?: SearchOptions) =>
   inText(items => findExpressionInPage(items, expression, options));
 
-/** Personal data, and what has the form of a mask. */
+/** Personal data, and what has the form of a mask: also where a scan is hard to read, since all of it is to be found. */
 export const searchPatterns = (ids: readonly RedactPatternId[], masks?: readonly string[]) =>
-  inText(items => findPatternsInPage(items, ids, masks));
+  inText(items => findPatternsInPage(items, ids, masks), wordsRead);
 
 type FoundText = Pick<SearchMatch, 'excerpt' | 'pattern'>;
 /** What a search finds in a text that is not the page's own. */

@@ -101,6 +101,13 @@ test('a file with unsaved changes in some tab is worked on as it was saved, whic
   ]);
 });
 
+test('a profile that a sequence names and that is gone is told before the run', async () => {
+  const { app, add } = play();
+  add('/a.pdf');
+  changeSettings(app, { sameFolder: true, profileId: 'gone' });
+  expect(await batchWarnings(app)).toEqual([expect.stringContaining('n’existe plus')]);
+});
+
 test('a file stays an original when it is not worked on this time, or has left the list with its result', async () => {
   const { app, add } = play({ '/in': ['a.pdf', 'b.pdf'] });
   add('/in/a.pdf', '/in/b.pdf');

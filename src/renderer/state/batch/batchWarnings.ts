@@ -1,9 +1,11 @@
 import { isPdfOutput, outputName } from '../../../core/batch/outputs';
 import type { SequenceSettings } from '../../../core/batch/sequence';
 import { sequenceBatchOptions } from '../../../core/batch/sequenceBatchOptions';
+import { allProfiles } from '../../../core/creationProfiles/builtinProfiles';
 import { folderOf, pathIn } from '../../../shared/fileName';
 import { t } from '../../i18n';
 import type { AppWindow } from '../../window/appWindow';
+import { loadProfiles } from '../creationProfiles/profiles';
 import { askedAnew, batchChoices, batchOriginals, toRun } from './batch';
 import type { ListedFile } from './fileList';
 import { openInTabs } from './openInTabs';
@@ -21,7 +23,12 @@ export async function batchWarnings(app: AppWindow): Promise<string[]> {
   const documents = await openInTabs(app).catch(() => []);
   const changed = documents.filter(({ dirty, location }) => dirty && files.some(file => file.location === location));
   const { replaced, numbered } = await takenNames(app, files, settings);
+  const { output, profileId } = settings;
   return [
+    isPdfOutput(output) &&
+      !!profileId &&
+      !allProfiles(await loadProfiles()).some(({ id }) => id === profileId) &&
+      t('Le profil de création choisi n’existe plus : les fichiers seront faits sans lui, ni sa protection.'),
     isOpen &&
       protect &&
       t(
