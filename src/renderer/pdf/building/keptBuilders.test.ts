@@ -1,21 +1,27 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { orderFromKept } from './keptBuilders';
 
+const started: SilentWorker[] = [];
+class SilentWorker extends EventTarget {
+  postMessage = vi.fn();
+  terminate = vi.fn();
+  constructor() {
+    super();
+    started.push(this);
+  }
+}
 afterEach(() => void vi.useRealTimers());
 
 test('a file that holds its worker for ever fails, and one that goes on telling its steps does not', async () => {
   vi.useFakeTimers();
-  const worker = Object.assign(new EventTarget(), { postMessage() {}, terminate: vi.fn() });
-  vi.stubGlobal('Worker', function Worker() {
-    return worker;
-  });
+  vi.stubGlobal('Worker', SilentWorker);
   const failed = vi.fn();
   orderFromKept([], { type: 'count' }, {}).catch(failed);
   await vi.advanceTimersByTimeAsync(590_000);
-  worker.dispatchEvent(new Event('message'));
+  started[0]?.dispatchEvent(new MessageEvent('message', { data: { type: 'step', text: '' } }));
   await vi.advanceTimersByTimeAsync(590_000);
   expect(failed).not.toHaveBeenCalled();
   await vi.advanceTimersByTimeAsync(10_000);
   expect(String(failed.mock.lastCall)).toContain('trop de temps');
-  expect(worker.terminate).toHaveBeenCalled();
+  expect(started[0]?.terminate).toHaveBeenCalled();
 });
