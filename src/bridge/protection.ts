@@ -39,6 +39,8 @@ export const protectionMembers = {
   decryptWithCertificate: request(listOf(bytes), bytes, text()).answers<Uint8Array>(),
   /** The protection of a creation profile → its protected form; null where the system has no protected storage. */
   protectProfileSecurity: request(security).answers<string | null>(),
+  /** Fails with a sentence when such a form can't be read here. */
+  checkProfileSecurity: request(text()).answers<void>(),
   /** A plain PDF, such a form, whether the file is to be one for the Web → the protected PDF. */
   protectCreatedPdf: request(bytes, text(), flag).answers<ProtectedPdf>(),
 };

@@ -3,7 +3,7 @@ import { event, flag, given, listOf, message, path, request, text } from './memb
 
 /** What a window's tab strip shows. */
 export interface TabsState {
-  tabs: { id: number; title: string; dirty: boolean; hasDoc: boolean; active: boolean }[];
+  tabs: { id: number; title: string; dirty: boolean; hasDoc: boolean; isInBatch?: boolean; active: boolean }[];
   /** Every document window; `current` is the one that the state is made for. */
   windows: { id: number; title: string; tabCount: number; current: boolean }[];
 }

@@ -22,7 +22,7 @@ const security: DocumentSecurity = {
   permissions: { ...ALL_PERMISSIONS, copying: false },
 };
 
-const { protectProfileSecurity, protectCreatedPdf } = profileSecurity(storage, inThread);
+const { protectProfileSecurity, checkProfileSecurity, protectCreatedPdf } = profileSecurity(storage, inThread);
 const formOf = async (security: DocumentSecurity) => String(await protectProfileSecurity?.(caller, security));
 const protect = async (form: string, isForWeb = false, by = protectCreatedPdf) =>
   by?.(caller, handmade('A1 A2'), form, isForWeb);
@@ -46,8 +46,16 @@ test('only what was stored for a profile protects, and no server gets it', async
   const dialogs = new FakeDialogs();
   const { handlers, read } = timestampPasswords(storage, dialogs);
   const ofServer = String(await handlers.protectSecret?.(caller, 'sésame', 'http://tsa.fr'));
-  for (const form of [ofServer, String(await storage.protect('sésame')), `${await formOf(security)}`.slice(4), 'abîmé'])
+  for (const form of [
+    ofServer,
+    String(await storage.protect('sésame')),
+    `${await formOf(security)}`.slice(4),
+    'abîmé',
+  ]) {
+    await expect(checkProfileSecurity?.(caller, form)).rejects.toThrow(refused);
     await expect(protect(form)).rejects.toThrow(refused);
+  }
+  await checkProfileSecurity?.(caller, await formOf(security));
   await expect(protect('')).rejects.toThrow('aucun mot de passe enregistré');
 
   expect(await read(await formOf(security), 'http://tsa.fr', null)).toBe(undefined);

@@ -13,12 +13,13 @@ const KIND = 'creationProfile';
  * What creation profiles protect with. Pages keep its protected form, in which all of it is: with the older ciphers,
  * whoever could put a password of his own beside a stored one would find that in the file.
  */
-export const profileSecurity = (
+export function profileSecurity(
   storage: ProtectedStorage,
   call: CallOperation,
-): PageHandlers<Pick<typeof protectionMembers, 'protectProfileSecurity' | 'protectCreatedPdf'>> => ({
-  protectProfileSecurity: (_caller, security) => storage.protect(JSON.stringify({ [KIND]: security })),
-  async protectCreatedPdf(_caller, pdf, form, isForWeb) {
+): PageHandlers<
+  Pick<typeof protectionMembers, 'protectProfileSecurity' | 'checkProfileSecurity' | 'protectCreatedPdf'>
+> {
+  async function read(form: string) {
     if (!form) throw new Error(t('Profil de création : aucun mot de passe enregistré pour la protection.'));
     if (!(await storage.isAvailable()))
       throw new Error(
@@ -27,6 +28,13 @@ export const profileSecurity = (
     const kept = parseJson(await storage.read(form));
     if (!isRecord(kept) || !kept[KIND])
       throw new Error(t('Le mot de passe enregistré ne peut pas être relu sur ce poste : saisissez-le de nouveau.'));
-    return call('protectPdf', pdf, kept[KIND] as DocumentSecurity, isForWeb);
-  },
-});
+    return kept[KIND] as DocumentSecurity;
+  }
+  return {
+    protectProfileSecurity: (_caller, security) => storage.protect(JSON.stringify({ [KIND]: security })),
+    async checkProfileSecurity(_caller, form) {
+      await read(form);
+    },
+    protectCreatedPdf: async (_caller, pdf, form, isForWeb) => call('protectPdf', pdf, await read(form), isForWeb),
+  };
+}

@@ -18,7 +18,7 @@ import { prepareSpare } from './opening';
 import { type OpenWindows, ownerOf, primaryTab, tabOf } from './records';
 import { broadcastCommand, initialDocuments, openDocumentsBesides, openElsewhere, whenTaken } from './routing';
 import { goToTab, showWanted, whenVisible } from './showing';
-import { stateOf } from './strip';
+import { refresh, stateOf } from './strip';
 import { setTitleColors } from './titleColors';
 
 export function tabHandlers(windows: OpenWindows): PageHandlers<typeof tabMembers> {
@@ -66,6 +66,7 @@ export function tabHandlers(windows: OpenWindows): PageHandlers<typeof tabMember
     setInBatch({ view }, isInBatch) {
       const tab = ownerOf(windows, view)?.tab;
       if (tab) tab.isInBatch = isInBatch;
+      refresh(windows);
     },
     closeAllTabs: ({ view }) => closeAllTabs(windows, view),
     cycleTab: ({ view }, step) => cycleTab(windows, view, Number(step) < 0 ? -1 : 1),

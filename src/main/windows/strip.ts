@@ -20,6 +20,7 @@ export const stateOf = (windows: OpenWindows, frame: Frame, own = frame.active):
     dirty: tab.dirty,
     hasDoc: tab.hasDoc || !!tab.errand,
     active: tab === own,
+    ...(tab.isInBatch && { isInBatch: true }),
   })),
   windows: windows.frames.map(other => ({
     id: other.id,

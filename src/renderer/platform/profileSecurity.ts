@@ -17,6 +17,9 @@ export const profileSecurityServices = (desktop: Desktop) => ({
       ownerPasswordEnc: ownerPassword && form,
     };
   },
+  /** Fails where its passwords can't be read any more. */
+  check: ({ userPasswordEnc, ownerPasswordEnc }: ProfileSecurity) =>
+    desktop.checkProfileSecurity(userPasswordEnc || ownerPasswordEnc),
   /** Encrypts a PDF that anyone can open. */
   protect: (
     pdf: Uint8Array,

@@ -103,10 +103,12 @@ async function buildWork(work: FileWork, order: FileOrder, tools: Tools): Promis
     binaries: work.binaries,
   });
   const told = parts.flatMap(part => part.tell?.(built, order) || []);
+  const missing = [...parts.flatMap(part => part.tellMissing?.(built, order) || []), ...whatIsMissing(built)];
   return {
     bytes: built.bytes,
     pageCount: work.pages.length,
-    notes: [...work.notes, ...told, ...whatIsMissing(built)],
+    notes: [...work.notes, ...told, ...missing],
+    missing,
     security: work.security,
   };
 }

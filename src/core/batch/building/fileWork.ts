@@ -67,11 +67,15 @@ export interface FilePart {
   prepare(work: FileWork, order: FileOrder): void | Promise<void>;
   /** What came of it, for the user. */
   tell?(built: BuildResult, order: FileOrder): string | false | undefined;
+  /** What could not be done of it. */
+  tellMissing?(built: BuildResult, order: FileOrder): string | false | undefined;
 }
 
 export interface BuiltFile {
   bytes: Uint8Array;
   pageCount: number;
   notes: string[];
+  /** Those of the notes that tell what could not be done. */
+  missing: string[];
   security: DocumentSecurity | null;
 }

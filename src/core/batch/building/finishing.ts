@@ -1,3 +1,4 @@
+import type { BuildResult } from '../../build/build';
 import { withProfile } from '../../creationProfiles/withProfile';
 import { t } from '../../i18n';
 import { ocrDocumentLanguage } from '../../ocr/languages/ocrLanguages';
@@ -16,6 +17,10 @@ const standardsOf = ({ output, pdfa, standard, pdfua }: FileOptions) =>
 
 const withPoints = (label: string, { length: count }: readonly unknown[]) =>
   count ? t('{label} ({count} point(s) à vérifier)', { label, count }) : label;
+
+/** PDF/A-1 knows no PDF/UA. */
+const isDeclared = ({ isUndeclared, untaggedPages }: BuildResult, { pdfa }: FileOptions) =>
+  !pdfa?.startsWith('1') && !isUndeclared && !untaggedPages;
 
 /** What a file gets with its last build. */
 export const FINISHING: readonly FilePart[] = [
@@ -51,11 +56,12 @@ export const FINISHING: readonly FilePart[] = [
       };
       work.build.namesFaults = true;
     },
-    tell({ isUndeclared, accessibilityFaults = [], untaggedPages }, { options }) {
+    tell: (built, { options }) => standardsOf(options).pdfua && isDeclared(built, options) && 'PDF/UA-1',
+    tellMissing(built, { options }) {
       const { pdfa, pdfua } = standardsOf(options);
-      if (!pdfua) return undefined;
+      if (!pdfua || isDeclared(built, options)) return undefined;
       if (pdfa?.startsWith('1')) return t('balisé, PDF/UA non déclaré (PDF/A-1)');
-      if (!isUndeclared && !untaggedPages) return 'PDF/UA-1';
+      const { accessibilityFaults = [] } = built;
       const list = accessibilityFaults.map(label => t(label)).join(', ');
       return list ? t('balisé, PDF/UA non déclaré : {list}', { list }) : t('balisé, PDF/UA non déclaré');
     },
@@ -100,6 +106,6 @@ export const FINISHING: readonly FilePart[] = [
     prepare({ build }, { options: { web } }) {
       if (web) build.isForWeb = true;
     },
-    tell: ({ notForWeb }) => notForWeb,
+    tellMissing: ({ notForWeb }) => notForWeb,
   },
 ];

@@ -7,15 +7,20 @@ import type { BatchFileStatus } from '../../pdf/batch/runBatch';
 import { keyOf, type ListedFile } from '../../state/batch/fileList';
 import { IconButton } from '../kit/Button';
 import { classes } from '../kit/classes';
+import { startRowDrag, useRowDrop } from '../kit/rowDrags';
 
 export interface RowActions {
   onSelect(key: string): void;
   onCheck(key: string, isChecked: boolean): void;
   onMove(key: string, by: 1 | -1, click: MouseEvent): void;
+  /** Puts it where the other one is. */
+  onDrop(key: string, targetKey: string): void;
   onRemove(key: string): void;
   onOpen(location: string): void;
   onShow(location: string): void;
 }
+
+const DRAG_TYPE = 'application/x-ostrel-batch-file';
 
 interface FileRowProps {
   file: ListedFile;
@@ -39,13 +44,17 @@ export const FileRow = memo((props: FileRowProps) => {
   const tabIndex = isSelected ? 0 : -1;
   const place = inside === undefined ? location : t('{name}, dans le porte-documents {location}', { name, location });
   const pages = range && describeBatchRange(range);
+  const { isTarget, handlers } = useRowDrop(DRAG_TYPE, dragged => actions.onDrop(dragged, key));
 
   return (
     // biome-ignore lint/a11y/useSemanticElements lint/a11y/useKeyWithClickEvents: the list draws only those in view, and the name is a button
     <div
       role="listitem"
-      className={classes('batch-row', isSelected && 'selected', status?.state)}
+      className={classes('batch-row', isSelected && 'selected', isTarget && 'drop-target', status?.state)}
       title={target ? `${place}\n→ ${target}` : place}
+      draggable={phase === 'setup'}
+      onDragStart={drag => startRowDrag(drag, DRAG_TYPE, key)}
+      {...handlers}
       onClick={({ target }) => target instanceof HTMLInputElement || actions.onSelect(key)}
     >
       {phase === 'setup' && (

@@ -6,7 +6,7 @@ import { folderOf, pathIn } from '../../../shared/fileName';
 import { t } from '../../i18n';
 import { describeLoadError } from '../../pdf/opening/describeLoadError';
 import { batchChoices, batchFiles, batchRun } from '../../state/batch/batch';
-import { keyOf, type ListedFile, moved, withCheck, without } from '../../state/batch/fileList';
+import { keyOf, type ListedFile, moved, movedTo, withCheck, without } from '../../state/batch/fileList';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { LongList } from '../kit/LongList';
 import { useRowMoves } from '../kit/useRowMoves';
@@ -51,6 +51,8 @@ export function FileRows() {
         const row = meant(key, by, click);
         app.set(batchFiles, { ...moved(app.get(batchFiles), row, by), selected: row });
       },
+      onDrop: (key, targetKey) =>
+        app.set(batchFiles, { ...movedTo(app.get(batchFiles), key, targetKey), selected: key }),
       onRemove: removed =>
         app.set(
           batchFiles,

@@ -16,8 +16,12 @@ function useAdding() {
   return async (adding: Promise<Added>) => {
     try {
       const { files, message = '' } = await adding;
-      app.set(batchFiles, withFiles(app.get(batchFiles), files));
-      if (files.length || message) app.set(batchRun, { message });
+      const before = app.get(batchFiles);
+      const list = withFiles(before, files);
+      app.set(batchFiles, list);
+      const areKnown = files.length > 0 && list.files.length === before.files.length;
+      if (areKnown) app.set(batchRun, { message: t('Déjà dans la liste.') });
+      else if (files.length || message) app.set(batchRun, { message });
     } catch (error) {
       app.set(batchRun, { message: describeLoadError(error) });
     }
@@ -105,7 +109,7 @@ export function FilesSection() {
     );
   return (
     <>
-      <FileRows />
+      <FileRows key={phase} />
       {phase === 'setup' && <RangeFields />}
     </>
   );

@@ -6,7 +6,7 @@ import { nextProfileId } from '../../state/creationProfiles/nextProfile';
 import { setNotice, setStatus, status } from '../../state/frame/status';
 import type { ActionWindow, AppWindow } from '../../window/appWindow';
 import { agreedPdfs, convertAll, type FileToConvert, missingPictures } from '../files/incoming/convertFiles';
-import { finishCreated, tellCreated } from '../files/incoming/finishCreated';
+import { finishIfCreated, tellCreated } from '../files/incoming/finishCreated';
 import { openDocuments, tellNotOpened } from '../files/opening/openDocuments';
 import { combine } from '../pages/combining/combine';
 
@@ -41,7 +41,7 @@ export const importFiles = (app: AppWindow, files: readonly FileToConvert[], { j
     }),
   );
 
-/** Those that were PDFs before stay as they are. One that can't be protected as the profile asks keeps no other back. */
+/** One that can't be protected as the profile asks keeps no other back. */
 async function finishEach(app: ActionWindow, made: readonly DocumentFile[]) {
   const pdfs: DocumentFile[] = [];
   const troubles: string[] = [];
@@ -49,7 +49,7 @@ async function finishEach(app: ActionWindow, made: readonly DocumentFile[]) {
   const unprotected = new Map<number, unknown>();
   for (const [index, pdf] of made.entries()) {
     try {
-      const { file, trouble } = pdf.unsaved ? await finishCreated(app, pdf) : { file: pdf, trouble: '' };
+      const { file, trouble } = await finishIfCreated(app, pdf);
       pdfs.push(file);
       troubles.push(trouble);
     } catch (error) {
@@ -71,7 +71,7 @@ export async function openJoined(app: ActionWindow, pdfs: readonly DocumentFile[
     if (isOpen && !app.get(status).stays) setStatus(app, done);
     return;
   }
-  const { file, trouble } = await finishCreated(app, first);
+  const { file, trouble } = await finishIfCreated(app, first);
   await openDocuments(app, [[file]]);
   tellCreated(app, done, trouble);
 }

@@ -3,7 +3,7 @@ import type { MailResult } from '../../../bridge/mail';
 import { t } from '../../i18n';
 import type { AppWindow } from '../../window/appWindow';
 import { convertFiles, type FileToConvert } from '../files/incoming/convertFiles';
-import { finishCreated } from '../files/incoming/finishCreated';
+import { finishIfCreated } from '../files/incoming/finishCreated';
 import { openMessage } from '../files/sending/openMessage';
 
 /** Attaches the files to a new message, each as a PDF. None is opened or saved. */
@@ -12,7 +12,7 @@ export async function mailAsPdf(app: AppWindow, files: readonly FileToConvert[])
   const troubles: string[] = [];
   const areMade = await app.run(t('création de PDF'), async app => {
     for (const pdf of await convertFiles(app, files)) {
-      const { file, trouble } = pdf.unsaved ? await finishCreated(app, pdf) : { file: pdf, trouble: '' };
+      const { file, trouble } = await finishIfCreated(app, pdf);
       pdfs.push({ name: file.name, bytes: file.bytes });
       if (trouble) troubles.push(trouble);
     }

@@ -17,7 +17,7 @@ test('a scan that can’t be protected is kept: the user tries again, or opens i
   const scan = { name: 'Numérisation.pdf', bytes: handmade('A'), unsaved: true };
   const troubles: string[] = [];
   finish.mockRejectedValueOnce(new Error('trousseau verrouillé.'));
-  finish.mockResolvedValueOnce({ bytes: handmade('B'), notes: [], password: 'clé' });
+  finish.mockResolvedValueOnce({ bytes: handmade('B'), missing: [], password: 'clé' });
   const finished = withProfile(app, scan, troubles);
   await answer('trousseau verrouillé.', 'Réessayer');
   expect([(await finished).password, troubles]).toEqual(['clé', []]);

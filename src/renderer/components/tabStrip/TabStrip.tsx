@@ -66,7 +66,7 @@ export function TabStrip() {
               setMenu({ id: tab.id, x: click.clientX, y: click.clientY });
             }}
           >
-            <Icon name={tab.hasDoc ? 'pdfFile' : 'home'} />
+            <Icon name={tab.isInBatch ? 'batch' : tab.hasDoc ? 'pdfFile' : 'home'} />
             <TabTitle {...tab} titles={titles} />
             <IconButton
               icon="dismiss"

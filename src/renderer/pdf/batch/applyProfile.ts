@@ -13,8 +13,8 @@ export interface FinishedPdf {
   bytes: Uint8Array;
   /** Opens it, where the profile protects it: the page that has made it needs no other. */
   password?: string | undefined;
-  /** What was done, and what wasn't, for the user. */
-  notes: string[];
+  /** What the profile could not do, for the user. */
+  missing: string[];
 }
 
 /** Finishes a PDF that has just been made, which stays as it is. « Standard » gives the same bytes at once. */
@@ -24,7 +24,11 @@ export async function applyProfile(
   profile: CreationProfile,
   watch: FileWatch,
 ): Promise<FinishedPdf> {
-  if (profile.id === 'standard') return { bytes, notes: [] };
-  const { files, notes, password } = await processPdf(platform, { name, bytes }, { ...PLAIN_BATCH, profile }, watch);
-  return { bytes: files[0] as Uint8Array, notes, password };
+  if (profile.id === 'standard') return { bytes, missing: [] };
+  const {
+    files,
+    missing = [],
+    password,
+  } = await processPdf(platform, { name, bytes }, { ...PLAIN_BATCH, profile }, watch);
+  return { bytes: files[0] as Uint8Array, missing, password };
 }

@@ -30,7 +30,7 @@ test('« Standard » gives the same bytes, and does nothing', async () => {
 
 test('what a profile can’t finish is kept as it was made, unless it was to be protected', async () => {
   processPdf.mockRejectedValue(new Error('disque plein'));
-  expect(await finish(own)).toEqual({ bytes: created.bytes, notes: [], failure: 'disque plein' });
+  expect(await finish(own)).toEqual({ bytes: created.bytes, missing: [], failure: 'disque plein' });
   await expect(finish({ ...own, security })).rejects.toThrow('disque plein');
   await expect(finish(own, AbortSignal.abort())).rejects.toThrow('disque plein');
 });

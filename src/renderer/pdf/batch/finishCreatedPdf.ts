@@ -19,6 +19,6 @@ export async function finishCreatedPdf(
     return await applyProfile(platform, created, profile, watch);
   } catch (error) {
     if (watch.signal.aborted || profile.security) throw error;
-    return { bytes: created.bytes, notes: [], failure: describeLoadError(error) };
+    return { bytes: created.bytes, missing: [], failure: describeLoadError(error) };
   }
 }

@@ -27,6 +27,8 @@ export interface BatchResult {
   numbered: number;
   /** What was done, and what wasn't, for the user. */
   notes: string[];
+  /** Those of the notes that tell what a PDF lacks of what was asked. */
+  missing?: string[];
   /** Opens a file that a profile protects, whose own passwords only the core knows. */
   password?: string | undefined;
 }
@@ -43,6 +45,8 @@ interface Worked {
   /** Absent as long as no page has got one. */
   numbered?: number;
   notes: string[];
+  /** See `BatchResult`. */
+  missing: string[];
 }
 
 /** Does to one PDF all that is chosen. It fails with the signal's reason after a stop. */
@@ -60,8 +64,8 @@ export async function processPdf(
   const worked = profile
     ? await workWithProfile(platform, file, options, profile, watch)
     : await workThrough(platform, file, options, watch);
-  const { file: made, pageCount, numbered = pageCount, notes } = worked;
-  if (!options.signature) return { files: [made.bytes], pageCount, numbered, notes, password: made.password };
+  const { file: made, pageCount, numbered = pageCount, notes, missing } = worked;
+  if (!options.signature) return { files: [made.bytes], pageCount, numbered, notes, missing, password: made.password };
   const { bytes, timestampError } = await signed(platform, made.bytes, options.signature, watch);
   if (options.web) notes.push(t('optimisation pour le Web non appliquée (signature)'));
   if (timestampError !== undefined) notes.push(t('signé sans horodatage : {x}', { x: timestampError }));
@@ -84,7 +88,7 @@ async function workThrough(
   // The pages of a file are made anew once it is open.
   if (passes[0]?.kind === 'pictures') passes.unshift(EMPTY_PASS);
 
-  const worked: Worked = { file: given, pageCount: 0, notes: [] };
+  const worked: Worked = { file: given, pageCount: 0, notes: [], missing: [] };
   for (const [index, pass] of passes.entries()) {
     const { file, notes } = worked;
     if (pass.kind === 'pictures') {
@@ -121,6 +125,7 @@ async function workThrough(
     worked.pageCount = pageCount;
     if (has('headerFooter')) worked.numbered = pageCount;
     notes.push(...built.notes);
+    worked.missing.push(...built.missing);
   }
   return worked;
 }
@@ -138,6 +143,8 @@ async function workWithProfile(
   const [last = PLAIN_BATCH] = runs.splice(-1);
   const own = pdfa || standard || security || signature ? null : profile.security;
   const isForWeb = !!options.web || !!last.web;
+  // Nobody waits for a recognition whose result can't be protected.
+  if (own) await platform.profileSecurity.check(own);
   const end: FileOptions = {
     ...last,
     ...{ pdfa, standard, colorProfile, security, signature },
@@ -149,21 +156,27 @@ async function workWithProfile(
   const first = isIdle ? undefined : await workThrough(platform, given, options, watch, false);
   watch.onStep(t('Profil de création « {name} »…', { name: profile.name }));
   const notes = [...(first?.notes ?? []), t('profil « {name} »', { name: profile.name })];
+  const missing = [...(first?.missing ?? [])];
   let file = first?.file ?? given;
   for (const run of runs) {
     const worked = await workThrough(platform, file, run, watch, false);
     file = worked.file;
     notes.push(...worked.notes);
+    missing.push(...worked.missing);
   }
   const worked = await workThrough(platform, own ? { ...file, security: null } : file, end, watch);
   notes.push(...worked.notes);
-  const made = { ...worked, ...first, file: worked.file, notes };
+  missing.push(...worked.missing);
+  const made = { ...worked, ...first, file: worked.file, notes, missing };
   if (own) {
     watch.onStep(t('Protection…'));
     const { protect } = platform.profileSecurity;
     const { bytes, password, notForWeb } = await protect(made.file.bytes, own, isForWeb, watch.signal);
     made.file = { name: given.name, bytes, password };
-    if (notForWeb) notes.push(notForWeb);
+    if (notForWeb) {
+      notes.push(notForWeb);
+      missing.push(notForWeb);
+    }
   } else if (profile.security && !security) {
     const standardised = t('protection du profil non appliquée (norme d’échange)');
     if (signature) notes.push(t('protection du profil non appliquée (signature)'));

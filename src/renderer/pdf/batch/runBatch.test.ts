@@ -1,4 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { emptyPdf } from '../../../../test/fixtures/pdf';
+import { protectedByQpdf } from '../../../../test/pdfReaders';
 import { playPlatform } from '../../../../test/playPlatform';
 import type { Desktop } from '../../../bridge/contract';
 import type { WrittenResult } from '../../../bridge/folders';
@@ -64,7 +66,7 @@ function play(names: string[], members: Partial<Desktop> = {}) {
         ...watch,
       },
     );
-  return { run, statuses, written, writeResult, picks, stop, onCombined };
+  return { run, statuses, written, writeResult, files, picks, stop, onCombined };
 }
 const OUT = { folder: '/out' };
 
@@ -103,6 +105,31 @@ test('numbers follow the list and skip what fails, whoever is ready first', asyn
     { state: 'failed', error: 'abîmé' },
     { state: 'done', numbered: { before: 3, pages: 1 } },
   ]);
+});
+
+test('after a wrong password the user is asked again, before any question about another file', async () => {
+  const { run, files } = play(['a.pdf', 'b.pdf']);
+  for (const name of ['a.pdf', 'b.pdf']) {
+    files.set(`/in/${name}`, protectedByQpdf(emptyPdf(), 'clé', ['256']));
+    work.set(name, async (_watch, password) => {
+      if (password !== 'clé') throw new PasswordError(password);
+      return result(name);
+    });
+  }
+  const questions: string[] = [];
+  await run(
+    OUT,
+    {},
+    {
+      async askPassword(name, isWrong) {
+        questions.push(name);
+        return isWrong ? 'clé' : 'cle';
+      },
+    },
+  );
+  expect(new Set([questions.slice(0, 2).join(), questions.slice(2).join()])).toEqual(
+    new Set(['a.pdf,a.pdf', 'b.pdf,b.pdf']),
+  );
 });
 
 test('passwords are asked one at a time, and others go on meanwhile', async () => {

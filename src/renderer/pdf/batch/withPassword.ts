@@ -1,6 +1,9 @@
+import { unlockWith } from '../../../core/protection/passwords';
 import type { Queue } from '../../../shared/queue';
 import { t } from '../../i18n';
+import { createPauses } from '../drawing/inTurn';
 import { isCertificateError, isPasswordError } from '../opening/describeLoadError';
+import { encryptionOf } from '../opening/readSource';
 import { unlessAborted } from '../workers/unlessAborted';
 import { asBlob } from './deliverResults';
 import type { FileInWork } from './fileInWork';
@@ -22,7 +25,8 @@ export async function withPassword<Result>(
   { askPassword, signal, onStep, ask, wait }: Asking,
   work: (file: FileInWork) => Promise<Result>,
 ): Promise<Result> {
-  for (let asked = 0; ; asked++) {
+  let asked = 0;
+  for (;;) {
     try {
       return await work(file);
     } catch (error) {
@@ -36,17 +40,25 @@ export async function withPassword<Result>(
       if (!isPasswordError(error)) throw error;
     }
     if (!askPassword) throw new Error(t('protégé par un mot de passe : ouvrez-le dans l’éditeur pour le traiter'));
-    const password = asked < MOST_QUESTIONS ? await question(askPassword, asked > 0) : null;
+    const password = await rightPassword(askPassword);
     if (password === null) throw new Error(t('protégé par un mot de passe : passé (mot de passe non donné ou faux)'));
     file.password = password;
   }
 
-  async function question(askPassword: NonNullable<BatchWatch['askPassword']>, isWrong: boolean) {
+  async function rightPassword(askPassword: NonNullable<BatchWatch['askPassword']>) {
+    const encryption = await encryptionOf(file.bytes, createPauses());
     // Hundreds of files may wait for theirs.
     const content = asBlob(file.bytes);
     file.bytes = new Uint8Array();
     onStep(t('Mot de passe demandé…'));
-    const answer = ask(async () => (signal.aborted ? null : askPassword(file.name, isWrong)));
+    // Whoever mistyped it wants to try again before he is asked about another file.
+    const answer = ask(async () => {
+      while (asked < MOST_QUESTIONS && !signal.aborted) {
+        const password = await askPassword(file.name, asked++ > 0);
+        if (password === null || !encryption?.isKnown || unlockWith(encryption, password)) return password;
+      }
+      return null;
+    });
     const password = await wait(unlessAborted(signal, answer));
     file.bytes = new Uint8Array(await content.arrayBuffer());
     return password;

@@ -24,8 +24,6 @@ test('what is missing for a run is said, one thing after the other', () => {
   const said = [refusal()];
   add('/a.pdf');
   said.push(refusal());
-  changeSettings(app, { web: true });
-  said.push(refusal());
   changeSettings(app, { grayscale: true });
   said.push(refusal());
   changeSettings(app, { sameFolder: true });
@@ -35,18 +33,26 @@ test('what is missing for a run is said, one thing after the other', () => {
   expect(said).toEqual([
     'Ajoutez des fichiers.',
     'Choisissez au moins une opération.',
-    'Choisissez au moins une opération.',
     'Choisissez le dossier de destination.',
     '',
     '« a.pdf » : pages incompréhensibles.',
   ]);
 });
 
-test('a file that is no PDF is converted, which is enough', () => {
-  const { app, add, refusal } = play();
-  add('/a.pdf', '/b.docx');
-  changeSettings(app, { folder: '/out' });
-  expect(refusal()).toBe('');
+test.each<[string, (window: ReturnType<typeof play>) => void]>([
+  ['a file that is no PDF', ({ add }) => add('/b.docx')],
+  [
+    'some of the pages',
+    ({ app }) => app.set(batchFiles, withRange(app.get(batchFiles), '/a.pdf', { pages: '2', except: '' })),
+  ],
+  ['speed on the Web', ({ app }) => changeSettings(app, { web: true })],
+  ['a creation profile', ({ app }) => changeSettings(app, { profileId: 'archive' })],
+])('%s is enough to do', (_, choose) => {
+  const window = play();
+  window.add('/a.pdf');
+  changeSettings(window.app, { folder: '/out' });
+  choose(window);
+  expect(window.refusal()).toBe('');
 });
 
 test.each([

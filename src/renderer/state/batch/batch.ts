@@ -1,6 +1,6 @@
 import { scanPrepActive } from '../../../core/batch/options';
 import { isPdfOutput } from '../../../core/batch/outputs';
-import { batchRangeValid } from '../../../core/batch/range';
+import { batchRangeEmpty, batchRangeValid } from '../../../core/batch/range';
 import { type BatchChoices, DEFAULT_SEQUENCE, type SequenceSettings } from '../../../core/batch/sequence';
 import { lacksRedaction } from '../../../core/batch/sequenceBatchOptions';
 import { isNamedPdf } from '../../../shared/fileName';
@@ -109,10 +109,11 @@ export function countSteps({ settings, security, signature }: BatchChoices) {
   return steps.filter(Boolean).length;
 }
 
-function changesFiles(choices: BatchChoices, files: readonly ListedFile[]) {
-  const { output, pdfa, standard, pdfua, colorProfile, combine } = choices.settings;
-  const finishes = !!(pdfa || standard || pdfua || colorProfile || combine);
-  return output !== 'pdf' || finishes || countSteps(choices) > 0 || !files.every(isNamedPdf);
+function changesFiles(choices: BatchChoices, files: readonly ListedFile[], ranges: FileList['ranges']) {
+  const { output, pdfa, standard, pdfua, colorProfile, combine, web, profileId } = choices.settings;
+  const finishes = !!(pdfa || standard || pdfua || colorProfile || combine || web || profileId);
+  const isChanged = (file: ListedFile) => !isNamedPdf(file) || !batchRangeEmpty(ranges.get(keyOf(file)));
+  return output !== 'pdf' || finishes || countSteps(choices) > 0 || files.some(isChanged);
 }
 
 const hasTarget = ({ mail, askEach, sameFolder, folder }: SequenceSettings) =>
@@ -124,7 +125,7 @@ export const batchRefusal = derive(
   (files, { files: listed, ranges }, choices) => {
     if (listed.length === 0) return t('Ajoutez des fichiers.');
     if (files.length === 0) return t('Cochez les fichiers à traiter.');
-    if (!changesFiles(choices, files)) return t('Choisissez au moins une opération.');
+    if (!changesFiles(choices, files, ranges)) return t('Choisissez au moins une opération.');
     if (lacksRedaction(choices.settings)) return t('Indiquez ce qui est à caviarder.');
     const wrong = files.find(file => {
       const range = ranges.get(keyOf(file));

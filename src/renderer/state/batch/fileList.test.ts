@@ -1,5 +1,15 @@
 import { expect, test } from 'vitest';
-import { chosenFiles, type FileList, keyOf, moved, withCheck, withFiles, without, withRange } from './fileList';
+import {
+  chosenFiles,
+  type FileList,
+  keyOf,
+  moved,
+  movedTo,
+  withCheck,
+  withFiles,
+  without,
+  withRange,
+} from './fileList';
 
 const file = (location: string, inside?: string) => ({ name: 'x.pdf', location, ...(inside && { inside }) });
 const EMPTY: FileList = { files: [], checked: new Set(), ranges: new Map(), selected: undefined, former: [] };
@@ -16,4 +26,6 @@ test('each file is in the list once, and one that comes back is checked and has 
   expect(keys({ files: chosenFiles(list) })).toBe('C:\\a.pdf /p|2.pdf /p|1.pdf');
   expect(list.ranges.get('/p|1.pdf')?.pages).toBe('3-');
   expect(keys(moved(moved(list, '/p|1.pdf', -1), 'C:\\a.pdf', -1))).toBe('C:\\a.pdf /p|1.pdf /p|2.pdf');
+  expect(keys(movedTo(list, '/p|1.pdf', 'C:\\a.pdf'))).toBe('/p|1.pdf C:\\a.pdf /p|2.pdf');
+  expect(keys(movedTo(list, 'C:\\a.pdf', '/p|1.pdf'))).toBe('/p|2.pdf /p|1.pdf C:\\a.pdf');
 });

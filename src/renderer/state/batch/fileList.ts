@@ -17,7 +17,7 @@ export interface FileList {
 
 export const keyOf = ({ location, inside }: ListedFile) => (inside === undefined ? location : `${location}|${inside}`);
 
-/** At the end, each once and checked. */
+/** At the end, each once and checked. The first new one is selected, so that the user sees where they are. */
 export function withFiles(list: FileList, added: readonly ListedFile[]): FileList {
   const known = new Set(list.files.map(file => keyOf(file).toLowerCase()));
   const fresh = added.filter(file => {
@@ -28,7 +28,7 @@ export function withFiles(list: FileList, added: readonly ListedFile[]): FileLis
     ...list,
     files: [...list.files, ...fresh],
     checked: new Set([...list.checked, ...fresh.map(keyOf)]),
-    selected: list.selected ?? fresh.map(keyOf)[0],
+    selected: fresh.map(keyOf)[0] ?? list.selected,
   };
 }
 
@@ -48,6 +48,14 @@ export function moved(list: FileList, key: string, by: 1 | -1): FileList {
   const at = list.files.findIndex(file => keyOf(file) === key);
   const [file, other] = [list.files[at], list.files[at + by]];
   return file && other ? { ...list, files: list.files.with(at, other).with(at + by, file) } : list;
+}
+
+/** Puts a file where another one is, which makes room. */
+export function movedTo(list: FileList, key: string, targetKey: string): FileList {
+  const keys = list.files.map(keyOf);
+  const [from, to] = [keys.indexOf(key), keys.indexOf(targetKey)];
+  const file = list.files[from];
+  return file && to >= 0 ? { ...list, files: list.files.toSpliced(from, 1).toSpliced(to, 0, file) } : list;
 }
 
 export function withCheck(list: FileList, key: string, isChecked: boolean): FileList {

@@ -58,15 +58,38 @@ test('what is created gets its profile, or says what it lacks, and is never open
   expect(finish).not.toHaveBeenCalled();
 
   const bytes = handmade('B');
-  finish.mockResolvedValueOnce({ bytes, notes: [], password: 'clé' });
+  finish.mockResolvedValueOnce({ bytes, missing: [], password: 'clé' });
   expect((await finishCreated(action, made)).file).toEqual({ ...made, bytes, password: 'clé' });
   expect(finish.mock.calls[0]?.[2]).toMatchObject({ id: 'draft', images: 'screen' });
 
-  finish.mockResolvedValueOnce({ bytes: made.bytes, notes: [], failure: 'plus de mémoire.' });
+  finish.mockResolvedValueOnce({ bytes, missing: ['PDF/UA non déclaré', '1 image en couleur'] });
+  expect((await finishCreated(action, made)).file.notice).toBe(
+    '« photo.pdf », profil « Brouillon » : PDF/UA non déclaré ; 1 image en couleur.',
+  );
+
+  finish.mockResolvedValueOnce({ bytes: made.bytes, missing: [], failure: 'plus de mémoire.' });
   const { file, trouble } = await finishCreated(action, made);
   expect(trouble).toBe('« photo.pdf » est créé sans le profil « Brouillon » : plus de mémoire.');
   expect(file).toEqual({ ...made, notice: trouble });
 
   finish.mockRejectedValueOnce(new Error('mot de passe illisible'));
   await expect(finishCreated(action, made)).rejects.toThrow('« photo.pdf » n’est pas créé : le profil « Brouillon »');
+});
+
+test.each([
+  [{ signatures: 1 }, 'il est signé, et ses signatures ne vaudraient plus.'],
+  [{ encrypted: true }, 'il a déjà sa propre protection.'],
+])('a profile takes nothing from a PDF that was there before: %j', async (found, reason) => {
+  const { finishCreated, finishIfCreated, lasting, setDefaultProfile } = await open();
+  setDefaultProfile('draft');
+  const signatureTargets = async () => ({ fields: [], certification: null, signatures: 0, encrypted: false, ...found });
+  const action = lasting({ platform: { signing: { signatureTargets } } } as unknown as ActionWindow);
+  const scan = { name: 'scan.pdf', bytes: handmade('A') };
+  expect((await finishCreated(action, scan)).file).toEqual({
+    ...scan,
+    notice: `« scan.pdf » reste sans le profil « Brouillon » : ${reason}`,
+  });
+  // One that was only opened isn't even looked at.
+  expect(await finishIfCreated(action, scan)).toEqual({ file: scan, trouble: '' });
+  expect(finish).not.toHaveBeenCalled();
 });

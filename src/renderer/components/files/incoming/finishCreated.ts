@@ -22,17 +22,25 @@ export async function finishCreated(
   file: DocumentFile,
   profileId = nextProfileId(),
 ): Promise<Finished> {
-  if (profileId === STANDARD || file.isFinished) return { file, trouble: '' };
+  if (profileId === STANDARD) return { file, trouble: '' };
   const { profileById } = await import('../../../state/creationProfiles/profiles');
   const profile = await profileById(profileId);
   if (profile.id === STANDARD) return { file, trouble: '' };
 
   const { name } = profile;
+  const withTrouble = (file: DocumentFile, trouble: string) => ({ file: { ...file, notice: trouble }, trouble });
+  if (file.isFinished && !profile.security) return { file, trouble: '' };
+  const reason = await reasonToKeep(platform, file);
+  if (reason)
+    return withTrouble(
+      file,
+      t('« {file} » reste sans le profil « {name} » : {reason}', { file: file.name, name, reason }),
+    );
   const onStep = (text: string) => track(() => text)(0, 1);
   onStep(t('Profil de création « {name} »…', { name }));
   const { finishCreatedPdf } = await import('../../../pdf/batch/finishCreatedPdf');
   const finishing = finishCreatedPdf(platform, file, profile, { signal, onStep });
-  const { failure, bytes, password } = await finishing.catch(cause => {
+  const { failure, missing, bytes, password } = await finishing.catch(cause => {
     signal.throwIfAborted();
     const error = describeLoadError(cause);
     throw new Error(
@@ -44,10 +52,29 @@ export async function finishCreated(
       { cause },
     );
   });
-  if (!failure) return { file: { ...file, bytes, password, unsaved: true }, trouble: '' };
-  const trouble = t('« {file} » est créé sans le profil « {name} » : {failure}', { file: file.name, name, failure });
-  return { file: { ...file, notice: trouble }, trouble };
+  if (failure)
+    return withTrouble(
+      file,
+      t('« {file} » est créé sans le profil « {name} » : {failure}', { file: file.name, name, failure }),
+    );
+  const finished = { ...file, bytes, password, unsaved: true };
+  if (!missing.length) return { file: finished, trouble: '' };
+  const list = missing.join(' ; ');
+  return withTrouble(finished, t('« {file} », profil « {name} » : {list}.', { file: file.name, name, list }));
 }
+
+/** Why the profile would take more than it gives. A file that isn't unsaved was a PDF before, such as one of the scan inbox. */
+async function reasonToKeep(platform: Action['platform'], { isFinished, unsaved, bytes }: DocumentFile) {
+  if (isFinished) return t('c’est une archive PDF/A, qui ne peut pas être protégée.');
+  if (unsaved) return undefined;
+  const { signatures, encrypted } = await platform.signing.signatureTargets(bytes);
+  if (encrypted) return t('il a déjà sa propre protection.');
+  return signatures ? t('il est signé, et ses signatures ne vaudraient plus.') : undefined;
+}
+
+/** The same for a file that may have been a PDF before: such a one stays as it is. */
+export const finishIfCreated = async (action: Action, file: DocumentFile): Promise<Finished> =>
+  file.unsaved ? finishCreated(action, file) : { file, trouble: '' };
 
 /** For work that the user can't cancel. */
 export const lasting = ({ platform }: Pick<AppWindow, 'platform'>): Action => ({

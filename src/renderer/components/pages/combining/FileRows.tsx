@@ -1,8 +1,9 @@
-import { type DragEvent, type KeyboardEvent, memo, useMemo, useRef, useState } from 'react';
+import { type KeyboardEvent, memo, useMemo, useRef } from 'react';
 import type { PageLayout } from '../../../../core/viewer/pageLayout';
 import { t } from '../../../i18n';
 import { classes } from '../../kit/classes';
 import { onEnter } from '../../kit/onEnter';
+import { startRowDrag, useRowDrop } from '../../kit/rowDrags';
 import { type ListedFile, troubleOf, wrongPages } from './fileList';
 import { useNearItems } from './useNearItems';
 
@@ -38,7 +39,7 @@ export function FileRows({ files, selected, actions }: FileRowsProps) {
   const layout = useMemo(() => layoutRows(files.length), [files.length]);
   const at = files.findIndex(({ key }) => key === selected);
   const { isThere, onScroll, focusNext } = useNearItems(list, layout, at, true);
-  const end = useRowDrop(key => actions.onMove(key));
+  const end = useRowDrop(DRAG_TYPE, key => actions.onMove(key));
 
   /** Tab reaches the selected name and its range; the arrows go on in the same column. */
   function takeKey(press: KeyboardEvent<HTMLElement>) {
@@ -103,29 +104,9 @@ interface FileRowProps {
   actions: RowActions;
 }
 
-/** Lets a dragged row fall on an element, but not on one within that takes it itself. */
-function useRowDrop(onDrop: (key: string) => void) {
-  const [isTarget, setTarget] = useState(false);
-  const accepts = (drag: DragEvent) => !drag.defaultPrevented && drag.dataTransfer.types.includes(DRAG_TYPE);
-  const handlers = {
-    onDragOver(drag: DragEvent) {
-      setTarget(accepts(drag));
-      if (accepts(drag)) drag.preventDefault();
-    },
-    onDragLeave: () => setTarget(false),
-    onDrop(drop: DragEvent) {
-      setTarget(false);
-      if (!accepts(drop)) return;
-      drop.preventDefault();
-      onDrop(drop.dataTransfer.getData(DRAG_TYPE));
-    },
-  };
-  return { isTarget, handlers };
-}
-
 const FileRow = memo(({ file, index, count, isSelected, isStop, actions }: FileRowProps) => {
   const { key, name, location, folder, range, lock, stale } = file;
-  const { isTarget, handlers } = useRowDrop(moved => actions.onMove(moved, key));
+  const { isTarget, handlers } = useRowDrop(DRAG_TYPE, moved => actions.onMove(moved, key));
   const trouble = troubleOf(file);
   const state = trouble ?? (lock ? t('protégé') : stateOf(file));
   const tabIndex = isStop ? 0 : -1;
@@ -139,10 +120,7 @@ const FileRow = memo(({ file, index, count, isSelected, isStop, actions }: FileR
       aria-setsize={count}
       draggable
       onClick={({ target }) => target instanceof HTMLInputElement || actions.onSelect(key)}
-      onDragStart={({ dataTransfer }) => {
-        dataTransfer.setData(DRAG_TYPE, key);
-        dataTransfer.effectAllowed = 'move';
-      }}
+      onDragStart={drag => startRowDrag(drag, DRAG_TYPE, key)}
       {...handlers}
     >
       <button type="button" className="plain" title={location ?? name} aria-current={isSelected} tabIndex={tabIndex}>
