@@ -16,7 +16,7 @@ test('a file that holds its worker for ever fails, and one that goes on telling 
   vi.useFakeTimers();
   vi.stubGlobal('Worker', SilentWorker);
   const failed = vi.fn();
-  orderFromKept([], { type: 'count' }, {}).catch(failed);
+  orderFromKept([], { type: 'count', password: undefined }, {}).catch(failed);
   await vi.advanceTimersByTimeAsync(590_000);
   started[0]?.dispatchEvent(new MessageEvent('message', { data: { type: 'step', text: '' } }));
   await vi.advanceTimersByTimeAsync(590_000);
