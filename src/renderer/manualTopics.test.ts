@@ -44,6 +44,9 @@ const TITLES: Readonly<Record<string, string | null>> = {
   'Baliser les commentaires, liens et champs sans balise': 's-balises',
   'Copie {label}': 's-normes',
   'Options d’accessibilité': 's-lecteurs-ecran',
+  'Traitement par lots': 's-lots',
+  'Supprimer la séquence': 's-lots',
+  'Profil de création': 's-profils',
   'Contrat de licence': null,
 };
 

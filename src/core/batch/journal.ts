@@ -62,7 +62,7 @@ function timeCell(date: string) {
 /** A row for each file. */
 export const journalCsv = (journal: Journal) =>
   writeCsv([
-    [t('Date'), t('Format'), t('Dossier'), t('Fichier'), t('Résultat')],
+    [t('Date'), t('Format du fichier'), t('Dossier'), t('Fichier'), t('Résultat')],
     ...journal.flatMap(({ date, output, folder, files }) =>
       files.map(file => [timeCell(date), outputLabel(output), folder, file.name, describeJournalFile(file)]),
     ),

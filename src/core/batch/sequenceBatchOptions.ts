@@ -23,15 +23,17 @@ export function sequenceBatchOptions(
   if (isConversion(output)) return { ...scanned, ocrAll: !!ocr && settings.ocrAll, combine: settings.combineOther };
 
   const { insertPages, headerFooter, watermark, overlay, stamp, sanitize, optimize } = settings;
-  const { applyMarks, grayscale, web, combine } = settings;
-  const pdfa = output === 'mrc' ? null : settings.pdfa;
-  const standard = output === 'mrc' || pdfa ? null : settings.standard;
+  const { applyMarks, grayscale, web } = settings;
+  const isLayered = output === 'mrc';
+  const pdfa = isLayered ? null : settings.pdfa;
+  const standard = isLayered || pdfa ? null : settings.standard;
   const pdfua = output === 'pdf' && settings.pdfua;
   return {
     ...scanned,
     redact: redactionOf(settings),
     ...{ applyMarks, insertPages, headerFooter, watermark, overlay, stamp, sanitize, optimize },
-    ...{ grayscale, web, combine, pdfa, standard, pdfua },
+    ...{ grayscale, web, pdfa, standard, pdfua },
+    combine: settings.combine && !isLayered,
     removeTags: settings.removeTags && !pdfua,
     colorProfile: pdfa || standard ? null : settings.colorProfile,
     profile: profiles.find(({ id }) => id === profileId) ?? null,

@@ -85,7 +85,7 @@ test.each([
   ['pdfimage', { pdfa: '2b', pdfua: false, removeTags: true }, 'ocr,redact,watermark,removeTags'],
   [
     'mrc',
-    { pdfa: null, standard: null, pdfua: false, colorProfile: { kind: 'srgb' } },
+    { pdfa: null, standard: null, pdfua: false, colorProfile: { kind: 'srgb' }, combine: false },
     'ocr,redact,watermark,removeTags',
   ],
   ['docx', { ocr: 'fra', ocrAll: true, scanPrep: { orient: true }, combine: true }, ''],

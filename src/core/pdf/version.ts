@@ -1,4 +1,4 @@
-import { latin1, latin1Bytes } from './strings';
+import { latin1 } from './strings';
 
 /** A digit, a point and a digit, so that versions compare as texts. */
 export const isPdfVersion = (text: string | undefined): text is string => /^\d\.\d$/.test(text ?? '');
@@ -11,9 +11,3 @@ export const FIRST_WITH_OBJECT_STREAMS = '1.5';
 /** The version that a file names within its first bytes. */
 export const headerVersion = (bytes: Uint8Array, within = 8) =>
   /%PDF-(\d\.\d)/.exec(latin1(bytes.subarray(0, within)))?.[1];
-
-/** Writes the version into the header, in place. Nothing else changes, and nothing at all without a header. */
-export function setPdfVersion(bytes: Uint8Array, version: string): Uint8Array {
-  if (isPdfVersion(version) && headerVersion(bytes)) bytes.set(latin1Bytes(version), '%PDF-'.length);
-  return bytes;
-}

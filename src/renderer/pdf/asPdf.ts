@@ -23,6 +23,9 @@ export async function asPdf(platform: Conversions, file: PlatformFile, signal?: 
   return { ...createdFile(file.name, bytes, file.location), ...facts };
 }
 
+/** Documents that share a start of their program, which takes longer than most of them. */
+export const MOST_DOCUMENTS = 10;
+
 /** Office documents as PDFs, all in one run of their program. One that fails keeps no other back. */
 export async function officeAsPdfs(
   platform: Conversions,

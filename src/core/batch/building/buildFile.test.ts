@@ -53,6 +53,7 @@ test('all operations on pages are done in one build, and its notes tell them in 
   const { notes, pages, pageCount, everything } = await made(
     file,
     {
+      redact: { terms: [], patterns: [], masks: [], text: 'ANONYME' },
       applyMarks: true,
       insertPages: { name: 'Annexe.pdf', bytes: handmade('A3'), pageCount: 1, position: 'end', after: 1 },
       headerFooter: BATES,
@@ -72,6 +73,7 @@ test('all operations on pages are done in one build, and its notes tell them in 
   expect(pageCount).toBe(3);
   expect(everything()).not.toContain('SECRET');
   const texts = pages().map(text => text.replace(/\s+/g, ' '));
+  expect(texts[0]).toContain('ANONYME');
   expect(texts.map(text => /VEXA-\d+/.exec(text)?.[0])).toEqual(['VEXA-000013', 'VEXA-000014', 'VEXA-000015']);
   expect(texts[2]).toContain('A3');
 });

@@ -11,6 +11,7 @@ import type { EncryptionInfo } from '../../protection/encryptionInfo';
 import { keptEncryption } from '../../protection/keptEncryption';
 import { isOwnerPassword } from '../../protection/passwords';
 import { isRestricted } from '../../protection/permissions';
+import { heedRights } from '../heedRights';
 import { type FileOrder, type FileWork, SOURCE } from './fileWork';
 
 /** Takes a file up as a window does. `change` comes before anything is read of its pages. */
@@ -45,9 +46,7 @@ export async function requireRights(
   { toPdf, isExtract }: { toPdf: boolean; isExtract?: boolean },
 ) {
   if (!encryption || !isRestricted(encryption.rights) || (await isOwnerPassword(encryption, password ?? ''))) return;
-  const { modifying, copying, printing, assembling } = encryption.rights;
-  if (isExtract && !assembling) throw new Error(t('l’auteur de ce document interdit d’en extraire des pages'));
-  if (toPdf && !modifying) throw new Error(t('l’auteur de ce document interdit les modifications'));
-  if (!toPdf && (!copying || printing === 'none'))
-    throw new Error(t('l’auteur de ce document interdit d’en copier ou d’en imprimer le contenu'));
+  if (isExtract && !encryption.rights.assembling)
+    throw new Error(t('l’auteur de ce document interdit d’en extraire des pages'));
+  heedRights(encryption.rights, toPdf);
 }

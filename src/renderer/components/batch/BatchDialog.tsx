@@ -1,8 +1,9 @@
 import './BatchDialog.css';
 import { type ReactNode, useEffect, useState } from 'react';
-import type { BatchChoices } from '../../../core/batch/sequence';
+import type { BatchChoices, BatchSequence } from '../../../core/batch/sequence';
 import { t } from '../../i18n';
 import {
+  askedAnew,
   batchChoices,
   batchFiles,
   batchRefusal,
@@ -169,7 +170,10 @@ function ViewBar({ isWhole, onView, children }: ViewBarProps) {
 
 function Sequences() {
   const app = useAppWindow();
-  const pick = (choices: BatchChoices) => app.set(batchChoices, choices);
+  function pick(choices: BatchChoices, { protect, sign }: BatchSequence) {
+    app.set(batchChoices, choices);
+    app.set(askedAnew, { protect, sign });
+  }
   return <SequencePicker value={useSlice(batchChoices)} onPick={pick} />;
 }
 

@@ -1,14 +1,13 @@
 import { BATCH_OUTPUTS, type BatchOutput, isConversion, isPdfOutput, outputName } from '../../../core/batch/outputs';
-import { allProfiles } from '../../../core/creationProfiles/builtinProfiles';
 import { describeColorProfile } from '../../../core/standards/colors/colorProfileChoice';
 import { readIcc } from '../../../core/standards/colors/readIcc';
 import { type PdfALevel, PRINT_STANDARDS, STANDARD_INFO } from '../../../core/standards/standard';
-import { t } from '../../i18n';
+import { t, ts } from '../../i18n';
 import { describeLoadError } from '../../pdf/opening/describeLoadError';
 import { pickImageFile, toBase64 } from '../../pdf/pictures/imageFiles';
 import { batchFiles, batchRun, changeSettings } from '../../state/batch/batch';
 import { saveOutput } from '../../state/batch/batchSettings';
-import { ownProfiles } from '../../state/creationProfiles/profiles';
+import { useProfiles } from '../../state/creationProfiles/profiles';
 import type { AppWindow } from '../../window/appWindow';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { Checkbox, optionsOf, Row, Select } from '../kit/fields';
@@ -36,7 +35,9 @@ export function FormatField() {
     saveOutput(output);
     change({ output });
   }
-  return <Select label={t('Format')} value={settings.output} options={OUTPUTS} onChange={choose} />;
+  return (
+    <Select label={ts('Format', 'Format (du fichier)')} value={settings.output} options={OUTPUTS} onChange={choose} />
+  );
 }
 
 /** How each result is written. */
@@ -91,8 +92,7 @@ function ConversionFields({ settings: { output, combineOther }, change }: Settin
 
 function PdfFields({ settings, change }: SettingsProps) {
   const { output, pdfa, standard, pdfua, profileId, combine } = settings;
-  const custom = ownProfiles.useEntries();
-  const profiles = allProfiles({ custom });
+  const profiles = useProfiles();
   const isUsable = output === 'pdf';
   return (
     <>

@@ -4,14 +4,11 @@ import { type FileKind, kindOfType } from '../../../core/creation/fileKinds';
 import { fileKind } from '../../../core/creation/fileType';
 import { createQueue } from '../../../shared/queue';
 import { t } from '../../i18n';
-import { asPdf, officeAsPdfs } from '../asPdf';
+import { asPdf, MOST_DOCUMENTS, officeAsPdfs } from '../asPdf';
 import type { Conversions } from '../creation/convertToPdf';
 import type { DocumentFile } from '../opening/source';
 import { unlessAborted } from '../workers/unlessAborted';
 import type { FileWatch } from './fileInWork';
-
-/** Documents that share a start of their program, which takes longer than most of them. */
-const MOST_DOCUMENTS = 10;
 
 const STEPS: Readonly<Partial<Record<FileKind, string>>> = {
   image: t('Conversion de l’image en PDF…'),

@@ -33,9 +33,8 @@ async function read(wishes: Partial<PageWishes>, signal = new AbortController().
 }
 
 test('what is to be redacted goes from pages, answers and comments, and pages that can’t be searched are counted', async () => {
-  const { sources, pages, extras, notes } = await read({ redact: { ...REDACT, terms: ['maire'], text: 'Secret' } });
+  const { sources, pages, extras, notes } = await read({ redact: { ...REDACT, terms: ['maire'] } });
   expect(notes).toEqual(['4 occurrence(s) caviardée(s)', '1 page(s) sans texte lisible : rien n’a pu y être cherché']);
-  expect(extras.redactionStyle).toMatchObject({ text: 'Secret' });
   const file = pdfReaders((await buildDocument(sources, pages, extras, {})).bytes);
   expect(file.everything()).not.toMatch(/34.?56|maire/);
   expect(file.pages()[0]).toContain('Appeler');

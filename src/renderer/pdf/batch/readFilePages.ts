@@ -5,7 +5,6 @@ import type { Pages } from '../../../core/document/pageList';
 import type { PageRef } from '../../../core/document/pageRef';
 import type { OcrLanguage } from '../../../core/ocr/ocrChoice';
 import { followReplaced } from '../../../core/pages/replacedBy';
-import { loadRedactionStyle } from '../../state/redaction/redactionStyle';
 import { damagedNotice } from '../building/joinable';
 import { openSource } from '../opening/openSource';
 import type { DocumentFile, DocumentSource } from '../opening/source';
@@ -82,9 +81,7 @@ export async function readFilePages(
       take(marked);
       isRedacted = !marked.isPassed;
     }
-    const own = followReplaced(extras, opened, pages);
-    const look = redact && { ...loadRedactionStyle(), ...(redact.text.trim() && { text: redact.text }) };
-    return { sources, pages, extras: look ? { ...own, redactionStyle: look } : own, notes, isRedacted, end };
+    return { sources, pages, extras: followReplaced(extras, opened, pages), notes, isRedacted, end };
   } catch (error) {
     end();
     throw error;

@@ -1,20 +1,20 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { orderFromKept } from './keptBuilders';
 
-const started: SilentWorker[] = [];
-class SilentWorker extends EventTarget {
-  postMessage = vi.fn();
-  terminate = vi.fn();
-  constructor() {
-    super();
-    started.push(this);
-  }
-}
 afterEach(() => void vi.useRealTimers());
 
 test('a file that holds its worker for ever fails, and one that goes on telling its steps does not', async () => {
   vi.useFakeTimers();
-  vi.stubGlobal('Worker', SilentWorker);
+  const started: FakeWorker[] = [];
+  class FakeWorker extends EventTarget {
+    terminate = vi.fn();
+    constructor() {
+      super();
+      started.push(this);
+    }
+    postMessage() {}
+  }
+  vi.stubGlobal('Worker', FakeWorker);
   const failed = vi.fn();
   orderFromKept([], { type: 'count', password: undefined }, {}).catch(failed);
   await vi.advanceTimersByTimeAsync(590_000);

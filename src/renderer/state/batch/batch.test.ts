@@ -1,6 +1,16 @@
 import { expect, test } from 'vitest';
 import { playWindow } from '../../../../test/playWindow';
-import { batchFiles, batchRefusal, batchRun, beginBatch, changeSettings, removeDone } from './batch';
+import { ALL_PERMISSIONS } from '../../../core/protection/permissions';
+import {
+  askedAnew,
+  batchChoices,
+  batchFiles,
+  batchRefusal,
+  batchRun,
+  beginBatch,
+  changeSettings,
+  removeDone,
+} from './batch';
 import { batchWarnings } from './batchWarnings';
 import { withCheck, withFiles, withRange } from './fileList';
 
@@ -85,4 +95,16 @@ test('a file stays an original when it is not worked on this time, or has left t
   add('/other/a.pdf', '/other/b.pdf');
   changeSettings(app, { folder: '/in', overwrite: true });
   expect(await batchWarnings(app)).toEqual([expect.stringContaining('(a.pdf, b.pdf) : les nouveaux seront numérotés')]);
+});
+
+test('a sequence that protects files never leaves them open without a word', async () => {
+  const { app, add } = play();
+  add('/a.pdf');
+  changeSettings(app, { mail: true });
+  app.set(askedAnew, { protect: true });
+  expect(await batchWarnings(app)).toEqual([expect.stringContaining('que vous n’avez pas redonné')]);
+  app.set(batchChoices, {
+    security: { userPassword: 'clé', ownerPassword: '', permissions: ALL_PERMISSIONS },
+  });
+  expect(await batchWarnings(app)).toEqual([]);
 });

@@ -18,6 +18,9 @@ export const batchFiles = defineSlice(NO_FILES);
 const NO_CHOICES: BatchChoices = { settings: DEFAULT_SEQUENCE, security: null, signature: null };
 export const batchChoices = defineSlice(NO_CHOICES);
 
+/** What the sequence that was picked last did, and does only once it is given again. */
+export const askedAnew = defineSlice({ protect: false, sign: false });
+
 export interface PasswordQuestion {
   name: string;
   isWrong: boolean;
@@ -57,6 +60,7 @@ export function closeBatch(app: AppWindow) {
   app.set(batchDialog, { open: false, optimize: null });
   app.set(batchFiles, NO_FILES);
   app.set(batchChoices, NO_CHOICES);
+  app.set(askedAnew, { protect: false, sign: false });
   app.set(batchRun, NO_RUN);
 }
 

@@ -5,7 +5,6 @@ const FORMAT_KEY = 'ostrel.lots.format';
 const FOLDER_KEY = 'ostrel.lots.dossier';
 
 export const batchView = storedWord('ostrel.lots.vue', ['complete', 'reduite']);
-export type BatchView = ReturnType<typeof batchView.load>;
 
 const flag = (key: string) => {
   const word = storedWord(key, ['0', '1']);

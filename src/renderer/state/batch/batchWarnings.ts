@@ -1,9 +1,10 @@
-import { isConversion, isPdfOutput, outputName } from '../../../core/batch/outputs';
+import { isPdfOutput, outputName } from '../../../core/batch/outputs';
 import type { SequenceSettings } from '../../../core/batch/sequence';
+import { sequenceBatchOptions } from '../../../core/batch/sequenceBatchOptions';
 import { folderOf, pathIn } from '../../../shared/fileName';
 import { t } from '../../i18n';
 import type { AppWindow } from '../../window/appWindow';
-import { batchChoices, batchOriginals, toRun } from './batch';
+import { askedAnew, batchChoices, batchOriginals, toRun } from './batch';
 import type { ListedFile } from './fileList';
 
 const MOST_NAMED = 5;
@@ -11,11 +12,19 @@ const MOST_NAMED = 5;
 /** What the user has to know before his files are worked on. What can't be found out holds up nothing. */
 export async function batchWarnings(app: AppWindow): Promise<string[]> {
   const files = app.get(toRun);
-  const { settings } = app.get(batchChoices);
+  const { settings, security, signature } = app.get(batchChoices);
+  const { protect, sign } = app.get(askedAnew);
+  const isOpen = isPdfOutput(settings.output) && !security && !signature;
   const areGone = await app.platform.missingFiles(files.map(({ location }) => location)).catch(() => []);
   const missing = files.filter((_, index) => areGone[index]);
   const { replaced, numbered } = await takenNames(app, files, settings);
   return [
+    isOpen &&
+      protect &&
+      t(
+        'La séquence protège les fichiers par un mot de passe, que vous n’avez pas redonné : les résultats n’en auront pas.',
+      ),
+    isOpen && sign && t('La séquence signe les fichiers : redonnez la signature, ou ils ne seront pas signés.'),
     missing.length > 0 &&
       t('{length} fichier(s) introuvable(s) ou illisible(s) : {join} (ils seront signalés en erreur).', {
         length: missing.length,
@@ -42,9 +51,9 @@ const existing = (names: readonly string[], x2: string) =>
 async function takenNames(app: AppWindow, files: readonly ListedFile[], settings: SequenceSettings) {
   const taken = { replaced: [] as string[], numbered: [] as string[] };
   const { output, prefix, suffix, overwrite, mail, askEach, sameFolder, folder } = settings;
-  const isOne = isConversion(output) ? settings.combineOther : settings.combine && output !== 'pdfcopy';
   // Beside its file, a result that replaces nothing needs no question.
-  if (mail || askEach || isOne || (sameFolder && !overwrite)) return taken;
+  const { combine } = sequenceBatchOptions(settings, []);
+  if (mail || askEach || combine || (sameFolder && !overwrite)) return taken;
 
   const names = new Map<string, Set<string>>();
   for (const file of files) {

@@ -1,12 +1,13 @@
 import { describeInsert } from '../../../../core/batch/insertPages';
 import { describeStamp } from '../../../../core/batch/stamp';
 import type { SanitizeOptions } from '../../../../core/cleaning/sanitizing';
+import { hasBates } from '../../../../core/decorations/bates';
 import type { HeaderFooterSettings } from '../../../../core/decorations/headerFooter';
 import type { Overlay } from '../../../../core/decorations/overlays';
-import type { WatermarkSettings } from '../../../../core/decorations/watermark';
 import type { DocumentSecurity } from '../../../../core/protection/security';
 import { lang, t } from '../../../i18n';
 import { SANITIZE_CHOICES } from '../../cleaning/sanitizeChoices';
+import { headerFooterSummary, watermarkSummary } from '../../decorations/summaries';
 import type { OptionId, Options } from './OptionDialog';
 
 export const OPTION_LABELS: Readonly<Record<OptionId, string>> = {
@@ -23,18 +24,10 @@ export const OPTION_LABELS: Readonly<Record<OptionId, string>> = {
 const joined = (parts: readonly (string | false | undefined)[], separator = ', ') =>
   parts.filter(Boolean).join(separator);
 
-export function headerFooterSummary({ header, footer }: HeaderFooterSettings): string {
-  const texts = [header, footer].flatMap(({ left, center, right }) => [left, center, right]);
-  const shown = joined(
-    texts.map(text => text.trim()),
-    ' · ',
-  );
-  const hasBates = texts.some(text => text.includes('{bates}'));
-  return joined([shown || t('vide'), hasBates && t('numérotation Bates continue d’un fichier à l’autre')], ' — ');
+function bandsSummary(settings: HeaderFooterSettings) {
+  const bates = hasBates(settings) && t('numérotation Bates continue d’un fichier à l’autre');
+  return joined([headerFooterSummary(settings) || t('vide'), bates], ' — ');
 }
-
-const watermarkSummary = ({ kind, text }: WatermarkSettings) =>
-  kind === 'image' ? t('image') : t('« {label} »', { label: text });
 
 const overlaySummary = ({ name, behind, pageByPage }: Overlay) =>
   joined([
@@ -65,7 +58,7 @@ export function summaryOf(id: OptionId, options: Options): string {
   const { insertPages, headerFooter, watermark, overlay, stamp, sanitize, security, signature } = options;
   const summaries: Record<OptionId, string | null> = {
     insertPages: insertPages && describeInsert(insertPages),
-    headerFooter: headerFooter && headerFooterSummary(headerFooter),
+    headerFooter: headerFooter && bandsSummary(headerFooter),
     watermark: watermark && watermarkSummary(watermark),
     overlay: overlay && overlaySummary(overlay),
     stamp: stamp && describeStamp(stamp),

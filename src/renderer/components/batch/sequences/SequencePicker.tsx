@@ -8,7 +8,7 @@ import { ShelfPicker } from '../../kit/ShelfPicker';
 
 interface SequencePickerProps {
   value: BatchChoices;
-  onPick(choices: BatchChoices): void;
+  onPick(choices: BatchChoices, sequence: BatchSequence): void;
 }
 
 /** Takes up what was chosen for other files, and keeps under a name what is chosen now. */
@@ -27,7 +27,7 @@ export function SequencePicker({ value, onPick }: SequencePickerProps) {
     const { settings } = sequence;
     // One that names no folder leaves the present one.
     const folder = settings.folder ?? value.settings.folder;
-    onPick({ settings: { ...settings, folder }, security: null, signature: null });
+    onPick({ settings: { ...settings, folder }, security: null, signature: null }, sequence);
     setNote(loaded(sequence));
     setSummary(describeSequence(sequence));
   }

@@ -1,10 +1,10 @@
 import './ProfileDialog.css';
 import { type ReactNode, useState } from 'react';
 import type { CreationProfile, ProfileSecurity } from '../../../../core/creationProfiles/profile';
-import type { HeaderFooterSettings } from '../../../../core/decorations/headerFooter';
 import type { DocumentSecurity } from '../../../../core/protection/security';
 import { t } from '../../../i18n';
 import { HeaderFooterDialog } from '../../decorations/headerFooter/HeaderFooterDialog';
+import { headerFooterSummary, watermarkSummary } from '../../decorations/summaries';
 import { WatermarkDialog } from '../../decorations/watermark/WatermarkDialog';
 import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
@@ -96,9 +96,9 @@ export default function ProfileDialog({ profile, keepSecurity, onSave, onClose }
             {optional(
               'watermarkFull',
               t('Filigrane complet (texte ou image, position, opacité)'),
-              watermarkFull && (watermarkFull.kind === 'image' ? t('image') : `« ${watermarkFull.text} »`),
+              watermarkFull && watermarkSummary(watermarkFull),
             )}
-            {optional('headerFooter', t('En-tête et pied de page'), headerFooter && textsOf(headerFooter))}
+            {optional('headerFooter', t('En-tête et pied de page'), headerFooter && headerFooterSummary(headerFooter))}
           </Section>
           <Section icon="lock" title={t('Protection')}>
             {optional(
@@ -132,12 +132,6 @@ export default function ProfileDialog({ profile, keepSecurity, onSave, onClose }
     </>
   );
 }
-
-const textsOf = ({ header, footer }: HeaderFooterSettings) =>
-  [header, footer]
-    .flatMap(({ left, center, right }) => [left, center, right])
-    .filter(text => text.trim())
-    .join(' · ');
 
 interface OptionalSettingProps {
   label: ReactNode;

@@ -4,7 +4,7 @@ import { type FileKind, kindOfType } from '../../../../core/creation/fileKinds';
 import { fileKind } from '../../../../core/creation/fileType';
 import { isNamedPdf } from '../../../../shared/fileName';
 import { t } from '../../../i18n';
-import { asPdf, createdFile, officeAsPdfs } from '../../../pdf/asPdf';
+import { asPdf, createdFile, MOST_DOCUMENTS, officeAsPdfs } from '../../../pdf/asPdf';
 import type { Conversions } from '../../../pdf/creation/convertToPdf';
 import { imageFilesToPdf } from '../../../pdf/creation/images';
 import { describeLoadError } from '../../../pdf/opening/describeLoadError';
@@ -16,7 +16,6 @@ import { CancelledError } from '../../../window/runner';
 import { askConfirm } from '../../kit/prompts';
 import { factsInWorker } from './factsInWorker';
 
-const MOST_DOCUMENTS = 10;
 const MOST_PICTURES = 100;
 
 /** In hand, or read when its turn comes: of a dropped file the browser has the content sooner than the core. */
