@@ -164,7 +164,8 @@ async function stoppedAnswering(windows: OpenWindows, tab: Tab) {
   // One that has never been shown is the watchdog's.
   if (guard.hang !== hang || !tab.shown) return;
   // A tab that is just opening a large file has no document yet, and would lose that file. So would a batch its work.
-  if (!tab.hasDoc && !tab.isInBatch && !activityText(view.id)) return stopAndFail(windows, tab, t('l’interface ne répond plus'));
+  if (!tab.hasDoc && !tab.isInBatch && !activityText(view.id))
+    return stopAndFail(windows, tab, t('l’interface ne répond plus'));
   await offerReload(windows, tab);
 }
 
