@@ -172,10 +172,12 @@ test('a page that hangs in a batch keeps its run unless the user ends it', async
 test.each([
   ['nothing', undefined, 0, 1],
   ['an opening', 'ouverture', 1, 0],
+  ['a batch', undefined, 1, 0],
   ['the print dialog', PRINT_DIALOG_OPEN, 0, 0],
-])('a page without a document that hangs in %s', async (_, step, boxes, reloads) => {
+])('a page without a document that hangs in %s', async (what, step, boxes, reloads) => {
   const { shell, page, hang, loads } = await play();
   await shell.ask(page, 'setDirty', false, '', false);
+  await shell.ask(page, 'setInBatch', what === 'a batch');
   if (step) recordActivity(page.id, 'step', step);
   await hang();
   expect([shell.dialogs.boxes.length, loads().length]).toEqual([boxes, reloads]);
