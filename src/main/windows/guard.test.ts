@@ -165,9 +165,11 @@ test.each([
   ['nothing', undefined, 0, 1],
   ['an opening', 'ouverture', 1, 0],
   ['the print dialog', PRINT_DIALOG_OPEN, 0, 0],
-])('a page without a document that hangs in %s', async (_, step, boxes, reloads) => {
+  ['a batch', undefined, 1, 0],
+])('a page without a document that hangs in %s', async (where, step, boxes, reloads) => {
   const { shell, page, hang, loads } = await play();
   await shell.ask(page, 'setDirty', false, '', false);
+  await shell.ask(page, 'setInBatch', where === 'a batch');
   if (step) recordActivity(page.id, 'step', step);
   await hang();
   expect([shell.dialogs.boxes.length, loads().length]).toEqual([boxes, reloads]);

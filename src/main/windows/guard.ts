@@ -163,8 +163,9 @@ async function stoppedAnswering(windows: OpenWindows, tab: Tab) {
   warn(tab, t('L’interface ne répond plus'), hang.detail);
   // One that has never been shown is the watchdog's.
   if (guard.hang !== hang || !tab.shown) return;
-  // A tab that is just opening a large file has no document yet, and would lose that file.
-  if (!tab.hasDoc && !activityText(view.id)) return stopAndFail(windows, tab, t('l’interface ne répond plus'));
+  // Without a document there may still be a large file that is just being opened, or a batch.
+  if (!tab.hasDoc && !tab.isInBatch && !activityText(view.id))
+    return stopAndFail(windows, tab, t('l’interface ne répond plus'));
   await offerReload(windows, tab);
 }
 
