@@ -76,7 +76,7 @@ export interface FileOptions {
   /** Comes after the operations. */
   profile?: CreationProfile | null;
   /** Of a profile, what the document says of itself and how it opens: `withProfile`. */
-  settings?: CreationProfile | null;
+  properties?: CreationProfile | null;
   /** Without it a PDF stays as protected as it came. Not with `signature`. */
   security?: DocumentSecurity | null;
   signature?: Omit<SignatureRequest, 'pdf'> | null;

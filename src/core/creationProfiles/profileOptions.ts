@@ -29,7 +29,7 @@ export function profileOptions(profile: CreationProfile): FileOptions[] {
     embedFonts,
     optimize: compression ?? (images === 'keep' ? null : images),
     web: profile.web,
-    settings: profile,
+    properties: profile,
   };
   const runs: FileOptions[] = [
     // What is drawn before its layers are made becomes a part of a scan.

@@ -25,8 +25,8 @@ const isDeclared = ({ isUndeclared, untaggedPages }: BuildResult, { pdfa }: File
 /** What a file gets with its last build. */
 export const FINISHING: readonly FilePart[] = [
   {
-    prepare(work, { name, options: { settings } }) {
-      if (settings) work.extras = withProfile(work.extras, settings, name);
+    prepare(work, { name, options: { properties } }) {
+      if (properties) work.extras = withProfile(work.extras, properties, name);
     },
   },
 

@@ -141,7 +141,7 @@ function ViewBar({ isWhole, onView, children }: ViewBarProps) {
       {isWhole && (
         <p className="hint batch-intro">
           {t(
-            'Applique les mêmes opérations à plusieurs fichiers, l’un après l’autre. Les fichiers d’origine ne sont jamais modifiés.',
+            'Applique les mêmes opérations à plusieurs fichiers à la fois. Les fichiers d’origine ne sont jamais modifiés.',
           )}
         </p>
       )}

@@ -23,7 +23,7 @@ const FINISHING = [
   'colorProfile',
   'web',
   'profile',
-  'settings',
+  'properties',
   'security',
   'signature',
 ] as const satisfies readonly (keyof FileOptions)[];

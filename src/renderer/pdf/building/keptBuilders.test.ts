@@ -18,7 +18,7 @@ test('a file that holds its worker for ever fails, and one that goes on telling 
   const failed = vi.fn();
   orderFromKept([], { type: 'count', password: undefined }, {}).catch(failed);
   await vi.advanceTimersByTimeAsync(590_000);
-  started[0]?.dispatchEvent(new Event('message'));
+  started[0]?.dispatchEvent(new MessageEvent('message', { data: { type: 'step', text: '' } }));
   await vi.advanceTimersByTimeAsync(590_000);
   expect(failed).not.toHaveBeenCalled();
   await vi.advanceTimersByTimeAsync(10_000);

@@ -1,8 +1,10 @@
 import { useState } from 'react';
 import { describeSequence } from '../../../../core/batch/describeSequence';
 import { type BatchChoices, type BatchSequence, sequenceName } from '../../../../core/batch/sequence';
+import { allProfiles } from '../../../../core/creationProfiles/builtinProfiles';
 import { t } from '../../../i18n';
 import { batchSequences, keepSequence, nameSequence, removeSequence } from '../../../state/batch/sequences';
+import { loadProfiles } from '../../../state/creationProfiles/profiles';
 import { askConfirm } from '../../kit/prompts';
 import { ShelfPicker } from '../../kit/ShelfPicker';
 
@@ -23,12 +25,15 @@ export function SequencePicker({ value, onPick }: SequencePickerProps) {
     setSummary('');
   }
 
-  function pick(sequence: BatchSequence) {
+  async function pick(sequence: BatchSequence) {
     const { settings } = sequence;
+    const profiles = allProfiles(await loadProfiles());
+    const isGone = !!settings.profileId && !profiles.some(({ id }) => id === settings.profileId);
+    const profileId = isGone ? '' : settings.profileId;
     // One that names no folder leaves the present one.
     const folder = settings.folder ?? value.settings.folder;
-    onPick({ settings: { ...settings, folder }, security: null, signature: null }, sequence);
-    setNote(loaded(sequence));
+    onPick({ settings: { ...settings, folder, profileId }, security: null, signature: null }, sequence);
+    setNote([loaded(sequence), isGone && t('Son profil de création n’existe plus.')].filter(Boolean).join(' '));
     setSummary(describeSequence(sequence));
   }
 
