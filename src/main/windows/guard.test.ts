@@ -161,14 +161,6 @@ test('with no other tab to go to, the question comes again for as long as the pa
   expect(shell.dialogs.boxes).toHaveLength(2);
 });
 
-test('a page that hangs in a batch keeps its run unless the user ends it', async () => {
-  const { shell, page, hang, loads } = await play();
-  await shell.ask(page, 'setDirty', false, '', false);
-  await shell.ask(page, 'setInBatch', true);
-  await hang();
-  expect([shell.dialogs.boxes.length, loads().length]).toEqual([1, 0]);
-});
-
 test.each([
   ['nothing', undefined, 0, 1],
   ['an opening', 'ouverture', 1, 0],

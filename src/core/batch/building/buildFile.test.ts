@@ -104,6 +104,12 @@ test('between two passes a file is open, and the last one locks it again', async
   await expect(openPdf(last.bytes)).rejects.toThrow('mot de passe');
 });
 
+test('an archive that only the last pass makes one again is not told to be lost', async () => {
+  const { bytes } = await made(handmade('A1'), { pdfa: '2b' });
+  expect((await made(bytes, {})).notes).toEqual(['n’est plus une archive PDF/A']);
+  expect((await made(bytes, { pdfa: '2b' }, '', { isLast: false })).notes).toEqual([]);
+});
+
 test('what the author of a file forbids is not done to it, unless his password is given', async () => {
   const permissions = { ...ALL_PERMISSIONS, modifying: false };
   const locked = await encryptPdf(handmade('A1'), { userPassword: '', ownerPassword: 'o', permissions });

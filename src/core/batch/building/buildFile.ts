@@ -103,7 +103,7 @@ async function buildWork(work: FileWork, order: FileOrder, tools: Tools): Promis
     binaries: work.binaries,
   });
   const told = parts.flatMap(part => part.tell?.(built, order) || []);
-  const missing = [...parts.flatMap(part => part.tellMissing?.(built, order) || []), ...whatIsMissing(built)];
+  const missing = [...parts.flatMap(part => part.tellMissing?.(built, order) || []), ...whatIsMissing(built, options)];
   return {
     bytes: built.bytes,
     pageCount: work.pages.length,
