@@ -154,12 +154,12 @@ const { result } = await ask('Runtime.evaluate', {
 const ms = performance.now() - began;
 const after = usage();
 const told: string = result.value;
+await ask('Tracing.end');
+await traced;
 if (values.profile) {
   const { profile } = await ask('Profiler.stop');
   writeFileSync(join(values.profile, 'page.cpuprofile'), JSON.stringify(profile));
 }
-await ask('Tracing.end');
-await traced;
 socket.terminate();
 const pages = tasks.filter(({ name, args }) => name === 'thread_name' && args.name === 'CrRendererMain');
 const longest = tasks
