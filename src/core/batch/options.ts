@@ -77,6 +77,8 @@ export interface FileOptions {
   profile?: CreationProfile | null;
   /** Of a profile, what the document says of itself and how it opens: `withProfile`. */
   properties?: CreationProfile | null;
+  /** It becomes a part of another document, which alone has a standard. */
+  isPart?: boolean;
   /** Without it a PDF stays as protected as it came. Not with `signature`. */
   security?: DocumentSecurity | null;
   signature?: Omit<SignatureRequest, 'pdf'> | null;

@@ -1,6 +1,7 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { codecInNode } from '../../../../test/codecInNode';
 import { handmade, outline } from '../../../../test/fixtures/handmade';
+import { liberationSans } from '../../../../test/fixtures/liberationSans';
 import { pdfReaders } from '../../../../test/pdfReaders';
 import { DEFAULT_HEADER_FOOTER, EMPTY_BAND } from '../../decorations/headerFooter';
 import { DEFAULT_WATERMARK } from '../../decorations/watermark';
@@ -12,6 +13,7 @@ import { DEFAULT_REDACTION_STYLE } from '../../redaction/coverStyle';
 import { DEFAULT_TYPE } from '../../reduction/optimizeChoice';
 import { findBroken } from '../../standards/findBroken';
 import { inspect } from '../../standards/inspection/inspection';
+import { setFontSource } from '../../systemFonts/systemFonts';
 import { activeCommands } from '../activeCommands';
 import type { FileOptions } from '../options';
 import { type BuildPass, EMPTY_PASS, passesOf } from '../passes';
@@ -174,3 +176,13 @@ test('what is redacted goes from all that the file says beside its pages, and fr
   expect(everything()).toContain('(Recours)');
   expect(qpdf('--json', '--json-key=outlines')).toContain('"destpageposfrom1": 2');
 });
+
+test.each([{ pdfa: '2b' }, { standard: 'X-4' }] as const)(
+  'a copy with the standard %j declares PDF/UA too',
+  async chosen => {
+    setFontSource(async family => (family === 'Liberation Sans' ? { bytes: liberationSans(), subset: true } : null));
+    onTestFinished(() => setFontSource(null));
+    const { notes } = await made(handmade('A1'), { ...chosen, pdfua: true });
+    expect(notes).toContain('PDF/UA-1');
+  },
+);

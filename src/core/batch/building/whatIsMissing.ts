@@ -5,14 +5,14 @@ import type { FileOptions } from '../options';
 const SHOWN_LETTERS = 20;
 
 /** What a build could not write, and what a rewritten file no longer is: a line for each. */
-export const whatIsMissing = (built: BuildResult, { pdfa }: Pick<FileOptions, 'pdfa'>): string[] => {
+export const whatIsMissing = (built: BuildResult, { pdfa, isPart }: FileOptions): string[] => {
   const { signaturesRemoved, lostBinaries, pagesAsPictures, untaggedPages, missingLetters, sanitized, grayed } = built;
   const unfilled = [...built.failedFields, ...(sanitized?.keptFields ?? [])];
   const letters = [...missingLetters].slice(0, SHOWN_LETTERS).join(' ');
   return [
     signaturesRemoved && t('{signaturesRemoved} signature(s) d’origine retirée(s)', { signaturesRemoved }),
     // The last build makes it one again.
-    built.wasArchive && !pdfa && t('n’est plus une archive PDF/A'),
+    built.wasArchive && !pdfa && !isPart && t('n’est plus une archive PDF/A'),
     unfilled.length && t('champs que les pages ne montrent pas : {join}', { join: unfilled.join(', ') }),
     lostBinaries && t('{count} image(s) illisible(s) manquent', { count: lostBinaries }),
     pagesAsPictures && t('{count} page(s) caviardée(s) devenue(s) des images', { count: pagesAsPictures }),

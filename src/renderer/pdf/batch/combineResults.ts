@@ -32,6 +32,7 @@ const FINISHING = [
 export const withoutFinishing = (options: FileOptions): FileOptions => ({
   ...options,
   ...Object.fromEntries(FINISHING.map(key => [key, undefined])),
+  isPart: true,
 });
 const finishingOf = (options: FileOptions): FileOptions => ({
   output: 'pdf',

@@ -56,9 +56,12 @@ export async function prepareScans(opened: OpenedPages, { scanPrep, language }: 
 const LARGE = 1_500_000;
 const largeInTurn = createQueue();
 
-function readInBounds<Read>(page: PageRef, source: DocumentSource, read: () => Promise<Read>) {
-  const [x1, y1, x2, y2] = sizeIn(source, page)?.view ?? [0, 0, 0, 0];
-  return (x2 - x1) * (y2 - y1) > LARGE ? largeInTurn(read) : read();
+function readInBounds<Read>(pages: readonly PageRef[], source: DocumentSource, read: () => Promise<Read>) {
+  const isLarge = pages.some(page => {
+    const [x1, y1, x2, y2] = sizeIn(source, page)?.view ?? [0, 0, 0, 0];
+    return (x2 - x1) * (y2 - y1) > LARGE;
+  });
+  return isLarge ? largeInTurn(read) : read();
 }
 
 type Readings = ReadonlyMap<string, PageReading>;
@@ -78,7 +81,8 @@ const sayPage = (done: number, length: number) =>
 async function withoutBlankPages({ pages, source }: OpenedPages, { signal, onStep }: FileWatch): Promise<Pages> {
   const tell = (done: number) => onStep(sayPage(done, pages.length));
   tell(0);
-  const blank = pagesAt(pages, await blankPages(pages, () => source, signal, tell));
+  const numbers = await readInBounds(pages, source, () => blankPages(pages, () => source, signal, tell));
+  const blank = pagesAt(pages, numbers);
   const going = blank.length < pages.length ? blank : blank.slice(0, -1);
   return deletePages(pages, new Set(going.map(({ id }) => id)));
 }
@@ -120,7 +124,7 @@ async function improve(
   const { read } = await readPages(
     pages,
     page =>
-      readInBounds(page, source, () => improvePage(page)).catch(error => {
+      readInBounds([page], source, () => improvePage(page)).catch(error => {
         failure.abort(error);
         throw error;
       }),

@@ -59,8 +59,10 @@ export async function readScan(
   const isUpright = !found.turn && !page.rotation && !sizeIn(source, page)?.rotate;
   const isFresh = (isUpright || reading.turnsPictures) && page.ocrWords.length === 0;
   if (!(skew || clean) || !hasText(found) || !isFresh || !(await isBareScan(page, source, view))) return found;
-  const { turn, wasAskew } = found;
-  return { ...(await readPicture(page, view, reading, { turn, skew, clean })), turn, wasAskew };
+  const { turn, wasAskew, language } = found;
+  // To look for it again would take several readings.
+  const again = { ...reading, choice: { ...choice, language } };
+  return { ...(await readPicture(page, view, again, { turn, skew, clean })), turn, wasAskew };
 }
 
 /** The same picture of a scan that nobody reads: null where it would be no better, or lose something. */
@@ -86,8 +88,9 @@ async function readWords(
   isScan: boolean,
 ) {
   const how = isScan ? choice : { ...choice, autoOrient: false, deskew: false };
-  const { words, orientation, skew } = await recognizePageDetailed(view, choice.language, rotation, { ...how, signal });
-  return { words: wordsOutsideText(words, text), turn: orientation, skew, wasAskew: skew !== 0 };
+  const read = await recognizePageDetailed(view, choice.language, rotation, { ...how, signal });
+  const { words, orientation, skew, language } = read;
+  return { words: wordsOutsideText(words, text), turn: orientation, skew, wasAskew: skew !== 0, language };
 }
 
 /** The page becomes its picture. */

@@ -6,6 +6,7 @@ import { skewOf, turnInPlace } from '../../../core/ocr/picture/pagePicture';
 import { type PictureOrder, recognizePicture } from '../../../core/ocr/reading/recognizePicture';
 import type { LanguagesToRead } from '../../../core/ocr/reading/recognizeText';
 import { startTesseract } from '../../../core/ocr/reading/tesseract';
+import { isBlankPicture } from '../../../core/pages/blankPicture';
 import { createAnswerer, type Question } from '../../../shared/workerCalls';
 import { encodeCanvas, penOf } from '../pictures/canvas';
 import { loadOnce } from '../workers/loadOnce';
@@ -17,6 +18,9 @@ const tesseract = loadOnce(() => startTesseract({ loadLanguage, wasmUrl }));
 
 /** Of the picture that takes the place of a scan. */
 const QUALITY = 0.85;
+
+/** At it a pencilled word still shows. */
+const TO_JUDGE = { dpi: 100, maxPixels: 4_000_000 };
 
 const BLANK = { width: 64, height: 64, data: new Uint8Array(64 * 64).fill(255) };
 
@@ -37,6 +41,14 @@ const functions = {
   },
 
   skew: async (page: PageToRead) => skewOf(await drawToRead(page)),
+
+  async isBlank(page: PageToRead) {
+    const { width, height, dpi, turned } = await drawToRead(page, TO_JUDGE.dpi);
+    const scale = Math.min(1, TO_JUDGE.dpi / dpi, Math.sqrt(TO_JUDGE.maxPixels / (width * height)));
+    const size = { width: Math.ceil(width * scale), height: Math.ceil(height * scale) };
+    const { data } = penOf(turned([scale, 0, 0, scale, 0, 0], size)).getImageData(0, 0, size.width, size.height);
+    return isBlankPicture(data, size.width, size.height, (dpi * scale) / 25.4);
+  },
 
   /** What is there on a form to be filled in. */
   shapesOn: async (image: GrayImage, dpi: number) =>

@@ -57,6 +57,10 @@ export async function recognizeParagraphs(
 export const pageSkew = (view: PageView, signal?: AbortSignal) =>
   withReader(async call => call('skew', await pageToRead(view, 0)), signal);
 
+/** For a page without text. */
+export const isBlankPage = (view: PageView, signal?: AbortSignal) =>
+  withReader(async call => call('isBlank', await pageToRead(view, 0)), signal);
+
 const sayNoPicture = () => t('image de la page impossible à produire');
 
 /** What a picture of a page shows to be filled in. */
