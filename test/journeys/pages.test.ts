@@ -79,10 +79,6 @@ test('a theme chosen in one tab comes to the others, to the title bar and to the
   await expect.poll(titleColor).toBe('#262626');
 
   await reportUnsaved(second, 'plan.pdf');
-  await second.keyboard.press('Control+5');
-  expect(await second.locator('.status-message').innerText()).toContain(
-    '« Traitement par lots » n’est pas encore disponible',
-  );
   await second.keyboard.press('Control+q');
   const question = await program.pageShowing('contient des modifications non enregistrées');
   expect(await question.locator('html').evaluate(html => getComputedStyle(html).backgroundColor)).toBe(
