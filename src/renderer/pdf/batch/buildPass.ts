@@ -59,7 +59,6 @@ async function buildRead(
   const { sources, pages, extras, notes, isRedacted, end } = await readFilePages(file, wishes, watch);
   try {
     const [own] = sources;
-    if (own?.readOnly) throw new Error(t('l’auteur de ce document interdit les modifications'));
     const { files, options, drawPage } = await prepareBuild(sources, pages, extras, {});
     const { binaries, onStep: _, ...sent } = options;
     const read = { pages, structure: own?.structure ?? 'none', options: sent };

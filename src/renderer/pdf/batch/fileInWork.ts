@@ -20,3 +20,8 @@ export interface FileWatch {
   signal: AbortSignal;
   onStep(text: string): void;
 }
+
+export interface ProcessWatch extends FileWatch {
+  /** How many pages have got their numbers before this file. Asked only when its pages get some, and may wait for others. */
+  pagesBefore?(): Promise<number>;
+}

@@ -6,8 +6,8 @@ import { t } from '../../i18n';
 import type { Platform } from '../../platform/platform';
 import { describeLoadError } from '../opening/describeLoadError';
 import { openAttached } from './attachedPdfs';
-import type { FileInWork } from './fileInWork';
-import { type BatchResult, type ProcessWatch, processPdf } from './processPdf';
+import type { FileInWork, ProcessWatch } from './fileInWork';
+import { type BatchResult, processPdf } from './processPdf';
 
 /** The portfolio given is the first; deeper ones are worked on as ordinary PDFs. */
 const MOST_LEVELS = 3;

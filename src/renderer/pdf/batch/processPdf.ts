@@ -1,23 +1,18 @@
-import { activeCommands } from '../../../core/batch/activeCommands';
 import { requireRights } from '../../../core/batch/building/openFile';
-import { type FileOptions, PLAIN_BATCH, scanPrepActive } from '../../../core/batch/options';
+import { type FileOptions, PLAIN_BATCH } from '../../../core/batch/options';
 import { type Conversion, isConversion, stemOf } from '../../../core/batch/outputs';
-import { type BuildPass, EMPTY_PASS, passesOf, withRoomFirst } from '../../../core/batch/passes';
+import { EMPTY_PASS } from '../../../core/batch/passes';
 import type { BatchRange } from '../../../core/batch/range';
-import type { CreationProfile } from '../../../core/creationProfiles/profile';
-import { profileOptions } from '../../../core/creationProfiles/profileOptions';
-import { hasBates } from '../../../core/decorations/bates';
 import { t } from '../../i18n';
 import type { Platform } from '../../platform/platform';
-import { readAuthor } from '../../state/comments/author';
 import { orderFromKept } from '../building/keptBuilders';
 import { encryptionOf } from '../opening/readSource';
 import { unlessAborted } from '../workers/unlessAborted';
 import { buildPass } from './buildPass';
 import { convertToFiles, finalPdf } from './convertToFiles';
-import type { FileInWork, FileWatch } from './fileInWork';
-import type { PageWishes } from './readFilePages';
-import { remakePages } from './remakePages';
+import type { FileInWork, FileWatch, ProcessWatch } from './fileInWork';
+import { workThrough } from './workThrough';
+import { workWithProfile } from './workWithProfile';
 
 export interface BatchResult {
   /** One, or one for each page. */
@@ -31,22 +26,6 @@ export interface BatchResult {
   missing?: string[];
   /** Opens a file that a profile protects, whose own passwords only the core knows. */
   password?: string | undefined;
-}
-
-export interface ProcessWatch extends FileWatch {
-  /** How many pages have got their numbers before this file. Asked only when its pages get some, and may wait for others. */
-  pagesBefore?(): Promise<number>;
-}
-
-/** A file that has gone through all passes of some options. */
-interface Worked {
-  file: FileInWork;
-  pageCount: number;
-  /** Absent as long as no page has got one. */
-  numbered?: number;
-  notes: string[];
-  /** See `BatchResult`. */
-  missing: string[];
 }
 
 /** Does to one PDF all that is chosen. It fails with the signal's reason after a stop. */
@@ -70,119 +49,6 @@ export async function processPdf(
   if (options.web) notes.push(t('optimisation pour le Web non appliquée (signature)'));
   if (timestampError !== undefined) notes.push(t('signé sans horodatage : {x}', { x: timestampError }));
   return { files: [bytes], pageCount, numbered, notes };
-}
-
-/** As many builds as the order of the operations takes. Unless it is the end, the file stays open and has no standard. */
-async function workThrough(
-  platform: Platform,
-  given: FileInWork,
-  options: FileOptions,
-  watch: ProcessWatch,
-  isEnd = true,
-): Promise<Worked> {
-  const { output, headerFooter, scanPrep, ocr, redact } = options;
-  const active = activeCommands(options);
-  const isPrepared = scanPrepActive(scanPrep);
-  const planned = passesOf(options.order, active, output === 'pdfimage' || output === 'mrc' ? output : undefined);
-  const passes = options.shrink ? withRoomFirst(planned, isPrepared) : planned;
-  // The pages of a file are made anew once it is open.
-  if (passes[0]?.kind === 'pictures') passes.unshift(EMPTY_PASS);
-
-  const worked: Worked = { file: given, pageCount: 0, notes: [], missing: [] };
-  for (const [index, pass] of passes.entries()) {
-    const { file, notes } = worked;
-    if (pass.kind === 'pictures') {
-      const { bytes, note } = await remakePages(file.bytes, output as 'pdfimage' | 'mrc', watch);
-      worked.file = { ...file, bytes };
-      notes.push(note);
-      continue;
-    }
-    const has = (command: BuildPass['commands'][number]) => pass.commands.includes(command);
-    const isNumbered = has('headerFooter') && !!headerFooter && hasBates(headerFooter);
-    const wishes: Omit<PageWishes, 'toPdf'> = {
-      ...(index === 0 && isPrepared && { scanPrep }),
-      // Only who reads a scan knows which way up it is.
-      ...((has('ocr') || (index === 0 && scanPrep?.orient)) && { language: ocr }),
-      ...(has('redact') && { redact }),
-    };
-    const built = await buildPass(
-      file,
-      {
-        options: { ...options, web: !!options.web && !options.signature },
-        pass,
-        isLast: isEnd && index === passes.length - 1,
-        shrinks: !!options.shrink && has('headerFooter'),
-        ...(has('stamp') && { author: await readAuthor(platform) }),
-        ...(isNumbered && { pagesBefore: watch.pagesBefore }),
-      },
-      watch,
-      Object.keys(wishes).length ? { ...wishes, toPdf: true } : undefined,
-    );
-    if (!built) continue;
-    const { bytes, security, pageCount } = built;
-    const isDecorated = file.isDecorated || has('headerFooter') || has('watermark');
-    worked.file = { name: file.name, bytes, security, isDecorated };
-    worked.pageCount = pageCount;
-    if (has('headerFooter')) worked.numbered = pageCount;
-    notes.push(...built.notes);
-    worked.missing.push(...built.missing);
-  }
-  return worked;
-}
-
-/** The operations first, then what the profile asks, with the end that the user has chosen. */
-async function workWithProfile(
-  platform: Platform,
-  given: FileInWork,
-  { profile: _, ...options }: FileOptions,
-  profile: CreationProfile,
-  watch: ProcessWatch,
-): Promise<Worked> {
-  const { pdfa, standard, colorProfile, security, signature } = options;
-  const runs = profileOptions(profile);
-  const [last = PLAIN_BATCH] = runs.splice(-1);
-  const own = pdfa || standard || security || signature ? null : profile.security;
-  const isForWeb = !!options.web || !!last.web;
-  // Nobody waits for a recognition whose result can't be protected.
-  if (own) await platform.profileSecurity.check(own);
-  const end: FileOptions = {
-    ...last,
-    ...{ pdfa, standard, colorProfile, security, signature },
-    pdfua: !!options.pdfua || !!last.pdfua,
-    web: isForWeb && !own,
-  };
-
-  const isIdle = options.output === 'pdf' && activeCommands(options).size === 0 && !scanPrepActive(options.scanPrep);
-  const first = isIdle ? undefined : await workThrough(platform, given, options, watch, false);
-  watch.onStep(t('Profil de création « {name} »…', { name: profile.name }));
-  const notes = [...(first?.notes ?? []), t('profil « {name} »', { name: profile.name })];
-  const missing = [...(first?.missing ?? [])];
-  let file = first?.file ?? given;
-  for (const run of runs) {
-    const worked = await workThrough(platform, file, run, watch, false);
-    file = worked.file;
-    notes.push(...worked.notes);
-    missing.push(...worked.missing);
-  }
-  const worked = await workThrough(platform, own ? { ...file, security: null } : file, end, watch);
-  notes.push(...worked.notes);
-  missing.push(...worked.missing);
-  const made = { ...worked, ...first, file: worked.file, notes, missing };
-  if (own) {
-    watch.onStep(t('Protection…'));
-    const { protect } = platform.profileSecurity;
-    const { bytes, password, notForWeb } = await protect(made.file.bytes, own, isForWeb, watch.signal);
-    made.file = { name: given.name, bytes, password };
-    if (notForWeb) {
-      notes.push(notForWeb);
-      missing.push(notForWeb);
-    }
-  } else if (profile.security && !security) {
-    const standardised = t('protection du profil non appliquée (norme d’échange)');
-    if (signature) notes.push(t('protection du profil non appliquée (signature)'));
-    else notes.push(pdfa ? t('protection du profil non appliquée (PDF/A)') : standardised);
-  }
-  return made;
 }
 
 async function copied({ name, bytes, password }: FileInWork, { signal }: FileWatch): Promise<BatchResult> {

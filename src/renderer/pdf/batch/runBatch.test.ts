@@ -9,7 +9,8 @@ import { DEFAULT_HEADER_FOOTER } from '../../../core/decorations/headerFooter';
 import { PasswordError } from '../../../core/protection/passwordError';
 import { CertificateError } from '../../../core/protection/people/certificateError';
 import { type CombinedPart, combineResults } from './combineResults';
-import { type BatchResult, type ProcessWatch, processPdf } from './processPdf';
+import type { ProcessWatch } from './fileInWork';
+import { type BatchResult, processPdf } from './processPdf';
 import { type BatchFileStatus, type BatchTarget, type BatchWatch, runBatch } from './runBatch';
 
 vi.mock(import('./processPdf'), () => ({ processPdf: vi.fn(), selectedPages: vi.fn() }));

@@ -1,7 +1,7 @@
 import { batesFileName } from '../../../core/batch/batesFileName';
 import type { BatchOptions } from '../../../core/batch/options';
 import { isConversion, isPdfOutput, outputName } from '../../../core/batch/outputs';
-import type { BatchRange } from '../../../core/batch/range';
+import { type BatchRange, batchRangeEmpty } from '../../../core/batch/range';
 import { createQueue } from '../../../shared/queue';
 import { t } from '../../i18n';
 import type { Platform } from '../../platform/platform';
@@ -12,11 +12,11 @@ import { workersFor } from '../workers/workersFor';
 import { type CombinedPart, combineResults, withoutFinishing } from './combineResults';
 import { finalPdf } from './convertToFiles';
 import { asBlob, deliverResults } from './deliverResults';
-import type { FileInWork } from './fileInWork';
+import type { FileInWork, ProcessWatch } from './fileInWork';
 import { filesAsPdfs } from './filesAsPdfs';
 import { inListOrder } from './inListOrder';
 import { numberPortfolio } from './numberPortfolio';
-import { type BatchResult, type ProcessWatch, processPdf, selectedPages } from './processPdf';
+import { type BatchResult, processPdf, selectedPages } from './processPdf';
 import { batchReader } from './readBatchFile';
 import { withPassword } from './withPassword';
 
@@ -102,9 +102,7 @@ export async function runBatch(
   async function process(file: FileInWork, { range }: BatchFile, watch: ProcessWatch, unlocked: Unlocked) {
     const toPdf = isPdfOutput(options.output);
     const cut =
-      range?.pages.trim() || range?.except.trim()
-        ? await selectedPages(file, range, !isConversion(options.output), watch)
-        : file;
+      range && !batchRangeEmpty(range) ? await selectedPages(file, range, !isConversion(options.output), watch) : file;
     if (isCombined && isConversion(options.output)) {
       const { bytes, ...final } = await finalPdf(cut, options, watch);
       return { ...final, files: [bytes], numbered: 0 };

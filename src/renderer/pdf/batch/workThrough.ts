@@ -1,0 +1,79 @@
+import { activeCommands } from '../../../core/batch/activeCommands';
+import { type FileOptions, scanPrepActive } from '../../../core/batch/options';
+import { type BuildPass, EMPTY_PASS, passesOf, withRoomFirst } from '../../../core/batch/passes';
+import { hasBates } from '../../../core/decorations/bates';
+import type { Platform } from '../../platform/platform';
+import { readAuthor } from '../../state/comments/author';
+import { buildPass } from './buildPass';
+import type { FileInWork, ProcessWatch } from './fileInWork';
+import type { PageWishes } from './readFilePages';
+import { remakePages } from './remakePages';
+
+/** A file that has gone through all passes of some options. */
+export interface Worked {
+  file: FileInWork;
+  pageCount: number;
+  /** Absent as long as no page has got one. */
+  numbered?: number;
+  notes: string[];
+  /** See `BatchResult`. */
+  missing: string[];
+}
+
+/** As many builds as the order of the operations takes. Unless it is the end, the file stays open and has no standard. */
+export async function workThrough(
+  platform: Platform,
+  given: FileInWork,
+  options: FileOptions,
+  watch: ProcessWatch,
+  isEnd = true,
+): Promise<Worked> {
+  const { output, headerFooter, scanPrep, ocr, redact } = options;
+  const active = activeCommands(options);
+  const isPrepared = scanPrepActive(scanPrep);
+  const planned = passesOf(options.order, active, output === 'pdfimage' || output === 'mrc' ? output : undefined);
+  const passes = options.shrink ? withRoomFirst(planned, isPrepared) : planned;
+  // The pages of a file are made anew once it is open.
+  if (passes[0]?.kind === 'pictures') passes.unshift(EMPTY_PASS);
+
+  const worked: Worked = { file: given, pageCount: 0, notes: [], missing: [] };
+  for (const [index, pass] of passes.entries()) {
+    const { file, notes } = worked;
+    if (pass.kind === 'pictures') {
+      const { bytes, note } = await remakePages(file.bytes, output as 'pdfimage' | 'mrc', watch);
+      worked.file = { ...file, bytes };
+      notes.push(note);
+      continue;
+    }
+    const has = (command: BuildPass['commands'][number]) => pass.commands.includes(command);
+    const isNumbered = has('headerFooter') && !!headerFooter && hasBates(headerFooter);
+    const wishes: Omit<PageWishes, 'toPdf'> = {
+      ...(index === 0 && isPrepared && { scanPrep }),
+      // Only who reads a scan knows which way up it is.
+      ...((has('ocr') || (index === 0 && scanPrep?.orient)) && { language: ocr }),
+      ...(has('redact') && { redact }),
+    };
+    const built = await buildPass(
+      file,
+      {
+        options: { ...options, web: !!options.web && !options.signature },
+        pass,
+        isLast: isEnd && index === passes.length - 1,
+        shrinks: !!options.shrink && has('headerFooter'),
+        ...(has('stamp') && { author: await readAuthor(platform) }),
+        ...(isNumbered && { pagesBefore: watch.pagesBefore }),
+      },
+      watch,
+      Object.keys(wishes).length ? { ...wishes, toPdf: true } : undefined,
+    );
+    if (!built) continue;
+    const { bytes, security, pageCount } = built;
+    const isDecorated = file.isDecorated || has('headerFooter') || has('watermark');
+    worked.file = { name: file.name, bytes, security, isDecorated };
+    worked.pageCount = pageCount;
+    if (has('headerFooter')) worked.numbered = pageCount;
+    notes.push(...built.notes);
+    worked.missing.push(...built.missing);
+  }
+  return worked;
+}
