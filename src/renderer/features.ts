@@ -1,6 +1,7 @@
 import { accessibilityFeature } from './components/accessibility/feature';
 import { tagsFeature } from './components/accessibility/tags/feature';
 import { objectsFeature } from './components/addedObjects/feature';
+import { advancedEditorFeature } from './components/advancedEditor/feature';
 import { attachmentsFeature } from './components/attachments/feature';
 import { backstageFeature } from './components/backstage/feature';
 import { batchFeature } from './components/batch/feature';
@@ -172,6 +173,7 @@ export const FEATURES: readonly Feature[] = [
   redactionFeature,
   textEditingFeature,
   objectsFeature,
+  advancedEditorFeature,
   decorationsFeature,
   letterheadFeature,
   watermarkFeature,

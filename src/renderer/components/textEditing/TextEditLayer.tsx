@@ -1,19 +1,17 @@
 import './textEditing.css';
-import { useEffect, useMemo, useState } from 'react';
 import type { TextEdit } from '../../../core/text/edits/textEdit';
 import type { TextBlock } from '../../../core/text/textBlocks';
 import type { LayerProps } from '../../layers';
-import { pageTextBlocks } from '../../pdf/editing/pageEditing';
 import { sizeIn } from '../../pdf/opening/source';
 import { textEditing } from '../../state/typing/textEditing';
-import { useAppWindow, useSlice } from '../../window/hooks';
+import { useSlice } from '../../window/hooks';
 import { usePageFrame } from '../kit/pageFrame';
-import { useOncePictured } from '../kit/useOncePictured';
-import { whenFound } from '../kit/whenFound';
 import { BlockEditor, SettlingText } from './BlockEditor';
 import { FlawNotes } from './FlawNotes';
 import { Paragraphs } from './Paragraphs';
 import { type LineRoom, roomBeside } from './roomBeside';
+import { useBlocks } from './useBlocks';
+import { useSettling } from './useSettling';
 
 /**
  * The paragraphs of a page's own text, to be corrected, moved and deleted where they stand. Inactive, it only tells what
@@ -49,31 +47,4 @@ export default function TextEditLayer({ isActive, ...layer }: LayerProps & { isA
       )}
     </>
   );
-}
-
-/** Nothing while they are read. */
-function useBlocks({ page: { pageIndex }, source }: LayerProps) {
-  const [read, setRead] = useState<{ of: unknown; pageIndex: number; blocks: readonly TextBlock[] }>();
-  useEffect(
-    () =>
-      whenFound(pageTextBlocks(source, pageIndex), found => {
-        // Spaces alone are nothing that one could see or correct.
-        const blocks = found.filter(({ flowText }) => flowText.trim());
-        setRead({ of: source, pageIndex, blocks });
-      }),
-    [source, pageIndex],
-  );
-  return read?.of === source && read.pageIndex === pageIndex ? read.blocks : undefined;
-}
-
-/** What was typed on this page and its picture doesn't show yet: the old text must not come back in between. */
-function useSettling(layer: LayerProps) {
-  const { page } = layer;
-  const app = useAppWindow();
-  const settling = useSlice(textEditing, ({ settling }) => settling);
-  const waits = settling.some(({ pageId }) => pageId === page.id);
-  useOncePictured(layer, waits, () =>
-    app.set(textEditing, { settling: settling.filter(({ pageId }) => pageId !== page.id) }),
-  );
-  return useMemo(() => settling.filter(({ pageId }) => pageId === page.id), [settling, page.id]);
 }

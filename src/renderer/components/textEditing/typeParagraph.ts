@@ -63,11 +63,13 @@ export function restyled(block: TextBlock, edit: TextEdit | undefined, patch: Ed
   return makeEdit(block, edit, { style: Object.keys(style).length ? style : undefined });
 }
 
+/** As one step of its typing. */
+export const rewriteTyped = (app: AppWindow, rewrite: (edit: TextEdit, block: TextBlock) => TextEdit) =>
+  change(app, ({ block, history }) => ({ edit: rewrite(history.present.edit, block) }));
+
 /** Of the whole paragraph. */
 export const restyleTyped = (app: AppWindow, patch: EditStyle) =>
-  change(app, ({ block, history }) => {
-    return { edit: restyled(block, history.present.edit, patch) };
-  });
+  rewriteTyped(app, (edit, block) => restyled(block, edit, patch));
 
 export function selectTyped(app: AppWindow, selected: Span) {
   const { typed } = app.get(textEditing);

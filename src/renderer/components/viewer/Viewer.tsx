@@ -1,5 +1,6 @@
 import './Viewer.css';
 import {
+  type ComponentType,
   type ReactNode,
   type Ref,
   useCallback,
@@ -17,6 +18,7 @@ import { type Box, boxesIn, layoutPages, pagesBetween } from '../../../core/view
 import { type VisibleArea, visibleArea } from '../../../core/viewer/viewFrame';
 import { availableSize } from '../../../core/viewer/zoom';
 import { t } from '../../i18n';
+import type { LayerProps } from '../../layers';
 import type { Modifiers } from '../../state/selection';
 import { makesSomething, type Tool } from '../../state/tools';
 import { currentBox, notePlace, relayOut, type View, type ViewInputs, viewBox } from '../../state/viewer/view';
@@ -45,6 +47,10 @@ export interface ViewerProps extends Omit<ViewInputs, 'layout'> {
   typedPage?: string | undefined;
   /** There is room for them along the top and the left. */
   rulers?: boolean;
+  /** Something else covers it: it keeps its place, and draws nothing. */
+  isCovered?: boolean;
+  /** What lies over each page, in place of what the features of the window bring. */
+  Layers?: ComponentType<LayerProps>;
   /** What lies over and around the view, and measures it. */
   children?(view: View): ReactNode;
 
@@ -155,7 +161,7 @@ export function Viewer(props: ViewerProps) {
       {/* biome-ignore lint/a11y/noNoninteractiveTabindex: it is scrolled with the keys */}
       <section ref={element} className="viewer" tabIndex={0} aria-label={t('Document')}>
         <div className="viewer-pages" style={{ width: layout.width, height: layout.height }}>
-          {boxesIn(layout, [around, withText, [typed, typed]]).flatMap(box => {
+          {boxesIn(layout, props.isCovered ? [] : [around, withText, [typed, typed]]).flatMap(box => {
             const keepsText = isWithin(box.index, withText);
             const isNear = isWithin(box.index, near);
             const isTyped = box.index === typed;
@@ -171,6 +177,7 @@ export function Viewer(props: ViewerProps) {
                 box={box}
                 near={isNear}
                 layers={!hasLayers ? 'none' : isNear || isTyped ? 'all' : keepsText ? 'text' : 'none'}
+                Layers={props.Layers}
                 selected={selection.has(page.id)}
                 onSelect={select}
               />

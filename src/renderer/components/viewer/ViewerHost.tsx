@@ -3,6 +3,7 @@ import { useAccessibility } from '../../state/accessibility';
 import { commentsUi } from '../../state/comments/comments';
 import { sourceLookup } from '../../state/document/document';
 import { formFilling } from '../../state/forms/formFilling';
+import { mainArea } from '../../state/frame/frame';
 import { endPassingSelection, selection, selectPageInView } from '../../state/selection';
 import { toolSettings } from '../../state/tools';
 import { textEditing } from '../../state/typing/textEditing';
@@ -69,6 +70,7 @@ export function ViewerHost() {
     fitPage: zoom.mode === 'page' || zoom.mode === 'height',
     fitRequest,
     handClick: loadHandClick(),
+    isCovered: useSlice(mainArea) === 'advancedEditor',
     onSelect: listeners.onSelect,
     onClickedGone: listeners.onClickedGone,
     onZoom: listeners.onZoom,

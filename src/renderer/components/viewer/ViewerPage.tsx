@@ -1,4 +1,4 @@
-import { type MouseEvent, memo, useRef } from 'react';
+import { type ComponentType, type MouseEvent, memo, useRef } from 'react';
 import type { PlacedBox } from '../../../core/viewer/pageLayout';
 import { t } from '../../i18n';
 import { type LayerProps, TEXT_LAYERS } from '../../layers';
@@ -13,11 +13,12 @@ interface ViewerPageProps extends LayerProps {
   box: PlacedBox;
   near: boolean;
   layers: 'all' | 'text' | 'none';
+  Layers: ComponentType<LayerProps> | undefined;
   selected: boolean;
   onSelect?(pageId: string, click: Modifiers): void;
 }
 
-export const ViewerPage = memo(({ box, near, layers, selected, onSelect, ...layer }: ViewerPageProps) => {
+export const ViewerPage = memo(({ box, near, layers, Layers, selected, onSelect, ...layer }: ViewerPageProps) => {
   const pressedAt = useRef({ clientX: 0, clientY: 0 });
   function select(click: MouseEvent) {
     const { clientX, clientY } = pressedAt.current;
@@ -39,8 +40,10 @@ export const ViewerPage = memo(({ box, near, layers, selected, onSelect, ...laye
       }}
       onClick={select}
     >
-      <SourcePage {...layer} near={near} live>
-        {layers !== 'none' && <PageLayers {...layer} only={layers === 'text' ? TEXT_LAYERS : undefined} />}
+      <SourcePage {...layer} near={near} live={!Layers}>
+        {Layers
+          ? layers === 'all' && <Layers {...layer} />
+          : layers !== 'none' && <PageLayers {...layer} only={layers === 'text' ? TEXT_LAYERS : undefined} />}
       </SourcePage>
     </div>
   );

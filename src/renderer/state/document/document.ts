@@ -1,3 +1,4 @@
+import type { AdvancedExtras } from '../../../core/advancedEditor/additions/advancedExtras';
 import { type DocumentExtras, EMPTY_EXTRAS } from '../../../core/document/extras';
 import type { PageRef } from '../../../core/document/pageRef';
 import { hasDoubts } from '../../../core/ocr/words/doubts';
@@ -13,6 +14,8 @@ import { defineSlice, derive } from '../../window/slices';
 export interface DocumentSnapshot {
   pages: readonly PageRef[];
   extras: DocumentExtras;
+  /** While the advanced editor has the document: what it has added to the pages, and they don't hold yet. */
+  additions?: AdvancedExtras | undefined;
 }
 
 export const EMPTY_SNAPSHOT: DocumentSnapshot = { pages: [], extras: EMPTY_EXTRAS };
@@ -30,6 +33,9 @@ export interface FileName {
 /** The document of the tab, as the window reads it. It is changed through `app.doc` alone. */
 export const documentState = defineSlice({
   ...EMPTY_SNAPSHOT,
+  additions: undefined as AdvancedExtras | undefined,
+  /** The document without the draft that the advanced editor makes of it. */
+  beforeDraft: undefined as DocumentSnapshot | undefined,
   snapshot: EMPTY_SNAPSHOT,
   /** Names the state: what only becomes known of the document gives another snapshot, and is no change. */
   revision: EMPTY_SNAPSHOT as object,

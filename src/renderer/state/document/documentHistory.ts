@@ -12,6 +12,8 @@ export interface DocumentHistory {
   file: FileName | null;
   /** What was opened is exactly what its one file holds. */
   isItsFile: boolean;
+  /** The steps from before the draft that `steps` now belong to. */
+  beforeDraft?: History<DocumentSnapshot> | undefined;
 }
 
 export type Origin = Pick<DocumentHistory, 'saved' | 'file'> & { isItsFile?: boolean };
@@ -25,9 +27,13 @@ export const newHistory = (opened: DocumentSnapshot, origin: Origin): DocumentHi
 
 export const NO_DOCUMENT = newHistory(EMPTY_SNAPSHOT, { file: null, saved: EMPTY_SNAPSHOT });
 
-export function allStates({ steps: { past, present, future }, saved }: DocumentHistory) {
-  return [saved, present, ...past, ...future];
-}
+const statesOf = ({ past, present, future }: History<DocumentSnapshot>) => [present, ...past, ...future];
+
+export const allStates = ({ steps, saved, beforeDraft }: DocumentHistory) => [
+  saved,
+  ...statesOf(steps),
+  ...(beforeDraft ? statesOf(beforeDraft) : []),
+];
 
 export const withStep = (history: DocumentHistory, next: DocumentSnapshot): DocumentHistory => ({
   ...history,
@@ -35,8 +41,22 @@ export const withStep = (history: DocumentHistory, next: DocumentSnapshot): Docu
 });
 
 /** What led to a page that was replaced leads to its heir. */
-export function withChange(history: DocumentHistory, { pages, extras }: DocumentSnapshot) {
-  return withStep(history, { pages, extras: followReplaced(extras, history.steps.present.pages, pages) });
+export function withChange(history: DocumentHistory, next: DocumentSnapshot) {
+  const { pages, extras } = next;
+  return withStep(history, { ...next, extras: followReplaced(extras, history.steps.present.pages, pages) });
+}
+
+/** From now on, steps are those of a draft: undo goes back to its beginning, and no further. */
+export const withDraft = (history: DocumentHistory): DocumentHistory =>
+  history.beforeDraft
+    ? history
+    : { ...history, steps: createHistory(history.steps.present), beforeDraft: history.steps };
+
+/** What the draft has become is one step, or none. Without it, all is as it was. */
+export function withoutDraft({ beforeDraft, ...history }: DocumentHistory, result?: DocumentSnapshot): DocumentHistory {
+  if (!beforeDraft) return history;
+  const before = { ...history, steps: beforeDraft };
+  return result && result !== beforeDraft.present ? withChange(before, result) : before;
 }
 
 /** What a state was before more became known of it. */
@@ -56,7 +76,7 @@ export function withKnown(
   history: DocumentHistory,
   know: (snapshot: DocumentSnapshot) => DocumentSnapshot,
 ): DocumentHistory {
-  const { steps, saved, opened } = history;
+  const { steps, saved, opened, beforeDraft } = history;
   const known = new Map<DocumentSnapshot, DocumentSnapshot>();
   // Snapshots that were one object stay one.
   function once(snapshot: DocumentSnapshot) {
@@ -65,9 +85,15 @@ export function withKnown(
     if (result !== snapshot) formerStates.set(result, revisionOf(snapshot));
     return result;
   }
+  const all = ({ past, present, future }: History<DocumentSnapshot>) => ({
+    past: past.map(once),
+    present: once(present),
+    future: future.map(once),
+  });
   return {
     ...history,
-    steps: { past: steps.past.map(once), present: once(steps.present), future: steps.future.map(once) },
+    steps: all(steps),
+    beforeDraft: beforeDraft && all(beforeDraft),
     saved: once(saved),
     opened: once(opened),
   };
@@ -90,10 +116,12 @@ export function withSaved(history: DocumentHistory, file: FileName, at: Document
 export const hasSaved = ({ saved }: DocumentHistory) => saved !== EMPTY_SNAPSHOT;
 
 /** What the window reads of it in `documentState`. */
-export function factsOf({ steps, saved, opened, isItsFile, file }: DocumentHistory) {
+export function factsOf({ steps, saved, opened, isItsFile, file, beforeDraft }: DocumentHistory) {
   const { present } = steps;
   return {
     ...present,
+    additions: present.additions,
+    beforeDraft: beforeDraft?.present,
     snapshot: present,
     revision: revisionOf(present),
     file,

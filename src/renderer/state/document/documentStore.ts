@@ -18,8 +18,10 @@ import {
   newHistory,
   type Origin,
   withChange,
+  withDraft,
   withKnown,
   withKnownPages,
+  withoutDraft,
   withSaved,
   withStep,
 } from './documentHistory';
@@ -133,20 +135,24 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set' | 'platfo
 
     /** One step of undo, unless the change gives the same list back. */
     update: unlessFollowing((change: (pages: Pages) => Pages) => {
-      const { pages: before, extras } = present();
+      const { pages: before } = present();
       const pages = change(before);
-      if (pages !== before) makeStep({ pages, extras });
+      if (pages !== before) makeStep({ ...present(), pages });
     }),
     /** Puts right what the last change has made of the pages. It belongs to that change, in every state alike. */
     correct: unlessFollowing(correct),
     /** Always a step. */
     updateExtras: unlessFollowing((change: (extras: DocumentExtras) => DocumentExtras) => {
-      const { pages, extras } = present();
-      publish(withStep(history, { pages, extras: change(extras) }));
+      publish(withStep(history, { ...present(), extras: change(present().extras) }));
     }),
     /** Pages and settings in one step. */
     updateBoth: unlessFollowing((change: (document: DocumentSnapshot) => DocumentSnapshot) =>
       makeStep(change(present())),
+    ),
+    /** From now on steps belong to a draft, until `endDraft` makes them one, or takes them back. */
+    beginDraft: unlessFollowing(() => publish(withDraft(history))),
+    endDraft: unlessFollowing((result?: DocumentSnapshot) =>
+      publish(withoutDraft(history, result && withStoredZones(result, sources.zonesIn))),
     ),
     undo: unlessFollowing(() => publish({ ...history, steps: undo(history.steps) })),
     redo: unlessFollowing(() => publish({ ...history, steps: redo(history.steps) })),

@@ -1,6 +1,7 @@
+import type { Pages } from '../../../core/document/pageList';
 import type { Presentation } from '../../../core/viewer/presentation';
 import type { AppWindow } from '../../window/appWindow';
-import { defineSlice, derive } from '../../window/slices';
+import { defineSlice, derive, type Readable } from '../../window/slices';
 import { documentState, documentTitle, hasDoc } from '../document/document';
 import type { ViewSettings } from '../viewer/viewer';
 
@@ -19,6 +20,14 @@ export const openOptions = (app: AppWindow, section?: OptionsSection) =>
 /** The advanced editor, while it has the window: what the bars around it ask of it. */
 export const advancedEditor = defineSlice({
   editor: null as { scale: number; zoomTo(scale: number): void; runTool(id: string): void } | null,
+  /** The warning before it is shown. */
+  intro: false,
+  draft: null as {
+    /** Puts what it has added on the pages, which don't hold it yet. */
+    layOut: Readable<(pages: Pages) => Pages>;
+    /** The document takes all of it over, and the editor closes. */
+    finish(): void;
+  } | null,
 });
 
 /** What fills the window between its title bar and its status bar. */

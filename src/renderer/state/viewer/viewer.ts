@@ -1,9 +1,11 @@
 import type { Point, Rect, Size } from '../../../core/document/geometry';
+import type { PageRef } from '../../../core/document/pageRef';
 import { displaySize, pageSize } from '../../../core/document/pageSize';
 import { pairOf } from '../../../core/viewer/pageLayout';
 import type { VisibleArea } from '../../../core/viewer/viewFrame';
 import type { Spot } from '../../../core/viewer/viewHistory';
 import { scaleFor, scrollableScale, type Zoom } from '../../../core/viewer/zoom';
+import type { DocumentSource } from '../../pdf/opening/source';
 import type { AppWindow } from '../../window/appWindow';
 import { defineSlice, derive } from '../../window/slices';
 import { documentState } from '../document/document';
@@ -86,13 +88,12 @@ export const displayPages = derive(
 const A4 = pageSize([0, 0, 595, 842]);
 
 /** Of each page as it is shown, at scale 1. */
-export const displaySizes = derive(
-  ({ get }) => [get(displayPages), get(documentState).sources],
-  (pages, sources) => {
-    const sizes = new Map(sources.map(source => [source.id, source.sizes]));
-    return pages.map(page => displaySize(page.size ?? sizes.get(page.sourceId)?.[page.pageIndex] ?? A4, page.rotation));
-  },
-);
+export function shownSizes(pages: readonly PageRef[], sources: readonly DocumentSource[]) {
+  const sizes = new Map(sources.map(source => [source.id, source.sizes]));
+  return pages.map(page => displaySize(page.size ?? sizes.get(page.sourceId)?.[page.pageIndex] ?? A4, page.rotation));
+}
+
+export const displaySizes = derive(({ get }) => [get(displayPages), get(documentState).sources], shownSizes);
 
 /** Pixels per point. */
 export const viewScale = derive(

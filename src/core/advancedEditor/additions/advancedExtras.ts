@@ -1,0 +1,132 @@
+import type { AddedImage, AddedShape, AddedText } from '../../addedObjects/addedObject';
+import type { Rgb } from '../../document/color';
+import type { Size } from '../../document/geometry';
+
+/** What the advanced editor has added to a document, and its page records can't hold. It is never changed. */
+export interface AdvancedExtras {
+  /** In drawing order. */
+  boxes: readonly ExtraBox[];
+  /** The pages that were added, in no order. */
+  pages: readonly ExtraPage[];
+  /** The ids of the links that were added; they lie on their pages. */
+  links: readonly string[];
+  /** Of the first section, and of each that has none of its own. */
+  bands: ExtraBands | null;
+  /** By the id of the first page of a section. */
+  sectionBands?: Readonly<Record<string, SectionBands>>;
+  /** What the user has made of paragraphs, by page id, colon and block key. */
+  paragraphs: Readonly<Record<string, ParagraphMark>>;
+}
+
+export interface ExtraPage {
+  id: string;
+  /** A new section begins with it. */
+  section?: true;
+}
+
+export interface ParagraphMark {
+  /** One of `PARAGRAPH_STYLES`, or "custom:" and the id of the user's own. */
+  style?: string;
+  /** Of its list marks. */
+  level?: 1 | 2 | 3;
+}
+
+/** Lengths are display points, from the top left corner of the page as it is shown. */
+interface PlacedBox extends Size {
+  id: string;
+  /** The id of its page. */
+  page: string;
+  x: number;
+  y: number;
+  /** A safe web or mail address. */
+  link?: string;
+  /** The text below makes room for it. */
+  push?: true;
+}
+
+export type ExtraBox = TextBox | TableBox | ImageBox | ShapeBox;
+
+export interface TextBox extends PlacedBox {
+  kind: 'text';
+  /** Not yet broken into lines. */
+  text: string;
+  size: number;
+  bold: boolean;
+  italic: boolean;
+  /** Helvetica when absent. */
+  family?: string;
+  /** Black when absent. */
+  color?: Rgb;
+  align?: 'center' | 'right' | 'justify';
+  /** At the top when absent. */
+  valign?: 'middle' | 'bottom';
+  /** Read from top to bottom, or from bottom to top. */
+  orientation?: 90 | 270;
+  /** Over `text`. */
+  spans?: AddedText['spans'];
+}
+
+export interface TableBox extends PlacedBox {
+  kind: 'table';
+  /** Row by row; each has as many. */
+  cells: readonly (readonly string[])[];
+  /** Of the letters of every cell. */
+  size: number;
+  /** Shares of the width and the height. Equal when absent. */
+  colWidths?: readonly number[];
+  rowHeights?: readonly number[];
+}
+
+export interface ImageBox extends PlacedBox, Pick<AddedImage, 'format' | 'binary'> {
+  kind: 'image';
+  /** Of its file. */
+  name?: string;
+}
+
+export interface ShapeBox extends PlacedBox, Pick<AddedShape, 'shape' | 'points'> {
+  kind: 'shape';
+  stroke: Rgb | null;
+  fill: Rgb | null;
+  lineWidth: number;
+}
+
+/** Texts in one line; {page} and {pages} stand for numbers. */
+export interface ExtraBands {
+  header: string;
+  footer: string;
+  size: number;
+}
+
+export interface SectionBands {
+  /** None, whatever the section before has. */
+  bands: ExtraBands | null;
+  /** Its pages are numbered from 1. */
+  restart?: true;
+}
+
+export const emptyExtras = (): AdvancedExtras => ({ boxes: [], pages: [], links: [], bands: null, paragraphs: {} });
+
+let lastId = 0;
+
+export const extraId = (kind: ExtraBox['kind'] | 'style') => `ae-${kind}-${Date.now().toString(36)}${++lastId}`;
+
+/** Of a paragraph in `AdvancedExtras`. */
+export const frameKey = (pageId: string, { key }: { key: string }) => `${pageId}:${key}`;
+
+const isBlank = (bands: ExtraBands | null | undefined) => !(bands && (bands.header + bands.footer).trim());
+
+/** Whether it shows anything on the pages. */
+export const hasExtras = ({ boxes, bands, sectionBands = {} }: AdvancedExtras) =>
+  boxes.length > 0 || !isBlank(bands) || Object.values(sectionBands).some(({ bands }) => !isBlank(bands));
+
+/** For a page that leaves the document: what lay on it goes, and its section joins the one before. */
+export function withoutPage(extras: AdvancedExtras, pageId: string): AdvancedExtras {
+  const { [pageId]: _, ...sections } = extras.sectionBands ?? {};
+  const { sectionBands: _old, ...rest } = extras;
+  return {
+    ...rest,
+    pages: extras.pages.filter(({ id }) => id !== pageId),
+    boxes: extras.boxes.filter(({ page }) => page !== pageId),
+    ...(Object.keys(sections).length > 0 && { sectionBands: sections }),
+  };
+}

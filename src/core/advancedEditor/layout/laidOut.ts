@@ -1,0 +1,73 @@
+import { groupBy } from '../../../shared/groupBy';
+import type { AddedText } from '../../addedObjects/addedObject';
+import { changePages, type Pages } from '../../document/pageList';
+import type { PageRef } from '../../document/pageRef';
+import { displaySize, type PageSize, totalRotation } from '../../document/pageSize';
+import { normalizeUrl } from '../../links/addresses';
+import { DEFAULT_LINK_STYLE, type NewLink } from '../../links/newLink';
+import { type AdvancedExtras, type ExtraBox, hasExtras } from '../additions/advancedExtras';
+import { bandText, type PageBands, pageBands } from '../additions/sections';
+import { boxObjects, type PageGeom, textStyle, toPageRect } from './boxObjects';
+
+/** From the edge of the page, in points. */
+const BAND_MARGIN = 20;
+
+/**
+ * The pages with all that the advanced editor has added to them, as they are shown and saved. What concerns nothing of it
+ * stays the same record.
+ */
+export function withBoxes(
+  pages: Pages,
+  extras: AdvancedExtras,
+  sizeOf: (page: PageRef) => PageSize | undefined,
+): Pages {
+  if (!hasExtras(extras)) return pages;
+  const bands = pageBands(
+    extras,
+    pages.map(({ id }) => id),
+  );
+  const boxes = groupBy(extras.boxes, ({ page }) => page);
+  const numbers = new Map(pages.map(({ id }, index) => [id, index]));
+  return changePages(pages, page => {
+    const size = sizeOf(page);
+    const own = boxes.get(page.id) ?? [];
+    const band = bands[numbers.get(page.id) ?? -1];
+    if (!size || (!own.length && !band?.bands)) return undefined;
+    const geom = { view: size.view, rotation: totalRotation(size, page.rotation) };
+    const shown = displaySize(size, page.rotation);
+    const objects = [...own.flatMap(box => boxObjects(box, geom)), ...bandObjects(page.id, band, geom, shown)];
+    const links = own.flatMap(box => linkOf(box, geom) ?? []);
+    return {
+      ...(objects.length > 0 && { objects: [...page.objects, ...objects] }),
+      ...(links.length > 0 && { newLinks: [...page.newLinks, ...links] }),
+    };
+  });
+}
+
+function bandObjects(
+  pageId: string,
+  band: PageBands | undefined,
+  geom: PageGeom,
+  { width, height }: { width: number; height: number },
+): AddedText[] {
+  if (!band?.bands) return [];
+  const { header, footer, size } = band.bands;
+  const line = size * 1.2 + 4;
+  return [
+    { name: 'header', template: header, top: BAND_MARGIN },
+    { name: 'footer', template: footer, top: height - BAND_MARGIN - line },
+  ].flatMap(({ name, template, top }): AddedText[] => {
+    const text = bandText(template, band.page, band.pages);
+    const rect = toPageRect(geom, BAND_MARGIN, top, width - 2 * BAND_MARGIN, line);
+    const style = textStyle({ size, align: 'center' });
+    const { rotation } = geom;
+    return text.trim() ? [{ kind: 'text', id: `ae-${name}-${pageId}`, rect, rotation, text, style }] : [];
+  });
+}
+
+function linkOf({ id, x, y, width, height, link }: ExtraBox, geom: PageGeom): NewLink | undefined {
+  const url = link && normalizeUrl(link);
+  if (!url) return undefined;
+  const rect = toPageRect(geom, x, y, width, height);
+  return { id: `l-${id}`, rect, target: { kind: 'url', url }, style: DEFAULT_LINK_STYLE };
+}

@@ -1,0 +1,84 @@
+// How far paragraphs move down: for the space between them, and for what was put in their way.
+import { dot, type Point, type Rect, rectCorners } from '../../document/geometry';
+
+/** Seen along a direction, and across it. */
+export interface Extents {
+  along: readonly [from: number, to: number];
+  /** Upwards. */
+  perp: readonly [low: number, high: number];
+}
+
+export interface ParagraphExtents extends Extents {
+  key: string;
+  /** Its space before and after, in points. */
+  before: number;
+  after: number;
+}
+
+/** What shares less of its width stands in another column. */
+const LEAST_SHARED = 2;
+/** Paragraphs that end as nearly together as that stand side by side. */
+const BESIDE = 2;
+const LEAST_PUSH = 0.01;
+
+export function extentsAt(rect: Rect, angle: number): Extents {
+  const turn = (angle * Math.PI) / 180;
+  const range = (direction: Point) => {
+    const places = rectCorners(rect).map(corner => dot(corner, direction));
+    return [Math.min(...places), Math.max(...places)] as const;
+  };
+  return { along: range([Math.cos(turn), Math.sin(turn)]), perp: range([-Math.sin(turn), Math.cos(turn)]) };
+}
+
+const sharesColumn = (a: Extents, b: Extents) =>
+  Math.min(a.along[1], b.along[1]) - Math.max(a.along[0], b.along[0]) > LEAST_SHARED;
+
+const toHundredth = (length: number) => Math.round(length * 100) / 100;
+
+const fromTop = <Item extends Extents>(items: readonly Item[]) => [...items].sort((a, b) => b.perp[1] - a.perp[1]);
+
+/**
+ * What the space after a paragraph does to those below it: the next ones move by all of it, further ones only as far as
+ * they would be covered. Its own space before is no part of a paragraph's push.
+ */
+export function paragraphPushes(paragraphs: readonly ParagraphExtents[]): Map<string, number> {
+  const taken: { paragraph: ParagraphExtents; descent: number }[] = [];
+  const pushes = new Map<string, number>();
+  for (const paragraph of fromTop(paragraphs)) {
+    const top = paragraph.perp[1];
+    const before = Math.max(0, paragraph.before);
+    const above = taken.filter(({ paragraph: other }) => sharesColumn(other, paragraph) && other.perp[0] >= top - 1);
+    const lowest = Math.min(...above.map(({ paragraph: other }) => other.perp[0]));
+    const next = above.filter(({ paragraph: other }) => other.perp[0] <= lowest + BESIDE);
+    const spaced = before + Math.max(0, ...next.map(({ paragraph: other }) => other.after));
+    const descent = Math.max(
+      spaced,
+      ...above.map(({ paragraph: other, descent }) => descent - Math.max(0, other.perp[0] - top - BESIDE)),
+    );
+    taken.push({ paragraph, descent });
+    const push = descent - before;
+    if (push > LEAST_PUSH) pushes.set(paragraph.key, toHundredth(push));
+  }
+  return pushes;
+}
+
+/** Of an obstacle and the text below it, in points. */
+const GAP = 4;
+
+/** Paragraphs that begin below the top of an obstacle go below it together. `drop` is how far they have moved already. */
+export function obstaclePushes(
+  paragraphs: readonly (Extents & { key: string; drop: number })[],
+  obstacles: readonly Extents[],
+  gap = GAP,
+): Map<string, number> {
+  const pushed = new Map(paragraphs.map(({ key }) => [key, 0]));
+  for (const obstacle of fromTop(obstacles)) {
+    const below = paragraphs.flatMap(paragraph => {
+      const top = paragraph.perp[1] - paragraph.drop - (pushed.get(paragraph.key) ?? 0);
+      return sharesColumn(paragraph, obstacle) && top <= obstacle.perp[1] + 2 ? { key: paragraph.key, top } : [];
+    });
+    const shift = Math.max(...below.map(({ top }) => top)) - (obstacle.perp[0] - gap);
+    if (shift > LEAST_PUSH) for (const { key } of below) pushed.set(key, (pushed.get(key) ?? 0) + shift);
+  }
+  return new Map([...pushed].flatMap(([key, push]) => (push > LEAST_PUSH ? [[key, toHundredth(push)] as const] : [])));
+}

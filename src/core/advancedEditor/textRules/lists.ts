@@ -1,0 +1,42 @@
+import { clamp } from '../../../shared/clamp';
+
+export const BULLETS = ['• ', '– ', '· '] as const;
+
+export type ListKind = 'bullet' | 'number';
+
+const levelOf = (level: number) => clamp(Math.round(level), 1, BULLETS.length);
+
+/** After "z" comes "aa". */
+const letters = (number: number): string =>
+  number > 0 ? letters(Math.floor((number - 1) / 26)) + String.fromCharCode(97 + ((number - 1) % 26)) : '';
+
+const ROMAN = [
+  [10, 'x'],
+  [9, 'ix'],
+  [5, 'v'],
+  [4, 'iv'],
+  [1, 'i'],
+] as const;
+
+function roman(number: number) {
+  let [rest, text] = [number, ''];
+  for (const [value, sign] of ROMAN) {
+    text += sign.repeat(Math.floor(rest / value));
+    rest %= value;
+  }
+  return text;
+}
+
+const NUMBERS = [String, letters, roman];
+
+/** In front of a line, which is counted from 0. */
+export function listMark(kind: ListKind, level: number, line: number): string {
+  const at = levelOf(level) - 1;
+  return kind === 'bullet' ? (BULLETS[at] as string) : `${NUMBERS[at]?.(line + 1)}. `;
+}
+
+/** Any mark at the beginning of a line. */
+export const LIST_MARK = /^(?:[•–·] |\d+[.)] |[a-z]{1,2}\. |[ivx]+\. )/;
+
+/** In points. */
+export const listIndent = (level: number) => 18 * (levelOf(level) - 1);

@@ -1,0 +1,34 @@
+import { useEffect } from 'react';
+import { t } from '../../i18n';
+import { anchorPage, editorUi } from '../../state/advancedEditor/editorUi';
+import { documentState } from '../../state/document/document';
+import { useAppWindow, useSlice } from '../../window/hooks';
+
+const MESSAGE_MS = 8000;
+
+export function StatusLine() {
+  const app = useAppWindow();
+  const message = useSlice(editorUi, ui => ui.message);
+  const pages = useSlice(documentState, state => state.pages);
+  const page = useSlice(anchorPage);
+  useEffect(() => {
+    if (!message) return;
+    const timer = setTimeout(() => app.set(editorUi, { message: '' }), MESSAGE_MS);
+    return () => clearTimeout(timer);
+  }, [app, message]);
+
+  const said =
+    message ||
+    [
+      t('Édition avancée : cliquez dans le texte pour le modifier.'),
+      t('« Fermer l’éditeur avancé » écrit les modifications dans le document.'),
+    ].join(' ');
+  return (
+    <p className="advanced-status" role="status">
+      {said}
+      {pages.length > 1 &&
+        page &&
+        ` ${t('Page courante : {n} / {total}.', { n: pages.indexOf(page) + 1, total: pages.length })}`}
+    </p>
+  );
+}

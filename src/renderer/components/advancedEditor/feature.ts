@@ -1,0 +1,28 @@
+import { createElement, lazy } from 'react';
+import { advancedEditor } from '../../state/frame/frame';
+import type { Typing } from '../../state/typing/typing';
+import type { Feature } from '../../window/feature';
+import { useSlice } from '../../window/hooks';
+import { derive } from '../../window/slices';
+import { lateDialog } from '../kit/lateDialog';
+
+const AdvancedEditIntro = lateDialog(() => import('./AdvancedEditIntro'));
+
+/** What the pages don't hold yet joins every copy of the document, and a save ends the editor's work. */
+const additionsTyping: Typing = {
+  pages: derive(
+    ({ get }) => {
+      const { draft } = get(advancedEditor);
+      return [draft && get(draft.layOut)];
+    },
+    layOut => pages => layOut?.(pages) ?? pages,
+  ),
+  send: app => app.get(advancedEditor).draft?.finish(),
+};
+
+export const advancedEditorFeature: Feature = {
+  commands: { advancedEdit: async app => (await import('./openEditor')).askToOpen(app) },
+  screens: { advancedEditor: lazy(() => import('./AdvancedEditor')) },
+  dialogs: { advancedIntro: () => useSlice(advancedEditor, ({ intro }) => intro) && createElement(AdvancedEditIntro) },
+  typing: additionsTyping,
+};

@@ -1,0 +1,42 @@
+import { clamp } from '../../../shared/clamp';
+import { editorUi } from '../../state/advancedEditor/editorUi';
+import { documentState } from '../../state/document/document';
+import { loadDocOptions } from '../../state/files/docOptions';
+import { advancedEditor } from '../../state/frame/frame';
+import { chooseTool } from '../../state/tools';
+import { finishTyping } from '../../state/typing/typing';
+import { displayPages, viewPosition, viewScale } from '../../state/viewer/viewer';
+import type { AppWindow } from '../../window/appWindow';
+import { finish } from './closeEditor';
+import { layOut } from './layOut';
+import { runTool } from './tools';
+
+export const askToOpen = (app: AppWindow) =>
+  loadDocOptions().askEditable ? app.set(advancedEditor, { intro: true }) : openEditor(app);
+
+export const [LEAST_SCALE, MOST_SCALE] = [0.5, 4];
+
+export function zoomEditor(app: AppWindow, scale: number) {
+  const { editor } = app.get(advancedEditor);
+  if (editor) app.set(advancedEditor, { editor: { ...editor, scale: clamp(scale, LEAST_SCALE, MOST_SCALE) } });
+}
+
+/** At the page that one is looking at. */
+export function openEditor(app: AppWindow) {
+  finishTyping(app);
+  chooseTool(app, 'select');
+  app.doc.beginDraft();
+  // The document may still be arriving, or another window's.
+  if (!app.get(documentState).beforeDraft) return;
+  const { current } = app.get(viewPosition);
+  app.set(editorUi, { ...editorUi.load(), pageId: app.get(displayPages)[current]?.id ?? '' });
+  app.set(advancedEditor, {
+    intro: false,
+    draft: { layOut, finish: () => void finish(app) },
+    editor: {
+      scale: clamp(Math.max(1, app.get(viewScale)), LEAST_SCALE, MOST_SCALE),
+      zoomTo: scale => zoomEditor(app, scale),
+      runTool: id => runTool(app, id),
+    },
+  });
+}

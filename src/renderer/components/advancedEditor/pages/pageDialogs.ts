@@ -1,0 +1,4 @@
+import type { EditorDialogViews } from '../dialogs';
+
+/** By the names that `editorUi.dialog` takes. */
+export const pageDialogs: EditorDialogViews = {};
