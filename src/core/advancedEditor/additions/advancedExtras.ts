@@ -77,6 +77,9 @@ export interface TableBox extends PlacedBox {
   rowHeights?: readonly number[];
 }
 
+/** From 0. */
+export type Cell = readonly [row: number, column: number];
+
 export interface ImageBox extends PlacedBox, Pick<AddedImage, 'format' | 'binary'> {
   kind: 'image';
   /** Of its file. */

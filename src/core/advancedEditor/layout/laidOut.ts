@@ -1,6 +1,6 @@
 import { groupBy } from '../../../shared/groupBy';
 import type { AddedText } from '../../addedObjects/addedObject';
-import { changePages, type Pages } from '../../document/pageList';
+import { changePage, changePages, type Pages } from '../../document/pageList';
 import type { PageRef } from '../../document/pageRef';
 import { displaySize, type PageSize, totalRotation } from '../../document/pageSize';
 import { normalizeUrl } from '../../links/addresses';
@@ -28,7 +28,7 @@ export function withBoxes(
   );
   const boxes = groupBy(extras.boxes, ({ page }) => page);
   const numbers = new Map(pages.map(({ id }, index) => [id, index]));
-  return changePages(pages, page => {
+  const laidOut = changePages(pages, page => {
     const size = sizeOf(page);
     const own = boxes.get(page.id) ?? [];
     const band = bands[numbers.get(page.id) ?? -1];
@@ -37,10 +37,28 @@ export function withBoxes(
     const shown = displaySize(size, page.rotation);
     const objects = [...own.flatMap(box => boxObjects(box, geom)), ...bandObjects(page.id, band, geom, shown)];
     const links = own.flatMap(box => linkOf(box, geom) ?? []);
+    if (!objects.length && !links.length) return undefined;
     return {
       ...(objects.length > 0 && { objects: [...page.objects, ...objects] }),
       ...(links.length > 0 && { newLinks: [...page.newLinks, ...links] }),
     };
+  });
+  return laidOut.some((page, index) => page !== pages[index]) ? laidOut : pages;
+}
+
+/** What a box has become on its page. */
+export const isPartOf = ({ id }: Pick<ExtraBox, 'id'>, object: { id: string }) =>
+  object.id === id || object.id.startsWith(`${id}-`);
+
+/** Pages that are laid out already, with another state of one box. */
+export function withBox(pages: Pages, box: ExtraBox, sizeOf: (page: PageRef) => PageSize | undefined): Pages {
+  return changePage(pages, box.page, page => {
+    const size = sizeOf(page);
+    if (!size) return undefined;
+    const at = page.objects.findIndex(object => isPartOf(box, object));
+    const others = page.objects.filter(object => !isPartOf(box, object));
+    const parts = boxObjects(box, { view: size.view, rotation: totalRotation(size, page.rotation) });
+    return { objects: others.toSpliced(at < 0 ? others.length : at, 0, ...parts) };
   });
 }
 

@@ -1,5 +1,7 @@
 import { useCallback, useMemo } from 'react';
+import { boxInHand } from '../../state/advancedEditor/boxInHand';
 import { editorUi, laidOutPages } from '../../state/advancedEditor/editorUi';
+import { editorView } from '../../state/advancedEditor/editorView';
 import { documentState, sourceLookup } from '../../state/document/document';
 import { advancedEditor } from '../../state/frame/frame';
 import { textEditing } from '../../state/typing/textEditing';
@@ -17,9 +19,13 @@ export function EditorView() {
   const sources = useSlice(documentState, state => state.sources);
   const sizes = useMemo(() => shownSizes(pages, sources), [pages, sources]);
   const scale = useSlice(advancedEditor, ({ editor }) => editor?.scale ?? 1);
-  const typedPage = useSlice(textEditing, ({ typed }) => typed?.pageId);
+  const typedParagraph = useSlice(textEditing, ({ typed }) => typed?.pageId);
+  const typedBox = useSlice(boxInHand, ({ typed }) => typed?.before.page);
   const startAtCurrentPage = useCallback(
-    (view: ViewerHandle | null) => view?.showPage(app.get(viewPosition).current, null, true),
+    (handle: ViewerHandle | null) => {
+      app.set(editorView, { handle });
+      handle?.showPage(app.get(viewPosition).current, null, true);
+    },
     [app],
   );
   return (
@@ -33,7 +39,7 @@ export function EditorView() {
       coverPage={false}
       selection={NO_PAGES}
       tool="select"
-      typedPage={typedPage}
+      typedPage={typedParagraph ?? typedBox}
       Layers={EditorPage}
       onZoom={scale => app.get(advancedEditor).editor?.zoomTo(scale)}
       onSelect={pageId => app.set(editorUi, { pageId, box: null })}
