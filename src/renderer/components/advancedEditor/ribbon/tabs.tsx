@@ -1,3 +1,4 @@
+import type { ExtraBox } from '../../../../core/advancedEditor/additions/advancedExtras';
 import { t } from '../../../i18n';
 import type { RibbonTab } from '../../ribbon/Ribbon';
 import { FindGroup } from '../changes/FindGroup';
@@ -5,7 +6,10 @@ import { ReviewGroup } from '../changes/ReviewGroup';
 import { ParagraphGroup } from '../formats/ParagraphGroup';
 import { ClipboardGroup } from '../letters/ClipboardGroup';
 import { TextGroup } from '../letters/TextGroup';
+import { ImageTab } from '../objects/ImageTab';
 import { InsertGroups } from '../objects/InsertGroups';
+import { ShapeTab } from '../objects/ShapeTab';
+import { TextBoxTab } from '../objects/TextBoxTab';
 import { PagesGroup } from '../pages/PagesGroup';
 import { PaperGroup } from '../pages/PaperGroup';
 import { CloseGroup } from './CloseGroup';
@@ -39,3 +43,11 @@ export const TABS: readonly RibbonTab[] = [
   { id: 'review', label: t('Révision'), content: <ReviewGroup /> },
   { id: 'view', label: t('Affichage'), content: null },
 ];
+
+/** What is shown while such a box is selected. Those without content are not there. */
+export const BOX_TABS: Readonly<Record<ExtraBox['kind'], RibbonTab>> = {
+  table: { id: 'table', label: t('Tableau'), contextual: true, content: null },
+  image: { id: 'box', label: t('Image'), contextual: true, content: <ImageTab /> },
+  shape: { id: 'box', label: t('Forme'), contextual: true, content: <ShapeTab /> },
+  text: { id: 'box', label: t('Zone de texte'), contextual: true, content: <TextBoxTab /> },
+};

@@ -9,18 +9,16 @@ export const KIND_LABEL: Readonly<Record<ExtraBox['kind'], string>> = {
   shape: t('Forme'),
 };
 
-const MOST_LETTERS = 40;
-
-/** What tells it from others of its kind. */
-export function boxLabel(box: ExtraBox): string {
+/** What tells a box from others of its kind. */
+export function boxLabel(box: ExtraBox) {
   switch (box.kind) {
     case 'image':
       return box.name || t('Image');
     case 'text':
-      return box.text.trim().slice(0, MOST_LETTERS) || t('(vide)');
-    case 'shape':
-      return shapeLabel(box.shape);
+      return box.text.trim().slice(0, 40) || t('(vide)');
     case 'table':
       return t('{rows} × {cols}', { rows: box.cells.length, cols: box.cells[0]?.length ?? 0 });
+    case 'shape':
+      return shapeLabel(box.shape);
   }
 }
