@@ -1,6 +1,6 @@
 import { groupBy } from '../../../shared/groupBy';
 import type { AddedText } from '../../addedObjects/addedObject';
-import { changePages, type Pages } from '../../document/pageList';
+import type { Pages } from '../../document/pageList';
 import type { PageRef } from '../../document/pageRef';
 import { displaySize, type PageSize, totalRotation } from '../../document/pageSize';
 import { normalizeUrl } from '../../links/addresses';
@@ -8,6 +8,7 @@ import { DEFAULT_LINK_STYLE, type NewLink } from '../../links/newLink';
 import { type AdvancedExtras, type ExtraBox, hasExtras } from '../additions/advancedExtras';
 import { bandText, type PageBands, pageBands } from '../additions/sections';
 import { boxObjects, type PageGeom, textStyle, toPageRect } from './boxObjects';
+import { steadyPage } from './steadyPage';
 
 /** From the edge of the page, in points. */
 const BAND_MARGIN = 20;
@@ -27,21 +28,25 @@ export function withBoxes(
     pages.map(({ id }) => id),
   );
   const boxes = groupBy(extras.boxes, ({ page }) => page);
-  const numbers = new Map(pages.map(({ id }, index) => [id, index]));
-  return changePages(pages, page => {
+  return pages.map((page, index) => {
     const size = sizeOf(page);
     const own = boxes.get(page.id) ?? [];
-    const band = bands[numbers.get(page.id) ?? -1];
-    if (!size || (!own.length && !band?.bands)) return undefined;
-    const geom = { view: size.view, rotation: totalRotation(size, page.rotation) };
-    const shown = displaySize(size, page.rotation);
-    const objects = [...own.flatMap(box => boxObjects(box, geom)), ...bandObjects(page.id, band, geom, shown)];
-    const links = own.flatMap(box => linkOf(box, geom) ?? []);
-    return {
-      ...(objects.length > 0 && { objects: [...page.objects, ...objects] }),
-      ...(links.length > 0 && { newLinks: [...page.newLinks, ...links] }),
-    };
+    const band = bands[index];
+    if (!size || (!own.length && !band?.bands)) return page;
+    return steadyPage(page, [size, band?.bands, band?.page, band?.pages, ...own], () => laidOut(page, own, band, size));
   });
+}
+
+function laidOut(page: PageRef, own: readonly ExtraBox[], band: PageBands | undefined, size: PageSize): PageRef {
+  const geom = { view: size.view, rotation: totalRotation(size, page.rotation) };
+  const shown = displaySize(size, page.rotation);
+  const objects = [...own.flatMap(box => boxObjects(box, geom)), ...bandObjects(page.id, band, geom, shown)];
+  const links = own.flatMap(box => linkOf(box, geom) ?? []);
+  return {
+    ...page,
+    ...(objects.length > 0 && { objects: [...page.objects, ...objects] }),
+    ...(links.length > 0 && { newLinks: [...page.newLinks, ...links] }),
+  };
 }
 
 function bandObjects(
