@@ -1,5 +1,6 @@
 import { useCallback, useMemo } from 'react';
 import { editorUi, laidOutPages } from '../../state/advancedEditor/editorUi';
+import { editorView } from '../../state/advancedEditor/editorView';
 import { documentState, sourceLookup } from '../../state/document/document';
 import { advancedEditor } from '../../state/frame/frame';
 import { textEditing } from '../../state/typing/textEditing';
@@ -19,7 +20,10 @@ export function EditorView() {
   const scale = useSlice(advancedEditor, ({ editor }) => editor?.scale ?? 1);
   const typedPage = useSlice(textEditing, ({ typed }) => typed?.pageId);
   const startAtCurrentPage = useCallback(
-    (view: ViewerHandle | null) => view?.showPage(app.get(viewPosition).current, null, true),
+    (handle: ViewerHandle | null) => {
+      app.set(editorView, { handle });
+      handle?.showPage(app.get(viewPosition).current, null, true);
+    },
     [app],
   );
   return (
