@@ -2,7 +2,6 @@ import type { LayerProps } from '../../layers';
 import { StillLayers } from '../kit/PageLayers';
 import { usePageFrame } from '../kit/pageFrame';
 import { BoxLayer } from './objects/BoxLayer';
-import { BandLayer } from './pages/BandLayer';
 import { ParagraphLayer } from './paragraphs/ParagraphLayer';
 
 /** What lies over the picture of a page: what was added to it before, its paragraphs, and what the editor adds. */
@@ -13,7 +12,6 @@ export function EditorPage(layer: LayerProps) {
     <>
       <StillLayers {...layer} />
       <ParagraphLayer frame={frame} />
-      <BandLayer frame={frame} />
       <BoxLayer frame={frame} />
     </>
   );
