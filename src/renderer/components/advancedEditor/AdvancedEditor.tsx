@@ -1,6 +1,8 @@
 import './advancedEditor.css';
 import { useEffect } from 'react';
+import { boxInHand } from '../../state/advancedEditor/boxInHand';
 import { useAppWindow } from '../../window/hooks';
+import { endElsewhere } from '../kit/typedBox/endElsewhere';
 import { EditorDialogs } from './dialogs';
 import { EditorView } from './EditorView';
 import { followEditorKeys } from './editorKeys';
@@ -12,6 +14,7 @@ import { StatusLine } from './StatusLine';
 export default function AdvancedEditor() {
   const app = useAppWindow();
   useEffect(() => followEditorKeys(app), [app]);
+  useEffect(() => endElsewhere(app, boxInHand, ({ typed }) => typed?.before, '.typing-frame'), [app]);
   return (
     <div className="advanced-editor">
       <EditorRibbon />

@@ -1,4 +1,8 @@
+import { useMemo } from 'react';
+import { isPartOf } from '../../../core/advancedEditor/layout/laidOut';
 import type { LayerProps } from '../../layers';
+import { heldBox } from '../../state/advancedEditor/boxInHand';
+import { useSlice } from '../../window/hooks';
 import { StillLayers } from '../kit/PageLayers';
 import { usePageFrame } from '../kit/pageFrame';
 import { BoxLayer } from './objects/BoxLayer';
@@ -7,10 +11,16 @@ import { ParagraphLayer } from './paragraphs/ParagraphLayer';
 /** What lies over the picture of a page: what was added to it before, its paragraphs, and what the editor adds. */
 export function EditorPage(layer: LayerProps) {
   const frame = usePageFrame(layer);
+  const { page } = layer;
+  const held = useSlice(heldBox, box => (box?.page === page.id ? box.id : null));
+  const still = useMemo(
+    () => (held ? { ...page, objects: page.objects.filter(object => !isPartOf({ id: held }, object)) } : page),
+    [page, held],
+  );
   if (!frame) return null;
   return (
     <>
-      <StillLayers {...layer} />
+      <StillLayers {...layer} page={still} />
       <ParagraphLayer frame={frame} />
       <BoxLayer frame={frame} />
     </>

@@ -1,4 +1,5 @@
 import { useCallback, useMemo } from 'react';
+import { boxInHand } from '../../state/advancedEditor/boxInHand';
 import { editorUi, laidOutPages } from '../../state/advancedEditor/editorUi';
 import { editorView } from '../../state/advancedEditor/editorView';
 import { documentState, sourceLookup } from '../../state/document/document';
@@ -18,7 +19,8 @@ export function EditorView() {
   const sources = useSlice(documentState, state => state.sources);
   const sizes = useMemo(() => shownSizes(pages, sources), [pages, sources]);
   const scale = useSlice(advancedEditor, ({ editor }) => editor?.scale ?? 1);
-  const typedPage = useSlice(textEditing, ({ typed }) => typed?.pageId);
+  const typedParagraph = useSlice(textEditing, ({ typed }) => typed?.pageId);
+  const typedBox = useSlice(boxInHand, ({ typed }) => typed?.before.page);
   const startAtCurrentPage = useCallback(
     (handle: ViewerHandle | null) => {
       app.set(editorView, { handle });
@@ -37,7 +39,7 @@ export function EditorView() {
       coverPage={false}
       selection={NO_PAGES}
       tool="select"
-      typedPage={typedPage}
+      typedPage={typedParagraph ?? typedBox}
       Layers={EditorPage}
       onZoom={scale => app.get(advancedEditor).editor?.zoomTo(scale)}
       onSelect={pageId => app.set(editorUi, { pageId, box: null })}

@@ -8,7 +8,8 @@ import { finishTyping } from '../../state/typing/typing';
 import { displayPages, viewPosition, viewScale } from '../../state/viewer/viewer';
 import type { AppWindow } from '../../window/appWindow';
 import { finish } from './closeEditor';
-import { layOut } from './layOut';
+import { layOut, written } from './layOut';
+import { endBoxTyping } from './objects/typeBox';
 import { runTool } from './tools';
 
 export const askToOpen = (app: AppWindow) =>
@@ -32,7 +33,12 @@ export function openEditor(app: AppWindow) {
   app.set(editorUi, { ...editorUi.load(), pageId: app.get(displayPages)[current]?.id ?? '' });
   app.set(advancedEditor, {
     intro: false,
-    draft: { layOut, finish: () => void finish(app) },
+    draft: {
+      layOut,
+      written,
+      endTyping: keeps => endBoxTyping(app, keeps),
+      finish: () => void finish(app),
+    },
     editor: {
       scale: clamp(Math.max(1, app.get(viewScale)), LEAST_SCALE, MOST_SCALE),
       zoomTo: scale => zoomEditor(app, scale),

@@ -25,6 +25,10 @@ export const advancedEditor = defineSlice({
   draft: null as {
     /** Puts what it has added on the pages, which don't hold it yet. */
     layOut: Readable<(pages: Pages) => Pages>;
+    /** The same, with what is being typed in an added box. */
+    written: Readable<(pages: Pages) => Pages>;
+    /** The document takes over what is being typed in an added box, unless it is given up. */
+    endTyping(keeps: boolean): void;
     /** The document takes all of it over, and the editor closes. */
     finish(): void;
   } | null,

@@ -3,4 +3,4 @@ import { BandsDialog } from './BandsDialog';
 import { PaperDialog } from './PaperDialog';
 
 /** By the names that `editorUi.dialog` takes. */
-export const pageDialogs: EditorDialogViews = { bands: BandsDialog, paper: PaperDialog };
+export const pageDialogs: EditorDialogViews = { headerFooter: BandsDialog, paper: PaperDialog };

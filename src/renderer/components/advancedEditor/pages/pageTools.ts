@@ -9,6 +9,6 @@ export const pageTools: EditorTools = {
   blankPage: app => insertPage(app, 'blank'),
   sectionBreak: app => insertPage(app, 'section'),
   columnBreak: insertColumnBreak,
-  headerFooter: app => app.set(editorUi, { dialog: 'bands' }),
+  headerFooter: app => app.set(editorUi, { dialog: 'headerFooter' }),
   paper: app => app.set(editorUi, { dialog: 'paper' }),
 };
