@@ -32,7 +32,7 @@ export function BoxLayer({ frame }: { frame: PageFrame }) {
   const held = useSlice(heldBox, box => (box?.page === page.id ? box : null));
   const typed = useSlice(boxInHand, ({ typed }) => (typed?.before.page === page.id ? typed : null));
   const drawing = useSlice(editorUi, ({ drawing }) => drawing);
-  const layer = useBoxFocus(boxes.some(({ id }) => id === chosen) ? chosen : null);
+  const layer = useBoxFocus(!typed && boxes.some(({ id }) => id === chosen) ? chosen : null);
 
   const find = (id: string | undefined) => boxes.find(box => box.id === id);
   const things: PlacedThings = {

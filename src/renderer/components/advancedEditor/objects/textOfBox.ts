@@ -3,7 +3,6 @@ import { boxInHand } from '../../../state/advancedEditor/boxInHand';
 import { finishTyping } from '../../../state/typing/typing';
 import type { AppWindow } from '../../../window/appWindow';
 import type { BoxText } from '../../kit/typedBox/followBox';
-import { focusViewer } from '../../kit/viewerKeys';
 import { openNextCell } from './openCell';
 import { selectInBox, stepBackInBox, toggleInBox, typeInBox } from './typeBox';
 
@@ -33,7 +32,6 @@ export function textOfBox(app: AppWindow): BoxText {
       if (isComposing || (key !== 'Escape' && !(key === 'Enter' && ctrlKey))) return false;
       press.preventDefault();
       finishTyping(app);
-      focusViewer();
       return true;
     },
   };

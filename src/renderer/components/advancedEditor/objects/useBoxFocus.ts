@@ -8,7 +8,8 @@ export function useBoxFocus(chosen: string | null) {
   useEffect(() => {
     const focused = focusedElement();
     if (!chosen || layer.current?.contains(focused)) return;
-    if (focused && takesKeys(focused)) return;
+    // Whoever came by keyboard may want to choose again.
+    if (focused && (!focused.closest('.viewer') || takesKeys(focused))) return;
     focusThing(layer.current?.querySelector<HTMLElement>(`[data-key="${CSS.escape(chosen)}"]`));
   }, [chosen]);
   return layer;
