@@ -1,17 +1,19 @@
 import './advancedEditor.css';
 import { useEffect } from 'react';
-import { useAppWindow } from '../../window/hooks';
+import { focusedElement } from '../kit/focus';
+import { focusViewer } from '../kit/viewerKeys';
 import { EditorDialogs } from './dialogs';
 import { EditorView } from './EditorView';
-import { followEditorKeys } from './editorKeys';
 import { SidePanel } from './panel/SidePanel';
 import { EditorRibbon } from './ribbon/EditorRibbon';
 import { StatusLine } from './StatusLine';
 
 /** The pages of the document as those of a word processor. */
 export default function AdvancedEditor() {
-  const app = useAppWindow();
-  useEffect(() => followEditorKeys(app), [app]);
+  // What had the focus is covered now.
+  useEffect(() => {
+    if (!focusedElement()) focusViewer();
+  }, []);
   return (
     <div className="advanced-editor">
       <EditorRibbon />

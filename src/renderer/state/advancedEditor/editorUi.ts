@@ -77,3 +77,7 @@ export const selectedBox = derive(
   ({ get }) => [get(additions).boxes, get(editorUi).box],
   (boxes, selected) => boxes.find(({ id }) => id === selected) ?? null,
 );
+
+/** Opens a pane in place of another, or closes it. */
+export const togglePane = (app: AppWindow, pane: Pane) =>
+  app.set(editorUi, { pane: app.get(editorUi).pane === pane ? null : pane });
