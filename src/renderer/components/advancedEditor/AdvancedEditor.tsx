@@ -1,4 +1,4 @@
-import './advancedEditor.css';
+import './AdvancedEditor.css';
 import { useEffect } from 'react';
 import { useAppWindow } from '../../window/hooks';
 import { EditorDialogs } from './dialogs';
