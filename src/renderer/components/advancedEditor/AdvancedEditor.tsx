@@ -1,4 +1,4 @@
-import './advancedEditor.css';
+import './AdvancedEditor.css';
 import { useEffect } from 'react';
 import { focusedElement } from '../kit/focus';
 import { focusViewer } from '../kit/viewerKeys';
