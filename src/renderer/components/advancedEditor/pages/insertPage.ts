@@ -5,7 +5,7 @@ import { insertPages } from '../../../../core/document/pageList';
 import type { PageRef } from '../../../../core/document/pageRef';
 import { t } from '../../../i18n';
 import { anchorPage, changeDraft, editorUi, say } from '../../../state/advancedEditor/editorUi';
-import { showEditorPage } from '../../../state/advancedEditor/editorView';
+import { showInEditor } from '../../../state/advancedEditor/editorView';
 import { showSettling, textEditing, withEdit } from '../../../state/typing/textEditing';
 import { listFonts, textStyles } from '../../../state/typing/textStyles';
 import { finishTyping } from '../../../state/typing/typing';
@@ -63,7 +63,8 @@ export const insertPage = (app: AppWindow, kind: NewPage) =>
       },
     }));
     app.set(editorUi, { pageId: page.id, box: box?.id ?? null, cell: null });
-    showEditorPage(app, page.id);
+    // Once the view has it.
+    setTimeout(() => showInEditor(app, page.id));
     say(app, box && kind !== 'blank' ? SAID_OF_TEXT[kind] : SAID[kind]);
   });
 

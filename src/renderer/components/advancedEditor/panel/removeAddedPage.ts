@@ -1,5 +1,4 @@
 import { withoutPage } from '../../../../core/advancedEditor/additions/advancedExtras';
-import { deletePages } from '../../../../core/document/pageList';
 import { t } from '../../../i18n';
 import { additions, changeDraft } from '../../../state/advancedEditor/editorUi';
 import { documentState } from '../../../state/document/document';
@@ -7,22 +6,22 @@ import { finishTyping } from '../../../state/typing/typing';
 import type { AppWindow } from '../../../window/appWindow';
 import { askConfirm } from '../../kit/prompts';
 
-/** One that the editor has added. What lies on it goes too: a page break may have moved text there. */
+/** A page that was added in the editor, with all that lies on it: text that a page break has put there, too. */
 export async function removeAddedPage(app: AppWindow, pageId: string) {
   finishTyping(app);
-  const { pages, boxes } = app.get(additions);
-  if (!pages.some(({ id }) => id === pageId)) return;
-  const number = app.get(documentState).pages.findIndex(({ id }) => id === pageId) + 1;
+  const page = app.get(documentState).pages.find(({ id }) => id === pageId);
+  const isUsed =
+    !!page?.textEdits.length || !!page?.objects.length || app.get(additions).boxes.some(({ page }) => page === pageId);
   const isSure =
-    !boxes.some(({ page }) => page === pageId) ||
+    !isUsed ||
     (await askConfirm({
-      title: t('Retirer la page {n}', { n: number }),
-      message: t('Le texte et les objets placés sur cette page seront retirés avec elle.'),
-      confirm: t('Retirer la page'),
+      title: t('Retirer la page'),
+      message: t('Le texte et les objets de cette page seront retirés avec elle. Retirer la page ?'),
+      confirm: t('Retirer'),
     }));
   if (!isSure) return;
   changeDraft(app, (pages, extras) => ({
-    pages: deletePages(pages, new Set([pageId])),
+    pages: pages.filter(({ id }) => id !== pageId),
     additions: withoutPage(extras, pageId),
   }));
 }
