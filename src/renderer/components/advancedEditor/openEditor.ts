@@ -1,5 +1,6 @@
 import { clamp } from '../../../shared/clamp';
-import { editorUi } from '../../state/advancedEditor/editorUi';
+import { editorUi, laidOutPages } from '../../state/advancedEditor/editorUi';
+import { editorView } from '../../state/advancedEditor/editorView';
 import { documentState } from '../../state/document/document';
 import { loadDocOptions } from '../../state/files/docOptions';
 import { advancedEditor } from '../../state/frame/frame';
@@ -8,6 +9,8 @@ import { finishTyping } from '../../state/typing/typing';
 import { displayPages, viewPosition, viewScale } from '../../state/viewer/viewer';
 import type { AppWindow } from '../../window/appWindow';
 import { finish } from './closeEditor';
+import { canRunHere, runHere } from './editorCommands';
+import { takeKeyFirst, takeKeyLast } from './editorKeys';
 import { layOut, written } from './layOut';
 import { endBoxTyping } from './objects/typeBox';
 import { runTool } from './tools';
@@ -41,8 +44,15 @@ export function openEditor(app: AppWindow) {
     },
     editor: {
       scale: clamp(Math.max(1, app.get(viewScale)), LEAST_SCALE, MOST_SCALE),
+      current,
+      pageCount: app.get(laidOutPages).length,
       zoomTo: scale => zoomEditor(app, scale),
+      goTo: index => app.get(editorView).handle?.scrollToPage(index),
       runTool: id => runTool(app, id),
+      can: id => canRunHere(app, id),
+      run: id => runHere(app, id),
+      takeKeyFirst: press => takeKeyFirst(app, press),
+      takeKeyLast: press => takeKeyLast(app, press),
     },
   });
 }

@@ -89,6 +89,16 @@ export async function zonesOfMatches(
 export const strayLetters = (source: DocumentSource, page: PageRef, zone: Rect) =>
   askReader(source, page.pageIndex, (ask, name) => ask('stray', name, contentEdits(page), zone));
 
+/** The words of the page as it is edited now that lie in a zone. */
+export const wordsInZone = (source: DocumentSource, page: PageRef, zone: Rect) =>
+  askReader(source, page.pageIndex, (ask, name) => ask('wordsInZone', name, contentEdits(page), zone));
+
+/** How its paragraphs lose the words of a zone: see `cutZone` of the core. */
+export const zoneCuts = (source: DocumentSource, page: PageRef, zone: Rect) => {
+  const moves = page.textEdits.map(({ id, offset: [dx, dy], style }) => [id, [dx, dy - (style?.pushed ?? 0)]] as const);
+  return askReader(source, page.pageIndex, (ask, name) => ask('cutZone', name, zone, Object.fromEntries(moves)));
+};
+
 export const editOf = ({ textEdits }: Pick<PageRef, 'textEdits'>, { key }: Pick<TextBlock, 'key'>) =>
   textEdits.find(edit => edit.id === key);
 

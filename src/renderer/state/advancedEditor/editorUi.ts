@@ -79,3 +79,7 @@ export const selectedBox = derive(
   ({ get }) => [get(additions).boxes, get(editorUi).box, get(typedBox)],
   (boxes, selected, typed) => (typed?.id === selected ? typed : (boxes.find(({ id }) => id === selected) ?? null)),
 );
+
+/** Opens a pane in place of another, or closes it. */
+export const togglePane = (app: AppWindow, pane: Pane) =>
+  app.set(editorUi, { pane: app.get(editorUi).pane === pane ? null : pane });

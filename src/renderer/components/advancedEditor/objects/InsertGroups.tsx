@@ -5,6 +5,7 @@ import { useAppWindow, useSlice } from '../../../window/hooks';
 import { RibbonButton } from '../../ribbon/RibbonButton';
 import { RibbonGroup } from '../../ribbon/RibbonPanel';
 import { ToolButton } from '../ribbon/ToolButton';
+import { PrintedTableButton } from '../tables/PrintedTableButton';
 import { removeSelectedBox } from './changeBoxes';
 import { ShapesButton } from './ShapesButton';
 
@@ -14,6 +15,7 @@ export const InsertGroups = () => (
     <RibbonGroup label={t('Illustrations')} icon="insertImage">
       <ToolButton tool="image" />
       <ToolButton tool="table" />
+      <PrintedTableButton />
       <ShapesButton />
       <PushButton />
     </RibbonGroup>

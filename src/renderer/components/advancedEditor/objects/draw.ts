@@ -4,12 +4,13 @@ import type { NewFile } from '../../../../bridge/files';
 import { isPathShape, type ShapeKind } from '../../../../core/addedObjects/shapes';
 import { extraId } from '../../../../core/advancedEditor/additions/advancedExtras';
 import { drawnPlace, shapeFrame } from '../../../../core/advancedEditor/additions/placeBox';
-import type { Point } from '../../../../core/document/geometry';
+import { boundsOf, type Point } from '../../../../core/document/geometry';
 import { t } from '../../../i18n';
 import { type Drawing, editorUi, say } from '../../../state/advancedEditor/editorUi';
 import { finishTyping } from '../../../state/typing/typing';
 import type { AppWindow } from '../../../window/appWindow';
 import { focusViewer } from '../../kit/viewerKeys';
+import { convertTable } from '../tables/convertTable';
 import { addBox } from './changeBoxes';
 import { insertPicture } from './insertPicture';
 import { pushing, shapeLook } from './looks';
@@ -49,6 +50,7 @@ export function finishDrawing(app: AppWindow, drawing: Drawing, pageId: string, 
   app.set(editorUi, { drawing: null, message: '', pageId });
   if (drawing.kind === 'shape') drawShape(app, drawing.shape, pageId, points);
   else if (drawing.kind === 'clipArt') void insertPicture(app, drawing.picture, { pageId, place: drawnPlace(points) });
+  else void convertTable(app, pageId, boundsOf(points));
 }
 
 function drawShape(app: AppWindow, shape: ShapeKind, page: string, points: readonly Point[]) {
