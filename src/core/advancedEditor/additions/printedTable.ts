@@ -1,7 +1,7 @@
+import { clamp } from '../../../shared/clamp';
 import type { Rect } from '../../document/geometry';
 import type { PdfWord } from '../../exports/pages/exportPage';
 import { wordGrid } from '../../exports/spreadsheet/wordGrid';
-import { clamp } from '../../../shared/clamp';
 import { linesInCell } from '../layout/boxObjects';
 import type { TableBox } from './advancedExtras';
 
@@ -27,8 +27,16 @@ export function printedTable(words: readonly PdfWord[], zone: Rect): Printed | n
   const { cells, columns, rows } = wordGrid(words);
   if (rows.length < 2 && columns.length < 2) return null;
   const [x1, y1, x2, y2] = zone;
-  const xs = edgesBetween(columns.map(({ left, right }) => [left, right]), x1, x2);
-  const ys = edgesBetween(rows.map(({ top, bottom }) => [top, bottom]), y2, y1);
+  const xs = edgesBetween(
+    columns.map(({ left, right }) => [left, right]),
+    x1,
+    x2,
+  );
+  const ys = edgesBetween(
+    rows.map(({ top, bottom }) => [top, bottom]),
+    y2,
+    y1,
+  );
   const heights = words.map(({ height }) => height).sort((a, b) => a - b);
   const printed = heights[Math.floor(heights.length / 2)] ?? 0;
   const table = {
@@ -44,7 +52,7 @@ export function printedTable(words: readonly PdfWord[], zone: Rect): Printed | n
 function sizeInLines(table: Printed, width: number, height: number) {
   const box: TableBox = { ...table, id: '', page: '', kind: 'table', x: 0, y: 0, width, height };
   const isBroken = (size: number) =>
-    table.cells.some((row, r) => row.some((_, c) => linesInCell({ ...box, size }, [r, c]).includes('\n')));
+    table.cells.some((row, r) => row.some((_, c) => linesInCell({ ...box, size }, [r, c]).text.includes('\n')));
   let { size } = table;
   while (size > LEAST_SIZE && isBroken(size)) size -= 0.5;
   return size;
