@@ -2,6 +2,7 @@ import type { TextBox } from '../../../../core/advancedEditor/additions/advanced
 import { t } from '../../../i18n';
 import { selectedBox } from '../../../state/advancedEditor/editorUi';
 import { useAppWindow, useSlice } from '../../../window/hooks';
+import type { Option } from '../../kit/fields';
 import { RibbonButton, RibbonStack } from '../../ribbon/RibbonButton';
 import { RibbonGroup } from '../../ribbon/RibbonPanel';
 import { ListField } from '../../ribbonTabs/formatControls';
@@ -9,16 +10,16 @@ import { BoxTools } from './boxTools';
 import { changeSelected } from './changeBoxes';
 
 const SIZES = [6, 7, 8, 9, 10, 11, 12, 14, 16, 18, 20, 24, 28, 36, 48];
-const PLACES = [
+const PLACES: readonly Option<NonNullable<TextBox['valign']> | 'top'>[] = [
   { value: 'top', label: t('En haut') },
   { value: 'middle', label: t('Au milieu') },
   { value: 'bottom', label: t('En bas') },
-] as const;
-const ORIENTATIONS = [
+];
+const ORIENTATIONS: readonly Option<0 | 90 | 270>[] = [
   { value: 0, label: t('Horizontale') },
   { value: 90, label: t('Verticale, de haut en bas') },
   { value: 270, label: t('Verticale, de bas en haut') },
-] as const;
+];
 
 /** Between lines that run across the page and lines that run along it, its sides change places: the text still fits. */
 function turnedText({ orientation, ...box }: TextBox, turn: 0 | 90 | 270): TextBox {
@@ -58,14 +59,14 @@ export function TextBoxTab() {
         <ListField
           name={t('Alignement vertical')}
           title={t('Alignement vertical du texte dans la zone')}
-          value={box.valign ?? 'top'}
+          value={box.valign ?? ('top' as const)}
           options={PLACES}
           onChange={place => change(({ valign: _, ...box }) => (place === 'top' ? box : { ...box, valign: place }))}
         />
         <ListField
           name={t('Orientation du texte')}
           title={t('Orientation du texte dans la zone')}
-          value={box.orientation ?? 0}
+          value={box.orientation ?? (0 as const)}
           options={ORIENTATIONS}
           onChange={turn => change(box => turnedText(box, turn))}
         />

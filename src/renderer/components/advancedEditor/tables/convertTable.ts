@@ -37,8 +37,7 @@ export const convertTable = (app: AppWindow, pageId: string, [left, top, right, 
       pageTextBlocks(source, page.pageIndex),
     ]);
     const table = printedTable(words, zone);
-    if (!table)
-      return say(app, t('Aucun tableau reconnu dans la zone : tracez-la autour du texte du tableau.'));
+    if (!table) return say(app, t('Aucun tableau reconnu dans la zone : tracez-la autour du texte du tableau.'));
     // The user may have gone on meanwhile.
     finishTyping(app);
     const edits = cuts.flatMap(({ key, cuts }) => {
