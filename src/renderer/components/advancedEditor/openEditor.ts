@@ -6,6 +6,7 @@ import { documentState } from '../../state/document/document';
 import { mayCopy, mayModify } from '../../state/document/protection';
 import { loadDocOptions } from '../../state/files/docOptions';
 import { advancedEditor } from '../../state/frame/frame';
+import { setStatus } from '../../state/frame/status';
 import { startEditable } from '../../state/ocr/startEditable';
 import { chooseTool } from '../../state/tools';
 import { finishTyping } from '../../state/typing/typing';
@@ -42,6 +43,8 @@ export function openEditor(app: AppWindow) {
   if (app.get(advancedEditor).editor || !mayEdit(app)) return;
   finishTyping(app);
   chooseTool(app, 'select');
+  // What the bar has said before, of a scan say, is not about the editor.
+  setStatus(app, '');
   app.doc.beginDraft();
   // The document may still be arriving, or another window's.
   if (!app.get(documentState).beforeDraft) return;
