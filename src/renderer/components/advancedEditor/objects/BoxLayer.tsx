@@ -15,6 +15,7 @@ import { changeBox, removeBox } from './changeBoxes';
 import { DrawingSurface } from './DrawingSurface';
 import { displayFrame } from './displayFrame';
 import { dragBox } from './dragBox';
+import { FlashingImage } from './FlashingImage';
 import { LinkZones } from './LinkZones';
 import { cellAt } from './openCell';
 import { selectBox } from './selectBox';
@@ -67,6 +68,7 @@ export function BoxLayer({ frame }: { frame: PageFrame }) {
     <>
       <LinkZones frame={frame} />
       <BandZones frame={frame} />
+      <FlashingImage frame={frame} />
       {/* biome-ignore lint/a11y/noStaticElementInteractions: its boxes have the roles */}
       <div
         ref={layer}

@@ -3,6 +3,8 @@ import { t } from '../../../i18n';
 import type { IconName } from '../../../icons/Icon';
 import { PANES, type Pane } from '../../../state/advancedEditor/editorUi';
 import { useAppWindow } from '../../../window/hooks';
+import { ClipArtPane } from '../objects/ClipArtPane';
+import { GraphicsPane } from '../objects/GraphicsPane';
 import { ExplorerPane } from './ExplorerPane';
 
 interface PaneInfo {
@@ -29,6 +31,7 @@ const INFO: Readonly<Record<Pane, PaneInfo>> = {
     label: t('Graphiques'),
     description: t('Images d’origine, et images, tableaux, zones de texte et liens ajoutés'),
     icon: 'layers',
+    View: GraphicsPane,
   },
   track: {
     label: t('Suivi'),
@@ -39,6 +42,7 @@ const INFO: Readonly<Record<Pane, PaneInfo>> = {
     label: t('ClipArt'),
     description: t('Bibliothèque d’images : un clic pose l’image sur la page courante'),
     icon: 'layers',
+    View: ClipArtPane,
   },
 };
 
