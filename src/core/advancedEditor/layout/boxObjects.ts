@@ -4,7 +4,7 @@ import { applyMatrix, invertMatrix, type Rect } from '../../document/geometry';
 import { rectFromVisualBox, viewportTransform } from '../../document/viewGeometry';
 import type { ExtraBox, TableBox, TextBox } from '../additions/advancedExtras';
 import { tableShares } from '../additions/tables';
-import { wrapText } from './wrapText';
+import { breakText, wrapText } from './wrapText';
 
 /** A page as it is shown. */
 export interface PageGeom {
@@ -53,18 +53,26 @@ export const textStyle = ({ size, bold, italic, family, color, align }: Partial<
   ...(align && { align }),
 });
 
-function textObjects(box: TextBox, geom: PageGeom): AddedText[] {
+const textObjects = (box: TextBox, geom: PageGeom) => (box.text.trim() ? [boxText(box, geom)] : []);
+
+/** The text of a box in its lines, also an empty one. Every letter keeps its place. */
+export function boxText(box: TextBox, geom: PageGeom): AddedText {
   const { id, x, y, width, height, orientation, valign, size, spans } = box;
-  if (!box.text.trim()) return [];
   const style = textStyle(box);
   const [along, across] = orientation ? [height, width] : [width, height];
-  const text = wrapText(box.text, along - 4, style);
+  const text = breakText(box.text, along - 4, style, spans);
   const used = Math.min(across, text.split('\n').length * size * LINE + 4);
   const shift = valign === 'middle' ? (across - used) / 2 : valign === 'bottom' ? across - used : 0;
   const [rect, turn] = orientation
     ? [toPageRect(geom, orientation === 90 ? x + width - shift - used : x + shift, y, used, height), 360 - orientation]
     : [toPageRect(geom, x, y + shift, width, valign ? used : height), 0];
-  return [{ kind: 'text', id, rect, rotation: (geom.rotation + turn) % 360, text, style, ...(spans && { spans }) }];
+  return { kind: 'text', id, rect, rotation: (geom.rotation + turn) % 360, text, style, ...(spans && { spans }) };
+}
+
+/** The height that a text needs at the width of its box. */
+export function textHeight(box: TextBox) {
+  const lines = breakText(box.text, box.width - 4, textStyle(box), box.spans).split('\n').length;
+  return lines * box.size * LINE;
 }
 
 /** Where the rules of a table lie, from its corner. */
