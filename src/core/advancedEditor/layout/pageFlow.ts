@@ -4,7 +4,9 @@ import { moveRect, type Point, type Rect } from '../../document/geometry';
 import type { TextEdit } from '../../text/edits/textEdit';
 import type { TextBlock } from '../../text/textBlocks';
 import type { PageGeom } from './boxObjects';
-import { type Extents, extentsAt, obstaclePushes, type ParagraphExtents, paragraphPushes } from './pushes';
+import type { Margins } from './continuation';
+import { extentsAt, obstaclePushes, type ParagraphExtents, paragraphPushes } from './pushes';
+import { textMargins } from './textMargins';
 
 /** The edits of a page, and where each edited paragraph would stand if nothing pushed it: by its key. */
 export interface EditedText {
@@ -38,6 +40,8 @@ export interface PageFlow {
   places: readonly PlacedParagraph[];
   /** What no longer fits on the page. */
   leaving: readonly LeavingParagraph[];
+  /** Around the text of the page. */
+  margins: Margins;
 }
 
 interface FlowInputs {
@@ -60,9 +64,7 @@ interface Standing extends ParagraphExtents {
 /** Of its line spacing: the letters of a font reach a little lower than those that are printed. */
 const LEAST_GROWTH = 0.35;
 
-/** From the bottom of the page to its text, in points. */
-const [LEAST_MARGIN, MOST_MARGIN] = [10, 36];
-/** Between the text and the foot of the page. */
+/** Between the text and the foot of the page, in points. */
 const ABOVE_FOOT = 6;
 
 function standing(blocks: readonly TextBlock[], { edits, boxes }: EditedText): Standing[] {
@@ -137,7 +139,9 @@ export function pageFlow({ blocks, now, before, feet, geom, obstacles }: FlowInp
     return !old || dropOf(item, pushed) + item.grown > dropOf(old, pushedBefore) + old.grown + 0.01;
   };
   const view = extentsAt(geom.view, rotation);
-  const limit = textBottom(view, former, blocks, feet, rotation);
+  const margins = textMargins(flowing, geom);
+  const footTops = blocks.flatMap(({ key, bbox }) => (feet.has(key) ? extentsAt(bbox, rotation).perp[1] : []));
+  const limit = Math.max(view.perp[0] + margins.bottom, ...footTops.map(top => top + ABOVE_FOOT));
   const leaving = upright.flatMap((item): LeavingParagraph[] => {
     const drop = dropOf(item, pushed);
     const [low, high] = [item.perp[0] - drop - item.grown, item.perp[1] - drop];
@@ -146,7 +150,7 @@ export function pageFlow({ blocks, now, before, feet, geom, obstacles }: FlowInp
     const place = { x: left - view.along[0], top: view.perp[1] - high, width: right - left, height: high - low };
     return [{ block: item.block, ...place, staying: linesAbove(item, limit + drop) }];
   });
-  return { blocks, pushed, places: standings, leaving };
+  return { blocks, pushed, places: standings, leaving, margins };
 }
 
 /** In page space, along the paragraph's own lines. */
@@ -158,21 +162,6 @@ function downwards({ angle }: TextBlock, length: number): Point {
 function extended(rect: Rect, block: TextBlock, grown: number): Rect {
   const [x1, y1, x2, y2] = moveRect(rect, downwards(block, grown));
   return [Math.min(rect[0], x1), Math.min(rect[1], y1), Math.max(rect[2], x2), Math.max(rect[3], y2)];
-}
-
-/** How far down text may stand. */
-function textBottom(
-  view: Extents,
-  text: readonly Standing[],
-  blocks: readonly TextBlock[],
-  feet: ReadonlySet<string>,
-  angle: number,
-) {
-  const [bottom] = view.perp;
-  const lowest = Math.min(...text.map(({ block }) => extentsAt(block.bbox, angle).perp[0]));
-  const margin = Number.isFinite(lowest) ? clamp(lowest - bottom, LEAST_MARGIN, MOST_MARGIN) : MOST_MARGIN;
-  const tops = blocks.flatMap(({ key, bbox }) => (feet.has(key) ? extentsAt(bbox, angle).perp[1] + ABOVE_FOOT : []));
-  return Math.max(bottom + margin, ...tops);
 }
 
 /** Lines are only parted where the paragraph stands as it is printed. */

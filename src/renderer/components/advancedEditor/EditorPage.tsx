@@ -1,6 +1,7 @@
 import type { LayerProps } from '../../layers';
 import { StillLayers } from '../kit/PageLayers';
 import { usePageFrame } from '../kit/pageFrame';
+import { LeavingMarks } from './layout/LeavingMarks';
 import { BoxLayer } from './objects/BoxLayer';
 import { ParagraphLayer } from './paragraphs/ParagraphLayer';
 
@@ -12,6 +13,7 @@ export function EditorPage(layer: LayerProps) {
     <>
       <StillLayers {...layer} />
       <ParagraphLayer frame={frame} />
+      <LeavingMarks frame={frame} />
       <BoxLayer frame={frame} />
     </>
   );

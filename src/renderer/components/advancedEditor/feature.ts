@@ -13,9 +13,9 @@ const additionsTyping: Typing = {
   pages: derive(
     ({ get }) => {
       const { draft } = get(advancedEditor);
-      return [draft && get(draft.layOut)];
+      return [draft && get(draft.written)];
     },
-    layOut => pages => layOut?.(pages) ?? pages,
+    written => pages => written?.(pages) ?? pages,
   ),
   send: app => app.get(advancedEditor).draft?.finish(),
 };

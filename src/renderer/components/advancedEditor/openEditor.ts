@@ -1,5 +1,6 @@
 import { clamp } from '../../../shared/clamp';
 import { editorUi } from '../../state/advancedEditor/editorUi';
+import { textFlow } from '../../state/advancedEditor/textFlow';
 import { documentState } from '../../state/document/document';
 import { loadDocOptions } from '../../state/files/docOptions';
 import { advancedEditor } from '../../state/frame/frame';
@@ -7,8 +8,10 @@ import { chooseTool } from '../../state/tools';
 import { finishTyping } from '../../state/typing/typing';
 import { displayPages, viewPosition, viewScale } from '../../state/viewer/viewer';
 import type { AppWindow } from '../../window/appWindow';
-import { finish } from './closeEditor';
-import { layOut } from './layOut';
+import { watch } from '../../window/slices';
+import { close, finishForSave } from './closeEditor';
+import { layOut, writeOut } from './layOut';
+import { followFlow } from './layout/followFlow';
 import { runTool } from './tools';
 
 export const askToOpen = (app: AppWindow) =>
@@ -32,11 +35,23 @@ export function openEditor(app: AppWindow) {
   app.set(editorUi, { ...editorUi.load(), pageId: app.get(displayPages)[current]?.id ?? '' });
   app.set(advancedEditor, {
     intro: false,
-    draft: { layOut, finish: () => void finish(app) },
+    draft: { layOut, written: writeOut, finish: () => finishForSave(app) },
     editor: {
       scale: clamp(Math.max(1, app.get(viewScale)), LEAST_SCALE, MOST_SCALE),
       zoomTo: scale => zoomEditor(app, scale),
       runTool: id => runTool(app, id),
     },
   });
+  app.set(textFlow, { ...textFlow.load(), follower: followFlow(app) });
+  // Another document has taken its place.
+  const stop = watch(
+    app,
+    documentState,
+    ({ beforeDraft }) => !!beforeDraft,
+    isOpen => {
+      if (isOpen) return;
+      close(app);
+      queueMicrotask(() => stop());
+    },
+  );
 }

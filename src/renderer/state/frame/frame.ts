@@ -25,8 +25,10 @@ export const advancedEditor = defineSlice({
   draft: null as {
     /** Puts what it has added on the pages, which don't hold it yet. */
     layOut: Readable<(pages: Pages) => Pages>;
-    /** The document takes all of it over, and the editor closes. */
-    finish(): void;
+    /** The same for copies: what no longer fits on a page is on further ones. */
+    written: Readable<(pages: Pages) => Pages>;
+    /** The document takes all of it over, and the editor closes: at once, unless something has to be prepared. */
+    finish(): void | Promise<void>;
   } | null,
 });
 
