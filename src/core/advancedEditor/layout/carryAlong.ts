@@ -4,7 +4,7 @@ import { annotationBounds } from '../../comments/shape/bounds';
 import { translateAnnotation } from '../../comments/shape/changeShape';
 import { inflate, moveRect, normalizeRect, type Point, type Rect, shareInside } from '../../document/geometry';
 import { setNewLinks, takeLink } from '../../document/pageEdits';
-import type { Pages } from '../../document/pageList';
+import { changePage, type Pages } from '../../document/pageList';
 import type { PageRef } from '../../document/pageRef';
 import { withFields } from '../../forms/fields/changeFields';
 import type { FormField } from '../../forms/fields/formField';
@@ -70,8 +70,12 @@ export function carryAlong(page: PageRef, flow: PageFlow, { links, fields }: OnP
   let pages: Pages = [{ ...page, annotations, redactions }];
   const own = changed(links.links, moved);
   if (own !== links.links) pages = setNewLinks(pages, page.id, own, links.read);
-  for (const { link, ...taken } of links.foreign)
-    if (moveOf(link.rect)) pages = takeLink(pages, page.id, taken, moved(link));
+  for (const { link, ...taken } of links.foreign) {
+    if (!moveOf(link.rect)) continue;
+    pages = changePage(takeLink(pages, page.id, taken, link), page.id, ({ newLinks }) => ({
+      newLinks: newLinks.map(own => (own.id === link.id ? moved(own) : own)),
+    }));
+  }
   // A field can't leave its page.
   const movedFields = fields.map(moving(moveUnder(flow, false))).filter((field, at) => field !== fields[at]);
   if (movedFields.length) pages = withFields(pages, new Map([[page.id, movedFields]]));
