@@ -22,7 +22,12 @@ const PARAGRAPH = handmade('A', {
 });
 
 test.each<[where: string, zone: Rect, taken: string[], left: (string | null)[]]>([
-  ['a line', [0, 134, 300, 148], [LINES[1] as string], [LINES[0] as string, null, LINES[2] as string, LINES[3] as string]],
+  [
+    'a line',
+    [0, 134, 300, 148],
+    [LINES[1] as string],
+    [LINES[0] as string, null, LINES[2] as string, LINES[3] as string],
+  ],
   [
     'the beginning of two lines',
     [0, 134, 100, 170],
@@ -46,7 +51,10 @@ test.each<[where: string, zone: Rect, taken: string[], left: (string | null)[]]>
   expect(wordsInZone(before, zone).map(({ text }) => text)).toEqual(taken);
 
   const { key: id, runs, text: original, flowText } = block;
-  const text = cut.cuts.reduce((text, { start, end, text: put }) => text.slice(0, start) + put + text.slice(end), flowText);
+  const text = cut.cuts.reduce(
+    (text, { start, end, text: put }) => text.slice(0, start) + put + text.slice(end),
+    flowText,
+  );
   await applyTextEdits(doc, page, [{ id, runs, original, text, offset: [0, 0] }]);
   await doc.flush();
 

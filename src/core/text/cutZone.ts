@@ -19,7 +19,9 @@ function wordsOf(line: FragmentLine): LineWord[] {
   const units: (TextCell | undefined)[] = [];
   for (const cell of line.cells) for (let unit = 0; unit < cell.text.length; unit++) units.push(cell);
   return Array.from(lineText(line.cells).matchAll(/\S+/g), ({ 0: { length }, index: start }) => {
-    const letters = units.slice(start, start + length).flatMap(cell => (cell?.glyph ? { ...cell, glyph: cell.glyph } : []));
+    const letters = units
+      .slice(start, start + length)
+      .flatMap(cell => (cell?.glyph ? { ...cell, glyph: cell.glyph } : []));
     const [first, last] = [letters[0], letters.at(-1)];
     const from = first?.glyph.origin ?? line.origin;
     return { start, end: start + length, from, to: last ? glyphEnd(last.glyph, last.run.style) : from };
@@ -36,7 +38,10 @@ export function wordsInZone({ runs }: PageText, zone: Rect): PdfWord[] {
     const { u, fs } = line.style;
     const [first, ...others] = u[0] > 0.999 ? wordsOf(line).filter(word => isWordIn(word, line, zone)) : [];
     if (!first) return [];
-    const { start, end, from, to } = { ...first, ...(others.length && { end: others.at(-1)?.end, to: others.at(-1)?.to }) };
+    const { start, end, from, to } = {
+      ...first,
+      ...(others.length && { end: others.at(-1)?.end, to: others.at(-1)?.to }),
+    };
     const text = lineText(line.cells).slice(start, end);
     const width = dot(vectorBetween(from, to as Point), u);
     return { text, x: from[0], y: from[1], width, height: fs, startsCell: true };
@@ -104,7 +109,8 @@ function gapsIn(line: FragmentLine, words: readonly (LineWord & { isGone: boolea
     if (isGone) isOpen = true;
     else {
       const width = dot(vectorBetween(pen, from), line.style.u);
-      if (isOpen) gaps.push({ start: last, end: start, text: ' '.repeat(Math.max(1, Math.round(width / spaceIn(line)))) });
+      if (isOpen)
+        gaps.push({ start: last, end: start, text: ' '.repeat(Math.max(1, Math.round(width / spaceIn(line)))) });
       [last, pen, isOpen] = [end, to, false];
     }
   }

@@ -1,7 +1,7 @@
+import { clamp } from '../../../shared/clamp';
 import type { Rect } from '../../document/geometry';
 import type { PdfWord } from '../../exports/pages/exportPage';
 import { wordGrid } from '../../exports/spreadsheet/wordGrid';
-import { clamp } from '../../../shared/clamp';
 import { linesInCell } from '../layout/boxObjects';
 import type { TableBox } from './advancedExtras';
 
@@ -27,8 +27,16 @@ export function printedTable(words: readonly PdfWord[], zone: Rect): Printed | n
   const { cells, columns, rows } = wordGrid(words);
   if (rows.length < 2 && columns.length < 2) return null;
   const [x1, y1, x2, y2] = zone;
-  const xs = edgesBetween(columns.map(({ left, right }) => [left, right]), x1, x2);
-  const ys = edgesBetween(rows.map(({ top, bottom }) => [top, bottom]), y2, y1);
+  const xs = edgesBetween(
+    columns.map(({ left, right }) => [left, right]),
+    x1,
+    x2,
+  );
+  const ys = edgesBetween(
+    rows.map(({ top, bottom }) => [top, bottom]),
+    y2,
+    y1,
+  );
   const heights = words.map(({ height }) => height).sort((a, b) => a - b);
   const printed = heights[Math.floor(heights.length / 2)] ?? 0;
   const table = {

@@ -6,6 +6,7 @@ import { useSlice } from '../../window/hooks';
 import { StillLayers } from '../kit/PageLayers';
 import { usePageFrame } from '../kit/pageFrame';
 import { EditorAids } from './aids/EditorAids';
+import { LeavingMarks } from './layout/LeavingMarks';
 import { BoxLayer } from './objects/BoxLayer';
 import { ParagraphLayer } from './paragraphs/ParagraphLayer';
 
@@ -23,6 +24,7 @@ export function EditorPage(layer: LayerProps) {
     <>
       <StillLayers {...layer} page={still} />
       <ParagraphLayer frame={frame} />
+      <LeavingMarks frame={frame} />
       <BoxLayer frame={frame} />
       <EditorAids frame={frame} />
     </>

@@ -1,6 +1,7 @@
 import { clamp } from '../../../shared/clamp';
 import { editorUi, laidOutPages } from '../../state/advancedEditor/editorUi';
 import { editorView } from '../../state/advancedEditor/editorView';
+import { textFlow } from '../../state/advancedEditor/textFlow';
 import { documentState } from '../../state/document/document';
 import { loadDocOptions } from '../../state/files/docOptions';
 import { advancedEditor } from '../../state/frame/frame';
@@ -8,10 +9,12 @@ import { chooseTool } from '../../state/tools';
 import { finishTyping } from '../../state/typing/typing';
 import { displayPages, viewPosition, viewScale } from '../../state/viewer/viewer';
 import type { AppWindow } from '../../window/appWindow';
-import { finish } from './closeEditor';
+import { watch } from '../../window/slices';
+import { close, finishForSave } from './closeEditor';
 import { canRunHere, runHere } from './editorCommands';
 import { takeKeyFirst, takeKeyLast } from './editorKeys';
 import { layOut, written } from './layOut';
+import { followFlow } from './layout/followFlow';
 import { endBoxTyping } from './objects/typeBox';
 import { runTool } from './tools';
 
@@ -40,7 +43,7 @@ export function openEditor(app: AppWindow) {
       layOut,
       written,
       endTyping: keeps => endBoxTyping(app, keeps),
-      finish: () => void finish(app),
+      finish: () => finishForSave(app),
     },
     editor: {
       scale: clamp(Math.max(1, app.get(viewScale)), LEAST_SCALE, MOST_SCALE),
@@ -55,4 +58,16 @@ export function openEditor(app: AppWindow) {
       takeKeyLast: press => takeKeyLast(app, press),
     },
   });
+  app.set(textFlow, { ...textFlow.load(), follower: followFlow(app) });
+  // Another document has taken its place.
+  const stop = watch(
+    app,
+    documentState,
+    ({ beforeDraft }) => !!beforeDraft,
+    isOpen => {
+      if (isOpen) return;
+      close(app);
+      queueMicrotask(() => stop());
+    },
+  );
 }
