@@ -1,4 +1,5 @@
 // What can be done with the paragraph that is being typed. The document knows nothing of it yet.
+import type { ParagraphMark } from '../../../core/advancedEditor/additions/advancedExtras';
 import { push, type redo, type undo } from '../../../core/document/history';
 import type { EditStyle, TextEdit } from '../../../core/text/edits/textEdit';
 import type { TextBlock } from '../../../core/text/textBlocks';
@@ -12,7 +13,8 @@ import { formatLetters, lookBefore, looksOf, replaceLetters } from './letterLook
 
 interface Step extends Pick<TypedParagraph, 'made' | 'style'> {
   edit: TextEdit;
-  selected?: Span;
+  selected?: Span | undefined;
+  mark?: ParagraphMark | undefined;
   goesOn?: boolean;
 }
 
@@ -20,8 +22,8 @@ function change(app: AppWindow, step: (typed: TypedParagraph, text: string) => S
   const { typed } = app.get(textEditing);
   if (!typed) return;
   const { history } = typed;
-  const { edit, selected = history.present.selected, goesOn, made, style } = step(typed, history.present.edit.text);
-  const present = { edit, selected };
+  const { goesOn, made, style, ...changed } = step(typed, history.present.edit.text);
+  const present = { ...history.present, ...compact(changed) };
   const next = goesOn ? { ...history, present, future: [] } : push(history, present);
   app.set(textEditing, { typed: { ...typed, made, style, history: next } });
 }
@@ -63,9 +65,22 @@ export function restyled(block: TextBlock, edit: TextEdit | undefined, patch: Ed
   return makeEdit(block, edit, { style: Object.keys(style).length ? style : undefined });
 }
 
+export interface Rewritten {
+  mark?: ParagraphMark | undefined;
+  /** Where a place of the old text is now. */
+  placeOf?: ((at: number) => number) | undefined;
+}
+
 /** As one step of its typing. */
-export const rewriteTyped = (app: AppWindow, rewrite: (edit: TextEdit, block: TextBlock) => TextEdit) =>
-  change(app, ({ block, history }) => ({ edit: rewrite(history.present.edit, block) }));
+export const rewriteTyped = (
+  app: AppWindow,
+  rewrite: (edit: TextEdit, block: TextBlock) => TextEdit,
+  { mark, placeOf = at => at }: Rewritten = {},
+) =>
+  change(app, ({ block, history }) => {
+    const { edit, selected } = history.present;
+    return { edit: rewrite(edit, block), selected: [placeOf(selected[0]), placeOf(selected[1])], mark };
+  });
 
 /** Of the whole paragraph. */
 export const restyleTyped = (app: AppWindow, patch: EditStyle) =>
