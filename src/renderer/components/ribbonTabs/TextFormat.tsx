@@ -6,17 +6,12 @@ import { t } from '../../i18n';
 import { PROPOSING } from '../kit/focus';
 import { LateProposals } from '../kit/LateProposals';
 import { numberText } from '../kit/listOptions';
+import { STANDARD_FAMILIES } from '../kit/standardFamilies';
 import { RibbonButton } from '../ribbon/RibbonButton';
 import { MenuItem, RibbonMenuButton } from '../ribbon/RibbonMenu';
 import { RibbonGroup } from '../ribbon/RibbonPanel';
 import { useInputs } from './controls';
 import { ALIGNMENTS, FormatRows, ListField, lineSpacings, Swatches } from './formatControls';
-
-const FAMILIES = [
-  { id: 'helvetica', label: t('Helvetica (Arial)') },
-  { id: 'times', label: t('Times') },
-  { id: 'courier', label: t('Courier') },
-];
 
 const TEXT_SIZES = [8, 9, 10, 11, 12, 14, 16, 18, 20, 24, 28, 36, 48, 72];
 
@@ -126,7 +121,7 @@ function FontList({
       {label}
     </option>
   );
-  const isListed = systemFonts.includes(family) || FAMILIES.some(({ id }) => id === family);
+  const isListed = systemFonts.includes(family) || STANDARD_FAMILIES.some(({ id }) => id === family);
   return (
     <select
       className="font-list"
@@ -142,7 +137,9 @@ function FontList({
     >
       {/* That of a text from another workstation. */}
       {!isListed && option(family)}
-      <optgroup label={t('Polices standard du PDF')}>{FAMILIES.map(({ id, label }) => option(id, label))}</optgroup>
+      <optgroup label={t('Polices standard du PDF')}>
+        {STANDARD_FAMILIES.map(({ id, label }) => option(id, label))}
+      </optgroup>
       {systemFonts.length > 0 && (
         <optgroup label={t('Polices de ce poste (incorporées au PDF)')}>{systemFonts.map(id => option(id))}</optgroup>
       )}

@@ -111,8 +111,12 @@ export function looksOf({ text, style, charStyles = [] }: TextEdit, block: TextB
 }
 
 /** The edit whose letters look so. */
-function withLooks(edit: TextEdit, block: TextBlock, looks: LetterLooks): TextEdit {
-  const { charStyles: _, ...plain } = edit;
+function withLooks({ charStyles: _, style, ...edit }: TextEdit, block: TextBlock, looks: LetterLooks): TextEdit {
+  // No letter can go without what the whole paragraph has: the others then get it one by one.
+  const common = Object.entries(style ?? {}).filter(([key]) =>
+    looks.every(({ style }) => Reflect.get(style, key) !== undefined),
+  );
+  const plain = { ...edit, ...(common.length && { style: Object.fromEntries(common) }) };
   const usual = looksOf(plain, block);
   const edges = [...new Set([...usual, ...looks].flatMap(({ start, end }) => [start, end]))].sort((a, b) => a - b);
   let charStyles: StyleRange<EditStyle>[] = [];
@@ -128,6 +132,8 @@ function differenceOf(usual: LetterLook | undefined, wanted: LetterLook | undefi
   if (!usual || !wanted) return undefined;
   const { baseFont, fontKey: _, like, ...style } = wanted;
   const isOtherFont = baseFont !== usual.baseFont && !style.family && !style.fontName;
+  const isOwnFont = style.fontName === fontFamilyName(usual.baseFont) && !usual.fontName && !usual.family;
+  if (isOwnFont) delete style.fontName;
   const changed = Object.entries(style).filter(([key, value]) => !sameValue(value, Reflect.get(usual, key)));
   const difference = { ...(isOtherFont && { fontName: fontFamilyName(baseFont) }), ...Object.fromEntries(changed) };
   return Object.keys(difference).length ? difference : undefined;

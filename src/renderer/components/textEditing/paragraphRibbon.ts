@@ -13,9 +13,7 @@ import { applyEdit, type ChosenParagraph, textEditing } from '../../state/typing
 import { textStyles } from '../../state/typing/textStyles';
 import type { AppWindow } from '../../window/appWindow';
 import { returnToText } from '../kit/typedBox/takeFocus';
-import { formatTyped, restyled, restyleTyped, typedLook } from './typeParagraph';
-
-const OF_THE_PARAGRAPH: readonly (keyof TextStyle)[] = ['align', 'lineHeight'];
+import { restyled, restyleSelected, typedLook } from './typeParagraph';
 
 /** The page's own font by its name, which the list may not have. */
 function familyOf({ family, fontName }: EditStyle, block: TextBlock, installed: readonly string[]) {
@@ -36,7 +34,7 @@ function shownStyle(app: AppWindow, { block, edit }: ChosenParagraph): TextStyle
     ...look
   } = typed ? typedLook(typed) : { ...block, family: undefined, size: block.fontSize, ...style };
   const { align = block.align, lineHeight } = style;
-  const { underline, strike, script, outline, charSpacing, hScale } = look as EditStyle;
+  const { underline, underlineStyle, strike, script, outline, outlineColor, charSpacing, hScale } = look as EditStyle;
   return compact({
     family: familyOf(look as EditStyle, block, app.get(textStyles).installed),
     size: Math.round(size * 2) / 2,
@@ -46,9 +44,11 @@ function shownStyle(app: AppWindow, { block, edit }: ChosenParagraph): TextStyle
     align: align.startsWith('distribute') ? 'justify' : align,
     lineHeight,
     underline,
+    underlineStyle,
     strike,
     script,
     outline,
+    outlineColor,
     charSpacing,
     hScale,
   } as TextStyle);
@@ -60,10 +60,7 @@ function changeStyle(app: AppWindow, { pageId, block }: ChosenParagraph, patch: 
     const page = app.get(documentState).pages.find(({ id }) => id === pageId);
     return applyEdit(app, pageId, block, restyled(block, page && editOf(page, block), patch));
   }
-  const [start, end] = typed.history.present.selected;
-  const isWhole = start === end || OF_THE_PARAGRAPH.some(key => key in patch);
-  if (isWhole) restyleTyped(app, patch);
-  else formatTyped(app, patch);
+  restyleSelected(app, patch);
   returnToText();
 }
 
