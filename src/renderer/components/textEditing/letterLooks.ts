@@ -6,6 +6,7 @@ import {
   type StylePatch,
   type StyleRange,
   styleAt,
+  togglePatch,
 } from '../../../core/addedObjects/textSpans';
 import { fontFamilyName } from '../../../core/pdfFonts/fontNames';
 import type { StandardFamily } from '../../../core/pdfFonts/standardFonts';
@@ -134,7 +135,8 @@ function differenceOf(usual: LetterLook | undefined, wanted: LetterLook | undefi
   const isOtherFont = baseFont !== usual.baseFont && !style.family && !style.fontName;
   const isOwnFont = style.fontName === fontFamilyName(usual.baseFont) && !usual.fontName && !usual.family;
   if (isOwnFont) delete style.fontName;
-  const changed = Object.entries(style).filter(([key, value]) => !sameValue(value, Reflect.get(usual, key)));
+  // What is off is as if it weren't there.
+  const changed = Object.entries(style).filter(([key, value]) => !sameValue(value || 0, Reflect.get(usual, key) || 0));
   const difference = { ...(isOtherFont && { fontName: fontFamilyName(baseFont) }), ...Object.fromEntries(changed) };
   return Object.keys(difference).length ? difference : undefined;
 }
@@ -160,3 +162,8 @@ export function replaceLetters(
 
 export const formatLetters = (edit: TextEdit, block: TextBlock, part: Part, patch: StylePatch<EditStyle>) =>
   withLooks(edit, block, applyRangeStyle<LetterLook>(looksOf(edit, block), ...part, patch as StylePatch<LetterLook>));
+
+export type LetterFormat = 'bold' | 'italic' | 'underline' | 'strike';
+
+export const haveFormat = (looks: LetterLooks, part: Part, format: LetterFormat) =>
+  togglePatch<LetterLook>(looks, ...part, { [format]: true })[format] === false;

@@ -1,6 +1,7 @@
 // How the letters of an open paragraph are drawn on the screen.
 import { cssFamily } from '../../../core/addedObjects/cssFamily';
 import { scriptRise, shownSize } from '../../../core/addedObjects/textStyle';
+import { familyOfName } from '../../../core/pdfFonts/familyOfName';
 import { type DecorationStroke, underlineStrokes } from '../../../core/text/paragraphLayout';
 import type { TextBlock } from '../../../core/text/textBlocks';
 import { contextOf, createCanvas } from '../../pdf/drawing/canvas';
@@ -27,7 +28,8 @@ const isAsPrinted = ({ baseFont, bold, italic, family, fontName }: LetterLook, {
 
 export function faceOf(look: LetterLook, { block, scale, fonts }: Shown): Face {
   const { family, fontName, size, bold, italic, script } = look;
-  const page = isAsPrinted(look, block) ? fonts(look) : WITHOUT_PAGE({ ...look, baseFont: fontName ?? look.baseFont });
+  const other = fontName ? { ...look, baseFont: fontName, like: familyOfName(fontName) } : look;
+  const page = isAsPrinted(look, block) ? fonts(look) : WITHOUT_PAGE(other);
   return {
     fontFamily: family ? cssFamily(family) : page,
     fontSize: `${shownSize({ size, script }) * scale}px`,

@@ -9,7 +9,16 @@ import { type TypedParagraph, textEditing } from '../../state/typing/textEditing
 import type { Span } from '../../state/typing/typedHistory';
 import type { AppWindow } from '../../window/appWindow';
 import { typingStep } from '../kit/typedBox/typingStep';
-import { formatLetters, lookBefore, looksOf, replaceLetters } from './letterLooks';
+import {
+  formatLetters,
+  haveFormat,
+  type LetterFormat,
+  type LetterLook,
+  lookBefore,
+  looksOf,
+  printedLook,
+  replaceLetters,
+} from './letterLooks';
 
 interface Step extends Pick<TypedParagraph, 'made' | 'style'> {
   edit: TextEdit;
@@ -41,11 +50,18 @@ export const typeLetters = (app: AppWindow, span: Span, added: string, selects =
 const isCaret = ([start, end]: Span) => start === end;
 
 /** How the selected letters look, or those that are typed next. */
-export function typedLook({ block, history, style }: TypedParagraph): EditStyle {
+export function typedLook({ block, history, style }: TypedParagraph): LetterLook {
   const { edit, selected } = history.present;
   const looks = looksOf(edit, block);
   const [start] = selected;
-  return { ...lookBefore(looks, isCaret(selected) ? start : start + 1), ...style };
+  const look = lookBefore(looks, isCaret(selected) ? start : start + 1) ?? printedLook(block);
+  return { ...look, ...style };
+}
+
+/** All selected letters have it, or those that are typed next. */
+export function hasFormat(typed: TypedParagraph, format: LetterFormat) {
+  const { edit, selected } = typed.history.present;
+  return isCaret(selected) ? !!typedLook(typed)[format] : haveFormat(looksOf(edit, typed.block), selected, format);
 }
 
 /** The selected letters alone; at the caret, those that are typed next. On a scan, they look like what was printed. */

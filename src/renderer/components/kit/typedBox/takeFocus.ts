@@ -11,8 +11,11 @@ export function takeFocus(field: HTMLElement | null) {
   field?.focus({ preventScroll: true });
 }
 
+/** To the text that is being typed. */
+export const focusText = () =>
+  document.querySelector<HTMLElement>('.typed-text, .typed-paragraph')?.focus({ preventScroll: true });
+
 /** After a click in the ribbon one goes on typing. Whoever came by keyboard may want to choose again. */
 export function returnToText() {
-  if (focusedElement()?.matches(':is(.ribbon button, .ribbon select):not(:focus-visible)'))
-    document.querySelector<HTMLElement>('.typed-text, .typed-paragraph')?.focus({ preventScroll: true });
+  if (focusedElement()?.matches(':is(.ribbon button, .ribbon select):not(:focus-visible)')) focusText();
 }
