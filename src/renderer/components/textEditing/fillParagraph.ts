@@ -3,7 +3,7 @@ import { isUnreadableText } from '../../../core/text/unreadableText';
 import { shownText } from '../kit/typedBox/boxPlaces';
 import { measured } from '../kit/typedBox/measured';
 import { cut, type LetterLook, looksOf, printedLook, printedLooks } from './letterLooks';
-import { faceOf, letterStyle, type Shown, withGlyphs } from './letterStyle';
+import { faceOf, letterStyle, linesOf, type Shown, withGlyphs } from './letterStyle';
 import { type PrintedLine, printedLines, textRows } from './textRows';
 
 /** By so much of the size spaces are narrowed; more is done by the letters. */
@@ -38,13 +38,22 @@ export function fillParagraph(box: HTMLElement, edit: TextEdit, shown: Shown) {
   box.replaceChildren(...rows);
 }
 
-const spansOf = (text: string, style: LetterLook, shown: Shown) =>
-  withGlyphs(text, style, shown).map(({ text, ...look }) => {
-    const span = document.createElement('span');
-    Object.assign(span.style, letterStyle(style, shown), look);
-    span.append(text);
-    return span;
-  });
+function spanWith(style: Partial<CSSStyleDeclaration>, ...content: (Node | string)[]) {
+  const span = document.createElement('span');
+  Object.assign(span.style, style);
+  span.append(...content);
+  return span;
+}
+
+function spansOf(text: string, look: LetterLook, shown: Shown): HTMLElement[] {
+  const letters = withGlyphs(text, look, shown).map(({ text, ...other }) =>
+    spanWith({ ...letterStyle(look, shown), ...other }, text),
+  );
+  const { color = '', fontSize } = letterStyle({ ...look, script: undefined }, shown);
+  let content = letters;
+  for (const line of linesOf(look, shown)) content = [spanWith({ color, fontSize, ...line }, ...content)];
+  return content;
+}
 
 /** The row begins and ends where the line is printed: `spare` points are shared out among its spaces, or its letters. */
 function placePrinted(row: HTMLElement, line: PrintedLine, letters: string, spare: number, { block, scale }: Shown) {
@@ -52,7 +61,13 @@ function placePrinted(row: HTMLElement, line: PrintedLine, letters: string, spar
   row.className = line.hyphen ? 'printed parted' : 'printed';
   row.style.marginLeft = `${line.left * scale}px`;
   if (gaps && spare > -gaps * MOST_NARROWED * block.fontSize) row.style.wordSpacing = `${(spare / gaps) * scale}px`;
-  else row.style.letterSpacing = `${(spare / letters.length) * scale}px`;
+  else spread(row, (spare / letters.length) * scale);
+}
+
+/** Between all letters of a row; some have more of it. */
+function spread({ style }: HTMLElement, pixels: number) {
+  style.setProperty('--spread', `${pixels}px`);
+  style.letterSpacing = `${pixels}px`;
 }
 
 /** The browser breaks the lines, indented like those that were printed there. */
@@ -62,7 +77,7 @@ function layAnew(row: HTMLElement, start: number, shown: Shown) {
   const index = lines.findLastIndex(line => line.start <= start);
   const first = lines[index]?.left ?? 0;
   const others = lines[Math.max(1, index)]?.left ?? first;
-  row.style.letterSpacing = `${tightness(lines[0]?.width ?? 0, shown) * scale}px`;
+  spread(row, tightness(lines[0]?.width ?? 0, shown) * scale);
   row.style.paddingLeft = `${others * scale}px`;
   row.style.textIndent = `${(first - others) * scale}px`;
 }
