@@ -14,12 +14,17 @@ import { useTypedBox } from '../kit/typedBox/useTypedBox';
 import { EditorMenu } from './EditorMenu';
 import { FlawWords, useEditFlaws, wordsOf } from './FlawNotes';
 import { fillParagraph } from './fillParagraph';
-import { paragraphBox } from './paragraphBox';
+import { CORRECTING, paragraphBox, type TypingHabits } from './paragraphBox';
 import { selectTyped } from './typeParagraph';
 import { type TextProps, useParagraphLook } from './useParagraphLook';
 
+interface EditorProps extends Omit<TextProps, 'block' | 'edit'> {
+  typed: TypedParagraph;
+  habits?: TypingHabits;
+}
+
 /** A paragraph typed where it stands on the page, with its letters where they are printed. */
-export function BlockEditor({ typed, ...place }: Omit<TextProps, 'block' | 'edit'> & { typed: TypedParagraph }) {
+export function BlockEditor({ typed, habits = CORRECTING, ...place }: EditorProps) {
   const app = useAppWindow();
   const [menu, setMenu] = useState<{ x: number; y: number } | null>(null);
   const language = useSlice(documentState, ({ extras }) => extras.info.language);
@@ -33,7 +38,7 @@ export function BlockEditor({ typed, ...place }: Omit<TextProps, 'block' | 'edit
   const flaws = useEditFlaws(written, source).find(({ id }) => id === block.key);
 
   const fill = useCallback((box: HTMLElement) => fillParagraph(box, edit, shown), [edit, shown]);
-  const box = useTypedBox({ text: () => paragraphBox(app), fill, selected, state: edit });
+  const box = useTypedBox({ text: () => paragraphBox(app, habits), fill, selected, state: edit });
 
   const holder = use(PictureHolder);
   const { pressed } = typed;
@@ -68,7 +73,7 @@ export function BlockEditor({ typed, ...place }: Omit<TextProps, 'block' | 'edit
           <div role="status">{flaws && <FlawWords words={wordsOf(flaws)} />}</div>
         </div>
       </div>
-      {menu && <EditorMenu {...menu} typed={typed} onClose={() => setMenu(null)} />}
+      {menu && <EditorMenu {...menu} typed={typed} habits={habits} onClose={() => setMenu(null)} />}
     </>
   );
 }
