@@ -21,10 +21,9 @@ import { useBlocks } from '../../textEditing/useBlocks';
 import { useEditedBoxes } from '../../textEditing/useEditedBoxes';
 import { useSettling } from '../../textEditing/useSettling';
 import { EDITOR_TYPING } from './editorTyping';
+import { typedField } from './goOn';
 import { textBeside } from './pressedText';
 import { TextAids } from './TextAids';
-
-const typedField = () => document.querySelector<HTMLElement>('.typed-paragraph[contenteditable]');
 
 /** The paragraphs of a page: a press opens one with the caret there, and can go on to select. */
 export function ParagraphLayer({ frame }: { frame: PageFrame }) {
@@ -35,6 +34,7 @@ export function ParagraphLayer({ frame }: { frame: PageFrame }) {
   const edited = useEditedBoxes(frame);
   const typed = useSlice(textEditing, ({ typed }) => (typed?.pageId === page.id ? typed : null));
   const asked = useSlice(textEditing, ({ pendingOpen }) => (pendingOpen?.pageId === page.id ? pendingOpen : null));
+  const hasMarks = useSlice(editorUi, ({ marks }) => marks);
   const { view } = sizeIn(source, page) ?? {};
   const room = (block: TextBlock, { text }: TextEdit) => roomBeside(block, text, blocks ?? [], view ?? block.bbox);
   const placed = useMemo(
@@ -109,6 +109,7 @@ export function ParagraphLayer({ frame }: { frame: PageFrame }) {
           typed={typed}
           room={room(typed.block, typed.history.present.edit)}
           habits={EDITOR_TYPING}
+          hasMarks={hasMarks}
         />
       )}
     </>

@@ -1,3 +1,4 @@
+import { flushSync } from 'react-dom';
 import { applyLinear, moveAlong } from '../../../../core/document/geometry';
 import type { PageRef } from '../../../../core/document/pageRef';
 import { displayTransform } from '../../../../core/document/pageSize';
@@ -8,10 +9,12 @@ import { editorUi } from '../../../state/advancedEditor/editorUi';
 import { documentState, sourceLookup } from '../../../state/document/document';
 import { textEditing } from '../../../state/typing/textEditing';
 import type { AppWindow } from '../../../window/appWindow';
-import { caretBox } from '../../kit/typedBox/boxPlaces';
+import { caretBox, revealCaret } from '../../kit/typedBox/boxPlaces';
 import { openParagraph } from '../../textEditing/openParagraph';
 import { directionsOf } from '../../textEditing/textPlace';
 import { selectTyped } from '../../textEditing/typeParagraph';
+
+export const typedField = () => document.querySelector<HTMLElement>('.typed-paragraph[contenteditable]');
 
 const BACK = new Set(['ArrowUp', 'ArrowLeft', 'Home']);
 
@@ -43,10 +46,12 @@ export async function goOn(app: AppWindow, key: string) {
     if (isOwn && own < 0) return;
     if (!next || (isOwn && own + step < 0)) continue;
     app.set(editorUi, { pageId: page.id, box: null });
-    openParagraph(app, page.id, next, caret && /Up|Down/.test(key) ? lineAt(app, page, next, caret, step) : undefined);
-    // At its end it is already.
-    if (key === 'ArrowRight') selectTyped(app, [0, 0]);
-    if (key === 'Home') selectTyped(app, [0, 0]);
+    const pressed = caret && /Up|Down/.test(key) ? lineAt(app, page, next, caret, step) : undefined;
+    flushSync(() => openParagraph(app, page.id, next, pressed));
+    // Otherwise it is at the end.
+    if (key === 'ArrowRight' || key === 'Home') flushSync(() => selectTyped(app, [0, 0]));
+    const field = typedField();
+    if (field) revealCaret(field);
     return;
   }
 }

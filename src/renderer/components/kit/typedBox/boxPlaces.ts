@@ -21,7 +21,8 @@ function placeOf(box: HTMLElement, position: number): [node: Node, offset: numbe
   for (let node = texts.nextNode(); node; node = texts.nextNode()) {
     const { length } = node as Text;
     // After a line feed, the next line begins, and after U+000E the next column.
-    if (left < length || (left === length && !'\n\u000e'.includes((node as Text).data.at(-1) ?? ''))) return [node, left];
+    if (left < length || (left === length && !'\n\u000e'.includes((node as Text).data.at(-1) ?? '')))
+      return [node, left];
     left -= length;
     last = node;
   }
