@@ -1,6 +1,9 @@
 import './AdvancedEditor.css';
 import { useEffect } from 'react';
+import { boxInHand } from '../../state/advancedEditor/boxInHand';
+import { useAppWindow } from '../../window/hooks';
 import { focusedElement } from '../kit/focus';
+import { endElsewhere } from '../kit/typedBox/endElsewhere';
 import { focusViewer } from '../kit/viewerKeys';
 import { EditorDialogs } from './dialogs';
 import { EditorView } from './EditorView';
@@ -10,6 +13,8 @@ import { StatusLine } from './StatusLine';
 
 /** The pages of the document as those of a word processor. */
 export default function AdvancedEditor() {
+  const app = useAppWindow();
+  useEffect(() => endElsewhere(app, boxInHand, ({ typed }) => typed?.before, '.typing-frame'), [app]);
   // What had the focus is covered now.
   useEffect(() => {
     if (!focusedElement()) focusViewer();

@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useMemo } from 'react';
 import { advancedPrefs } from '../../state/advancedEditor/advancedPrefs';
+import { boxInHand } from '../../state/advancedEditor/boxInHand';
 import { editorUi, laidOutPages } from '../../state/advancedEditor/editorUi';
 import { editorView } from '../../state/advancedEditor/editorView';
 import { documentState, sourceLookup } from '../../state/document/document';
@@ -22,7 +23,8 @@ export function EditorView() {
   const sources = useSlice(documentState, state => state.sources);
   const sizes = useMemo(() => shownSizes(pages, sources), [pages, sources]);
   const scale = useSlice(shownEditor, editor => editor?.scale ?? 1);
-  const typedPage = useSlice(textEditing, ({ typed }) => typed?.pageId);
+  const typedParagraph = useSlice(textEditing, ({ typed }) => typed?.pageId);
+  const typedBox = useSlice(boxInHand, ({ typed }) => typed?.before.page);
   const rulers = useSlice(advancedPrefs, prefs => prefs.rulers);
   const listeners = useMemo(() => listenersOf(app), [app]);
   const startAtCurrentPage = useCallback(
@@ -45,7 +47,7 @@ export function EditorView() {
       coverPage={false}
       selection={NO_PAGES}
       tool="select"
-      typedPage={typedPage}
+      typedPage={typedParagraph ?? typedBox}
       rulers={rulers}
       Layers={EditorPage}
       {...listeners}

@@ -2,6 +2,7 @@ import { useEffect } from 'react';
 import type { Pages } from '../../../core/document/pageList';
 import { t } from '../../i18n';
 import { anchorPage, editorUi, laidOutPages } from '../../state/advancedEditor/editorUi';
+import { leavingCount } from '../../state/advancedEditor/textFlow';
 import { documentState } from '../../state/document/document';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { derive } from '../../window/slices';
@@ -33,6 +34,7 @@ export function StatusLine() {
   const pages = useSlice(laidOutPages);
   const current = useSlice(anchorPage, page => page?.id);
   const changed = useSlice(changedParagraphs);
+  const leaving = useSlice(leavingCount);
   useEffect(() => {
     if (!message) return;
     const timer = setTimeout(() => app.set(editorUi, { message: '' }), MESSAGE_MS);
@@ -45,7 +47,15 @@ export function StatusLine() {
     t('« Fermer l’éditeur avancé » écrit les modifications dans le document.'),
   ];
   const place = { n: Math.max(pages.findIndex(({ id }) => id === current) + 1, 1), total: pages.length };
-  const parts = [...(message ? [message] : usual), pages.length > 1 && t('Page courante : {n} / {total}.', place)];
+  const parts = [
+    ...(message ? [message] : usual),
+    pages.length > 1 && t('Page courante : {n} / {total}.', place),
+    leaving > 0 &&
+      t(
+        '{n} paragraphe(s) repoussé(s) sous le bas de la page : ils passeront sur une page de suite à la fermeture de l’éditeur.',
+        { n: leaving },
+      ),
+  ];
   return (
     <p className="advanced-status" role="status">
       {parts.filter(Boolean).join(' ')}

@@ -2,6 +2,7 @@ import { clamp } from '../../../shared/clamp';
 import { t } from '../../i18n';
 import { editorUi, laidOutPages } from '../../state/advancedEditor/editorUi';
 import { editorView } from '../../state/advancedEditor/editorView';
+import { textFlow } from '../../state/advancedEditor/textFlow';
 import { documentState } from '../../state/document/document';
 import { mayCopy, mayModify } from '../../state/document/protection';
 import { loadDocOptions } from '../../state/files/docOptions';
@@ -12,10 +13,13 @@ import { chooseTool } from '../../state/tools';
 import { finishTyping } from '../../state/typing/typing';
 import { displayPages, viewer, viewPosition, viewScale } from '../../state/viewer/viewer';
 import type { AppWindow } from '../../window/appWindow';
-import { finish } from './closeEditor';
+import { watch } from '../../window/slices';
+import { close, finishForSave } from './closeEditor';
 import { canRunHere, runHere } from './editorCommands';
 import { takeKeyFirst, takeKeyLast } from './editorKeys';
-import { layOut } from './layOut';
+import { layOut, written } from './layOut';
+import { followFlow } from './layout/followFlow';
+import { endBoxTyping } from './objects/typeBox';
 import { runTool } from './tools';
 
 export const askToOpen = (app: AppWindow) =>
@@ -52,7 +56,12 @@ export function openEditor(app: AppWindow) {
   app.set(editorUi, { ...editorUi.load(), pageId: app.get(displayPages)[current]?.id ?? '' });
   app.set(advancedEditor, {
     intro: false,
-    draft: { layOut, finish: () => void finish(app) },
+    draft: {
+      layOut,
+      written,
+      endTyping: keeps => endBoxTyping(app, keeps),
+      finish: () => finishForSave(app),
+    },
     editor: {
       scale: clamp(Math.max(1, app.get(viewScale)), LEAST_SCALE, MOST_SCALE),
       current,
@@ -67,4 +76,16 @@ export function openEditor(app: AppWindow) {
       takeKeyLast: press => takeKeyLast(app, press),
     },
   });
+  app.set(textFlow, { ...textFlow.load(), follower: followFlow(app) });
+  // Another document has taken its place.
+  const stop = watch(
+    app,
+    documentState,
+    ({ beforeDraft }) => !!beforeDraft,
+    isOpen => {
+      if (isOpen) return;
+      close(app);
+      queueMicrotask(() => stop());
+    },
+  );
 }

@@ -47,8 +47,12 @@ export const advancedEditor = defineSlice({
   draft: null as {
     /** Puts what it has added on the pages, which don't hold it yet. */
     layOut: Readable<(pages: Pages) => Pages>;
-    /** The document takes all of it over, and the editor closes. */
-    finish(): void;
+    /** The same for copies: with what is being typed in an added box, and with further pages for what no longer fits. */
+    written: Readable<(pages: Pages) => Pages>;
+    /** The document takes over what is being typed in an added box, unless it is given up. */
+    endTyping(keeps: boolean): void;
+    /** The document takes all of it over, and the editor closes: at once, unless something has to be prepared. */
+    finish(): void | Promise<void>;
   } | null,
 });
 

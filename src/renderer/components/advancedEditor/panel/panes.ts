@@ -3,6 +3,9 @@ import { t } from '../../../i18n';
 import type { IconName } from '../../../icons/Icon';
 import { PANES, type Pane } from '../../../state/advancedEditor/editorUi';
 import { useAppWindow } from '../../../window/hooks';
+import { StylesPane } from '../formats/StylesPane';
+import { ClipArtPane } from '../objects/ClipArtPane';
+import { GraphicsPane } from '../objects/GraphicsPane';
 import { ExplorerPane } from './ExplorerPane';
 
 interface PaneInfo {
@@ -18,6 +21,7 @@ const INFO: Readonly<Record<Pane, PaneInfo>> = {
     label: t('Styles'),
     description: t('Styles de paragraphe utilisés ; un clic applique le style'),
     icon: 'paragraph',
+    View: StylesPane,
   },
   explorer: {
     label: t('Explorateur'),
@@ -29,6 +33,7 @@ const INFO: Readonly<Record<Pane, PaneInfo>> = {
     label: t('Graphiques'),
     description: t('Images d’origine, et images, tableaux, zones de texte et liens ajoutés'),
     icon: 'layers',
+    View: GraphicsPane,
   },
   track: {
     label: t('Suivi'),
@@ -39,6 +44,7 @@ const INFO: Readonly<Record<Pane, PaneInfo>> = {
     label: t('ClipArt'),
     description: t('Bibliothèque d’images : un clic pose l’image sur la page courante'),
     icon: 'layers',
+    View: ClipArtPane,
   },
 };
 
