@@ -1,3 +1,4 @@
+import type { Point } from '../../../core/document/geometry';
 import type { Pages } from '../../../core/document/pageList';
 import type { Presentation } from '../../../core/viewer/presentation';
 import type { CommandId } from '../../commands';
@@ -24,6 +25,8 @@ export interface ShownEditor {
   /** Of the page in view, counted from 0 with those that were added, and how many there are. */
   current: number;
   pageCount: number;
+  /** What one was looking at when it was opened. */
+  startsAt: { index: number; point?: Point };
   zoomTo(scale: number): void;
   goTo(index: number): void;
   /** One of `ADVANCED_TOOLS`. */
@@ -44,12 +47,12 @@ export const advancedEditor = defineSlice({
   draft: null as {
     /** Puts what it has added on the pages, which don't hold it yet. */
     layOut: Readable<(pages: Pages) => Pages>;
-    /** The same, with what is being typed in an added box. */
+    /** The same for copies: with what is being typed in an added box, and with further pages for what no longer fits. */
     written: Readable<(pages: Pages) => Pages>;
     /** The document takes over what is being typed in an added box, unless it is given up. */
     endTyping(keeps: boolean): void;
-    /** The document takes all of it over, and the editor closes. */
-    finish(): void;
+    /** The document takes all of it over, and the editor closes: at once, unless something has to be prepared. */
+    finish(): void | Promise<void>;
   } | null,
 });
 

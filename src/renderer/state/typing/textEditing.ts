@@ -1,3 +1,5 @@
+import { frameKey, type ParagraphMark } from '../../../core/advancedEditor/additions/advancedExtras';
+import { withMark } from '../../../core/advancedEditor/additions/paragraphMarks';
 import type { Point } from '../../../core/document/geometry';
 import { createHistory } from '../../../core/document/history';
 import { removeTextEdit, setTextEdit } from '../../../core/document/pageEdits';
@@ -21,6 +23,8 @@ interface ParagraphState {
   edit: TextEdit;
   /** Of its text. */
   selected: Span;
+  /** What the advanced editor notes of it: the document takes it over with the edit, and undo takes back both. */
+  mark?: ParagraphMark | undefined;
 }
 
 /** A paragraph of a page's own text while it is being typed. */
@@ -92,11 +96,20 @@ export function showSettling(app: AppWindow, pageId: string, block: TextBlock, e
 }
 
 /** The document takes it over, as one step. */
-export function applyEdit(app: AppWindow, pageId: string, block: TextBlock, edit: TextEdit) {
-  const { pages } = app.get(documentState);
-  if (withEdit(pages, pageId, edit, block) === pages) return;
+export function applyEdit(app: AppWindow, pageId: string, block: TextBlock, edit: TextEdit, mark?: ParagraphMark) {
+  const { pages, additions } = app.get(documentState);
+  const marked = mark ? withMark(additions, frameKey(pageId, block), mark) : additions;
+  const isMarked = marked !== undefined && marked !== additions;
+  if (withEdit(pages, pageId, edit, block) === pages) {
+    if (isMarked) app.doc.updateBoth(document => ({ ...document, additions: marked }));
+    return;
+  }
   showSettling(app, pageId, block, edit);
-  app.doc.update(pages => withEdit(pages, pageId, edit, block));
+  app.doc.updateBoth(document => ({
+    ...document,
+    pages: withEdit(document.pages, pageId, edit, block),
+    ...(isMarked && { additions: marked }),
+  }));
 }
 
 /** Nothing while what is typed is just what was offered. */
@@ -119,7 +132,7 @@ export const paragraphTyping: Typing = {
     if (!typed) return;
     app.set(textEditing, { typed: null });
     const edit = typedEdit(typed);
-    if (edit) applyEdit(app, typed.pageId, typed.block, edit);
+    if (edit) applyEdit(app, typed.pageId, typed.block, edit, typed.history.present.mark);
   },
 };
 

@@ -3,6 +3,7 @@ import { t } from '../../../i18n';
 import type { IconName } from '../../../icons/Icon';
 import { PANES, type Pane } from '../../../state/advancedEditor/editorUi';
 import { useAppWindow } from '../../../window/hooks';
+import { StylesPane } from '../formats/StylesPane';
 import { ClipArtPane } from '../objects/ClipArtPane';
 import { GraphicsPane } from '../objects/GraphicsPane';
 import { ExplorerPane } from './ExplorerPane';
@@ -20,6 +21,7 @@ const INFO: Readonly<Record<Pane, PaneInfo>> = {
     label: t('Styles'),
     description: t('Styles de paragraphe utilisés ; un clic applique le style'),
     icon: 'paragraph',
+    View: StylesPane,
   },
   explorer: {
     label: t('Explorateur'),

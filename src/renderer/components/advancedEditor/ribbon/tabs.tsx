@@ -3,7 +3,7 @@ import { t } from '../../../i18n';
 import type { RibbonTab } from '../../ribbon/Ribbon';
 import { FindGroup } from '../changes/FindGroup';
 import { ReviewGroup } from '../changes/ReviewGroup';
-import { ParagraphGroup } from '../formats/ParagraphGroup';
+import { ParagraphDialogsGroup, ParagraphGroup } from '../formats/ParagraphGroup';
 import { ClipboardGroup } from '../letters/ClipboardGroup';
 import { TextGroup } from '../letters/TextGroup';
 import { ImageTab } from '../objects/ImageTab';
@@ -58,7 +58,16 @@ export const TABS: readonly RibbonTab[] = [
       </>
     ),
   },
-  { id: 'layout', label: t('Mise en page'), content: <PaperGroup /> },
+  {
+    id: 'layout',
+    label: t('Mise en page'),
+    content: (
+      <>
+        <PaperGroup />
+        <ParagraphDialogsGroup />
+      </>
+    ),
+  },
   { id: 'review', label: t('Révision'), content: <ReviewGroup /> },
   { id: 'view', label: t('Affichage'), content: <ViewTab /> },
 ];
