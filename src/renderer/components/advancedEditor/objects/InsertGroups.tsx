@@ -57,6 +57,7 @@ function RemoveButton() {
       icon="delete"
       label={t('Supprimer l’objet')}
       title={t('Supprimer l’objet ajouté sélectionné')}
+      loses
       disabled={!isThere}
       onClick={() => removeSelectedBox(app)}
     />
