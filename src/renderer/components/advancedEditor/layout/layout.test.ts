@@ -12,7 +12,6 @@ import { changeExtras } from '../../../state/advancedEditor/editorUi';
 import { leavingCount } from '../../../state/advancedEditor/textFlow';
 import { sourceLookup } from '../../../state/document/document';
 import { advancedEditor } from '../../../state/frame/frame';
-import { textEditing } from '../../../state/typing/textEditing';
 import { hasUnsaved, writtenDocument } from '../../../state/typing/typing';
 import { typingFeature } from '../../comments/typing/feature';
 import { save } from '../../files/saving/save';
