@@ -2,7 +2,6 @@ import { describe, expect, test } from 'vitest';
 import { pageWith } from '../../../../test/fixtures/textPages';
 import { DEFAULT_TEXT_STYLE } from '../../addedObjects/textStyle';
 import type { Rect } from '../../document/geometry';
-import { setTextEdit } from '../../document/pageEdits';
 import { type PageRef, pagesFromSource } from '../../document/pageRef';
 import { NO_FILE_LINKS } from '../../links/fileLinks';
 import { makeEdit } from '../../text/edits/makeEdit';

@@ -17,6 +17,8 @@ const additionsTyping: Typing = {
     },
     written => pages => written?.(pages) ?? pages,
   ),
+  finish: app => app.get(advancedEditor).draft?.endTyping(true),
+  drop: app => app.get(advancedEditor).draft?.endTyping(false),
   send: app => app.get(advancedEditor).draft?.finish(),
 };
 

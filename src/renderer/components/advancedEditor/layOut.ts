@@ -1,9 +1,10 @@
 import { continuedPages, pushedPage } from '../../../core/advancedEditor/layout/flowedPages';
-import { withBoxes } from '../../../core/advancedEditor/layout/laidOut';
+import { withBox, withBoxes } from '../../../core/advancedEditor/layout/laidOut';
 import type { Pages } from '../../../core/document/pageList';
 import type { PageRef } from '../../../core/document/pageRef';
 import { displaySize, totalRotation } from '../../../core/document/pageSize';
 import { sizeIn } from '../../pdf/opening/source';
+import { typedBox } from '../../state/advancedEditor/boxInHand';
 import { additions } from '../../state/advancedEditor/editorUi';
 import { type FlowedPage, sizeKey, textFlow } from '../../state/advancedEditor/textFlow';
 import { sourceLookup } from '../../state/document/document';
@@ -31,10 +32,11 @@ function changed(pages: Pages, change: (page: PageRef) => PageRef | PageRef[]): 
 /** Puts what the editor has added on the pages, and moves their text out of its way: as they are shown. */
 export const layOut = derive(
   ({ get }) => [get(additions), get(sourceLookup), get(textFlow).pages],
-  (extras, source, flows) => (pages: Pages) => {
-    const moved = flows.size ? changed(pages, page => push(page, flows.get(page.id))) : pages;
-    return withBoxes(moved, extras, page => sizeIn(source(page.sourceId), page));
-  },
+  (extras, source, flows) =>
+    remembered((pages: Pages) => {
+      const moved = flows.size ? changed(pages, page => push(page, flows.get(page.id))) : pages;
+      return withBoxes(moved, extras, page => sizeIn(source(page.sourceId), page));
+    }),
 );
 
 /** The same for copies and for the end: what no longer fits on its page is on further ones, which `idOf` names. */
@@ -63,3 +65,19 @@ export const writeOut = derive(
       return withBoxes(flows.size ? changed(pages, written) : pages, extras, sizeOf);
     },
 );
+
+/** The same, with the text box that is being typed. No letter lays out the whole document. */
+export const written = derive(
+  ({ get }) => [get(writeOut), get(typedBox), get(sourceLookup)],
+  (writeOut, typed, source) => (pages: Pages) =>
+    typed ? withBox(writeOut(pages), typed, page => sizeIn(source(page.sourceId), page)) : writeOut(pages),
+);
+
+/** Its last answer stands for as long as it is asked about the same pages. */
+function remembered(layOut: (pages: Pages) => Pages) {
+  let last: { pages: Pages; laidOut: Pages } | undefined;
+  return (pages: Pages) => {
+    if (last?.pages !== pages) last = { pages, laidOut: layOut(pages) };
+    return last.laidOut;
+  };
+}

@@ -14,6 +14,7 @@ import { makeEdit } from '../../../core/text/edits/makeEdit';
 import type { TextEdit } from '../../../core/text/edits/textEdit';
 import { wordsRead } from '../../../core/text/scans/wordsLeft';
 import type { TextBlock } from '../../../core/text/textBlocks';
+import { Signal } from '../../../shared/signal';
 import { t } from '../../i18n';
 import { oncePerIndex } from '../opening/engine';
 import type { DocumentSource } from '../opening/source';
@@ -26,9 +27,18 @@ export { editOf, isNoop, makeEdit } from '../../../core/text/edits/makeEdit';
 /** A page that can't be read has none, and the status bar says so. */
 export const pageTextBlocks = oncePerIndex(readBlocks);
 
+const readSoFar = new WeakMap<DocumentSource, Map<number, readonly TextBlock[]>>();
+/** Another page has been read. */
+export const blocksRead = new Signal();
+
+/** Of a page that somebody has asked for; nothing is read for it. */
+export const knownTextBlocks = (source: DocumentSource, pageIndex: number) => readSoFar.get(source)?.get(pageIndex);
+
 async function readBlocks(source: DocumentSource, pageIndex: number): Promise<readonly TextBlock[]> {
   try {
     const found = await askReader(source, pageIndex, (ask, page) => ask('blocks', page));
+    readSoFar.set(source, (readSoFar.get(source) ?? new Map()).set(pageIndex, found));
+    blocksRead.emit();
     const [first] = found;
     // The text is about to be edited.
     if (first)
@@ -90,6 +100,16 @@ export async function zonesOfMatches(
 /** Where letters lie, in page space, that go with a zone though part of them is seen beside it. */
 export const strayLetters = (source: DocumentSource, page: PageRef, zone: Rect) =>
   askReader(source, page.pageIndex, (ask, name) => ask('stray', name, contentEdits(page), zone));
+
+/** The words of the page as it is edited now that lie in a zone. */
+export const wordsInZone = (source: DocumentSource, page: PageRef, zone: Rect) =>
+  askReader(source, page.pageIndex, (ask, name) => ask('wordsInZone', name, contentEdits(page), zone));
+
+/** How its paragraphs lose the words of a zone: see `cutZone` of the core. */
+export const zoneCuts = (source: DocumentSource, page: PageRef, zone: Rect) => {
+  const moves = page.textEdits.map(({ id, offset: [dx, dy], style }) => [id, [dx, dy - (style?.pushed ?? 0)]] as const);
+  return askReader(source, page.pageIndex, (ask, name) => ask('cutZone', name, zone, Object.fromEntries(moves)));
+};
 
 /** The `font-family` in which a text of the page is edited: its own font where that is installed, else a close one. */
 export function cssFontFor(fontName: string, family: StandardFamily): string {
