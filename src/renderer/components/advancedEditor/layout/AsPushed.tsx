@@ -16,7 +16,7 @@ interface AsPushedProps {
 
 /** Shows a paragraph where those above push it. The paragraph itself knows nothing of that. */
 export function AsPushed({ frame: { page, toLayer }, block, edit, children }: AsPushedProps) {
-  const down = (editOf(page, block)?.style?.pushed ?? 0) + Math.max(0, edit.style?.spaceBefore ?? 0);
+  const down = (editOf(page, block)?.style?.pushed ?? 0) - (edit.style?.pushed ?? 0);
   const [x, y] = directionsOf(block).down;
   const [dx, dy] = applyLinear(toLayer, [x * down, y * down]);
   return (
