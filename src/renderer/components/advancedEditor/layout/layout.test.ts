@@ -14,6 +14,7 @@ import { sourceLookup } from '../../../state/document/document';
 import { advancedEditor } from '../../../state/frame/frame';
 import { hasUnsaved, writtenDocument } from '../../../state/typing/typing';
 import { typingFeature } from '../../comments/typing/feature';
+import { writeNow } from '../../files/saving/autoSave';
 import { save } from '../../files/saving/save';
 import { textEditingFeature } from '../../textEditing/feature';
 import { openParagraph } from '../../textEditing/openParagraph';
@@ -90,13 +91,18 @@ test('what was typed and typed back is no change', async () => {
 });
 
 test('text that is pushed off its page is on the next one in every copy, and one undo takes all back', async () => {
-  const { app, state, push, files, idle } = await play();
+  const copies: Uint8Array[] = [];
+  const { app, state, push, files, idle } = await play({
+    recoveryWrite: async (_key, _meta, bytes) => void copies.push(bytes),
+    recoveryClear: async () => {},
+  });
   const { snapshot } = state();
   openEditor(app);
   push(45, 110);
   await vi.waitFor(() => expect(app.get(leavingCount)).toBe(2));
   await vi.waitFor(() => expect(app.get(writtenDocument).pages).toHaveLength(2));
-  expect(app.get(hasUnsaved)).toBe(true);
+  expect([app.get(hasUnsaved), await writeNow(app)]).toEqual([true, true]);
+  expect(await linesIn(copies[0])).toMatchObject([['170 Titre'], {}]);
 
   // As the question before closing does.
   expect(await save(app, 'save', { closes: true })).toBe(true);
