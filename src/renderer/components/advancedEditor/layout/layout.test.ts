@@ -113,3 +113,10 @@ test('text that is pushed off its page is on the next one in every copy, and one
   app.doc.undo();
   expect([state().snapshot, state().canUndo]).toEqual([snapshot, false]);
 });
+
+test('a document that is opened in its place ends the editor', async () => {
+  const { app, open, state } = await play();
+  openEditor(app);
+  await open('/b.pdf', handmade('A', PAGE));
+  expect([state().file?.name, app.get(advancedEditor).editor, state().beforeDraft]).toEqual(['b.pdf', null, undefined]);
+});
