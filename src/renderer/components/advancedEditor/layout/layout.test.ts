@@ -114,6 +114,23 @@ test('text that is pushed off its page is on the next one in every copy, and one
   expect([state().snapshot, state().canUndo]).toEqual([snapshot, false]);
 });
 
+test('what can not be prepared is told, and the editor stays with all that was done in it', async () => {
+  const { app, state, push, said } = await play();
+  openEditor(app);
+  const loading = vi.spyOn(app.doc, 'load').mockRejectedValue(new Error('Disque plein.'));
+  push(45, 110);
+  const { snapshot } = state();
+  await finish(app);
+  expect(said()).toBe('Erreur (éditeur avancé) : Disque plein.');
+  expect([!!app.get(advancedEditor).editor, state().snapshot]).toEqual([true, snapshot]);
+  expect(await save(app, 'save')).toBe(false);
+
+  loading.mockRestore();
+  await finish(app);
+  expect([app.get(advancedEditor).editor, state().pages.length]).toEqual([null, 2]);
+  expect(said()).toBe('Éditeur avancé : 1 page(s) et 3 objet(s) ajoutés au document.');
+});
+
 test('a document that is opened in its place ends the editor', async () => {
   const { app, open, state } = await play();
   openEditor(app);
