@@ -48,7 +48,7 @@ async function play(members: Partial<Desktop> = {}) {
   const { app, state } = played;
   const [page] = state().pages;
   const source = page && app.get(sourceLookup)(page.sourceId);
-  if (!source) throw new Error('no page');
+  if (!page || !source) throw new Error('no page');
   const blocks = await pageTextBlocks(source, 0);
   function type(old: string, added: string) {
     const block = blocks.find(({ flowText }) => flowText.includes(old));
