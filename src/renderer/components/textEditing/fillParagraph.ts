@@ -5,7 +5,7 @@ import { t } from '../../i18n';
 import { shownText } from '../kit/typedBox/boxPlaces';
 import { measured } from '../kit/typedBox/measured';
 import { cut, type LetterLook, looksOf, printedLook, printedLooks } from './letterLooks';
-import { faceOf, letterStyle, type Shown, withGlyphs } from './letterStyle';
+import { faceOf, letterStyle, linesOf, type Shown, withGlyphs } from './letterStyle';
 import { type PrintedLine, printedLines, textRows } from './textRows';
 
 /** By so much of the size spaces are narrowed; more is done by the letters. */
@@ -58,17 +58,27 @@ function renewRows(box: HTMLElement, rows: readonly HTMLElement[]) {
 const lettersShown = ({ text }: TextEdit, { flowText }: TextBlock) =>
   flowText.includes('\t') ? shownText(text) : text.split('\t').map(shownText).join('\t');
 
-const spansOf = (text: string, style: LetterLook, shown: Shown): HTMLElement[] =>
-  text.split('\u000e').flatMap((part, index) => [
-    ...(index ? [columnBreak()] : []),
-    ...withGlyphs(part, style, shown).flatMap(({ text, ...look }) => {
-      if (!text) return [];
-      const span = document.createElement('span');
-      Object.assign(span.style, letterStyle(style, shown), look);
-      span.append(text);
-      return span;
-    }),
-  ]);
+function spanWith(style: Partial<CSSStyleDeclaration>, ...content: (Node | string)[]) {
+  const span = document.createElement('span');
+  Object.assign(span.style, style);
+  span.append(...content);
+  return span;
+}
+
+function spansOf(text: string, look: LetterLook, shown: Shown): HTMLElement[] {
+  const letters = text
+    .split('\u000e')
+    .flatMap((part, index) => [
+      ...(index ? [columnBreak()] : []),
+      ...withGlyphs(part, look, shown).flatMap(({ text, ...other }) =>
+        text ? spanWith({ ...letterStyle(look, shown), ...other }, text) : [],
+      ),
+    ]);
+  const { color = '', fontSize } = letterStyle({ ...look, script: undefined }, shown);
+  let content = letters;
+  for (const line of linesOf(look, shown)) content = [spanWith({ color, fontSize, ...line }, ...content)];
+  return content;
+}
 
 function columnBreak() {
   const mark = document.createElement('span');
@@ -84,7 +94,13 @@ function placePrinted(row: HTMLElement, line: PrintedLine, letters: string, spar
   row.className = line.hyphen ? 'printed parted' : 'printed';
   row.style.marginLeft = `${line.left * scale}px`;
   if (gaps && spare > -gaps * MOST_NARROWED * block.fontSize) row.style.wordSpacing = `${(spare / gaps) * scale}px`;
-  else row.style.letterSpacing = `${(spare / letters.length) * scale}px`;
+  else spread(row, (spare / letters.length) * scale);
+}
+
+/** Between all letters of a row; some have more of it. */
+function spread({ style }: HTMLElement, pixels: number) {
+  style.setProperty('--spread', `${pixels}px`);
+  style.letterSpacing = `${pixels}px`;
 }
 
 /** The browser breaks the lines, indented like those that were printed there, or as the paragraph is set. */
@@ -96,8 +112,8 @@ function layAnew(row: HTMLElement, start: number, { style = {} }: TextEdit, show
   const first = isIndented ? (style.firstIndent ?? 0) : (lines[index]?.left ?? 0);
   const others = isIndented ? 0 : (lines[Math.max(1, index)]?.left ?? first);
   const pixels = (points: number) => `${(points * scale) / stretch}px`;
+  spread(row, tightness(lines[0]?.width ?? 0, shown) * scale);
   Object.assign(row.style, {
-    letterSpacing: `${tightness(lines[0]?.width ?? 0, shown) * scale}px`,
     paddingLeft: pixels(others + Math.max(0, style.indent ?? 0)),
     paddingRight: pixels(Math.max(0, style.rightIndent ?? 0)),
     textIndent: pixels(first - others),

@@ -4,7 +4,7 @@ import type { AppWindow } from '../../window/appWindow';
 import type { BoxText } from '../kit/typedBox/followBox';
 import { leaveByKey } from '../kit/typedBox/leaveByKey';
 import { openNext } from './openNext';
-import { formatTyped, selectTyped, stepBack, typedLook, typeLetters } from './typeParagraph';
+import { formatTyped, hasFormat, selectTyped, stepBack, typedLook, typeLetters } from './typeParagraph';
 
 /** The lines of a text are those of the page that it comes from. Only an empty one between them ends a paragraph. */
 export const asParagraph = (text: string) =>
@@ -73,12 +73,11 @@ export function paragraphBox(app: AppWindow, habits = CORRECTING): BoxText {
     toggle(format) {
       const { typed } = app.get(textEditing);
       if (!typed) return;
-      const look = typedLook(typed);
       if (format === 'sup' || format === 'sub') {
         const script = format === 'sup' ? 'super' : 'sub';
-        return formatTyped(app, { script: look.script === script ? undefined : script });
+        return formatTyped(app, { script: typedLook(typed).script === script ? undefined : script });
       }
-      formatTyped(app, { [format]: !look[format] });
+      formatTyped(app, { [format]: !hasFormat(typed, format) });
     },
     step: step => stepBack(app, step),
     takeKey(press) {
