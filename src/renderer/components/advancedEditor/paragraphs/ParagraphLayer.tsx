@@ -21,7 +21,6 @@ import { roomBeside } from '../../textEditing/roomBeside';
 import { useBlocks } from '../../textEditing/useBlocks';
 import { useEditedBoxes } from '../../textEditing/useEditedBoxes';
 import { useSettling } from '../../textEditing/useSettling';
-import { AsPushed } from '../layout/AsPushed';
 import { EDITOR_TYPING } from './editorTyping';
 import { typedField } from './goOn';
 import { textBeside } from './pressedText';
@@ -103,21 +102,18 @@ export function ParagraphLayer({ frame }: { frame: PageFrame }) {
       {settling.map(
         ({ block, ...edits }) =>
           block.key !== typed?.block.key && (
-            <AsPushed key={block.key} frame={frame} block={block} edit={edits.edit}>
-              <SettlingText frame={frame} block={block} {...edits} room={room(block, edits.edit)} />
-            </AsPushed>
+            <SettlingText key={block.key} frame={frame} block={block} {...edits} room={room(block, edits.edit)} />
           ),
       )}
       {typed && (
-        <AsPushed key={typed.block.key} frame={frame} block={typed.block} edit={typed.history.present.edit}>
-          <BlockEditor
-            frame={frame}
-            typed={typed}
-            room={room(typed.block, typed.history.present.edit)}
-            habits={EDITOR_TYPING}
-            hasMarks={hasMarks}
-          />
-        </AsPushed>
+        <BlockEditor
+          key={typed.block.key}
+          frame={frame}
+          typed={typed}
+          room={room(typed.block, typed.history.present.edit)}
+          habits={EDITOR_TYPING}
+          hasMarks={hasMarks}
+        />
       )}
     </>
   );
