@@ -51,7 +51,7 @@ test('the press that opens a text goes on to select in it, and one beside its li
   await page.mouse.move(...at(300, 296), { steps: 4 });
   await page.mouse.up();
   expect(await selected()).toBe('Fait au Mans');
-  await page.mouse.click(...at(400, 190));
+  await page.mouse.click(...at(400, 172));
   await keyboard.type(' fermes');
   expect(await typed().textContent()).toContain('trois ans entre les fermes parties.');
 });
@@ -79,7 +79,10 @@ test('the caret goes on to the text around, also on another page, and all that i
     'Fait au Mans le 3\nmai\t2026',
     'Dessin En travers',
   ]);
-  await page.getByRole('button', { name: 'Fermer l’éditeur avancé' }).first().click();
+  await page
+    .getByRole('button', { name: /^Fermer l.éditeur avancé/ })
+    .first()
+    .click();
   await command('undo');
   expect(await texts()).toEqual([]);
 });
