@@ -12,6 +12,7 @@ import { useAppWindow, useSlice } from '../../../window/hooks';
 import { followPointer } from '../../kit/followPointer';
 import { type PageFrame, pixelIn } from '../../kit/pageFrame';
 import { selectUpTo } from '../../kit/typedBox/boxPlaces';
+import { AwaitedText } from '../../textEditing/AwaitedText';
 import { BlockEditor, SettlingText } from '../../textEditing/BlockEditor';
 import { blockUnder } from '../../textEditing/blockUnder';
 import { EarlyParagraph } from '../../textEditing/EarlyParagraph';
@@ -34,6 +35,7 @@ export function ParagraphLayer({ frame }: { frame: PageFrame }) {
   const edited = useEditedBoxes(frame);
   const typed = useSlice(textEditing, ({ typed }) => (typed?.pageId === page.id ? typed : null));
   const asked = useSlice(textEditing, ({ pendingOpen }) => (pendingOpen?.pageId === page.id ? pendingOpen : null));
+  const awaited = useSlice(textEditing, ({ awaited }) => (awaited?.pageId === page.id ? awaited.block : undefined));
   const hasMarks = useSlice(editorUi, ({ marks }) => marks);
   const { view } = sizeIn(source, page) ?? {};
   const room = (block: TextBlock, { text }: TextEdit) => roomBeside(block, text, blocks ?? [], view ?? block.bbox);
@@ -95,6 +97,7 @@ export function ParagraphLayer({ frame }: { frame: PageFrame }) {
   return (
     <>
       {blocks ? <div className="advanced-paragraphs" onPointerDown={press} /> : <EarlyParagraph pageId={page.id} />}
+      {awaited && <AwaitedText frame={frame} block={awaited} />}
       {placed && <TextAids frame={frame} placed={placed} typedKey={typed?.block.key} />}
       {settling.map(
         ({ block, ...edits }) =>
