@@ -1,3 +1,4 @@
+import { editedSpacing } from '../../../core/text/edits/lineSpacing';
 import type { TextEdit } from '../../../core/text/edits/textEdit';
 import { isUnreadableText } from '../../../core/text/unreadableText';
 import { shownText } from '../kit/typedBox/boxPlaces';
@@ -100,8 +101,7 @@ function baselineOf(look: Partial<CSSStyleDeclaration>): number {
 /** The look of the lines as a whole, and how far below the top of the first one its letters stand, in pixels. */
 export function lineLook(edit: TextEdit, shown: Shown) {
   const { block, scale } = shown;
-  const { lineHeight: factor } = edit.style ?? {};
-  const lineHeight = (factor ? factor * block.fontSize : block.lineSpacing) * scale;
+  const lineHeight = editedSpacing(block, edit.style) * scale;
   const look = looksOf(edit, block)[0]?.style ?? printedLook(block);
   const face = { ...faceOf(look, shown), fontSize: `${block.fontSize * scale}px` };
   return { face, lineHeight, baseline: baselineOf({ ...face, lineHeight: `${lineHeight}px` }) };
