@@ -9,7 +9,11 @@ const text = (from: number, to: number, top: number, lines = 4): ColumnText => (
 const heading = text(50, 120, 700, 1);
 
 test.each([
-  ['the text below it, as far as the longest of its column reaches', [text(50, 500, 680), text(50, 520, 500)], [50, 520]],
+  [
+    'the text below it, as far as the longest of its column reaches',
+    [text(50, 500, 680), text(50, 520, 500)],
+    [50, 520],
+  ],
   ['its own column of two', [text(50, 290, 680), text(310, 550, 710), text(50, 550, 800)], [50, 290]],
   ['a centred heading in the text around', [text(20, 500, 680)], [20, 500]],
   ['the margins of a page that has no such text', [text(60, 130, 650, 1)], [50, 550]],
