@@ -1,4 +1,5 @@
 // What the editor's commands act on: the paragraph that is being typed, or the one that was typed last.
+import type { StylePatch } from '../../../core/addedObjects/textSpans';
 import type { EditStyle, TextEdit } from '../../../core/text/edits/textEdit';
 import type { TextBlock } from '../../../core/text/textBlocks';
 import { makeEdit } from '../../pdf/editing/pageEditing';
@@ -37,11 +38,11 @@ export function changeParagraph(
 }
 
 /** Of the whole paragraph. A key without a value gives back what the page has. */
-export const restyleParagraph = (app: AppWindow, patch: EditStyle) =>
+export const restyleParagraph = (app: AppWindow, patch: StylePatch<EditStyle>) =>
   changeParagraph(app, (edit, block) => restyled(block, edit, patch));
 
 /** The selected letters, or those that are typed next. */
-export function formatLetters(app: AppWindow, patch: EditStyle) {
+export function formatLetters(app: AppWindow, patch: StylePatch<EditStyle>) {
   if (!app.get(textEditing).typed) return restyleParagraph(app, patch);
   formatTyped(app, patch);
   returnToText();

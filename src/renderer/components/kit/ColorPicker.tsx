@@ -42,6 +42,7 @@ interface SwatchesProps<Color> {
   label: string;
   /** Where one has no colour, it stands for that of the text around, or for `none` at all. */
   swatches: readonly { name: string; color: Color; none?: boolean }[];
+  titleOf?(name: string): string;
   value: Color;
   onChange(color: Color): void;
   disabled?: boolean | undefined;
@@ -49,7 +50,7 @@ interface SwatchesProps<Color> {
 
 /** A few colours alone. One that is none of them leaves all unmarked. */
 export function Swatches<Color extends Rgb | undefined>(props: SwatchesProps<Color>) {
-  const { label, swatches, value, onChange, disabled } = props;
+  const { label, swatches, titleOf = name => name, value, onChange, disabled } = props;
   const group = useId();
   const isChosen = (color: Color) => (color && value ? sameColor(color, value) : color === value);
   return (
@@ -62,7 +63,7 @@ export function Swatches<Color extends Rgb | undefined>(props: SwatchesProps<Col
           className={classes('swatch', none && 'none', isChosen(color) && 'chosen')}
           style={none ? undefined : { backgroundColor: color ? hexOf(color) : 'var(--text)' }}
           aria-label={t(name)}
-          title={t(name)}
+          title={titleOf(t(name))}
           checked={isChosen(color)}
           disabled={disabled}
           onChange={() => onChange(color)}

@@ -85,6 +85,16 @@ export function withEdit(pages: Pages, pageId: string, edit: TextEdit, block: Te
   return JSON.stringify(edit) === JSON.stringify(before) ? pages : setTextEdit(pages, pageId, edit);
 }
 
+/** The edit is seen in its place until the picture of the page shows it. Whoever says so puts it into the document. */
+export function showSettling(app: AppWindow, pageId: string, block: TextBlock, edit: TextEdit) {
+  const { pages } = app.get(documentState);
+  const { settling } = app.get(textEditing);
+  const same = settling.find(other => other.pageId === pageId && other.block.key === block.key);
+  const page = pages.find(({ id }) => id === pageId);
+  const before = same ? same.before : page && editOf(page, block);
+  app.set(textEditing, { settling: [...settling.filter(other => other !== same), { pageId, block, edit, before }] });
+}
+
 /** The document takes it over, as one step. */
 export function applyEdit(app: AppWindow, pageId: string, block: TextBlock, edit: TextEdit, mark?: ParagraphMark) {
   const { pages, additions } = app.get(documentState);
@@ -94,11 +104,7 @@ export function applyEdit(app: AppWindow, pageId: string, block: TextBlock, edit
     if (isMarked) app.doc.updateBoth(document => ({ ...document, additions: marked }));
     return;
   }
-  const { settling } = app.get(textEditing);
-  const same = settling.find(other => other.pageId === pageId && other.block.key === block.key);
-  const page = pages.find(({ id }) => id === pageId);
-  const before = same ? same.before : page && editOf(page, block);
-  app.set(textEditing, { settling: [...settling.filter(other => other !== same), { pageId, block, edit, before }] });
+  showSettling(app, pageId, block, edit);
   app.doc.updateBoth(document => ({
     ...document,
     pages: withEdit(document.pages, pageId, edit, block),
