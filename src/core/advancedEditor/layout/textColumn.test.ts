@@ -14,6 +14,7 @@ test.each([
     [text(50, 500, 680), text(50, 520, 500)],
     [50, 520],
   ],
+  ['the text around, not the list next to it', [text(48, 490, 740, 2), text(30, 500, 600)], [30, 500]],
   ['its own column of two', [text(50, 290, 680), text(310, 550, 710), text(50, 550, 800)], [50, 290]],
   ['a centred heading in the text around', [text(20, 500, 680)], [20, 500]],
   ['the margins of a page that has no such text', [text(60, 130, 650, 1)], [50, 550]],
