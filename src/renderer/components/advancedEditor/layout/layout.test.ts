@@ -53,7 +53,7 @@ async function play(members: Partial<Desktop> = {}) {
   function type(old: string, added: string) {
     const block = blocks.find(({ flowText }) => flowText.includes(old));
     if (!block) throw new Error(`There is no "${old}".`);
-    openParagraph(app, page.id, block);
+    openParagraph(app, page?.id, block);
     typeLetters(app, [block.flowText.length, block.flowText.length], added);
   }
   const push = (y: number, height: number) =>
