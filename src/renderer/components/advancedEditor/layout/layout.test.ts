@@ -49,11 +49,12 @@ async function play(members: Partial<Desktop> = {}) {
   const [page] = state().pages;
   const source = page && app.get(sourceLookup)(page.sourceId);
   if (!page || !source) throw new Error('no page');
+  const pageId = page.id;
   const blocks = await pageTextBlocks(source, 0);
   function type(old: string, added: string) {
     const block = blocks.find(({ flowText }) => flowText.includes(old));
     if (!block) throw new Error(`There is no "${old}".`);
-    openParagraph(app, page?.id, block);
+    openParagraph(app, pageId, block);
     typeLetters(app, [block.flowText.length, block.flowText.length], added);
   }
   const push = (y: number, height: number) =>
