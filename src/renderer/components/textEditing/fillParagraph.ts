@@ -46,13 +46,18 @@ function spanWith(style: Partial<CSSStyleDeclaration>, ...content: (Node | strin
 }
 
 function spansOf(text: string, look: LetterLook, shown: Shown): HTMLElement[] {
+  const style = letterStyle(look, shown);
+  const [line, secondLine] = linesOf(look, shown);
   const letters = withGlyphs(text, look, shown).map(({ text, ...other }) =>
-    spanWith({ ...letterStyle(look, shown), ...other }, text),
+    spanWith({ ...style, ...other, ...line }, secondLine ? spanWith(secondLine, text) : text),
   );
-  const { color = '', fontSize } = letterStyle({ ...look, script: undefined }, shown);
-  let content = letters;
-  for (const line of linesOf(look, shown)) content = [spanWith({ color, fontSize, ...line }, ...content)];
-  return content;
+  if (!look.highlight) return letters;
+  // It is as high as the line, also behind raised letters.
+  const behind = {
+    ...faceOf({ ...look, script: undefined }, shown),
+    backgroundColor: shown.colors.shown(look.highlight),
+  };
+  return [spanWith(behind, ...letters)];
 }
 
 /** The row begins and ends where the line is printed: `spare` points are shared out among its spaces, or its letters. */

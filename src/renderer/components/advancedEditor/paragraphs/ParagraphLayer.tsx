@@ -25,7 +25,7 @@ export function ParagraphLayer({ frame }: { frame: PageFrame }) {
   const edited = useEditedBoxes(frame);
   const typed = useSlice(textEditing, ({ typed }) => (typed?.pageId === page.id ? typed : null));
   const { view } = sizeIn(source, page) ?? {};
-  const room = (block: TextBlock, { text }: TextEdit) => roomBeside(block, text, blocks, view ?? block.bbox);
+  const room = (block: TextBlock, edit: TextEdit) => roomBeside(block, edit, blocks, view ?? block.bbox);
 
   function press(event: PointerEvent<HTMLElement>) {
     if (event.button !== 0) return;

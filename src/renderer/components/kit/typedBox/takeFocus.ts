@@ -13,7 +13,9 @@ export function takeFocus(field: HTMLElement | null) {
 
 /** To the text that is being typed. */
 export const focusText = () =>
-  document.querySelector<HTMLElement>('.typed-text, .typed-paragraph')?.focus({ preventScroll: true });
+  document
+    .querySelector<HTMLElement>(':is(.typed-text, .typed-paragraph)[contenteditable]')
+    ?.focus({ preventScroll: true });
 
 /** After a click in the ribbon one goes on typing. Whoever came by keyboard may want to choose again. */
 export function returnToText() {
