@@ -6,7 +6,7 @@ import { makeEdit } from '../../pdf/editing/pageEditing';
 import { applyEdit, chosenParagraph, textEditing } from '../../state/typing/textEditing';
 import type { AppWindow } from '../../window/appWindow';
 import { returnToText } from '../kit/typedBox/takeFocus';
-import { formatTyped, restyled, rewriteTyped } from '../textEditing/typeParagraph';
+import { formatTyped, type Rewritten, restyled, rewriteTyped } from '../textEditing/typeParagraph';
 
 export interface Target {
   pageId: string;
@@ -23,12 +23,16 @@ export function targetParagraph(app: AppWindow): Target | null {
 }
 
 /** As one step. Answers false where there is no paragraph. */
-export function changeParagraph(app: AppWindow, change: (edit: TextEdit, block: TextBlock) => TextEdit): boolean {
+export function changeParagraph(
+  app: AppWindow,
+  change: (edit: TextEdit, block: TextBlock) => TextEdit,
+  more: Rewritten = {},
+): boolean {
   const target = targetParagraph(app);
   if (!target) return false;
   const { pageId, block, edit } = target;
-  if (app.get(textEditing).typed) rewriteTyped(app, change);
-  else applyEdit(app, pageId, block, change(edit, block));
+  if (app.get(textEditing).typed) rewriteTyped(app, change, more);
+  else applyEdit(app, pageId, block, change(edit, block), more.mark);
   returnToText();
   return true;
 }

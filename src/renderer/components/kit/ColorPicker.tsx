@@ -40,8 +40,8 @@ export function ColorPicker({ value, onChange, disabled }: ColorProps) {
 
 interface SwatchesProps<Color> {
   label: string;
-  /** Where one has no colour, it stands for that of the text around. */
-  swatches: readonly { name: string; color: Color }[];
+  /** Where one has no colour, it stands for that of the text around, or for `none` at all. */
+  swatches: readonly { name: string; color: Color; none?: boolean }[];
   titleOf?(name: string): string;
   value: Color;
   onChange(color: Color): void;
@@ -55,13 +55,13 @@ export function Swatches<Color extends Rgb | undefined>(props: SwatchesProps<Col
   const isChosen = (color: Color) => (color && value ? sameColor(color, value) : color === value);
   return (
     <div className="colors" role="radiogroup" aria-label={label}>
-      {swatches.map(({ name, color }) => (
+      {swatches.map(({ name, color, none }) => (
         <input
           key={name}
           type="radio"
           name={group}
-          className={classes('swatch', isChosen(color) && 'chosen')}
-          style={{ backgroundColor: color ? hexOf(color) : 'var(--text)' }}
+          className={classes('swatch', none && 'none', isChosen(color) && 'chosen')}
+          style={none ? undefined : { backgroundColor: color ? hexOf(color) : 'var(--text)' }}
           aria-label={t(name)}
           title={titleOf(t(name))}
           checked={isChosen(color)}

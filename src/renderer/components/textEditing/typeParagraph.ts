@@ -1,5 +1,6 @@
 // What can be done with the paragraph that is being typed. The document knows nothing of it yet.
 import { applyRangeStyle, type StylePatch } from '../../../core/addedObjects/textSpans';
+import type { ParagraphMark } from '../../../core/advancedEditor/additions/advancedExtras';
 import { push, type redo, type undo } from '../../../core/document/history';
 import type { EditStyle, TextEdit } from '../../../core/text/edits/textEdit';
 import type { TextBlock } from '../../../core/text/textBlocks';
@@ -22,7 +23,8 @@ import {
 
 interface Step extends Pick<TypedParagraph, 'made' | 'style'> {
   edit: TextEdit;
-  selected?: Span;
+  selected?: Span | undefined;
+  mark?: ParagraphMark | undefined;
   goesOn?: boolean;
 }
 
@@ -30,8 +32,8 @@ function change(app: AppWindow, step: (typed: TypedParagraph, text: string) => S
   const { typed } = app.get(textEditing);
   if (!typed) return;
   const { history } = typed;
-  const { edit, selected = history.present.selected, goesOn, made, style } = step(typed, history.present.edit.text);
-  const present = { edit, selected };
+  const { goesOn, made, style, ...changed } = step(typed, history.present.edit.text);
+  const present = { ...history.present, ...compact(changed) };
   const next = goesOn ? { ...history, present, future: [] } : push(history, present);
   app.set(textEditing, { typed: { ...typed, made, style, history: next } });
 }
@@ -106,9 +108,22 @@ export function restyleSelected(app: AppWindow, patch: StylePatch<EditStyle>) {
   });
 }
 
+export interface Rewritten {
+  mark?: ParagraphMark | undefined;
+  /** Where a place of the old text is now. */
+  placeOf?: ((at: number) => number) | undefined;
+}
+
 /** As one step of its typing. */
-export const rewriteTyped = (app: AppWindow, rewrite: (edit: TextEdit, block: TextBlock) => TextEdit) =>
-  change(app, ({ block, history }) => ({ edit: rewrite(history.present.edit, block) }));
+export const rewriteTyped = (
+  app: AppWindow,
+  rewrite: (edit: TextEdit, block: TextBlock) => TextEdit,
+  { mark, placeOf = at => at }: Rewritten = {},
+) =>
+  change(app, ({ block, history }) => {
+    const { edit, selected } = history.present;
+    return { edit: rewrite(edit, block), selected: [placeOf(selected[0]), placeOf(selected[1])], mark };
+  });
 
 /** Of the whole paragraph. */
 export const restyleTyped = (app: AppWindow, patch: EditStyle) =>

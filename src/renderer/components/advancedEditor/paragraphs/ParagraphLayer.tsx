@@ -15,6 +15,7 @@ import { roomBeside } from '../../textEditing/roomBeside';
 import { useBlocks } from '../../textEditing/useBlocks';
 import { useEditedBoxes } from '../../textEditing/useEditedBoxes';
 import { useSettling } from '../../textEditing/useSettling';
+import { AsPushed } from '../layout/AsPushed';
 
 /** The paragraphs of a page: a press on one opens it, with the caret where it was pressed. */
 export function ParagraphLayer({ frame }: { frame: PageFrame }) {
@@ -49,16 +50,15 @@ export function ParagraphLayer({ frame }: { frame: PageFrame }) {
       {settling.map(
         ({ block, ...edits }) =>
           block.key !== typed?.block.key && (
-            <SettlingText key={block.key} frame={frame} block={block} {...edits} room={room(block, edits.edit)} />
+            <AsPushed key={block.key} frame={frame} block={block} edit={edits.edit}>
+              <SettlingText frame={frame} block={block} {...edits} room={room(block, edits.edit)} />
+            </AsPushed>
           ),
       )}
       {typed && (
-        <BlockEditor
-          key={typed.block.key}
-          frame={frame}
-          typed={typed}
-          room={room(typed.block, typed.history.present.edit)}
-        />
+        <AsPushed key={typed.block.key} frame={frame} block={typed.block} edit={typed.history.present.edit}>
+          <BlockEditor frame={frame} typed={typed} room={room(typed.block, typed.history.present.edit)} />
+        </AsPushed>
       )}
     </>
   );

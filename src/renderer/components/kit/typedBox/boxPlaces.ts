@@ -49,6 +49,15 @@ export function positionAt(box: HTMLElement, x: number, y: number) {
   return place && box.contains(place.offsetNode) ? positionOf(box, place.offsetNode, place.offset) : undefined;
 }
 
+/** The letters between two positions. */
+export function rangeIn(box: HTMLElement, selected: readonly [number, number]) {
+  const range = new Range();
+  const [start, end] = selected.map(position => placeOf(box, position));
+  if (start) range.setStart(...start);
+  if (end) range.setEnd(...end);
+  return range;
+}
+
 /** While the focus is in the ribbon or a dialog, what they will format is still seen. */
 export function showSelection(box: HTMLElement, selected: readonly [number, number]) {
   CSS.highlights.delete(WAITING);
@@ -57,10 +66,7 @@ export function showSelection(box: HTMLElement, selected: readonly [number, numb
   if (document.activeElement === box) {
     if (String(selectionIn(box)) !== String(selected)) getSelection()?.setBaseAndExtent(...start, ...end);
   } else if (selected[0] < selected[1] && !selectionIn(box)) {
-    const range = new Range();
-    range.setStart(...start);
-    range.setEnd(...end);
-    CSS.highlights.set(WAITING, new Highlight(range));
+    CSS.highlights.set(WAITING, new Highlight(rangeIn(box, selected)));
   }
 }
 

@@ -11,13 +11,14 @@ export function takeFocus(field: HTMLElement | null) {
   field?.focus({ preventScroll: true });
 }
 
-/** To the text that is being typed. */
-export const focusText = () =>
-  document
-    .querySelector<HTMLElement>(':is(.typed-text, .typed-paragraph)[contenteditable]')
-    ?.focus({ preventScroll: true });
-
 /** After a click in the ribbon one goes on typing. Whoever came by keyboard may want to choose again. */
 export function returnToText() {
   if (focusedElement()?.matches(':is(.ribbon button, .ribbon select):not(:focus-visible)')) focusText();
+}
+
+/** The text that is being typed, if any. */
+export function focusText() {
+  const text = document.querySelector<HTMLElement>(':is(.typed-text, .typed-paragraph)[contenteditable]');
+  text?.focus({ preventScroll: true });
+  return !!text;
 }

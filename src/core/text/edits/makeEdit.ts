@@ -1,0 +1,23 @@
+import { compact, unlessEmpty } from '../../../shared/compact';
+import type { PageRef } from '../../document/pageRef';
+import type { TextBlock } from '../textBlocks';
+import type { TextEdit } from './textEdit';
+
+export const editOf = ({ textEdits }: Pick<PageRef, 'textEdits'>, { key }: Pick<TextBlock, 'key'>) =>
+  textEdits.find(edit => edit.id === key);
+
+/** What is known of the block comes from its last reading. */
+export function makeEdit(block: TextBlock, existing: TextEdit | undefined, change: Partial<TextEdit>): TextEdit {
+  const { key: id, runs, text: original, flowText } = block;
+  const { text = flowText, offset = [0, 0], style, charStyles = [], width, scan } = existing ?? {};
+  const kept = { style, charStyles: unlessEmpty(charStyles), width, scan };
+  return compact({ id, runs, original, text, offset, ...kept, ...change });
+}
+
+/** It changes nothing: it is removed, not stored. */
+export const isNoop = ({ text, offset, style = {}, charStyles = [], width }: TextEdit, { flowText }: TextBlock) =>
+  text === flowText &&
+  offset.every(move => move === 0) &&
+  Object.keys(style).length === 0 &&
+  charStyles.length === 0 &&
+  width === undefined;
