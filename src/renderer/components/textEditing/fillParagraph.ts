@@ -18,7 +18,9 @@ export function fillParagraph(box: HTMLElement, edit: TextEdit, shown: Shown) {
   const widthOf = (from: number, to: number) =>
     cut(looks, [from, to]).reduce(
       (width, { start, end, style }) =>
-        width + (measured(text.slice(start, end), faceOf(style, shown))?.width ?? 0) / scale,
+        width +
+        (measured(text.slice(start, end), faceOf(style, shown))?.width ?? 0) / scale +
+        (end - start) * (style.charSpacing ?? 0),
       0,
     );
 
