@@ -1,5 +1,7 @@
 import type { TextEdit } from '../../../core/text/edits/textEdit';
+import type { TextBlock } from '../../../core/text/textBlocks';
 import { isUnreadableText } from '../../../core/text/unreadableText';
+import { t } from '../../i18n';
 import { shownText } from '../kit/typedBox/boxPlaces';
 import { measured } from '../kit/typedBox/measured';
 import { cut, type LetterLook, looksOf, printedLook, printedLooks } from './letterLooks';
@@ -12,7 +14,7 @@ const MOST_NARROWED = 0.12;
 /** Fills the box with nodes, never with markup: the text is that of any file. */
 export function fillParagraph(box: HTMLElement, edit: TextEdit, shown: Shown) {
   const { block, scale } = shown;
-  const text = shownText(edit.text);
+  const text = lettersShown(edit, block);
   const looks = looksOf(edit, block);
   /** In points. */
   const widthOf = (from: number, to: number) =>
@@ -30,15 +32,20 @@ export function fillParagraph(box: HTMLElement, edit: TextEdit, shown: Shown) {
     for (const part of cut(looks, [start, end]))
       row.append(...spansOf(text.slice(part.start, part.end), part.style, shown));
     // An empty last line has no height without it.
-    if (end === text.length && (!content || content.endsWith('\n'))) row.append(document.createElement('br'));
+    if (end === text.length && (!content || '\n\u000e'.includes(content.slice(-1))))
+      row.append(document.createElement('br'));
     if (printed) {
       const letters = content.trimEnd();
       placePrinted(row, printed, letters, printed.width - widthOf(start, start + letters.length), shown);
-    } else layAnew(row, start, shown);
+    } else layAnew(row, start, edit, shown);
     return row;
   });
   box.replaceChildren(...rows);
 }
+
+/** Letter for letter. Only a tab that was typed leads to a stop. */
+const lettersShown = ({ text }: TextEdit, { flowText }: TextBlock) =>
+  flowText.includes('\t') ? shownText(text) : text.split('\t').map(shownText).join('\t');
 
 function spanWith(style: Partial<CSSStyleDeclaration>, ...content: (Node | string)[]) {
   const span = document.createElement('span');
@@ -50,9 +57,14 @@ function spanWith(style: Partial<CSSStyleDeclaration>, ...content: (Node | strin
 function spansOf(text: string, look: LetterLook, shown: Shown): HTMLElement[] {
   const style = letterStyle(look, shown);
   const [line, secondLine] = linesOf(look, shown);
-  const letters = withGlyphs(text, look, shown).map(({ text, ...other }) =>
-    spanWith({ ...style, ...other, ...line }, secondLine ? spanWith(secondLine, text) : text),
-  );
+  const letters = text
+    .split('\u000e')
+    .flatMap((part, index) => [
+      ...(index ? [columnBreak()] : []),
+      ...withGlyphs(part, look, shown).flatMap(({ text, ...other }) =>
+        text ? spanWith({ ...style, ...other, ...line }, secondLine ? spanWith(secondLine, text) : text) : [],
+      ),
+    ]);
   if (!look.highlight) return letters;
   // It is as high as the line, also behind raised letters.
   const behind = {
@@ -60,6 +72,14 @@ function spansOf(text: string, look: LetterLook, shown: Shown): HTMLElement[] {
     backgroundColor: shown.colors.shown(look.highlight),
   };
   return [spanWith(behind, ...letters)];
+}
+
+function columnBreak() {
+  const mark = document.createElement('span');
+  mark.className = 'column-break';
+  mark.title = t('Saut de colonne');
+  mark.append('\u000e');
+  return mark;
 }
 
 /** The row begins and ends where the line is printed: `spare` points are shared out among its spaces, or its letters. */
@@ -77,16 +97,22 @@ function spread({ style }: HTMLElement, pixels: number) {
   style.letterSpacing = `${pixels}px`;
 }
 
-/** The browser breaks the lines, indented like those that were printed there. */
-function layAnew(row: HTMLElement, start: number, shown: Shown) {
-  const { block, scale } = shown;
+/** The browser breaks the lines, indented like those that were printed there, or as the paragraph is set. */
+function layAnew(row: HTMLElement, start: number, { style = {} }: TextEdit, shown: Shown) {
+  const { block, scale, stretch = 1 } = shown;
   const lines = printedLines(block);
   const index = lines.findLastIndex(line => line.start <= start);
-  const first = lines[index]?.left ?? 0;
-  const others = lines[Math.max(1, index)]?.left ?? first;
+  const isIndented = style.firstIndent !== undefined || (style.columns ?? 1) > 1;
+  const first = isIndented ? (style.firstIndent ?? 0) : (lines[index]?.left ?? 0);
+  const others = isIndented ? 0 : (lines[Math.max(1, index)]?.left ?? first);
+  const pixels = (points: number) => `${(points * scale) / stretch}px`;
   spread(row, tightness(lines[0]?.width ?? 0, shown) * scale);
-  row.style.paddingLeft = `${others * scale}px`;
-  row.style.textIndent = `${(first - others) * scale}px`;
+  Object.assign(row.style, {
+    paddingLeft: pixels(others + Math.max(0, style.indent ?? 0)),
+    paddingRight: pixels(Math.max(0, style.rightIndent ?? 0)),
+    textIndent: pixels(first - others),
+    tabSize: pixels(Math.max(6, style.tabInterval ?? 36)),
+  });
 }
 
 /** Some fonts are drawn narrower than they are: in points, for each letter of the first line. */

@@ -141,24 +141,28 @@ function differenceOf(usual: LetterLook | undefined, wanted: LetterLook | undefi
   return Object.keys(difference).length ? difference : undefined;
 }
 
-/** Puts a text in the place of another, whose look it takes. All other letters keep theirs. */
-export function replaceLetters(
+/** Puts a text in the place of others, whose looks it takes. All other letters keep theirs. */
+export function replaceParts(
   edit: TextEdit,
   block: TextBlock,
-  [start, end]: Part,
+  /** In their order. */
+  parts: readonly Part[],
   added: string,
   chosen: EditStyle = {},
 ): TextEdit {
-  const looks = looksOf(edit, block);
-  const { text } = edit;
-  const look = (start < end ? styleAt(looks, start) : lookBefore(looks, start)) ?? printedLooks(block)[0]?.style;
-  const typed = { start, end: start + added.length, style: { ...look, ...chosen } as LetterLook };
-  return withLooks({ ...edit, text: text.slice(0, start) + added + text.slice(end) }, block, [
-    ...cut(looks, [0, start]),
-    ...(added ? [typed] : []),
-    ...cut(looks, [end, text.length], typed.end - end),
-  ]);
+  let looks = looksOf(edit, block);
+  let { text } = edit;
+  for (const [start, end] of parts.toReversed()) {
+    const look = (start < end ? styleAt(looks, start) : lookBefore(looks, start)) ?? printedLooks(block)[0]?.style;
+    const typed = { start, end: start + added.length, style: { ...look, ...chosen } as LetterLook };
+    looks = [...cut(looks, [0, start]), ...(added ? [typed] : []), ...cut(looks, [end, text.length], typed.end - end)];
+    text = text.slice(0, start) + added + text.slice(end);
+  }
+  return withLooks({ ...edit, text }, block, looks);
 }
+
+export const replaceLetters = (edit: TextEdit, block: TextBlock, part: Part, added: string, chosen?: EditStyle) =>
+  replaceParts(edit, block, [part], added, chosen);
 
 export const formatLetters = (edit: TextEdit, block: TextBlock, part: Part, patch: StylePatch<EditStyle>) =>
   withLooks(edit, block, applyRangeStyle<LetterLook>(looksOf(edit, block), ...part, patch as StylePatch<LetterLook>));

@@ -15,6 +15,8 @@ export interface Shown {
   /** Pixels per point. */
   scale: number;
   fonts: PageFonts;
+  /** The whole paragraph is drawn wider by so much, or narrower: lengths along its lines are divided by it. */
+  stretch?: number;
   colors: ReadingColors;
   /** What its printed letters look like where the page doesn't tell their colour in so many words. */
   ink?: string | undefined;

@@ -11,11 +11,7 @@ function rowsOf(lines: string[], flowText: string, text: string, charStyles?: Te
   const larger = charStyles?.find(({ style }) => style.size);
   const widthOf = (start: number, end: number) =>
     5 * (end - start) + (larger && start < larger.end && larger.start < end ? 25 : 0);
-  const rows = textRows(
-    block,
-    makeEdit(block, undefined, { text, ...(charStyles && { charStyles }) }),
-    (start, end) => 5 * (end - start),
-  );
+  const rows = textRows(block, makeEdit(block, undefined, { text, ...(charStyles && { charStyles }) }), widthOf);
   return rows.map(({ start, end, printed }) => `${printed ? '' : '? '}${text.slice(start, end)}`);
 }
 

@@ -1,5 +1,6 @@
 // How the text of an open paragraph is broken into lines: what is printed stays where it is as far as it is the same.
 
+import { isMoveOnlyStyle } from '../../../core/addedObjects/editStyle';
 import { commonEnds } from '../../../core/addedObjects/textSpans';
 import { dot } from '../../../core/document/geometry';
 import { FILLED, GROW, SHRINK } from '../../../core/text/edits/filledLines';
@@ -88,7 +89,7 @@ export function textRows(block: TextBlock, edit: TextEdit, widthOf: (start: numb
   const { text, style, width, scan } = edit;
   const lines = printedLines(block);
   if (scan) return rowsOnScan(text, lines, scan.align, widthOf);
-  const isRelaid = !!style || width !== undefined;
+  const isRelaid = !isMoveOnlyStyle(style) || width !== undefined;
   const [prefix, suffix] = unchangedEnds(block, edit);
   const isSame = prefix === text.length && text === block.flowText;
   const delta = text.length - block.flowText.length;
@@ -122,6 +123,7 @@ export function textRows(block: TextBlock, edit: TextEdit, widthOf: (start: numb
   /** The next line can begin where it did. */
   function staysFull(from: number, to: number) {
     const shown = text.slice(from, to).trimEnd();
+    if (shown.includes('\t') || shown.includes('\u000e')) return false;
     if (text.charAt(to - 1) === '\n') return widthOf(from, from + shown.length) <= limit;
     const natural = widthOf(from, from + shown.length);
     const spaces = (shown.match(/ /g)?.length ?? 0) * SPACE * block.fontSize;

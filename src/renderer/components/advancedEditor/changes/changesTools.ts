@@ -1,4 +1,7 @@
+import { editorUi } from '../../../state/advancedEditor/editorUi';
 import type { EditorTools } from '../tools';
 
 /** What follows changes, and replaces texts. */
-export const changesTools: EditorTools = {};
+export const changesTools: EditorTools = {
+  replace: app => app.set(editorUi, { dialog: 'replace' }),
+};

@@ -1,7 +1,8 @@
 import { focusedElement } from '../focus';
 
 /** What can have the focus while a text is being typed: it formats the text, ends the typing by what it does, or is a dialog. */
-export const BESIDE_TYPING = '.typing-bar, .ribbon, .title-bar, .advanced-panel, [data-overlay], .type-ahead';
+export const BESIDE_TYPING =
+  '.typing-bar, .ribbon, .title-bar, .advanced-panel, .advanced-paragraphs, [data-overlay], .type-ahead';
 
 /** A field that appears has the focus, unless the user is busy with what belongs to it, or in another view of the page. */
 export function takeFocus(field: HTMLElement | null) {

@@ -1,0 +1,99 @@
+// Texts that were added to pages. Those of the file itself are paragraphs.
+
+import { unlessEmpty } from '../../../shared/compact';
+import type { AddedObject } from '../../addedObjects/addedObject';
+import { fitText } from '../../addedObjects/fitText';
+import { applyRangeStyle, type StyleRange, styleAt } from '../../addedObjects/textSpans';
+import type { AdvancedExtras, ExtraBands, ExtraBox } from '../additions/advancedExtras';
+import type { Span } from './occurrences';
+
+/** Counts what it replaces. */
+export interface Replacing {
+  find(text: string): readonly Span[];
+  by: string;
+  count: number;
+}
+
+export function replaceInText(text: string, replacing: Replacing): string {
+  const places = replacing.find(text);
+  replacing.count += places.length;
+  return places.reduceRight((text, [start, end]) => text.slice(0, start) + replacing.by + text.slice(end), text);
+}
+
+interface Spanned<Style extends object> {
+  text: string;
+  spans?: readonly StyleRange<Style>[];
+}
+
+/** What comes looks like the first letter of what goes. The same object where there is nothing to replace. */
+function replaceSpanned<Style extends object, Text extends Spanned<Style>>(object: Text, replacing: Replacing): Text {
+  const { text, spans = [] } = object;
+  const places = replacing.find(text);
+  if (!places.length) return object;
+  const { length } = replacing.by;
+  const moved = places.reduceRight<readonly StyleRange<Style>[]>((spans, [start, end]) => {
+    const shift = length - (end - start);
+    const style = styleAt(spans, start);
+    const around = spans.flatMap(span => [
+      { ...span, end: Math.min(span.end, start) },
+      { ...span, start: Math.max(span.start, end) + shift, end: span.end + shift },
+    ]);
+    return [...around, ...(style ? [{ start, end: start + length, style }] : [])].filter(span => span.start < span.end);
+  }, spans);
+  const replaced = replaceInText(text, replacing);
+  const { spans: _, ...rest } = object;
+  return {
+    ...rest,
+    text: replaced,
+    ...(spans.length && { spans: unlessEmpty(joined(moved, replaced.length)) }),
+  } as Text;
+}
+
+const joined = <Style extends object>(spans: readonly StyleRange<Style>[], length: number) =>
+  applyRangeStyle(spans, 0, length, {});
+
+/** Its faces must be loaded: see `loadFaces`. */
+export function replaceInObject(object: AddedObject, replacing: Replacing): AddedObject {
+  if (object.kind !== 'text') return object;
+  const replaced = replaceSpanned(object, replacing);
+  return replaced === object ? object : fitText(replaced);
+}
+
+function replaceInBox(box: ExtraBox, replacing: Replacing): ExtraBox {
+  if (box.kind === 'text') return replaceSpanned(box, replacing);
+  if (box.kind !== 'table') return box;
+  const before = replacing.count;
+  const cells = box.cells.map(row => row.map(cell => replaceInText(cell, replacing)));
+  return replacing.count === before ? box : { ...box, cells };
+}
+
+/** The numbers of pages stay what they are. */
+const replaceInBand = (template: string, replacing: Replacing) =>
+  template
+    .split(/(\{pages?\})/)
+    .map((part, at) => (at % 2 ? part : replaceInText(part, replacing)))
+    .join('');
+
+const replaceInBands = <Bands extends ExtraBands | null>(bands: Bands, replacing: Replacing): Bands =>
+  bands && {
+    ...bands,
+    header: replaceInBand(bands.header, replacing),
+    footer: replaceInBand(bands.footer, replacing),
+  };
+
+/** In boxes, tables, headers and footers. The same record where there is nothing to replace. */
+export function replaceInExtras(extras: AdvancedExtras, replacing: Replacing): AdvancedExtras {
+  const before = replacing.count;
+  const { sectionBands } = extras;
+  const replaced: AdvancedExtras = {
+    ...extras,
+    boxes: extras.boxes.map(box => replaceInBox(box, replacing)),
+    bands: replaceInBands(extras.bands, replacing),
+    ...(sectionBands && {
+      sectionBands: Object.fromEntries(
+        Object.entries(sectionBands).map(([id, set]) => [id, { ...set, bands: replaceInBands(set.bands, replacing) }]),
+      ),
+    }),
+  };
+  return replacing.count === before ? extras : replaced;
+}

@@ -1,0 +1,65 @@
+import { useState } from 'react';
+import { rangeText } from '../../../../core/pages/combining/fileRange';
+import { t } from '../../../i18n';
+import { Dialog } from '../../kit/Dialog';
+import { Checkbox, Field } from '../../kit/fields';
+import { useDialogWork, WorkFields } from '../../kit/useDialogWork';
+import type { EditorDialogProps } from '../dialogs';
+import { type Replaced, replaceEverywhere } from './replaceEverywhere';
+
+/** It stays after each replacement, for the next one. */
+export function ReplaceDialog({ onClose }: EditorDialogProps) {
+  const [text, setText] = useState('');
+  const [by, setBy] = useState('');
+  const [matchCase, setMatchCase] = useState(false);
+  const [result, setResult] = useState<Replaced | null>(null);
+  const work = useDialogWork(t('remplacement'), () => {});
+
+  function replace() {
+    setResult(null);
+    return work.start(async (app, signal) => setResult(await replaceEverywhere(app, { text, matchCase }, by, signal)));
+  }
+
+  return (
+    <Dialog
+      title={t('Rechercher et remplacer')}
+      size="small"
+      onClose={onClose}
+      closeLabel={t('Fermer')}
+      answer={{ label: t('Remplacer tout'), give: replace, disabled: !text }}
+      work={work}
+      aside={result && <p role="status">{countOf(result)}</p>}
+    >
+      <WorkFields work={work}>
+        <Field label={t('Rechercher')}>
+          <input autoFocus value={text} onChange={({ target }) => setText(target.value)} />
+        </Field>
+        <Field label={t('Remplacer par')}>
+          <input value={by} onChange={({ target }) => setBy(target.value)} />
+        </Field>
+        <Checkbox label={t('Respecter la casse')} checked={matchCase} onChange={setMatchCase} />
+      </WorkFields>
+      {result && <Left {...result} />}
+    </Dialog>
+  );
+}
+
+const countOf = ({ count }: Replaced) => (count ? t('{n} remplacement(s).', { n: count }) : t('Aucune occurrence.'));
+
+/** What could not be replaced, and where nothing could be looked for. */
+const Left = ({ pictured, unread }: Replaced) => (
+  <>
+    {pictured > 0 && (
+      <p className="hint">
+        {t('{n} occurrence(s) dans l’image de pages numérisées : corrigez-les avec « Modifier le texte ».', {
+          n: pictured,
+        })}
+      </p>
+    )}
+    {unread.length > 0 && (
+      <p className="hint">
+        {t('Pages dont le texte ne peut pas être lu, ou pas en entier : {pages}.', { pages: rangeText(unread, 0) })}
+      </p>
+    )}
+  </>
+);

@@ -1,0 +1,90 @@
+import type { SoughtText } from '../../../../core/advancedEditor/changes/occurrences';
+import type { Pages } from '../../../../core/document/pageList';
+import type { PageRef } from '../../../../core/document/pageRef';
+import { isScanEdit } from '../../../../core/text/scans/erasedAreas';
+import { groupBy } from '../../../../shared/groupBy';
+import { t } from '../../../i18n';
+import type { DocumentSource } from '../../../pdf/opening/source';
+import { callWorker } from '../../../pdf/workers/callWorker';
+import { nextTask } from '../../../pdf/workers/nextTask';
+import { unlessAborted } from '../../../pdf/workers/unlessAborted';
+import type { FoundOnPage, ParagraphFinder, SoughtFile, SoughtPage } from './paragraphFinder';
+
+/** Each takes its time until it reads fast. */
+const MOST_WORKERS = 4;
+/** From so many more pages on, another one is worth its start. */
+const PAGES_FOR_ONE = 60;
+/** Each has the whole file, and makes more of it. */
+const MOST_BYTES = 200 * 1024 ** 2;
+const PAGES_AT_ONCE = 12;
+/** The page copies so much in a few milliseconds. */
+const PIECE_BYTES = 4 * 1024 ** 2;
+
+interface Finding {
+  source(id: string): DocumentSource | undefined;
+  sought: SoughtText;
+  signal: AbortSignal;
+  onPage(page: PageRef, found: FoundOnPage): Promise<void>;
+}
+
+/** Looks for a text in the paragraphs of all pages, many at a time, and tells of each page once it is read. */
+export async function findParagraphs(pages: Pages, { source, sought, signal, onPage }: Finding) {
+  const chunks = [...groupBy(pages, ({ sourceId }) => sourceId)].flatMap(([id, own]) => {
+    const from = source(id);
+    return from ? chunksOf(own).map(some => ({ from, some })) : [];
+  });
+  const largest = chunks.reduce((most, { from }) => Math.max(most, from.bytes.length), 1);
+  const files = new Map<DocumentSource, Promise<Blob>>();
+  function fileOf(from: DocumentSource) {
+    const file = files.get(from) ?? blobOf(from.bytes);
+    files.set(from, file);
+    return file;
+  }
+
+  async function readOn() {
+    const finder = startFinder();
+    try {
+      for (let next = chunks.shift(); next; next = chunks.shift()) {
+        const { from, some } = next;
+        const file: SoughtFile = { id: from.id, file: await fileOf(from), password: from.password };
+        const found = await unlessAborted(signal, finder.call('find', file, some.map(soughtPage), sought));
+        for (const [index, page] of some.entries()) await onPage(page, found[index] as FoundOnPage);
+      }
+    } finally {
+      finder.end();
+    }
+  }
+  const cores = navigator.hardwareConcurrency || 2;
+  const useful = Math.min(MOST_WORKERS, cores - 1, chunks.length, Math.ceil(pages.length / PAGES_FOR_ONE));
+  const count = Math.max(1, Math.min(useful, Math.floor(MOST_BYTES / largest)));
+  await Promise.all(Array.from({ length: count }, readOn));
+}
+
+const chunksOf = (pages: Pages) =>
+  Array.from({ length: Math.ceil(pages.length / PAGES_AT_ONCE) }, (_, at) =>
+    pages.slice(at * PAGES_AT_ONCE, (at + 1) * PAGES_AT_ONCE),
+  );
+
+const startFinder = () =>
+  callWorker<ParagraphFinder>(new Worker(new URL('./findingWorker.ts', import.meta.url), { type: 'module' }), {
+    brokenOff: () => t('La lecture des pages s’est interrompue.'),
+  });
+
+/** All workers share it. A large one would hold up the page if it were copied at once. */
+async function blobOf(bytes: Uint8Array) {
+  const pieces: Blob[] = [];
+  for (let at = 0; at < bytes.length; at += PIECE_BYTES) {
+    if (at) await nextTask();
+    pieces.push(new Blob([bytes.subarray(at, at + PIECE_BYTES) as Uint8Array<ArrayBuffer>]));
+  }
+  return new Blob(pieces);
+}
+
+function soughtPage({ pageIndex, textEdits, hiddenTextGone }: PageRef): SoughtPage {
+  const edits = textEdits.filter(edit => !isScanEdit(edit));
+  return {
+    pageIndex,
+    hiddenTextGone,
+    ...(edits.length > 0 && { texts: Object.fromEntries(edits.map(({ id, text }) => [id, text])) }),
+  };
+}

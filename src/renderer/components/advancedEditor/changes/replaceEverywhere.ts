@@ -1,0 +1,96 @@
+import type { AddedText } from '../../../../core/addedObjects/addedObject';
+import { loadFaces } from '../../../../core/addedObjects/textRuns';
+import { occurrencesOf, type SoughtText } from '../../../../core/advancedEditor/changes/occurrences';
+import {
+  type Replacing,
+  replaceInExtras,
+  replaceInObject,
+  replaceInText,
+} from '../../../../core/advancedEditor/changes/replaceInTexts';
+import { changePages } from '../../../../core/document/pageList';
+import type { PageRef } from '../../../../core/document/pageRef';
+import type { TextEdit } from '../../../../core/text/edits/textEdit';
+import { isScanEdit } from '../../../../core/text/scans/erasedAreas';
+import { wordsLeft } from '../../../../core/text/scans/wordsLeft';
+import { t } from '../../../i18n';
+import { createPauses } from '../../../pdf/drawing/inTurn';
+import { editOf, isNoop, makeEdit } from '../../../pdf/editing/pageEditing';
+import { additions, changeDraft } from '../../../state/advancedEditor/editorUi';
+import { documentState, sourceLookup } from '../../../state/document/document';
+import { finishTyping } from '../../../state/typing/typing';
+import type { ActionWindow } from '../../../window/appWindow';
+import { replaceParts } from '../../textEditing/letterLooks';
+import { findParagraphs } from './findParagraphs';
+import type { FoundOnPage } from './paragraphFinder';
+
+export interface Replaced {
+  count: number;
+  /** How often the text stands on pictures of pages, where it stays. */
+  pictured: number;
+  /** The numbers of the pages that can't be read, or only in part. */
+  unread: readonly number[];
+}
+
+type Changed = Pick<PageRef, 'textEdits' | 'objects'>;
+
+/** On all pages, in one step. Letters keep their look, and all that was changed before stays changed. */
+export async function replaceEverywhere(
+  app: ActionWindow,
+  sought: SoughtText,
+  by: string,
+  signal: AbortSignal,
+): Promise<Replaced> {
+  finishTyping(app);
+  const { pages } = app.get(documentState);
+  const replacing: Replacing = { find: occurrencesOf(sought), by, count: 0 };
+  const changed = new Map<string, Changed>();
+  const unread = new Set<PageRef>();
+  let pictured = 0;
+  let done = 0;
+  const step = app.track(t('Pages'));
+  const pause = createPauses();
+
+  async function takeOver(page: PageRef, found: FoundOnPage) {
+    step(done++, pages.length);
+    const words = wordsLeft(page);
+    if (found.unread && !words.length) unread.add(page);
+    pictured += found.pictured + replacing.find(words.map(({ text }) => text).join(' ')).length;
+    const edits = new Map(page.textEdits.map(edit => [edit.id, edit]));
+    for (const block of found.blocks) {
+      const edit = editOf(page, block) ?? makeEdit(block, undefined, {});
+      const places = replacing.find(edit.text);
+      const replaced = replaceParts(edit, block, places, by);
+      replacing.count += places.length;
+      if (isNoop(replaced, block)) edits.delete(block.key);
+      else edits.set(block.key, replaced);
+      const wait = pause();
+      if (wait) await wait;
+    }
+    for (const edit of page.textEdits) if (isScanEdit(edit)) edits.set(edit.id, replaceInScan(edit, replacing));
+    const objects = await replaceInObjects(page, replacing);
+    if (found.blocks.length || objects !== page.objects || page.textEdits.some(edit => edits.get(edit.id) !== edit))
+      changed.set(page.id, { textEdits: [...edits.values()], objects });
+  }
+
+  await findParagraphs(pages, { source: app.get(sourceLookup), sought, signal, onPage: takeOver });
+  signal.throwIfAborted();
+  const extras = replaceInExtras(app.get(additions), replacing);
+  if (replacing.count)
+    changeDraft(app, pages => ({ pages: changePages(pages, page => changed.get(page.id)), additions: extras }));
+  return { count: replacing.count, pictured, unread: pages.flatMap((page, at) => (unread.has(page) ? at + 1 : [])) };
+}
+
+/** Its look is that of the picture. */
+function replaceInScan(edit: TextEdit, replacing: Replacing): TextEdit {
+  const text = replaceInText(edit.text, replacing);
+  return text === edit.text ? edit : { ...edit, text };
+}
+
+async function replaceInObjects({ objects }: PageRef, replacing: Replacing) {
+  const holds = (object: PageRef['objects'][number]): object is AddedText =>
+    object.kind === 'text' && replacing.find(object.text).length > 0;
+  const texts = objects.filter(holds);
+  if (!texts.length) return objects;
+  await Promise.all(texts.map(({ style, spans }) => loadFaces(style, spans)));
+  return objects.map(object => replaceInObject(object, replacing));
+}
