@@ -49,9 +49,11 @@ test('a word takes the look of a title and another a typed size, and the file ha
 
   await typed.press('End');
   await typed.press('Control+Shift+ArrowLeft');
+  // The program hears of a selection once it is drawn.
+  await page.evaluate(() => new Promise(done => requestAnimationFrame(() => requestAnimationFrame(done))));
   await page.getByRole('combobox', { name: 'Taille' }).fill('15,5');
   await page.keyboard.press('Enter');
-  expect(await selected()).toBe('budget');
+  await expect.poll(selected).toBe('budget');
   await page.keyboard.press('Control+s');
   await program.pageShowing('Enregistré');
 
