@@ -12,7 +12,7 @@ export const ADVANCED_TOOLS: Readonly<Record<string, { label: string; descriptio
   cut: { label: t('Couper'), description: t('Couper (Ctrl+X)'), icon: 'cut' },
   copy: { label: t('Copier'), description: t('Copier (Ctrl+C)'), icon: 'copy' },
   paste: { label: t('Coller'), description: t('Coller le texte (Ctrl+V)'), icon: 'paste' },
-  painter: { label: t('Reproduire la mise en forme'), description: t('Reprendre la mise en forme du texte au point d’insertion, puis sélectionner le texte qui doit la prendre'), icon: 'copy' },
+  painter: { label: t('Reproduire la mise en forme'), description: t('Reprendre la mise en forme du texte au point d’insertion, puis sélectionner le texte qui doit la prendre'), icon: 'formatPainter' },
   bold: { label: t('Gras'), description: t('Gras (Ctrl+G)'), icon: 'bold' },
   italic: { label: t('Italique'), description: t('Italique (Ctrl+I)'), icon: 'italic' },
   underline: { label: t('Souligné'), description: t('Souligner le texte sélectionné (Ctrl+U)'), icon: 'textUnderline' },

@@ -81,6 +81,7 @@ export const STOCK_ICONS = {
   italic: 'text_italic_20_regular',
   textUnderline: 'text_underline_20_regular',
   textStrike: 'text_strikethrough_20_regular',
+  formatPainter: 'paint_brush_20_regular',
   cut: 'cut_20_regular',
   copy: 'copy_20_regular',
   paste: 'clipboard_paste_20_regular',

@@ -1,3 +1,4 @@
+import { scriptRise, shownSize } from '../../addedObjects/textStyle';
 import { fillColor, formatNumber, operator } from '../../content/writeContent';
 import type { Rgb } from '../../document/color';
 import { sameColor } from '../../document/color';
@@ -40,11 +41,12 @@ const fillOf = ({ marks, run }: Letter) => marks[0]?.pen.fill ?? run.style.fill.
 export function decorationsOf(plan: BlockPlan, line: NewLine) {
   const at = (along: number, up: number) => numbers(pointIn(plan, along, line.across + up));
   const sizeOf = ({ edit, run }: Letter) => edit.size ?? run.style.fs;
+  const isAsHigh = (a: Letter, b: Letter) => sizeOf(a) === sizeOf(b);
 
   const lit = spansOf(
     line,
     letter => letter.edit.highlight !== undefined,
-    (a, b) => sameColor(a.edit.highlight as Rgb, b.edit.highlight as Rgb),
+    (a, b) => isAsHigh(a, b) && sameColor(a.edit.highlight as Rgb, b.edit.highlight as Rgb),
   );
   const behind = lit.map(({ letter, from, to }) => {
     const scale = sizeOf(letter) / plan.style.fs;
@@ -55,16 +57,20 @@ export function decorationsOf(plan: BlockPlan, line: NewLine) {
 
   const over = (['underline', 'strike'] as const).flatMap(kind => {
     const alike = (a: Letter, b: Letter) =>
-      fillOf(a) === fillOf(b) && (kind === 'strike' || a.edit.underlineStyle === b.edit.underlineStyle);
+      fillOf(a) === fillOf(b) &&
+      a.edit.script === b.edit.script &&
+      (kind === 'strike' || a.edit.underlineStyle === b.edit.underlineStyle);
     return spansOf(line, letter => letter.edit[kind] === true, alike).flatMap(({ letter, from, to }) => {
-      const size = sizeOf(letter);
+      const { script } = letter.edit;
+      const size = shownSize({ size: sizeOf(letter), script });
+      const rise = scriptRise({ size: sizeOf(letter), script });
       const strokes =
         kind === 'strike'
           ? underlineStrokes('single', size, 0.28 * size)
           : underlineStrokes(letter.edit.underlineStyle, size, -0.12 * size);
       return strokes.map(({ dy, width, dash }) => {
         const dashes = dash.length ? ` [${numbers(dash)}] 0 d` : '';
-        return `q ${strokeOf(fillOf(letter))} ${formatNumber(width)} w${dashes} ${at(from, dy)} m ${at(to, dy)} l S Q\n`;
+        return `q ${strokeOf(fillOf(letter))} ${formatNumber(width)} w${dashes} ${at(from, dy + rise)} m ${at(to, dy + rise)} l S Q\n`;
       });
     });
   });

@@ -7,6 +7,7 @@ import { coloured, type Measured, writeInNewFont, writeOnPage } from './measure'
 import type { OldBlock, OldLetter } from './oldBlock';
 import type { OwnFonts } from './ownFonts';
 import { type Mark, penOf } from './pen';
+import { isResizing } from './resizing';
 import type { TextChange } from './textChange';
 import type { EditStyle, TextEdit } from './textEdit';
 
@@ -24,18 +25,6 @@ export interface Letter extends Measured {
 
 /** Scripts in which a line may end after nearly every sign. */
 export const EAST_ASIAN = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\u3000-\u303f\uff01-\uff60]/u;
-
-/** They need to be measured anew. A colour or an underline doesn't move anything. */
-const RESIZING: readonly (keyof EditStyle)[] = [
-  'family',
-  'fontName',
-  'bold',
-  'italic',
-  'size',
-  'script',
-  'hScale',
-  'charSpacing',
-];
 
 const words = new Intl.Segmenter('fr', { granularity: 'word' });
 
@@ -82,7 +71,7 @@ export async function lettersOfEdit(
     const last = letter.text.length - 1;
     const isWhole = flow.text.startsWith(letter.text, place) && oldPlace(at + last) === place + last;
     const edit = editAt(at);
-    return isWhole && !RESIZING.some(key => edit[key] !== undefined) ? letter : undefined;
+    return isWhole && !isResizing(edit) ? letter : undefined;
   }
 
   /** The running text has a space for every line end, but these scripts have none between words. */

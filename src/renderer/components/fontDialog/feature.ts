@@ -8,13 +8,18 @@ import { useAppWindow, useSlice } from '../../window/hooks';
 import { derive } from '../../window/slices';
 import { lateDialog } from '../kit/lateDialog';
 import { STANDARD_FAMILIES } from '../kit/standardFamilies';
+import { focusText } from '../kit/typedBox/takeFocus';
 
 const FontDialog = lateDialog(() => import('./FontDialog'));
 
 function FontHost() {
   const app = useAppWindow();
   const question = useSlice(fontDialog, ({ question }) => question);
-  return question && createElement(FontDialog, { ...question, onClose: () => app.set(fontDialog, { question: null }) });
+  function close() {
+    app.set(fontDialog, { question: null });
+    focusText();
+  }
+  return question && createElement(FontDialog, { ...question, onClose: close });
 }
 
 /** For the text that the ribbon formats. */

@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react';
+import { type KeyboardEvent, useRef, useState } from 'react';
 import { cssFamily } from '../../../core/addedObjects/cssFamily';
 import { t } from '../../i18n';
 import { PROPOSING } from '../kit/focus';
@@ -67,9 +67,11 @@ export function SizeField({ size, sizes, onChange }: SizeFieldProps) {
     if (typed >= 1 && typed <= 500 && typed !== size) onChange(typed);
     setDraft(null);
   }
-  function takeKey(key: string) {
-    if (key === 'Escape') setDraft(null);
-    if (key !== 'Enter') return;
+  function takeKey(press: KeyboardEvent) {
+    if (press.key === 'Escape') setDraft(null);
+    if (press.key !== 'Enter') return;
+    // Or the text would get the key too, and a line more in place of what is selected.
+    press.preventDefault();
     finish();
     focusText();
   }
@@ -85,7 +87,7 @@ export function SizeField({ size, sizes, onChange }: SizeFieldProps) {
         value={text}
         onFocus={event => event.target.select()}
         onChange={event => write(event.target.value)}
-        onKeyDown={({ key }) => takeKey(key)}
+        onKeyDown={takeKey}
         onBlur={finish}
       />
       <LateProposals field={field} text={text} write={write} entries={sizes.map(numberText)} byClick />

@@ -25,8 +25,8 @@ export default function TextEditLayer({ isActive, ...layer }: LayerProps & { isA
   if (!frame) return null;
   const { page, source } = frame;
   const { view } = sizeIn(source, page) ?? {};
-  const room = (block: TextBlock, { text, scan }: TextEdit): LineRoom =>
-    scan ? { align: scan.align, width: Infinity } : roomBeside(block, text, blocks ?? [], view ?? block.bbox);
+  const room = (block: TextBlock, edit: TextEdit): LineRoom =>
+    edit.scan ? { align: edit.scan.align, width: Infinity } : roomBeside(block, edit, blocks ?? [], view ?? block.bbox);
   return (
     <>
       <FlawNotes frame={frame} typedKey={typed?.block.key} isBrief={!isActive} />

@@ -21,7 +21,9 @@ export function fillParagraph(box: HTMLElement, edit: TextEdit, shown: Shown) {
   const widthOf = (from: number, to: number) =>
     cut(looks, [from, to]).reduce(
       (width, { start, end, style }) =>
-        width + (measured(text.slice(start, end), faceOf(style, shown))?.width ?? 0) / scale,
+        width +
+        (measured(text.slice(start, end), faceOf(style, shown))?.width ?? 0) / scale +
+        (end - start) * (style.charSpacing ?? 0),
       0,
     );
 
@@ -67,18 +69,23 @@ function spanWith(style: Partial<CSSStyleDeclaration>, ...content: (Node | strin
 }
 
 function spansOf(text: string, look: LetterLook, shown: Shown): HTMLElement[] {
+  const style = letterStyle(look, shown);
+  const [line, secondLine] = linesOf(look, shown);
   const letters = text
     .split('\u000e')
     .flatMap((part, index) => [
       ...(index ? [columnBreak()] : []),
       ...withGlyphs(part, look, shown).flatMap(({ text, ...other }) =>
-        text ? spanWith({ ...letterStyle(look, shown), ...other }, text) : [],
+        text ? spanWith({ ...style, ...other, ...line }, secondLine ? spanWith(secondLine, text) : text) : [],
       ),
     ]);
-  const { color = '', fontSize } = letterStyle({ ...look, script: undefined }, shown);
-  let content = letters;
-  for (const line of linesOf(look, shown)) content = [spanWith({ color, fontSize, ...line }, ...content)];
-  return content;
+  if (!look.highlight) return letters;
+  // It is as high as the line, also behind raised letters.
+  const behind = {
+    ...faceOf({ ...look, script: undefined }, shown),
+    backgroundColor: shown.colors.shown(look.highlight),
+  };
+  return [spanWith(behind, ...letters)];
 }
 
 function columnBreak() {

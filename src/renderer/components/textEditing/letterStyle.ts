@@ -41,7 +41,7 @@ export function faceOf(look: LetterLook, { block, scale, fonts }: Shown): Face {
 }
 
 export function letterStyle(look: LetterLook, shown: Shown): Partial<CSSStyleDeclaration> {
-  const { size, color, script, charSpacing, highlight } = look;
+  const { size, color, script, charSpacing } = look;
   const { block, scale, colors, ink } = shown;
   const isPrintedColor = color === block.color || block.spans.some(span => span.color === color);
   return {
@@ -50,7 +50,6 @@ export function letterStyle(look: LetterLook, shown: Shown): Partial<CSSStyleDec
     ...(color && { color: isPrintedColor && ink ? ink : colors.shown(color) }),
     ...(charSpacing && { letterSpacing: `calc(var(--spread, 0px) + ${charSpacing * scale}px)` }),
     ...(script && { verticalAlign: `${scriptRise({ size, script }) * scale}px` }),
-    ...(highlight && { backgroundColor: colors.shown(highlight) }),
     ...outlineStyle(look, shown),
   };
 }
@@ -65,8 +64,9 @@ function outlineStyle({ outline, outlineColor, size, script }: LetterLook, { sca
 
 const LINE_STYLES = { single: 'solid', thick: 'solid', double: 'double', dotted: 'dotted', dashed: 'dashed' };
 
-/** Each line that goes with the letters has an element of its own: only so can they differ. */
-export function linesOf({ underline, underlineStyle = 'single', strike, size }: LetterLook, { scale }: Shown) {
+/** Each line that goes with the letters needs an element of its own: only so can they differ. */
+export function linesOf({ underline, underlineStyle = 'single', strike, ...look }: LetterLook, { scale }: Shown) {
+  const size = shownSize(look);
   const [{ dy, width }] = underlineStrokes(underlineStyle, size, -0.12 * size) as [DecorationStroke];
   const lines: Partial<CSSStyleDeclaration>[] = [];
   if (underline)

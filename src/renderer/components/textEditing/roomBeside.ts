@@ -1,5 +1,6 @@
 import { dot, type Rect } from '../../../core/document/geometry';
 import { extentOf, type Room, roomAmong } from '../../../core/text/edits/room';
+import type { TextEdit } from '../../../core/text/edits/textEdit';
 import type { Stretch } from '../../../core/text/pageLines';
 import type { TextBlock } from '../../../core/text/textBlocks';
 import { directionsOf } from './textPlace';
@@ -11,8 +12,8 @@ export interface LineRoom {
   width: number;
 }
 
-/** Of the lines in which `text` differs from the printed one; the others stay as they are. */
-export function roomBeside(block: TextBlock, text: string, blocks: readonly TextBlock[], view: Rect): LineRoom {
+/** Of the lines that an edit changes; the others stay as they are. */
+export function roomBeside(block: TextBlock, edit: TextEdit, blocks: readonly TextBlock[], view: Rect): LineRoom {
   const { along, down } = directionsOf(block);
   const stretches = ({ lines, fontSize }: TextBlock): Stretch[] =>
     lines.map(({ origin, width }) => {
@@ -21,7 +22,7 @@ export function roomBeside(block: TextBlock, text: string, blocks: readonly Text
     });
   const others = blocks.filter(({ key, angle }) => key !== block.key && Math.abs(angle - block.angle) < 1);
   const all = stretches(block);
-  const { first, after } = changedLines(block, text);
+  const { first, after } = changedLines(block, edit);
   const lines = all.slice(first, after);
   if (!lines.length) return { align: 'left', width: 0 };
   const edges = (side: keyof Stretch) => lines.map(line => line[side]);

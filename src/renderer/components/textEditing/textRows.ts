@@ -4,6 +4,7 @@ import { isMoveOnlyStyle } from '../../../core/addedObjects/editStyle';
 import { commonEnds } from '../../../core/addedObjects/textSpans';
 import { dot } from '../../../core/document/geometry';
 import { FILLED, GROW, SHRINK } from '../../../core/text/edits/filledLines';
+import { isResizing } from '../../../core/text/edits/resizing';
 import type { TextEdit } from '../../../core/text/edits/textEdit';
 import { flowingAround } from '../../../core/text/flow';
 import type { ScanInfo } from '../../../core/text/scans/scanInfo';
@@ -43,9 +44,21 @@ export function printedLines(block: TextBlock): PrintedLine[] {
   });
 }
 
+type Changes = Pick<TextEdit, 'text' | 'charStyles'>;
+
+/** How much of the printed text, at its beginning and at its end, has neither other letters nor wider ones. */
+function unchangedEnds({ flowText }: TextBlock, { text, charStyles = [] }: Changes): [prefix: number, suffix: number] {
+  const [prefix, suffix] = text === flowText ? [text.length, text.length] : commonEnds(flowText, text);
+  const resized = charStyles.filter(({ style }) => isResizing(style));
+  return [
+    Math.min(prefix, ...resized.map(({ start }) => start)),
+    Math.min(suffix, ...resized.map(({ end }) => text.length - end)),
+  ];
+}
+
 /** Those that flow into each other where the text has been changed. */
-export function changedLines(block: TextBlock, text: string) {
-  const [prefix, suffix] = commonEnds(block.flowText, text);
+export function changedLines(block: TextBlock, edit: Changes) {
+  const [prefix, suffix] = unchangedEnds(block, edit);
   const starts = printedLines(block).map(line => line.start);
   return flowingAround(block.flowText, starts, [prefix, block.flowText.length - suffix]);
 }
@@ -72,16 +85,13 @@ function rowsOnScan(
 /** Of most fonts, at a size of one point. */
 const SPACE = 0.25;
 
-export function textRows(
-  block: TextBlock,
-  { text, style, width, scan }: TextEdit,
-  widthOf: (start: number, end: number) => number,
-): TextRow[] {
+export function textRows(block: TextBlock, edit: TextEdit, widthOf: (start: number, end: number) => number): TextRow[] {
+  const { text, style, width, scan } = edit;
   const lines = printedLines(block);
   if (scan) return rowsOnScan(text, lines, scan.align, widthOf);
   const isRelaid = !isMoveOnlyStyle(style) || width !== undefined;
-  const [prefix, suffix] = commonEnds(block.flowText, text);
-  const isSame = text === block.flowText;
+  const [prefix, suffix] = unchangedEnds(block, edit);
+  const isSame = prefix === text.length && text === block.flowText;
   const delta = text.length - block.flowText.length;
   const rowOf = (index: number, by = 0): TextRow => {
     const printed = lines[index] as PrintedLine;
@@ -100,7 +110,7 @@ export function textRows(
   const limit = Math.max(...lines.map(({ left, width }) => left + width)) - (lines[changed]?.left ?? 0);
   const rowsFrom = (first: number) => lines.slice(first).map((_, index) => rowOf(first + index, delta));
   if (!next || next.start < block.flowText.length - suffix || !staysFull(start, next.start + delta)) {
-    const { after } = changedLines(block, text);
+    const { after } = changedLines(block, edit);
     return [...before, { start, end: (lines[after]?.start ?? block.flowText.length) + delta }, ...rowsFrom(after)];
   }
   const after = rowsFrom(changed + 1);

@@ -3,6 +3,7 @@ import { hexOf, type Rgb, sameColor } from '../../../../core/document/color';
 import { t } from '../../../i18n';
 import { say } from '../../../state/advancedEditor/editorUi';
 import { fontDialog } from '../../../state/typing/fontDialog';
+import type { AppWindow } from '../../../window/appWindow';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { STANDARD_FAMILIES } from '../../kit/standardFamilies';
 import { RibbonButton } from '../../ribbon/RibbonButton';
@@ -10,12 +11,13 @@ import { MenuChoice, RibbonMenuButton } from '../../ribbon/RibbonMenu';
 import { RibbonGroup } from '../../ribbon/RibbonPanel';
 import { FontList, SizeField } from '../../ribbonTabs/fontFields';
 import { Swatches } from '../../ribbonTabs/formatControls';
+import type { LetterFormat } from '../../textEditing/letterLooks';
 import { fontOf, shownLook } from '../../textEditing/shownLook';
 import { ToolButton } from '../ribbon/ToolButton';
 import { runTool } from '../tools';
 import { HIGHLIGHTS } from './highlights';
 import { changeLetters, restyleLetters, targetLetters } from './targetLetters';
-import { useFontChoices } from './useFontChoices';
+import { type FontChoices, useFontChoices } from './useFontChoices';
 
 const SIZES = [6, 7, 7.5, 8, 9, 9.5, 10, 11, 12, 14, 16, 18, 20, 24, 28, 36, 48];
 const TOGGLES = ['bold', 'italic', 'underline', 'strike'] as const;
@@ -30,24 +32,13 @@ export const TextGroup = () => (
 
 function TextControls() {
   const app = useAppWindow();
-  const letters = useSlice(targetLetters);
   const fonts = useFontChoices();
-  const look = letters?.look;
+  const ofLetters = (format: LetterFormat) => <FormatButton key={format} format={format} />;
   return (
     <div className="format-rows">
       <div>
-        <FontList
-          family={look ? fontOf(look, fonts.installed) : ''}
-          title={t('Police du texte sélectionné')}
-          installed={fonts.installed}
-          ofDocument={fonts.ofPage}
-          onChange={family => changeLetters(app, () => fonts.change(family))}
-        />
-        <SizeField
-          size={look && Math.round(look.size * 10) / 10}
-          sizes={SIZES}
-          onChange={size => changeLetters(app, () => ({ size }))}
-        />
+        <FontField fonts={fonts} />
+        <FontSize />
         <span>
           <ToolButton tool="growFont" iconOnly icon={<Sign>A+</Sign>} />
           <ToolButton tool="shrinkFont" iconOnly icon={<Sign>A−</Sign>} />
@@ -55,27 +46,11 @@ function TextControls() {
       </div>
       <div>
         <span>
-          {TOGGLES.map(tool => (
-            <ToolButton key={tool} tool={tool} iconOnly pressed={!!letters?.have(tool)} />
-          ))}
-          <RibbonButton
-            iconOnly
-            icon={<Sign>x²</Sign>}
-            label={t('Exposant')}
-            title={t('Exposant (texte plus petit, monté)')}
-            pressed={look?.script === 'super'}
-            onClick={() => runTool(app, 'superscript')}
-          />
-          <RibbonButton
-            iconOnly
-            icon={<Sign>x₂</Sign>}
-            label={t('Indice')}
-            title={t('Indice (texte plus petit, descendu)')}
-            pressed={look?.script === 'sub'}
-            onClick={() => runTool(app, 'subscript')}
-          />
+          {TOGGLES.map(ofLetters)}
+          <ScriptButton script="super" />
+          <ScriptButton script="sub" />
         </span>
-        <HighlightMenu present={look?.highlight} />
+        <HighlightMenu />
         <RibbonButton
           iconOnly
           icon="addText"
@@ -83,29 +58,76 @@ function TextControls() {
           title={t(
             'Police… : effets, soulignement double ou pointillé, exposant, contour, espacement des caractères, échelle',
           )}
-          onClick={openDialog}
+          onClick={() => openFontDialog(app, fonts)}
         />
       </div>
-      <Swatches
-        label={t('Couleur du texte')}
-        otherLabel={t('Autre couleur du texte…')}
-        value={look?.color ?? BLACK}
-        onChange={color => changeLetters(app, () => ({ color }))}
-      />
+      <TextColor />
     </div>
   );
+}
 
-  function openDialog() {
-    if (!look) return say(app, t('Cliquez d’abord dans le texte.'));
-    const names = [...fonts.ofPage, ...fonts.installed].map(id => ({ id, label: id }));
-    app.set(fontDialog, {
-      question: {
-        style: shownLook(look, fonts.installed),
-        families: [...STANDARD_FAMILIES, ...names],
-        apply: ({ family, ...patch }) => restyleLetters(app, { ...patch, ...(family && fonts.change(family)) }),
-      },
-    });
-  }
+// Each control is drawn anew only when what it shows is another: not at each letter that is typed.
+
+function FontField({ fonts }: { fonts: FontChoices }) {
+  const app = useAppWindow();
+  const { installed, ofPage, change } = fonts;
+  return (
+    <FontList
+      family={useSlice(targetLetters, letters => (letters ? fontOf(letters.look, installed) : ''))}
+      title={t('Police du texte sélectionné')}
+      installed={installed}
+      ofDocument={ofPage}
+      onChange={family => changeLetters(app, () => change(family))}
+    />
+  );
+}
+
+function FontSize() {
+  const app = useAppWindow();
+  const size = useSlice(targetLetters, letters => letters && Math.round(letters.look.size * 10) / 10);
+  return <SizeField size={size ?? undefined} sizes={SIZES} onChange={size => changeLetters(app, () => ({ size }))} />;
+}
+
+const FormatButton = ({ format }: { format: LetterFormat }) => (
+  <ToolButton tool={format} iconOnly pressed={useSlice(targetLetters, letters => !!letters?.have(format))} />
+);
+
+const SCRIPTS = {
+  super: { sign: 'x²', label: t('Exposant'), title: t('Exposant (texte plus petit, monté)'), tool: 'superscript' },
+  sub: { sign: 'x₂', label: t('Indice'), title: t('Indice (texte plus petit, descendu)'), tool: 'subscript' },
+};
+
+function ScriptButton({ script }: { script: 'super' | 'sub' }) {
+  const app = useAppWindow();
+  const { sign, tool, ...words } = SCRIPTS[script];
+  const pressed = useSlice(targetLetters, letters => letters?.look.script === script);
+  return (
+    <RibbonButton {...words} iconOnly icon={<Sign>{sign}</Sign>} pressed={pressed} onClick={() => runTool(app, tool)} />
+  );
+}
+
+function TextColor() {
+  const app = useAppWindow();
+  return (
+    <Swatches
+      label={t('Couleur du texte')}
+      otherLabel={t('Autre couleur du texte…')}
+      value={useSlice(targetLetters, letters => letters?.look.color) ?? BLACK}
+      onChange={color => changeLetters(app, () => ({ color }))}
+    />
+  );
+}
+
+function openFontDialog(app: AppWindow, { installed, ofPage, change }: FontChoices) {
+  const letters = app.get(targetLetters);
+  if (!letters) return say(app, t('Cliquez d’abord dans le texte.'));
+  app.set(fontDialog, {
+    question: {
+      style: shownLook(letters.look, installed),
+      families: [...STANDARD_FAMILIES, ...[...ofPage, ...installed].map(id => ({ id, label: id }))],
+      apply: ({ family, ...patch }) => restyleLetters(app, { ...patch, ...(family && change(family)) }),
+    },
+  });
 }
 
 /** It stands where a button has its icon. */
@@ -115,8 +137,9 @@ const Sign = ({ children }: { children: string }) => (
   </span>
 );
 
-function HighlightMenu({ present }: { present: Rgb | undefined }) {
+function HighlightMenu() {
   const app = useAppWindow();
+  const present = useSlice(targetLetters, letters => letters?.look.highlight);
   const choice = (label: string, color?: Rgb) => (
     <MenuChoice
       key={label}

@@ -8,6 +8,7 @@ import { textEditing } from '../../../state/typing/textEditing';
 import type { AppWindow } from '../../../window/appWindow';
 import { defineSlice, watch } from '../../../window/slices';
 import { consume, isModal } from '../../kit/focus';
+import { returnToText } from '../../kit/typedBox/takeFocus';
 import type { LetterLook } from '../../textEditing/letterLooks';
 import { formatTyped } from '../../textEditing/typeParagraph';
 import { targetLetters } from './targetLetters';
@@ -28,6 +29,7 @@ export function wholeLook(look: LetterLook): StylePatch<EditStyle> {
 
 export function togglePainter(app: AppWindow) {
   const { stop } = app.get(painter);
+  returnToText();
   if (stop) {
     stop();
     return say(app, '');

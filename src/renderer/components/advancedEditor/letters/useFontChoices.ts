@@ -45,3 +45,5 @@ export function useFontChoices() {
     return { installed, ofPage: [...ofPage.keys()], change };
   }, [installed, names]);
 }
+
+export type FontChoices = ReturnType<typeof useFontChoices>;

@@ -38,7 +38,7 @@ export function ParagraphLayer({ frame }: { frame: PageFrame }) {
   const awaited = useSlice(textEditing, ({ awaited }) => (awaited?.pageId === page.id ? awaited.block : undefined));
   const hasMarks = useSlice(editorUi, ({ marks }) => marks);
   const { view } = sizeIn(source, page) ?? {};
-  const room = (block: TextBlock, { text }: TextEdit) => roomBeside(block, text, blocks ?? [], view ?? block.bbox);
+  const room = (block: TextBlock, edit: TextEdit) => roomBeside(block, edit, blocks ?? [], view ?? block.bbox);
   const placed = useMemo(
     () =>
       blocks?.map(block => {

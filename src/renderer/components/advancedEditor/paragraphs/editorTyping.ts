@@ -4,7 +4,7 @@ import { textEditing } from '../../../state/typing/textEditing';
 import { isInOuterLine, selectionIn } from '../../kit/typedBox/boxPlaces';
 import { leaveByKey } from '../../kit/typedBox/leaveByKey';
 import type { TypingHabits } from '../../textEditing/paragraphBox';
-import { formatTyped, typedLook, typeLetters } from '../../textEditing/typeParagraph';
+import { formatTyped, hasFormat, typeLetters } from '../../textEditing/typeParagraph';
 import { goOn } from './goOn';
 
 /** Its line breaks stay. Other control characters have no letters. */
@@ -31,7 +31,7 @@ export const EDITOR_TYPING: TypingHabits = {
     const { typed } = app.get(textEditing);
     if (!typed || shiftKey) return false;
     const { selected } = typed.history.present;
-    if (ctrlKey && key.toLowerCase() === 'g') formatTyped(app, { bold: !typedLook(typed).bold });
+    if (ctrlKey && key.toLowerCase() === 'g') formatTyped(app, { bold: !hasFormat(typed, 'bold') });
     else if (key === 'Tab' && !ctrlKey) typeLetters(app, selected, '\t');
     else if (!leadsOut(press, typed.history.present.edit.text.length)) return false;
     else void goOn(app, key);

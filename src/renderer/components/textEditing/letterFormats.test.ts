@@ -1,0 +1,54 @@
+import { expect, test } from 'vitest';
+import { handmade } from '../../../../test/fixtures/handmade';
+import { openPdf } from '../../../core/pdf/openPdf';
+import type { EditStyle, TextEdit } from '../../../core/text/edits/textEdit';
+import { readPageText } from '../../../core/text/readPageText';
+import { type TextBlock, textBlocks } from '../../../core/text/textBlocks';
+import { isNoop, makeEdit } from '../../pdf/editing/pageEditing';
+import { formatLetters, haveFormat, looksOf } from './letterLooks';
+import { restyled } from './typeParagraph';
+
+const MIXED = {
+  font: '<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding/WinAnsiEncoding>>',
+  bold: '<</Type/Font/Subtype/Type1/BaseFont/Helvetica-Bold/Encoding/WinAnsiEncoding>>',
+  resources: '<</Font<</F @font/B @bold>>>>',
+  Atext: '<<>> stream BT /F 12 Tf 20 150 Td (un ) Tj /B 12 Tf (gras) Tj /F 12 Tf ( et fin) Tj ET',
+};
+const [block] = textBlocks(readPageText((await openPdf(handmade('A', MIXED))).getPage(0))) as [TextBlock];
+const untouched = makeEdit(block, undefined, {});
+
+/** The letters for which the style holds. */
+const lettersWith = (edit: TextEdit, has: (look: EditStyle) => unknown) =>
+  looksOf(edit, block)
+    .flatMap(({ start, end, style }) => (has(style) ? edit.text.slice(start, end) : []))
+    .join('|');
+
+test('one word loses what was given to the whole paragraph, the others keep it', () => {
+  const lit = restyled(block, untouched, { highlight: [1, 1, 0], size: 14 });
+  const edit = formatLetters(lit, block, [3, 7], { highlight: undefined });
+  expect([lettersWith(edit, ({ highlight }) => highlight), lettersWith(edit, ({ size }) => size === 14)]).toEqual([
+    'un | et fin',
+    'un |gras| et fin',
+  ]);
+});
+
+test('the whole paragraph takes a format, also where a word had another one', () => {
+  const edit = formatLetters(untouched, block, [0, 2], { size: 20, underline: true });
+  const restyledAll = restyled(block, edit, { size: 10 });
+  expect([restyledAll.style, restyledAll.charStyles]).toEqual([
+    { size: 10 },
+    [{ start: 0, end: 2, style: { underline: true } }],
+  ]);
+});
+
+test('a format that is taken back, or that the letters have in the file, leaves no edit', () => {
+  const underlined = formatLetters(untouched, block, [0, 7], { underline: true, script: 'super' });
+  const back = formatLetters(underlined, block, [0, 7], { underline: false, script: undefined });
+  const same = formatLetters(untouched, block, [0, 14], { fontName: 'Helvetica', family: undefined, size: 12 });
+  expect([isNoop(underlined, block), isNoop(back, block), isNoop(same, block)]).toEqual([false, true, true]);
+});
+
+test('letters have a format together where not one of them lacks it', () => {
+  const looks = looksOf(untouched, block);
+  expect([haveFormat(looks, [3, 7], 'bold'), haveFormat(looks, [2, 7], 'bold')]).toEqual([true, false]);
+});
