@@ -5,7 +5,7 @@ import type { Span } from '../../../state/typing/typedHistory';
 import { finishTyping } from '../../../state/typing/typing';
 import type { AppWindow } from '../../../window/appWindow';
 import type { BoxText } from '../../kit/typedBox/followBox';
-import { openNextCell } from './openCell';
+import { takeCellKey } from '../tables/cellKeys';
 import { selectInBox, stepBackInBox, toggleInBox, typeInBox } from './typeBox';
 
 /** Where it is typed, a word that is wider than its box has line feeds that the text doesn't have. */
@@ -48,8 +48,9 @@ export function textOfBox(app: AppWindow): BoxText {
     toggle: format => toggleInBox(app, format),
     step: step => void stepBackInBox(app, step),
     takeKey(press) {
-      const { key, ctrlKey, altKey, shiftKey, isComposing } = press;
-      if (key === 'Tab' && !ctrlKey && !altKey && openNextCell(app, shiftKey ? -1 : 1)) {
+      const { key, ctrlKey, isComposing } = press;
+      const typed = present();
+      if (typed && takeCellKey(app, press, { text: linesOf(typed).text, selected: shownSpan(typed) })) {
         press.preventDefault();
         return true;
       }
