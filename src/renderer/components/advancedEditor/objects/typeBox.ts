@@ -84,6 +84,16 @@ export function formatInBox(app: AppWindow, wanted: object) {
   });
 }
 
+/** How the selected letters look; nothing while no text box is being typed. */
+export function lettersInBox(app: AppWindow) {
+  const { typed } = app.get(boxInHand);
+  const { box, selected } = typed?.history.present ?? {};
+  if (box?.kind !== 'text' || !selected) return null;
+  const { family, ...style } = styleOfPart(asObject(box, undefined), selected);
+  const look = { ...style, baseFont: family, fontKey: '', like: 'helvetica' as const };
+  return { look, have: (format: 'bold' | 'italic' | 'underline' | 'strike') => !!look[format] };
+}
+
 export function toggleInBox(app: AppWindow, format: BoxFormat) {
   const { typed } = app.get(boxInHand);
   if (!typed) return;
