@@ -1,3 +1,4 @@
+import type { Reviewed } from '../changes/followedChanges';
 import type { AddedImage, AddedShape, AddedText } from '../../addedObjects/addedObject';
 import type { Rgb } from '../../document/color';
 import type { Size } from '../../document/geometry';
@@ -16,6 +17,8 @@ export interface AdvancedExtras {
   sectionBands?: Readonly<Record<string, SectionBands>>;
   /** What the user has made of paragraphs, by page id, colon and block key. */
   paragraphs: Readonly<Record<string, ParagraphMark>>;
+  /** What was accepted of the changes that are followed, so that undo lists them again. */
+  reviewed?: Reviewed;
 }
 
 export interface ExtraPage {

@@ -35,6 +35,12 @@ export interface Following {
   noted?: ReadonlySet<string>;
 }
 
+/** It stands for `of` once some of its changes were accepted. */
+export interface Reviewed {
+  of: Following;
+  now: Following;
+}
+
 /** How far others push a paragraph down is no change of it. */
 const sameEdit = (a: TextEdit | undefined, b: TextEdit | undefined) => a === b || written(a) === written(b);
 

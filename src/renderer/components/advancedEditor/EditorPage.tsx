@@ -1,6 +1,7 @@
 import type { LayerProps } from '../../layers';
 import { StillLayers } from '../kit/PageLayers';
 import { usePageFrame } from '../kit/pageFrame';
+import { ChangeBars } from './changes/ChangeBars';
 import { BoxLayer } from './objects/BoxLayer';
 import { ParagraphLayer } from './paragraphs/ParagraphLayer';
 
@@ -13,6 +14,7 @@ export function EditorPage(layer: LayerProps) {
       <StillLayers {...layer} />
       <ParagraphLayer frame={frame} />
       <BoxLayer frame={frame} />
+      <ChangeBars frame={frame} />
     </>
   );
 }
