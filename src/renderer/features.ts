@@ -30,6 +30,7 @@ import { wordPerfectFeature } from './components/exports/wordPerfect/feature';
 import { favoritesFeature } from './components/favorites/feature';
 import { faxFeature } from './components/fax/feature';
 import { followWindowsFeature } from './components/followWindows/feature';
+import { fontDialogFeature } from './components/fontDialog/feature';
 import { formButtonsFeature } from './components/forms/buttons/feature';
 import { formCalculationFeature } from './components/forms/calculation/feature';
 import { formDataFeature } from './components/forms/data/feature';
@@ -172,6 +173,7 @@ export const FEATURES: readonly Feature[] = [
   xfaFeature,
   redactionFeature,
   textEditingFeature,
+  fontDialogFeature,
   objectsFeature,
   advancedEditorFeature,
   decorationsFeature,

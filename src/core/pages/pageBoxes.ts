@@ -7,6 +7,7 @@ import {
   normalizeRect,
   type Rect,
   type Size,
+  unionOf,
 } from '../document/geometry';
 import { localFrame } from '../document/viewGeometry';
 import { asList, asNumber, entryAt, inheritedAt, numberAt, objectAt, setEntry } from '../pdf/objects';
@@ -66,8 +67,11 @@ export function uprightFrame(page: Page): Size & { matrix: Matrix } {
   };
 }
 
-/** Whatever the page has hidden or shown before. */
+/** Whatever the page has hidden or shown before. Its sheet grows where the box reaches beyond it. */
 export function setVisibleBox({ node }: Page, box: Rect) {
+  const sheet = wholeBox({ node });
+  const whole = unionOf(sheet, box);
+  if (String(whole) !== String(sheet)) setEntry(node, 'MediaBox', whole);
   setEntry(node, 'CropBox', box);
   for (const key of ['TrimBox', 'ArtBox', 'BleedBox']) {
     if (entryAt(node, key)) setEntry(node, key, intersect(boxOf(objectAt(node, key)) ?? box, box) ?? box);

@@ -49,7 +49,8 @@ export function readViewAids(stored: unknown): ViewAids {
 }
 
 /** From one line of the grid to the next, the fine ones included, in points. */
-export const gridLineStep = ({ gridStep, gridDivisions }: ViewAids) => gridStep / gridDivisions;
+export const gridLineStep = ({ gridStep, gridDivisions }: Pick<ViewAids, 'gridStep' | 'gridDivisions'>) =>
+  gridStep / gridDivisions;
 
 /** To the nearest guide within the tolerance; else to the grid, however far. */
 export function snapValue(value: number, guides: readonly number[], gridStep: number | null, tolerance: number) {

@@ -4,6 +4,7 @@ import { reportError } from '../startUp';
 import { documentState, followNotice, hasDoc } from '../state/document/document';
 import { isDenied, isEncrypted, PROTECTED_NOTICE } from '../state/document/protection';
 import { saveNotice } from '../state/files/saving';
+import { shownEditor } from '../state/frame/frame';
 import { busy, setNotice, setStatus, status } from '../state/frame/status';
 import { deletable, showSelectedPages } from '../state/selection';
 import { goOnTyping, textEditing } from '../state/typing/textEditing';
@@ -35,13 +36,25 @@ const staysWithOrigin = (app: AppWindow, id: CommandId) => app.get(documentState
 const looksAhead = (app: AppWindow, id: CommandId) =>
   app.get(documentState).arriving && (VIEW_COMMANDS.has(id) || id === 'find');
 
+/** They concern files and the program, or end the editor's work by themselves. */
+// biome-ignore format: a list
+const BESIDE_EDITOR: readonly CommandId[] = [
+  'new', 'open', 'fromFile', 'scan', 'close', 'closeAllTabs', 'quit', 'save', 'saveAs', 'manual',
+  'batch', 'watchTasks', 'watchPause', 'scanInbox',
+];
+
+/** While the advanced editor has the document, nothing else may act on what lies behind it. */
+const staysBehindEditor = (app: AppWindow, id: CommandId) => !!app.get(shownEditor) && !BESIDE_EDITOR.includes(id);
+
 /** Asked for every button at every change: it only looks up what has been worked out. */
 export const enabled = (app: AppWindow, id: CommandId) =>
-  (!app.get(busy) || looksAhead(app, id)) &&
-  isProvided(app, id) &&
-  !staysWithOrigin(app, id) &&
-  !isDenied(app, id) &&
-  app.get(conditions)[COMMANDS[id].when];
+  staysBehindEditor(app, id)
+    ? !!app.get(shownEditor)?.can(id)
+    : (!app.get(busy) || looksAhead(app, id)) &&
+      isProvided(app, id) &&
+      !staysWithOrigin(app, id) &&
+      !isDenied(app, id) &&
+      app.get(conditions)[COMMANDS[id].when];
 
 /** What is asked of a document that is still being read follows; a print follows any action, such as the last print. */
 const isWorthWaiting = (app: AppWindow, id: CommandId) =>
@@ -59,6 +72,11 @@ const isSave = (id: CommandId) => id === 'save' || id === 'saveAs';
 const LONGEST_WAIT_MS = 10_000;
 
 export async function dispatch(app: AppWindow, id: CommandId) {
+  if (staysBehindEditor(app, id)) {
+    if (enabled(app, id)) app.get(shownEditor)?.run(id);
+    else setStatus(app, t('« {label} » : fermez d’abord l’éditeur avancé.', { label: COMMANDS[id].label }));
+    return;
+  }
   if (!VIEW_COMMANDS.has(id) && id !== 'manual') {
     // What is being typed belongs to the document with which something is done now. One goes on typing after a save.
     if (!isSave(id)) finishTyping(app);

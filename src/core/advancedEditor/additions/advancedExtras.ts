@@ -1,7 +1,7 @@
-import type { Reviewed } from '../changes/followedChanges';
 import type { AddedImage, AddedShape, AddedText } from '../../addedObjects/addedObject';
 import type { Rgb } from '../../document/color';
-import type { Size } from '../../document/geometry';
+import type { Rect, Size } from '../../document/geometry';
+import type { Reviewed } from '../changes/followedChanges';
 
 /** What the advanced editor has added to a document, and its page records can't hold. It is never changed. */
 export interface AdvancedExtras {
@@ -78,7 +78,14 @@ export interface TableBox extends PlacedBox {
   /** Shares of the width and the height. Equal when absent. */
   colWidths?: readonly number[];
   rowHeights?: readonly number[];
+  /** The one of the page's `erasedZones` in which it was printed. */
+  printedIn?: Rect;
+  /** The keys of the paragraphs that had its words. */
+  printedBy?: readonly string[];
 }
+
+/** From 0. */
+export type Cell = readonly [row: number, column: number];
 
 export interface ImageBox extends PlacedBox, Pick<AddedImage, 'format' | 'binary'> {
   kind: 'image';

@@ -2,9 +2,9 @@ import type { AddedObject, AddedShape, AddedText } from '../../addedObjects/adde
 import { DEFAULT_TEXT_STYLE, type TextStyle } from '../../addedObjects/textStyle';
 import { applyMatrix, invertMatrix, type Rect } from '../../document/geometry';
 import { rectFromVisualBox, viewportTransform } from '../../document/viewGeometry';
-import type { ExtraBox, TableBox, TextBox } from '../additions/advancedExtras';
+import type { Cell, ExtraBox, TableBox, TextBox } from '../additions/advancedExtras';
 import { tableShares } from '../additions/tables';
-import { wrapText } from './wrapText';
+import { breakText } from './wrapText';
 
 /** A page as it is shown. */
 export interface PageGeom {
@@ -53,18 +53,44 @@ export const textStyle = ({ size, bold, italic, family, color, align }: Partial<
   ...(align && { align }),
 });
 
-function textObjects(box: TextBox, geom: PageGeom): AddedText[] {
+const textObjects = (box: TextBox, geom: PageGeom) => (box.text.trim() ? [boxText(box, geom)] : []);
+
+/** Along its lines and across them. */
+const sidesOf = ({ width, height, orientation }: TextBox) =>
+  (orientation ? [height, width] : [width, height]) as [number, number];
+
+/** The text of a box in its lines. Every letter keeps its place. */
+export const linesIn = (box: TextBox) => breakText(box.text, sidesOf(box)[0] - 4, textStyle(box), box.spans);
+
+/** As an object of its page, also when it is empty. */
+export function boxText(box: TextBox, geom: PageGeom): AddedText {
   const { id, x, y, width, height, orientation, valign, size, spans } = box;
-  if (!box.text.trim()) return [];
   const style = textStyle(box);
-  const [along, across] = orientation ? [height, width] : [width, height];
-  const text = wrapText(box.text, along - 4, style);
+  const [, across] = sidesOf(box);
+  const text = linesIn(box);
   const used = Math.min(across, text.split('\n').length * size * LINE + 4);
   const shift = valign === 'middle' ? (across - used) / 2 : valign === 'bottom' ? across - used : 0;
   const [rect, turn] = orientation
     ? [toPageRect(geom, orientation === 90 ? x + width - shift - used : x + shift, y, used, height), 360 - orientation]
     : [toPageRect(geom, x, y + shift, width, valign ? used : height), 0];
-  return [{ kind: 'text', id, rect, rotation: (geom.rotation + turn) % 360, text, style, ...(spans && { spans }) }];
+  return { kind: 'text', id, rect, rotation: (geom.rotation + turn) % 360, text, style, ...(spans && { spans }) };
+}
+
+const heightOf = (lines: string, size: number) => lines.split('\n').length * size * LINE;
+
+/** It grows with its text, and never shrinks by it. One that places its text keeps its height. */
+export const grownText = (box: TextBox): TextBox =>
+  box.valign || box.orientation ? box : { ...box, height: Math.max(box.height, heightOf(linesIn(box), box.size)) };
+
+/** The row grows with the text of a cell, and the others keep their heights. */
+export function grownTable(table: TableBox, cell: Cell): TableBox {
+  const { ys } = tableEdges(table);
+  const heights = ys.slice(1).map((bottom, row) => bottom - (ys[row] ?? 0));
+  const missing = heightOf(linesInCell(table, cell), table.size) + 2 - (heights[cell[0]] ?? 0);
+  if (missing <= 0) return table;
+  const height = table.height + missing;
+  const rowHeights = heights.map((high, row) => (row === cell[0] ? high + missing : high) / height);
+  return { ...table, height, rowHeights };
 }
 
 /** Where the rules of a table lie, from its corner. */
@@ -78,8 +104,32 @@ export function tableEdges(table: TableBox) {
   return { xs: edges(columns, table.width), ys: edges(rows, table.height) };
 }
 
+/** Of the letters in a cell, from its left rule to its right one. */
+const CELL_MARGINS = 6;
+
+/** The text of a cell in its lines. Every letter keeps its place. */
+export function linesInCell(table: TableBox, [row, column]: Cell, { xs } = tableEdges(table)) {
+  const width = (xs[column + 1] ?? 0) - (xs[column] ?? 0);
+  return breakText(table.cells[row]?.[column] ?? '', width - CELL_MARGINS, textStyle({ size: table.size }));
+}
+
+/** As an object of its page, also when it is empty. */
+export function cellText(table: TableBox, cell: Cell, geom: PageGeom, edges = tableEdges(table)): AddedText {
+  const [row, column] = cell;
+  const { xs, ys } = edges;
+  const [left = 0, right = 0, top = 0, bottom = 0] = [xs[column], xs[column + 1], ys[row], ys[row + 1]];
+  return {
+    kind: 'text',
+    id: `${table.id}-${row}-${column}`,
+    rect: toPageRect(geom, table.x + left + 1, table.y + top + 1, right - left - 2, bottom - top - 2),
+    rotation: geom.rotation,
+    text: linesInCell(table, cell, edges),
+    style: textStyle({ size: table.size }),
+  };
+}
+
 function tableObjects(table: TableBox, geom: PageGeom): AddedObject[] {
-  const { id, x, y, width, height, cells, size } = table;
+  const { id, x, y, width, height, cells } = table;
   const { rotation } = geom;
   if (!cells[0]?.length) return [];
   const { xs, ys } = tableEdges(table);
@@ -93,15 +143,8 @@ function tableObjects(table: TableBox, geom: PageGeom): AddedObject[] {
     fill: [0, 0, 0],
     opacity: 1,
   });
-  const style = textStyle({ size });
   const texts = cells.flatMap((row, r) =>
-    row.flatMap((cell, c): AddedText[] => {
-      const [left = 0, right = 0, top = 0, bottom = 0] = [xs[c], xs[c + 1], ys[r], ys[r + 1]];
-      if (!cell.trim()) return [];
-      const rect = toPageRect(geom, x + left + 1, y + top + 1, right - left - 2, bottom - top - 2);
-      const text = wrapText(cell, right - left - 6, style);
-      return [{ kind: 'text', id: `${id}-${r}-${c}`, rect, rotation, text, style }];
-    }),
+    row.flatMap((cell, c) => (cell.trim() ? cellText(table, [r, c], geom, { xs, ys }) : [])),
   );
   return [
     ...ys.map((top, at) => rule(`y${at}`, 0, top - TABLE_RULE / 2, width, TABLE_RULE)),

@@ -1,13 +1,15 @@
 import { groupBy } from '../../../shared/groupBy';
 import type { AddedText } from '../../addedObjects/addedObject';
-import { changePages, type Pages } from '../../document/pageList';
+import { changePage, type Pages } from '../../document/pageList';
 import type { PageRef } from '../../document/pageRef';
 import { displaySize, type PageSize, totalRotation } from '../../document/pageSize';
 import { normalizeUrl } from '../../links/addresses';
 import { DEFAULT_LINK_STYLE, type NewLink } from '../../links/newLink';
+import { loadedFontFace } from '../../systemFonts/systemFonts';
 import { type AdvancedExtras, type ExtraBox, hasExtras } from '../additions/advancedExtras';
 import { bandText, type PageBands, pageBands } from '../additions/sections';
 import { boxObjects, type PageGeom, textStyle, toPageRect } from './boxObjects';
+import { steadyPage } from './steadyPage';
 
 /** From the edge of the page, in points. */
 const BAND_MARGIN = 20;
@@ -27,21 +29,52 @@ export function withBoxes(
     pages.map(({ id }) => id),
   );
   const boxes = groupBy(extras.boxes, ({ page }) => page);
-  const numbers = new Map(pages.map(({ id }, index) => [id, index]));
-  return changePages(pages, page => {
+  const laid = pages.map((page, index) => {
     const size = sizeOf(page);
     const own = boxes.get(page.id) ?? [];
-    const band = bands[numbers.get(page.id) ?? -1];
-    if (!size || (!own.length && !band?.bands)) return undefined;
-    const geom = { view: size.view, rotation: totalRotation(size, page.rotation) };
-    const shown = displaySize(size, page.rotation);
-    const objects = [...own.flatMap(box => boxObjects(box, geom)), ...bandObjects(page.id, band, geom, shown)];
-    const links = own.flatMap(box => linkOf(box, geom) ?? []);
-    return {
-      ...(objects.length > 0 && { objects: [...page.objects, ...objects] }),
-      ...(links.length > 0 && { newLinks: [...page.newLinks, ...links] }),
-    };
+    const band = bands[index];
+    if (!size || (!own.length && !band?.bands)) return page;
+    const of = [size, band?.bands, band?.page, band?.pages, ...own, ...own.flatMap(facesOf)];
+    return steadyPage(page, of, () => laidOut(page, own, band, size));
   });
+  return laid.some((page, index) => page !== pages[index]) ? laid : pages;
+}
+
+/** Once they are loaded, its lines may break elsewhere. */
+function facesOf(box: ExtraBox) {
+  if (box.kind !== 'text') return [];
+  const style = textStyle(box);
+  const styles = [style, ...(box.spans ?? []).map(span => ({ ...style, ...span.style }))];
+  return styles.map(({ family, bold, italic }) => loadedFontFace(family, bold, italic));
+}
+
+/** What a box has become on its page. */
+export const isPartOf = ({ id }: Pick<ExtraBox, 'id'>, object: { id: string }) =>
+  object.id === id || object.id.startsWith(`${id}-`);
+
+/** Pages that are laid out already, with another state of one box. */
+export function withBox(pages: Pages, box: ExtraBox, sizeOf: (page: PageRef) => PageSize | undefined): Pages {
+  return changePage(pages, box.page, page => {
+    const size = sizeOf(page);
+    if (!size) return undefined;
+    const at = page.objects.findIndex(object => isPartOf(box, object));
+    const others = page.objects.filter(object => !isPartOf(box, object));
+    const parts = boxObjects(box, { view: size.view, rotation: totalRotation(size, page.rotation) });
+    return { objects: others.toSpliced(at < 0 ? others.length : at, 0, ...parts) };
+  });
+}
+
+function laidOut(page: PageRef, own: readonly ExtraBox[], band: PageBands | undefined, size: PageSize): PageRef {
+  const geom = { view: size.view, rotation: totalRotation(size, page.rotation) };
+  const shown = displaySize(size, page.rotation);
+  const objects = [...own.flatMap(box => boxObjects(box, geom)), ...bandObjects(page.id, band, geom, shown)];
+  const links = own.flatMap(box => linkOf(box, geom) ?? []);
+  if (!objects.length && !links.length) return page;
+  return {
+    ...page,
+    ...(objects.length > 0 && { objects: [...page.objects, ...objects] }),
+    ...(links.length > 0 && { newLinks: [...page.newLinks, ...links] }),
+  };
 }
 
 function bandObjects(

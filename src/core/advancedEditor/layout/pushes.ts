@@ -13,6 +13,8 @@ export interface ParagraphExtents extends Extents {
   /** Its space before and after, in points. */
   before: number;
   after: number;
+  /** By so much its text has become longer than it was printed. */
+  grown?: number;
 }
 
 /** What shares less of its width stands in another column. */
@@ -20,6 +22,8 @@ const LEAST_SHARED = 2;
 /** Paragraphs that end as nearly together as that stand side by side. */
 const BESIDE = 2;
 const LEAST_PUSH = 0.01;
+/** So much room between two paragraphs belongs to the text, and stays. What is beyond it takes up what pushes. */
+const KEPT_ROOM = 12;
 
 export function extentsAt(rect: Rect, angle: number): Extents {
   const turn = (angle * Math.PI) / 180;
@@ -38,25 +42,26 @@ const toHundredth = (length: number) => Math.round(length * 100) / 100;
 const fromTop = <Item extends Extents>(items: readonly Item[]) => [...items].sort((a, b) => b.perp[1] - a.perp[1]);
 
 /**
- * What the space after a paragraph does to those below it: the next ones move by all of it, further ones only as far as
- * they would be covered. Its own space before is no part of a paragraph's push.
+ * How far the space after paragraphs, and their growth, moves those below. The next ones get all of a space; otherwise they
+ * stay where there is room enough above them, as the text of a table further down, whose rules don't move. Its own space
+ * before is no part of a paragraph's push.
  */
 export function paragraphPushes(paragraphs: readonly ParagraphExtents[]): Map<string, number> {
-  const taken: { paragraph: ParagraphExtents; descent: number }[] = [];
+  const taken: { other: ParagraphExtents; descent: number }[] = [];
   const pushes = new Map<string, number>();
   for (const paragraph of fromTop(paragraphs)) {
     const top = paragraph.perp[1];
-    const before = Math.max(0, paragraph.before);
-    const above = taken.filter(({ paragraph: other }) => sharesColumn(other, paragraph) && other.perp[0] >= top - 1);
-    const lowest = Math.min(...above.map(({ paragraph: other }) => other.perp[0]));
-    const next = above.filter(({ paragraph: other }) => other.perp[0] <= lowest + BESIDE);
-    const spaced = before + Math.max(0, ...next.map(({ paragraph: other }) => other.after));
-    const descent = Math.max(
-      spaced,
-      ...above.map(({ paragraph: other, descent }) => descent - Math.max(0, other.perp[0] - top - BESIDE)),
+    const above = taken.filter(({ other }) => sharesColumn(other, paragraph) && other.perp[0] >= top - 1);
+    const lowest = Math.min(...above.map(({ other }) => other.perp[0]));
+    const push = Math.max(
+      0,
+      ...above.map(({ other, descent }) => {
+        const after = other.perp[0] <= lowest + BESIDE ? Math.max(0, other.after) : 0;
+        const room = Math.max(0, other.perp[0] - top - KEPT_ROOM);
+        return Math.max(after, descent + after + (other.grown ?? 0) - room);
+      }),
     );
-    taken.push({ paragraph, descent });
-    const push = descent - before;
+    taken.push({ other: paragraph, descent: Math.max(0, paragraph.before) + push });
     if (push > LEAST_PUSH) pushes.set(paragraph.key, toHundredth(push));
   }
   return pushes;

@@ -1,10 +1,24 @@
+import { layoutTextObject } from '../../addedObjects/textLayout';
 import { textWidth } from '../../addedObjects/textRuns';
-import type { TextStyle } from '../../addedObjects/textStyle';
+import type { TextSpan, TextStyle } from '../../addedObjects/textStyle';
 
-/**
- * Breaks a text into lines that are no wider, in points. A word that is too long has a line to itself. Every letter keeps
- * its place: a line feed stands where a space was.
- */
+/** The lines of one paragraph that are no wider than so many points, each with the white space at its end. */
+function linesOf(paragraph: string, width: number, measure: (line: string, from: number) => number) {
+  const lines: string[] = [];
+  let [line, from] = ['', 0];
+  for (const token of paragraph.match(/\s+|\S+/g) ?? []) {
+    const fits = !line || !token.trim() || measure((line + token).trimEnd(), from) <= width;
+    if (!fits) {
+      lines.push(line);
+      from += line.length;
+      line = '';
+    }
+    line += token;
+  }
+  return [...lines, line];
+}
+
+/** Breaks a text into lines that are no wider, in points. A word that is too long has a line to itself. */
 export function wrapText(
   text: string,
   width: number,
@@ -12,19 +26,28 @@ export function wrapText(
   measure = (line: string) => textWidth(line, style),
 ): string {
   if (width <= 0) return text;
-  return text
-    .split('\n')
-    .map(paragraph => {
-      const lines: string[] = [];
-      let line = '';
-      for (const token of paragraph.match(/\s+|\S+/g) ?? []) {
-        if (!line || measure((line + token).trimEnd()) <= width) line += token;
-        else {
-          lines.push(line.trimEnd());
-          line = token.trim();
-        }
-      }
-      return [...lines, line.trimEnd()].join('\n');
-    })
-    .join('\n');
+  const wrapped = (paragraph: string) => linesOf(paragraph, width, measure).map(line => line.trimEnd());
+  return text.split('\n').flatMap(wrapped).join('\n');
+}
+
+/** The same, and every letter keeps its place in the text: a line feed stands where white space was. */
+export function breakText(text: string, width: number, style: TextStyle, spans: readonly TextSpan[] = []): string {
+  if (width <= 0) return text;
+  let start = 0;
+  const broken = text.split('\n').map(paragraph => {
+    const before = start;
+    start += paragraph.length + 1;
+    function measure(line: string, from: number) {
+      if (!spans.length) return textWidth(line, style);
+      const shifted = spans.map(span => ({
+        ...span,
+        start: span.start - before - from,
+        end: span.end - before - from,
+      }));
+      return layoutTextObject(line, style, shifted).lines[0]?.width ?? 0;
+    }
+    const lines = linesOf(paragraph, width, measure);
+    return lines.map((line, at) => (at < lines.length - 1 ? `${line.slice(0, -1)}\n` : line)).join('');
+  });
+  return broken.join('\n');
 }

@@ -40,3 +40,34 @@ export const LIST_MARK = /^(?:[•–·] |\d+[.)] |[a-z]{1,2}\. |[ivx]+\. )/;
 
 /** In points. */
 export const listIndent = (level: number) => 18 * (levelOf(level) - 1);
+
+/** Lines of spaces alone are no items. A column ends with U+000E. */
+const itemsOf = (text: string) =>
+  Array.from(text.replaceAll('\u000e', '\n').matchAll(/.*\S.*/g), ({ 0: line, index }) => ({
+    start: index,
+    mark: LIST_MARK.exec(line)?.[0] ?? '',
+  }));
+
+/** The mark of a line, and what comes in its place. */
+export interface MarkChange {
+  start: number;
+  mark: string;
+  next: string;
+}
+
+/** Without a kind, the marks go. */
+export const changedMarks = (text: string, kind: ListKind | null, level = 1): MarkChange[] =>
+  itemsOf(text)
+    .map((item, line) => ({ ...item, next: kind ? listMark(kind, level, line) : '' }))
+    .filter(({ mark, next }) => mark !== next);
+
+/** Every line has just the mark that it should have. */
+export const isList = (text: string, kind: ListKind, level = 1) =>
+  itemsOf(text).length > 0 && changedMarks(text, kind, level).length === 0;
+
+/** By its first line. */
+export function listKind(text: string): ListKind | null {
+  const { mark = '' } = itemsOf(text)[0] ?? {};
+  if (!mark) return null;
+  return (BULLETS as readonly string[]).includes(mark) ? 'bullet' : 'number';
+}

@@ -3,6 +3,7 @@ import { LIST_ITEM } from '../lineWraps';
 import type { Frame } from './composer';
 import type { OldBlock } from './oldBlock';
 import type { Room } from './room';
+import { TAB_INTERVAL } from './tabStops';
 import type { EditStyle } from './textEdit';
 
 /** How the lines of an edited paragraph are set. */
@@ -49,7 +50,7 @@ export function layoutOf(
     return (row === 0 ? firstLeft : isFree ? (lefts[first + row] ?? bodyLeft) : bodyLeft) + indent;
   };
 
-  const tabs = { tabBase: blockLeft + indent, tabInterval: Math.max(6, style.tabInterval ?? 36) };
+  const tabs = { tabBase: blockLeft + indent, tabInterval: Math.max(6, style.tabInterval ?? TAB_INTERVAL) };
   const endsFull = !isOne && isFree && (rights.at(-1) as number) > inkRight - 1;
   const frame: Frame = { align, left, right, endsFull, ...tabs, gap };
   // Numbers in a column grow to the left, whatever comes after them.

@@ -1,5 +1,6 @@
 import { overrideRise } from '../../addedObjects/editStyle';
 import { fillColor, operator } from '../../content/writeContent';
+import { familyOfName } from '../../pdfFonts/familyOfName';
 import { isStandardFamily } from '../../pdfFonts/standardFonts';
 import { isBlank } from '../cells';
 import type { FragmentStyle } from '../pageText';
@@ -97,10 +98,11 @@ export async function writeInNewFont(
 
 function wantedFace(style: FragmentStyle, edit: EditStyle): WantedFace {
   const { name, bold, italic } = faceOf(style, edit);
-  const { family } = edit;
+  const { family, fontName } = edit;
+  const like = fontName ? familyOfName(fontName) : style.font.family;
   return {
     families: family ? [family] : [name],
-    like: family && isStandardFamily(family) ? family : style.font.family,
+    like: family && isStandardFamily(family) ? family : like,
     // Beside a regular font, one of medium weight looks bold.
     bold: edit.bold ?? (bold || style.font.weight >= 500 || /medium/i.test(style.font.baseFont)),
     italic,

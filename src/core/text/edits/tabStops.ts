@@ -1,3 +1,6 @@
+/** In points, unless the paragraph has another. */
+export const TAB_INTERVAL = 36;
+
 /** The first stop beyond a position. */
 export function nextTabStop(position: number, interval: number): number {
   const step = Math.max(1, interval);

@@ -197,6 +197,6 @@ test('one goes on typing after a save, though that opens a protected document ag
   // Redacting the page makes its texts a part of it.
   openText(app, state().pages[0]?.id ?? '', objectsOn(0)[0] as AddedText);
   app.doc.update(pages => pages.map(page => ({ ...page, redactions: [[0, 0, 9, 9]] })));
-  finishForSave(app);
+  void finishForSave(app);
   expect(app.get(objectsUi).typed).toBeNull();
 });

@@ -1,9 +1,12 @@
-import './advancedEditor.css';
+import './AdvancedEditor.css';
 import { useEffect } from 'react';
+import { boxInHand } from '../../state/advancedEditor/boxInHand';
 import { useAppWindow } from '../../window/hooks';
+import { focusedElement } from '../kit/focus';
+import { endElsewhere } from '../kit/typedBox/endElsewhere';
+import { focusViewer } from '../kit/viewerKeys';
 import { EditorDialogs } from './dialogs';
 import { EditorView } from './EditorView';
-import { followEditorKeys } from './editorKeys';
 import { SidePanel } from './panel/SidePanel';
 import { EditorRibbon } from './ribbon/EditorRibbon';
 import { StatusLine } from './StatusLine';
@@ -11,7 +14,11 @@ import { StatusLine } from './StatusLine';
 /** The pages of the document as those of a word processor. */
 export default function AdvancedEditor() {
   const app = useAppWindow();
-  useEffect(() => followEditorKeys(app), [app]);
+  useEffect(() => endElsewhere(app, boxInHand, ({ typed }) => typed?.before, '.typing-frame'), [app]);
+  // What had the focus is covered now.
+  useEffect(() => {
+    if (!focusedElement()) focusViewer();
+  }, []);
   return (
     <div className="advanced-editor">
       <EditorRibbon />

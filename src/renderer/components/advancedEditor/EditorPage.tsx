@@ -1,19 +1,33 @@
+import { useMemo } from 'react';
+import { isPartOf } from '../../../core/advancedEditor/layout/laidOut';
 import type { LayerProps } from '../../layers';
+import { heldBox } from '../../state/advancedEditor/boxInHand';
+import { useSlice } from '../../window/hooks';
 import { StillLayers } from '../kit/PageLayers';
 import { usePageFrame } from '../kit/pageFrame';
+import { EditorAids } from './aids/EditorAids';
 import { ChangeBars } from './changes/ChangeBars';
+import { LeavingMarks } from './layout/LeavingMarks';
 import { BoxLayer } from './objects/BoxLayer';
 import { ParagraphLayer } from './paragraphs/ParagraphLayer';
 
 /** What lies over the picture of a page: what was added to it before, its paragraphs, and what the editor adds. */
 export function EditorPage(layer: LayerProps) {
   const frame = usePageFrame(layer);
+  const { page } = layer;
+  const held = useSlice(heldBox, box => (box?.page === page.id ? box.id : null));
+  const still = useMemo(
+    () => (held ? { ...page, objects: page.objects.filter(object => !isPartOf({ id: held }, object)) } : page),
+    [page, held],
+  );
   if (!frame) return null;
   return (
     <>
-      <StillLayers {...layer} />
+      <StillLayers {...layer} page={still} />
       <ParagraphLayer frame={frame} />
+      <LeavingMarks frame={frame} />
       <BoxLayer frame={frame} />
+      <EditorAids frame={frame} />
       <ChangeBars frame={frame} />
     </>
   );

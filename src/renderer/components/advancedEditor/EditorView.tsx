@@ -1,10 +1,15 @@
-import { useCallback, useMemo } from 'react';
+import { useCallback, useEffect, useMemo } from 'react';
+import { advancedPrefs } from '../../state/advancedEditor/advancedPrefs';
+import { boxInHand } from '../../state/advancedEditor/boxInHand';
 import { editorUi, laidOutPages } from '../../state/advancedEditor/editorUi';
+import { editorView } from '../../state/advancedEditor/editorView';
 import { documentState, sourceLookup } from '../../state/document/document';
-import { advancedEditor } from '../../state/frame/frame';
+import { advancedEditor, type ShownEditor, shownEditor } from '../../state/frame/frame';
 import { textEditing } from '../../state/typing/textEditing';
-import { shownSizes, type ViewerHandle, viewPosition } from '../../state/viewer/viewer';
+import { shownSizes, type ViewerHandle } from '../../state/viewer/viewer';
+import type { AppWindow } from '../../window/appWindow';
 import { useAppWindow, useSlice } from '../../window/hooks';
+import { Rulers } from '../viewAids/Rulers';
 import { Viewer } from '../viewer/Viewer';
 import { EditorPage } from './EditorPage';
 
@@ -16,12 +21,19 @@ export function EditorView() {
   const pages = useSlice(laidOutPages);
   const sources = useSlice(documentState, state => state.sources);
   const sizes = useMemo(() => shownSizes(pages, sources), [pages, sources]);
-  const scale = useSlice(advancedEditor, ({ editor }) => editor?.scale ?? 1);
-  const typedPage = useSlice(textEditing, ({ typed }) => typed?.pageId);
+  const scale = useSlice(shownEditor, editor => editor?.scale ?? 1);
+  const typedParagraph = useSlice(textEditing, ({ typed }) => typed?.pageId);
+  const typedBox = useSlice(boxInHand, ({ typed }) => typed?.before.page);
+  const rulers = useSlice(advancedPrefs, prefs => prefs.rulers);
+  const listeners = useMemo(() => listenersOf(app), [app]);
   const startAtCurrentPage = useCallback(
-    (view: ViewerHandle | null) => view?.showPage(app.get(viewPosition).current, null, true),
+    (handle: ViewerHandle | null) => {
+      app.set(editorView, { handle });
+      handle?.showPage(app.get(shownEditor)?.current ?? 0, null, true);
+    },
     [app],
   );
+  useEffect(() => note(app, { pageCount: pages.length }), [app, pages.length]);
   return (
     <Viewer
       ref={startAtCurrentPage}
@@ -33,10 +45,30 @@ export function EditorView() {
       coverPage={false}
       selection={NO_PAGES}
       tool="select"
-      typedPage={typedPage}
+      typedPage={typedParagraph ?? typedBox}
+      rulers={rulers}
       Layers={EditorPage}
-      onZoom={scale => app.get(advancedEditor).editor?.zoomTo(scale)}
-      onSelect={pageId => app.set(editorUi, { pageId, box: null })}
-    />
+      {...listeners}
+    >
+      {view => rulers && <Rulers view={view} withGuides={false} />}
+    </Viewer>
   );
 }
+
+function note(app: AppWindow, change: Partial<ShownEditor>) {
+  const { editor } = app.get(advancedEditor);
+  if (editor) app.set(advancedEditor, { editor: { ...editor, ...change } });
+}
+
+const listenersOf = (app: AppWindow) => ({
+  onZoom: (scale: number) => app.get(shownEditor)?.zoomTo(scale),
+  onVisibleArea: (area: ReturnType<typeof editorView.load>['area']) => app.set(editorView, { area }),
+  onSelect: (pageId: string) => app.set(editorUi, { pageId, box: null }),
+  onCurrentPage(current: number) {
+    if (current === app.get(shownEditor)?.current) return;
+    note(app, { current });
+    // What is inserted comes where one looks, unless one is at work elsewhere.
+    const pageId = app.get(laidOutPages)[current]?.id;
+    if (pageId && !app.get(textEditing).typed && !app.get(editorUi).box) app.set(editorUi, { pageId });
+  },
+});

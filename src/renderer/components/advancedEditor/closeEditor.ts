@@ -1,24 +1,64 @@
+import { newPageId } from '../../../core/document/pageRef';
 import type { CommandId } from '../../commands';
 import { t } from '../../i18n';
-import { laidOutPages } from '../../state/advancedEditor/editorUi';
+import { textFlow } from '../../state/advancedEditor/textFlow';
 import { documentState } from '../../state/document/document';
 import { advancedEditor } from '../../state/frame/frame';
 import { setStatus } from '../../state/frame/status';
 import { finishTyping } from '../../state/typing/typing';
 import type { AppWindow } from '../../window/appWindow';
+import { until } from '../../window/slices';
 import { askConfirm } from '../kit/prompts';
+import { writeOut } from './layOut';
+import { whatWasWritten } from './layout/whatWasWritten';
 
-const close = (app: AppWindow) => app.set(advancedEditor, { editor: null, draft: null });
+export function close(app: AppWindow) {
+  app.get(textFlow).follower?.stop();
+  app.set(advancedEditor, { editor: null, draft: null });
+  app.set(textFlow, textFlow.load());
+}
 
-/** The document takes over all that was done, as one step. Then the command runs. */
-export function finish(app: AppWindow, then?: CommandId) {
+/** Until it is known where all text stands, and what lies on it. Nothing when that is so already. */
+function prepare(app: AppWindow): Promise<void> | undefined {
   finishTyping(app);
+  const { follower, pages } = app.get(textFlow);
+  const settling = follower?.settle();
+  const needsComments = pages.size > 0 && !app.get(documentState).commentsRead;
+  if (!settling && !needsComments) return undefined;
+  return (async () => {
+    await settling;
+    if (needsComments) await until(app, documentState, ({ commentsRead }) => commentsRead);
+    // One may have gone on typing.
+    await prepare(app);
+  })();
+}
+
+/** All in one change: one undo takes it back. */
+function end(app: AppWindow) {
   const { beforeDraft, extras, pages: present } = app.get(documentState);
-  const pages = app.get(laidOutPages);
-  const isChanged = pages !== present || present !== beforeDraft?.pages;
+  if (!beforeDraft) return;
+  const pages = app.get(writeOut)(present, newPageId);
+  const written = whatWasWritten(beforeDraft.pages, pages);
+  const isChanged = written !== null || extras !== beforeDraft.extras;
   app.doc.endDraft(isChanged ? { pages, extras } : beforeDraft);
   close(app);
-  setStatus(app, isChanged ? '' : t('Aucune modification dans l’éditeur avancé.'));
+  setStatus(app, written ?? t('Aucune modification dans l’éditeur avancé.'));
+}
+
+/** The same for a save that asks for the document. It fails where something can't be prepared. */
+export function finishForSave(app: AppWindow): void | Promise<void> {
+  const coming = prepare(app);
+  return coming ? coming.then(() => end(app)) : end(app);
+}
+
+/**
+ * The document takes over all that was done, as one step. Then the command runs. Where something can't be prepared, the
+ * editor stays, and all that was done in it.
+ */
+export async function finish(app: AppWindow, then?: CommandId) {
+  const coming = prepare(app);
+  if (coming && !(await app.run(t('éditeur avancé'), () => coming))) return;
+  end(app);
   if (then) app.command(then);
 }
 

@@ -1,29 +1,88 @@
+import type { CommandId } from '../../commands';
 import { editorUi } from '../../state/advancedEditor/editorUi';
 import type { AppWindow } from '../../window/appWindow';
-import { consume, isModal } from '../kit/focus';
+import { commandForShortcut } from '../../window/shortcuts';
+import { openContextMenu } from '../frame/openContextMenu';
+import { consume, focusedElement, isModal, takesKeys, topOverlay } from '../kit/focus';
+import { focusText } from '../kit/typedBox/takeFocus';
+import { focusViewer } from '../kit/viewerKeys';
 import { runTool } from './tools';
 
 const WITH_CTRL: Readonly<Record<string, string>> = {
   s: 'save',
   p: 'print',
   h: 'replace',
+  f: 'replace',
   z: 'undo',
   y: 'redo',
 };
+const WITH_CTRL_AND_SHIFT: Readonly<Record<string, string>> = {
+  z: 'redo',
+  '>': 'growFont',
+  '<': 'shrinkFont',
+  Period: 'growFont',
+  Comma: 'shrinkFont',
+};
 
-/** The keys of the window belong to the editor while it is there. */
-export function followEditorKeys(app: AppWindow) {
-  const listening = new AbortController();
-  const { signal } = listening;
-  function takeKey(press: KeyboardEvent) {
-    const { key, ctrlKey, altKey, shiftKey } = press;
-    if (isModal()) return;
-    if (key === 'Escape' && app.get(editorUi).drawing) return app.set(editorUi, { drawing: null, message: '' });
-    const tool = ctrlKey && !altKey && !shiftKey && WITH_CTRL[key.toLowerCase()];
-    if (!tool) return;
-    consume(press);
-    runTool(app, tool);
+function toolFor({ key, code, ctrlKey, altKey, shiftKey }: KeyboardEvent) {
+  // In the window it goes on with its search.
+  if (key === 'F3' && !ctrlKey && !altKey) return 'replace';
+  if (!ctrlKey || altKey) return undefined;
+  return shiftKey
+    ? (WITH_CTRL_AND_SHIFT[key.toLowerCase()] ?? WITH_CTRL_AND_SHIFT[code])
+    : WITH_CTRL[key.toLowerCase()];
+}
+
+/** Also from a dialog of the editor. */
+const FROM_DIALOGS = ['save', 'print', 'replace'];
+
+/** They write, and go through what is written. */
+const LEFT_TO_FIELDS: readonly CommandId[] = [
+  'selectAll',
+  'deselectAll',
+  'delete',
+  'undo',
+  'redo',
+  'firstPage',
+  'previousPage',
+  'nextPage',
+  'lastPage',
+];
+
+/** The keys of the window belong to the editor: none reaches what lies behind it. */
+export function takeKeyFirst(app: AppWindow, press: KeyboardEvent) {
+  const { dialog, drawing } = app.get(editorUi);
+  const isInDialog = isModal();
+  // A question, say.
+  if (isInDialog && !(dialog && topOverlay()?.closest('.advanced-editor'))) return;
+  if (press.key === 'Escape' && drawing && !isInDialog) app.set(editorUi, { drawing: null, message: '' });
+
+  const tool = toolFor(press);
+  if (!tool || (isInDialog ? !FROM_DIALOGS.includes(tool) : isOfField(press.target, tool))) return;
+  consume(press);
+  if (isInDialog) app.set(editorUi, { dialog: null });
+  runTool(app, tool);
+}
+
+/** The size in a ribbon's field has its own undo, unlike a text on the page. */
+const isOfField = (target: EventTarget | null, tool: string) =>
+  (tool === 'undo' || tool === 'redo') && takesKeys(target) && !(target as Element).closest('.viewer');
+
+/** What nobody has taken. */
+export function takeKeyLast(app: AppWindow, press: KeyboardEvent) {
+  const { key, shiftKey, ctrlKey, altKey, target } = press;
+  if (key === 'Escape') {
+    // To what is being typed, else to the pages.
+    if (!focusedElement()?.closest('.viewer') && !focusText()) focusViewer();
+    return;
   }
-  addEventListener('keydown', takeKey, { capture: true, signal });
-  return () => listening.abort();
+  // With AltGr one writes.
+  const id = takesKeys(target) && altKey ? undefined : commandForShortcut(press);
+  if (id && !(takesKeys(target) && LEFT_TO_FIELDS.includes(id))) {
+    press.preventDefault();
+    if (id !== 'delete') app.command(id);
+  } else if ((key === 'F10' && shiftKey && !ctrlKey && !altKey) || key === 'ContextMenu') {
+    press.preventDefault();
+    openContextMenu(app);
+  } else if (!focusedElement()) focusViewer();
 }

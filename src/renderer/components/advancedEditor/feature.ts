@@ -13,10 +13,12 @@ const additionsTyping: Typing = {
   pages: derive(
     ({ get }) => {
       const { draft } = get(advancedEditor);
-      return [draft && get(draft.layOut)];
+      return [draft && get(draft.written)];
     },
-    layOut => pages => layOut?.(pages) ?? pages,
+    written => pages => written?.(pages) ?? pages,
   ),
+  finish: app => app.get(advancedEditor).draft?.endTyping(true),
+  drop: app => app.get(advancedEditor).draft?.endTyping(false),
   send: app => app.get(advancedEditor).draft?.finish(),
 };
 

@@ -1,12 +1,83 @@
-import { withBoxes } from '../../../core/advancedEditor/layout/laidOut';
+import { continuedPages, pushedPage } from '../../../core/advancedEditor/layout/flowedPages';
+import { withBox, withBoxes } from '../../../core/advancedEditor/layout/laidOut';
 import type { Pages } from '../../../core/document/pageList';
+import type { PageRef } from '../../../core/document/pageRef';
+import { displaySize, totalRotation } from '../../../core/document/pageSize';
 import { sizeIn } from '../../pdf/opening/source';
+import { typedBox } from '../../state/advancedEditor/boxInHand';
 import { additions } from '../../state/advancedEditor/editorUi';
+import { type FlowedPage, sizeKey, textFlow } from '../../state/advancedEditor/textFlow';
 import { sourceLookup } from '../../state/document/document';
 import { derive } from '../../window/slices';
+import { leavingLook } from './layout/leavingLook';
 
-/** Puts what the editor has added on the pages: as they are shown, copied and saved. */
+/** A page stays the same record as long as it and its flow do. */
+const pushed = new WeakMap<PageRef, { flowed: FlowedPage; result: PageRef }>();
+
+function push(page: PageRef, flowed: FlowedPage | undefined): PageRef {
+  if (!flowed) return page;
+  const known = pushed.get(page);
+  if (known?.flowed === flowed) return known.result;
+  const result = pushedPage(page, flowed.flow, flowed.onPage);
+  pushed.set(page, { flowed, result });
+  return result;
+}
+
+/** The list stays the same one where all its pages do. */
+function changed(pages: Pages, change: (page: PageRef) => PageRef | PageRef[]): Pages {
+  const result = pages.flatMap(change);
+  return result.length === pages.length && result.every((page, index) => page === pages[index]) ? pages : result;
+}
+
+/** Puts what the editor has added on the pages, and moves their text out of its way: as they are shown. */
 export const layOut = derive(
-  ({ get }) => [get(additions), get(sourceLookup)],
-  (extras, source) => (pages: Pages) => withBoxes(pages, extras, page => sizeIn(source(page.sourceId), page)),
+  ({ get }) => [get(additions), get(sourceLookup), get(textFlow).pages],
+  (extras, source, flows) =>
+    remembered((pages: Pages) => {
+      const moved = flows.size ? changed(pages, page => push(page, flows.get(page.id))) : pages;
+      return withBoxes(moved, extras, page => sizeIn(source(page.sourceId), page));
+    }),
 );
+
+/** The same for copies and for the end: what no longer fits on its page is on further ones, which `idOf` names. */
+export const writeOut = derive(
+  ({ get }) => [get(additions), get(sourceLookup), get(textFlow)],
+  (extras, source, { pages: flows, blanks }) =>
+    (pages: Pages, idOf = (page: PageRef, number: number) => `${page.id}+${number}`) => {
+      const sizeOf = (page: PageRef) => sizeIn(source(page.sourceId), page);
+      function written(page: PageRef): PageRef | PageRef[] {
+        const flowed = flows.get(page.id);
+        const here = push(page, flowed);
+        const size = sizeOf(page);
+        if (!size || !flowed?.flow.leaving.length) return here;
+        const shown = displaySize(size, page.rotation);
+        const blank = blanks.get(sizeKey(shown));
+        if (!blank) return here;
+        return continuedPages(here, flowed.flow, {
+          geom: { view: size.view, rotation: totalRotation(size, page.rotation) },
+          size: shown,
+          margins: flowed.flow.margins,
+          lookOf: leavingLook,
+          blank,
+          idOf: number => idOf(page, number),
+        });
+      }
+      return withBoxes(flows.size ? changed(pages, written) : pages, extras, sizeOf);
+    },
+);
+
+/** The same, with the text box that is being typed. No letter lays out the whole document. */
+export const written = derive(
+  ({ get }) => [get(writeOut), get(typedBox), get(sourceLookup)],
+  (writeOut, typed, source) => (pages: Pages) =>
+    typed ? withBox(writeOut(pages), typed, page => sizeIn(source(page.sourceId), page)) : writeOut(pages),
+);
+
+/** Its last answer stands for as long as it is asked about the same pages. */
+function remembered(layOut: (pages: Pages) => Pages) {
+  let last: { pages: Pages; laidOut: Pages } | undefined;
+  return (pages: Pages) => {
+    if (last?.pages !== pages) last = { pages, laidOut: layOut(pages) };
+    return last.laidOut;
+  };
+}

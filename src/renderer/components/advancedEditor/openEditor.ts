@@ -1,5 +1,7 @@
 import { clamp } from '../../../shared/clamp';
-import { editorUi } from '../../state/advancedEditor/editorUi';
+import { editorUi, laidOutPages } from '../../state/advancedEditor/editorUi';
+import { editorView } from '../../state/advancedEditor/editorView';
+import { textFlow } from '../../state/advancedEditor/textFlow';
 import { documentState } from '../../state/document/document';
 import { loadDocOptions } from '../../state/files/docOptions';
 import { advancedEditor } from '../../state/frame/frame';
@@ -7,8 +9,13 @@ import { chooseTool } from '../../state/tools';
 import { finishTyping } from '../../state/typing/typing';
 import { displayPages, viewPosition, viewScale } from '../../state/viewer/viewer';
 import type { AppWindow } from '../../window/appWindow';
-import { finish } from './closeEditor';
-import { layOut } from './layOut';
+import { watch } from '../../window/slices';
+import { close, finishForSave } from './closeEditor';
+import { canRunHere, runHere } from './editorCommands';
+import { takeKeyFirst, takeKeyLast } from './editorKeys';
+import { layOut, written } from './layOut';
+import { followFlow } from './layout/followFlow';
+import { endBoxTyping } from './objects/typeBox';
 import { runTool } from './tools';
 
 export const askToOpen = (app: AppWindow) =>
@@ -32,11 +39,35 @@ export function openEditor(app: AppWindow) {
   app.set(editorUi, { ...editorUi.load(), pageId: app.get(displayPages)[current]?.id ?? '' });
   app.set(advancedEditor, {
     intro: false,
-    draft: { layOut, finish: () => void finish(app) },
+    draft: {
+      layOut,
+      written,
+      endTyping: keeps => endBoxTyping(app, keeps),
+      finish: () => finishForSave(app),
+    },
     editor: {
       scale: clamp(Math.max(1, app.get(viewScale)), LEAST_SCALE, MOST_SCALE),
+      current,
+      pageCount: app.get(laidOutPages).length,
       zoomTo: scale => zoomEditor(app, scale),
+      goTo: index => app.get(editorView).handle?.scrollToPage(index),
       runTool: id => runTool(app, id),
+      can: id => canRunHere(app, id),
+      run: id => runHere(app, id),
+      takeKeyFirst: press => takeKeyFirst(app, press),
+      takeKeyLast: press => takeKeyLast(app, press),
     },
   });
+  app.set(textFlow, { ...textFlow.load(), follower: followFlow(app) });
+  // Another document has taken its place.
+  const stop = watch(
+    app,
+    documentState,
+    ({ beforeDraft }) => !!beforeDraft,
+    isOpen => {
+      if (isOpen) return;
+      close(app);
+      queueMicrotask(() => stop());
+    },
+  );
 }

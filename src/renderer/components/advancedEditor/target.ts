@@ -1,11 +1,12 @@
 // What the editor's commands act on: the paragraph that is being typed, or the one that was typed last.
+import type { StylePatch } from '../../../core/addedObjects/textSpans';
 import type { EditStyle, TextEdit } from '../../../core/text/edits/textEdit';
 import type { TextBlock } from '../../../core/text/textBlocks';
 import { makeEdit } from '../../pdf/editing/pageEditing';
 import { applyEdit, chosenParagraph, textEditing } from '../../state/typing/textEditing';
 import type { AppWindow } from '../../window/appWindow';
 import { returnToText } from '../kit/typedBox/takeFocus';
-import { formatTyped, restyled, rewriteTyped } from '../textEditing/typeParagraph';
+import { formatTyped, type Rewritten, restyled, rewriteTyped } from '../textEditing/typeParagraph';
 
 export interface Target {
   pageId: string;
@@ -22,22 +23,26 @@ export function targetParagraph(app: AppWindow): Target | null {
 }
 
 /** As one step. Answers false where there is no paragraph. */
-export function changeParagraph(app: AppWindow, change: (edit: TextEdit, block: TextBlock) => TextEdit): boolean {
+export function changeParagraph(
+  app: AppWindow,
+  change: (edit: TextEdit, block: TextBlock) => TextEdit,
+  more: Rewritten = {},
+): boolean {
   const target = targetParagraph(app);
   if (!target) return false;
   const { pageId, block, edit } = target;
-  if (app.get(textEditing).typed) rewriteTyped(app, change);
-  else applyEdit(app, pageId, block, change(edit, block));
+  if (app.get(textEditing).typed) rewriteTyped(app, change, more);
+  else applyEdit(app, pageId, block, change(edit, block), more.mark);
   returnToText();
   return true;
 }
 
 /** Of the whole paragraph. A key without a value gives back what the page has. */
-export const restyleParagraph = (app: AppWindow, patch: EditStyle) =>
+export const restyleParagraph = (app: AppWindow, patch: StylePatch<EditStyle>) =>
   changeParagraph(app, (edit, block) => restyled(block, edit, patch));
 
 /** The selected letters, or those that are typed next. */
-export function formatLetters(app: AppWindow, patch: EditStyle) {
+export function formatLetters(app: AppWindow, patch: StylePatch<EditStyle>) {
   if (!app.get(textEditing).typed) return restyleParagraph(app, patch);
   formatTyped(app, patch);
   returnToText();

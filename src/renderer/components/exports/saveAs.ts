@@ -49,7 +49,7 @@ const PDF: FileFilter = { name: t('Documents PDF'), extensions: ['pdf'] };
 export async function saveAs(app: AppWindow) {
   let target: Target | undefined;
   await app.run(t('enregistrement'), async app => {
-    finishForSave(app);
+    await finishForSave(app);
     const refusal = reasonToRefuse(app);
     if (refusal) return setStatus(app, refusal);
     target = await chooseTarget(app, undefined, [PDF, ...(await otherTypes(app))]);

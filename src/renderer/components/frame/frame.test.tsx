@@ -3,6 +3,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { draw } from '../../../../test/draw';
 import { playWindow, showPages } from '../../../../test/playWindow';
 import type { PageRef } from '../../../core/document/pageRef';
+import type { CommandId } from '../../commands';
 import { authorState } from '../../state/comments/author';
 import { documentState } from '../../state/document/document';
 import { advancedEditor, backstage, docBars, reading, windowNumber } from '../../state/frame/frame';
@@ -162,7 +163,10 @@ test('the bars serve what has the window: the document, the File view or the adv
       host.querySelector<HTMLInputElement>('.zoom-percent')?.value,
     ];
   };
-  const editor = { scale: 1, zoomTo: vi.fn(), runTool: vi.fn() };
+  const editor = {
+    ...{ scale: 1, current: 0, pageCount: 3, zoomTo: vi.fn(), goTo: vi.fn(), runTool: vi.fn() },
+    ...{ can: (id: string) => id === 'zoomIn', run: vi.fn(), takeKeyFirst: vi.fn(), takeKeyLast: vi.fn() },
+  };
 
   expect(after(() => showPages(app, 2))).toEqual(['rapport.pdf — Ostrel PDF', 'Pages', '75 %']);
   app.set(windowNumber, { number: 1 });
@@ -176,7 +180,17 @@ test('the bars serve what has the window: the document, the File view or the adv
   expect(after(() => app.set(advancedEditor, { editor })).slice(1)).toEqual(['Editor', '100 %']);
   for (const label of ['Zoom avant', 'Enregistrer'])
     host.querySelector<HTMLElement>(`[aria-label="${label}"]`)?.click();
-  expect([editor.zoomTo.mock.calls, editor.runTool.mock.calls]).toEqual([[[1.25]], [['save']]]);
+  expect([editor.run.mock.calls, editor.runTool.mock.calls]).toEqual([[['zoomIn']], [['save']]]);
+  // What lies behind it is out of reach.
+  press('Delete');
+  press('F6');
+  expect(['delete', 'twoPages', 'crop', 'zoomIn'].map(id => app.enabled(id as CommandId))).toEqual([
+    false,
+    false,
+    false,
+    true,
+  ]);
+  expect([editor.takeKeyFirst.mock.calls.length, editor.takeKeyLast.mock.calls.length]).toEqual([2, 1]);
   expect(after(() => app.set(documentState, { pages: [], file: null, dirty: false }))).toEqual([
     'Ostrel PDF',
     'Pages',

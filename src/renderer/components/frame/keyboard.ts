@@ -3,7 +3,7 @@
 import type { CommandId } from '../../commands';
 import { t } from '../../i18n';
 import { formFilling } from '../../state/forms/formFilling';
-import { backstage, reading } from '../../state/frame/frame';
+import { backstage, reading, shownEditor } from '../../state/frame/frame';
 import { setStatus } from '../../state/frame/status';
 import { endPassingSelection, selection } from '../../state/selection';
 import { chooseTool } from '../../state/tools';
@@ -56,6 +56,8 @@ function takeKeyFirst(app: AppWindow, press: KeyboardEvent) {
     consume(press);
     return app.command(id);
   }
+  const editor = app.get(shownEditor);
+  if (editor) return editor.takeKeyFirst(press);
   if (!id || !(target instanceof HTMLElement) || !takesKeys(target)) return;
   if (target.closest(`[aria-modal], .${HOLDS_TYPING}`)) return;
   const isOfForm = !!target.closest('.field-controls');
@@ -82,6 +84,8 @@ const undoesTyping = (field: HTMLElement) =>
 
 function takeKeyLast(app: AppWindow, press: KeyboardEvent) {
   if (press.defaultPrevented) return;
+  const editor = app.get(shownEditor);
+  if (editor && press.key !== 'F6') return editor.takeKeyLast(press);
   if (press.key === 'Escape') return leave(app);
   if (isTaken(app, press)) press.preventDefault();
 }

@@ -40,8 +40,9 @@ export function ColorPicker({ value, onChange, disabled }: ColorProps) {
 
 interface SwatchesProps<Color> {
   label: string;
-  /** Where one has no colour, it stands for that of the text around. */
-  swatches: readonly { name: string; color: Color }[];
+  /** Where one has no colour, it stands for that of the text around, or for `none` at all. */
+  swatches: readonly { name: string; color: Color; none?: boolean }[];
+  titleOf?(name: string): string;
   value: Color;
   onChange(color: Color): void;
   disabled?: boolean | undefined;
@@ -49,20 +50,20 @@ interface SwatchesProps<Color> {
 
 /** A few colours alone. One that is none of them leaves all unmarked. */
 export function Swatches<Color extends Rgb | undefined>(props: SwatchesProps<Color>) {
-  const { label, swatches, value, onChange, disabled } = props;
+  const { label, swatches, titleOf = name => name, value, onChange, disabled } = props;
   const group = useId();
   const isChosen = (color: Color) => (color && value ? sameColor(color, value) : color === value);
   return (
     <div className="colors" role="radiogroup" aria-label={label}>
-      {swatches.map(({ name, color }) => (
+      {swatches.map(({ name, color, none }) => (
         <input
           key={name}
           type="radio"
           name={group}
-          className={classes('swatch', isChosen(color) && 'chosen')}
-          style={{ backgroundColor: color ? hexOf(color) : 'var(--text)' }}
+          className={classes('swatch', none && 'none', isChosen(color) && 'chosen')}
+          style={none ? undefined : { backgroundColor: color ? hexOf(color) : 'var(--text)' }}
           aria-label={t(name)}
-          title={t(name)}
+          title={titleOf(t(name))}
           checked={isChosen(color)}
           disabled={disabled}
           onChange={() => onChange(color)}

@@ -2,8 +2,8 @@ import { shownPages, viewPosition } from '../../state/viewer/viewer';
 import type { AppWindow } from '../../window/appWindow';
 import { focusedElement } from './focus';
 
-/** Of the main view, which comes first. */
-const viewerElement = () => document.querySelector<HTMLElement>('.viewer');
+/** Of the main view, which comes first, unless the advanced editor covers it. */
+const viewerElement = () => document.querySelector<HTMLElement>('.viewer:not([inert] *)');
 
 export const focusViewer = () => viewerElement()?.focus({ preventScroll: true, focusVisible: false });
 

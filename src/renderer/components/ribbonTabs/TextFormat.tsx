@@ -1,22 +1,12 @@
-import { useRef, useState } from 'react';
-import { cssFamily } from '../../../core/addedObjects/cssFamily';
 import { DEFAULT_TEXT_STYLE, type TextStyle } from '../../../core/addedObjects/textStyle';
 import { offered } from '../../commands';
 import { t } from '../../i18n';
-import { PROPOSING } from '../kit/focus';
-import { LateProposals } from '../kit/LateProposals';
-import { numberText } from '../kit/listOptions';
 import { RibbonButton } from '../ribbon/RibbonButton';
 import { MenuItem, RibbonMenuButton } from '../ribbon/RibbonMenu';
 import { RibbonGroup } from '../ribbon/RibbonPanel';
 import { useInputs } from './controls';
+import { FontList, SizeField } from './fontFields';
 import { ALIGNMENTS, FormatRows, ListField, lineSpacings, Swatches } from './formatControls';
-
-const FAMILIES = [
-  { id: 'helvetica', label: t('Helvetica (Arial)') },
-  { id: 'times', label: t('Times') },
-  { id: 'courier', label: t('Courier') },
-];
 
 const TEXT_SIZES = [8, 9, 10, 11, 12, 14, 16, 18, 20, 24, 28, 36, 48, 72];
 
@@ -37,15 +27,28 @@ export const textFormat = (
 );
 
 function TextFormat() {
-  const { hasDoc, settings, textStyle: style = DEFAULT_TEXT_STYLE, changeTextStyle, openFontDialog } = useInputs();
+  const inputs = useInputs();
+  const { hasDoc, settings, textStyle: style = DEFAULT_TEXT_STYLE, systemFonts = [] } = inputs;
+  const { changeTextStyle, openFontDialog } = inputs;
   const change = (part: Partial<TextStyle>) => changeTextStyle?.(part);
   const pageText = settings.tool === 'editText';
 
   return (
     <FormatRows label={t('Police')} isThere={!!changeTextStyle} hasDoc={hasDoc}>
       <div>
-        <FontList family={style.family} pageText={pageText} onChange={family => change({ family })} />
-        <SizeField size={style.size} onChange={size => change({ size })} />
+        <FontList
+          family={style.family}
+          title={
+            pageText
+              ? t('Police du texte d’origine : polices standard du PDF')
+              : t(
+                  'Police du texte ajouté : polices standard du PDF, ou police installée sur ce poste (incorporée au PDF)',
+                )
+          }
+          installed={systemFonts}
+          onChange={family => change({ family })}
+        />
+        <SizeField size={style.size} sizes={TEXT_SIZES} onChange={size => change({ size })} />
         {!pageText && <DefaultStyleMenu style={style} />}
       </div>
       <div>
@@ -108,80 +111,6 @@ function TextFormat() {
         onChange={color => change({ color })}
       />
     </FormatRows>
-  );
-}
-
-function FontList({
-  family,
-  pageText,
-  onChange,
-}: {
-  family: string;
-  pageText: boolean;
-  onChange(family: string): void;
-}) {
-  const { systemFonts = [] } = useInputs();
-  const option = (id: string, label = id) => (
-    <option key={id} value={id} style={{ fontFamily: cssFamily(id) }}>
-      {label}
-    </option>
-  );
-  const isListed = systemFonts.includes(family) || FAMILIES.some(({ id }) => id === family);
-  return (
-    <select
-      className="font-list"
-      aria-label={t('Police')}
-      title={
-        pageText
-          ? t('Police du texte d’origine : polices standard du PDF')
-          : t('Police du texte ajouté : polices standard du PDF, ou police installée sur ce poste (incorporée au PDF)')
-      }
-      style={{ fontFamily: cssFamily(family) }}
-      value={family}
-      onChange={event => onChange(event.target.value)}
-    >
-      {/* That of a text from another workstation. */}
-      {!isListed && option(family)}
-      <optgroup label={t('Polices standard du PDF')}>{FAMILIES.map(({ id, label }) => option(id, label))}</optgroup>
-      {systemFonts.length > 0 && (
-        <optgroup label={t('Polices de ce poste (incorporées au PDF)')}>{systemFonts.map(id => option(id))}</optgroup>
-      )}
-    </select>
-  );
-}
-
-/** A usual size holds at once, any other with Enter or on leaving. What is typed stays: "10" may become "105". */
-function SizeField({ size, onChange }: { size: number; onChange(size: number): void }) {
-  const field = useRef<HTMLInputElement>(null);
-  const [draft, setDraft] = useState<string | null>(null);
-  const read = (text: string) => Number(text.replace(',', '.'));
-  const text = draft ?? numberText(size);
-  function write(text: string) {
-    setDraft(text);
-    if (TEXT_SIZES.includes(read(text)) && read(text) !== size) onChange(read(text));
-  }
-  function finish() {
-    const typed = read(draft ?? '');
-    if (typed >= 1 && typed <= 500 && typed !== size) onChange(typed);
-    setDraft(null);
-  }
-  return (
-    <>
-      <input
-        {...PROPOSING}
-        ref={field}
-        className="size-field"
-        inputMode="decimal"
-        aria-label={t('Taille')}
-        title={t('Taille en points : choisissez-la ou tapez-la (1 à 500), puis Entrée')}
-        value={text}
-        onFocus={event => event.target.select()}
-        onChange={event => write(event.target.value)}
-        onKeyDown={({ key }) => (key === 'Enter' ? finish() : key === 'Escape' && setDraft(null))}
-        onBlur={finish}
-      />
-      <LateProposals field={field} text={text} write={write} entries={TEXT_SIZES.map(String)} byClick />
-    </>
   );
 }
 

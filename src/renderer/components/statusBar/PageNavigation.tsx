@@ -2,15 +2,22 @@ import { type KeyboardEvent, useState } from 'react';
 import { t } from '../../i18n';
 import { documentState } from '../../state/document/document';
 import { usePageNumbering } from '../../state/document/sourceLists';
-import { goTo, viewPosition } from '../../state/viewer/viewer';
+import { shownEditor } from '../../state/frame/frame';
+import { goTo as goToInView, viewPosition } from '../../state/viewer/viewer';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { CommandButton } from '../kit/CommandButton';
 
 export function PageNavigation() {
   const app = useAppWindow();
-  const count = useSlice(documentState, ({ pages }) => pages.length);
-  const number = useSlice(viewPosition, ({ current }) => current + 1);
-  const label = usePageNumbering().texts?.[number - 1];
+  const editor = useSlice(shownEditor);
+  const ofDocument = useSlice(documentState, ({ pages }) => pages.length);
+  const inView = useSlice(viewPosition, ({ current }) => current);
+  const { current, pageCount: count } = editor ?? { current: inView, pageCount: ofDocument };
+  const number = current + 1;
+  const { texts } = usePageNumbering();
+  // Pages that the editor has added have none yet.
+  const label = count === ofDocument ? texts?.[current] : undefined;
+  const goTo = (index: number) => (editor ? editor.goTo(index) : goToInView(app, index));
   /** What is typed stands while the page does, so that the field can be emptied on the way to another number. */
   const [draft, setDraft] = useState<{ text: string; at: number } | null>(null);
 
@@ -18,11 +25,11 @@ export function PageNavigation() {
     const wanted = /^\d+$/.test(text.trim()) ? Number(text) : 0;
     const exists = wanted >= 1 && wanted <= count;
     setDraft({ text, at: exists ? wanted : number });
-    if (exists) goTo(app, wanted - 1);
+    if (exists) goTo(wanted - 1);
   }
   function takeKey(press: KeyboardEvent<HTMLInputElement>) {
     const step = { ArrowUp: 1, ArrowDown: -1 }[press.key];
-    if (step) goTo(app, number - 1 + step);
+    if (step) goTo(current + step);
     else if (press.key === 'Enter' || press.key === 'Escape') press.currentTarget.blur();
     else return;
     press.preventDefault();

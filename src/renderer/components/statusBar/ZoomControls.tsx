@@ -1,41 +1,30 @@
 import { type KeyboardEvent, useState } from 'react';
-import { boundScale, parseZoomPercent, zoomLabel } from '../../../core/viewer/zoom';
+import { parseZoomPercent, zoomLabel } from '../../../core/viewer/zoom';
 import { COMMANDS, type CommandId } from '../../commands';
 import { t } from '../../i18n';
-import { advancedEditor } from '../../state/frame/frame';
+import { shownEditor } from '../../state/frame/frame';
 import { pressedCommands } from '../../state/frame/pressedCommands';
 import { viewScale, zoomTo } from '../../state/viewer/viewer';
-import { useAppWindow, useCommand, useSlice } from '../../window/hooks';
-import { IconButton } from '../kit/Button';
-import { pressable } from '../kit/buttonBar';
+import { useAppWindow, useSlice } from '../../window/hooks';
+import { CommandButton } from '../kit/CommandButton';
 import { ContextMenu } from '../kit/Menu';
 
 const ZOOM_PRESETS = [25, 50, 75, 100, 125, 150, 200, 300, 400];
 const FITS = ['zoomWidth', 'zoomPage', 'zoomHeight'] as const;
 const LAYOUTS = ['layoutSingle', 'layoutContinuous', 'layoutTwo', 'layoutTwoContinuous', 'coverPage'] as const;
 
-/** The advanced editor has a zoom of its own, and no fit. */
-const EDITOR_ZOOMS: { readonly [Id in CommandId]?: (scale: number) => number } = {
-  zoomIn: scale => scale * 1.25,
-  zoomOut: scale => scale / 1.25,
-  zoomPage: () => 1,
-  zoomWidth: () => 1,
-};
-
 export function ZoomControls() {
   const app = useAppWindow();
-  const { editor } = useSlice(advancedEditor);
+  const editor = useSlice(shownEditor);
   const percent = useSlice(viewScale, scale => Math.round((editor?.scale ?? scale) * 100));
   const [menu, setMenu] = useState<{ x: number; y: number } | null>(null);
   const setPercent = (percent: number) => (editor ? editor.zoomTo(percent / 100) : zoomTo(app, percent / 100));
 
-  function run(id: CommandId) {
-    const next = editor && EDITOR_ZOOMS[id]?.(editor.scale);
-    if (next) editor.zoomTo(boundScale(next));
-    else app.command(id);
-  }
-  const button = (id: CommandId) => <ZoomButton id={id} forEditor={!!editor && id in EDITOR_ZOOMS} onRun={run} />;
-  const entry = (id: CommandId) => ({ label: COMMANDS[id].label, onClick: () => run(id) });
+  const entry = (id: CommandId) => ({
+    label: COMMANDS[id].label,
+    disabled: !app.enabled(id),
+    onClick: () => app.command(id),
+  });
 
   return (
     <fieldset
@@ -45,11 +34,11 @@ export function ZoomControls() {
         setMenu({ x: click.clientX, y: click.clientY + 8 });
       }}
     >
-      {button('zoomWidth')}
-      {button('zoomPage')}
-      {button('twoPages')}
-      {button('fullScreen')}
-      {button('zoomOut')}
+      <ZoomButton id="zoomWidth" />
+      <ZoomButton id="zoomPage" />
+      <ZoomButton id="twoPages" />
+      <ZoomButton id="fullScreen" />
+      <ZoomButton id="zoomOut" />
       <input
         type="range"
         aria-label={t('Zoom')}
@@ -62,7 +51,7 @@ export function ZoomControls() {
         // After a drag the keys go to the document again.
         onPointerUp={event => event.currentTarget.blur()}
       />
-      {button('zoomIn')}
+      <ZoomButton id="zoomIn" />
       <ZoomBox percent={percent} onChange={setPercent} />
       {menu && (
         <ContextMenu
@@ -73,7 +62,7 @@ export function ZoomControls() {
             null,
             ...FITS.map(entry),
             null,
-            ...LAYOUTS.map(id => ({ ...entry(id), checked: app.get(pressedCommands)(id) })),
+            ...LAYOUTS.map(id => ({ ...entry(id), checked: !editor && app.get(pressedCommands)(id) })),
           ]}
           onPointerLeave={() => setMenu(null)}
           onClose={() => setMenu(null)}
@@ -83,18 +72,11 @@ export function ZoomControls() {
   );
 }
 
-function ZoomButton({ id, forEditor, onRun }: { id: CommandId; forEditor: boolean; onRun(id: CommandId): void }) {
-  const { label, title, enabled } = useCommand(id);
-  const pressed = useSlice(pressedCommands, isPressed => isPressed(id));
-  return (
-    <IconButton
-      icon={id}
-      label={label}
-      title={title}
-      aria-pressed={forEditor ? undefined : pressed}
-      {...pressable(enabled || forEditor, () => onRun(id))}
-    />
-  );
+function ZoomButton({ id }: { id: CommandId }) {
+  const isPressed = useSlice(pressedCommands, isPressed => isPressed(id));
+  // They tell of the view behind the editor.
+  const isHere = !useSlice(shownEditor);
+  return <CommandButton compact command={id} aria-pressed={isHere ? isPressed : undefined} />;
 }
 
 function ZoomBox({ percent, onChange }: { percent: number; onChange(percent: number): void }) {

@@ -1,11 +1,13 @@
 import './textEditing.css';
 import { use, useCallback, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import type { TextEdit } from '../../../core/text/edits/textEdit';
-import { makeEdit } from '../../pdf/editing/pageEditing';
+import { compact } from '../../../shared/compact';
+import { editOf, makeEdit } from '../../pdf/editing/pageEditing';
 import { useViewAhead } from '../../pdf/editing/viewAhead';
 import { documentState } from '../../state/document/document';
 import { type TypedParagraph, withEdit } from '../../state/typing/textEditing';
 import { useAppWindow, useSlice } from '../../window/hooks';
+import { classes } from '../kit/classes';
 import { PictureHolder } from '../kit/PageCanvas';
 import { positionAt, showSelection } from '../kit/typedBox/boxPlaces';
 import { ON_ITS_OWN } from '../kit/typedBox/onItsOwn';
@@ -14,26 +16,38 @@ import { useTypedBox } from '../kit/typedBox/useTypedBox';
 import { EditorMenu } from './EditorMenu';
 import { FlawWords, useEditFlaws, wordsOf } from './FlawNotes';
 import { fillParagraph } from './fillParagraph';
-import { paragraphBox } from './paragraphBox';
+import { CORRECTING, paragraphBox, type TypingHabits } from './paragraphBox';
 import { selectTyped } from './typeParagraph';
 import { type TextProps, useParagraphLook } from './useParagraphLook';
 
+/** What lies above may push the paragraph down on its page, of which its own edit doesn't know. */
+const withPush = (edit: TextEdit, pushed: number | undefined): TextEdit =>
+  pushed === edit.style?.pushed ? edit : { ...edit, style: compact({ ...edit.style, pushed }) };
+
+interface EditorProps extends Omit<TextProps, 'block' | 'edit'> {
+  typed: TypedParagraph;
+  habits?: TypingHabits;
+  /** The ends of the paragraph and of its columns are seen. */
+  hasMarks?: boolean;
+}
+
 /** A paragraph typed where it stands on the page, with its letters where they are printed. */
-export function BlockEditor({ typed, ...place }: Omit<TextProps, 'block' | 'edit'> & { typed: TypedParagraph }) {
+export function BlockEditor({ typed, habits = CORRECTING, hasMarks, ...place }: EditorProps) {
   const app = useAppWindow();
   const [menu, setMenu] = useState<{ x: number; y: number } | null>(null);
   const language = useSlice(documentState, ({ extras }) => extras.info.language);
-  const { edit, selected } = typed.history.present;
-  const { outer, inner, shown } = useParagraphLook({ ...place, block: typed.block, edit });
-
   const { page, source } = place.frame;
   const { block } = typed;
+  const { edit: present, selected } = typed.history.present;
+  const pushed = editOf(page, block)?.style?.pushed;
+  const edit = useMemo(() => withPush(present, pushed), [present, pushed]);
+  const { outer, inner, border, shown } = useParagraphLook({ ...place, block, edit });
   const written = useMemo(() => withEdit([page], page.id, edit, block)[0] ?? page, [page, edit, block]);
   useViewAhead(written, source);
   const flaws = useEditFlaws(written, source).find(({ id }) => id === block.key);
 
   const fill = useCallback((box: HTMLElement) => fillParagraph(box, edit, shown), [edit, shown]);
-  const box = useTypedBox({ text: () => paragraphBox(app), fill, selected, state: edit });
+  const box = useTypedBox({ text: () => paragraphBox(app, habits), fill, selected, state: edit });
 
   const holder = use(PictureHolder);
   const { pressed } = typed;
@@ -46,7 +60,8 @@ export function BlockEditor({ typed, ...place }: Omit<TextProps, 'block' | 'edit
 
   return (
     <>
-      <div className="paragraph-editor" style={outer} {...ON_ITS_OWN}>
+      <div className={classes('paragraph-editor', hasMarks && 'with-marks')} style={outer} {...ON_ITS_OWN}>
+        {border && <div className="paragraph-border" style={border} />}
         <TypedField
           ref={box}
           className="typed-paragraph"
@@ -68,15 +83,17 @@ export function BlockEditor({ typed, ...place }: Omit<TextProps, 'block' | 'edit
           <div role="status">{flaws && <FlawWords words={wordsOf(flaws)} />}</div>
         </div>
       </div>
-      {menu && <EditorMenu {...menu} typed={typed} onClose={() => setMenu(null)} />}
+      {menu && <EditorMenu {...menu} typed={typed} habits={habits} onClose={() => setMenu(null)} />}
     </>
   );
 }
 
 /** A paragraph as it has been changed, until the page's picture shows it. */
-export function SettlingText({ before, ...text }: TextProps & { before: TextEdit | undefined }) {
+export function SettlingText({ before, edit: applied, ...place }: TextProps & { before: TextEdit | undefined }) {
   const box = useRef<HTMLDivElement>(null);
-  const { outer, inner, shown } = useParagraphLook(text);
+  const pushed = editOf(place.frame.page, place.block)?.style?.pushed;
+  const text = { ...place, edit: useMemo(() => withPush(applied, pushed), [applied, pushed]) };
+  const { outer, inner, border, shown } = useParagraphLook(text);
   useLayoutEffect(() => {
     if (box.current) fillParagraph(box.current, text.edit, shown);
   }, [text.edit, shown]);
@@ -91,6 +108,7 @@ export function SettlingText({ before, ...text }: TextProps & { before: TextEdit
         </div>
       )}
       <div className="paragraph-editor still" style={outer}>
+        {border && <div className="paragraph-border" style={border} />}
         <div ref={box} className="typed-paragraph" style={inner} />
       </div>
     </div>

@@ -6,7 +6,7 @@ import { useAppWindow, useSlice } from '../../window/hooks';
 import { PlacedMenu } from '../kit/Menu';
 import { ON_ITS_OWN } from '../kit/typedBox/onItsOwn';
 import { changeCase } from './changeCase';
-import { asParagraph } from './paragraphBox';
+import type { TypingHabits } from './paragraphBox';
 import { typeLetters } from './typeParagraph';
 
 const SYMBOLS = '€|°|« | »|—|–|’|œ|Œ|É|È|À|Ç|§|n°|…|×|±|²'.split('|');
@@ -15,11 +15,12 @@ interface MenuProps {
   x: number;
   y: number;
   typed: TypedParagraph;
+  habits: TypingHabits;
   onClose(): void;
 }
 
 /** Of the text that is being typed, which keeps the focus and its selection. */
-export function EditorMenu({ x, y, typed, onClose }: MenuProps) {
+export function EditorMenu({ x, y, typed, habits, onClose }: MenuProps) {
   const app = useAppWindow();
   const { copying } = useSlice(authorRights);
   const { edit, selected } = typed.history.present;
@@ -53,7 +54,7 @@ export function EditorMenu({ x, y, typed, onClose }: MenuProps) {
         () => document.execCommand('copy'),
         !part || !copying,
       )}
-      {entry(t('Coller'), async () => put(asParagraph(await navigator.clipboard.readText())))}
+      {entry(t('Coller'), async () => put(habits.pasted(await navigator.clipboard.readText())))}
       {entry(t('Tout sélectionner'), () => document.execCommand('selectAll'))}
       <hr />
       {onPart(t('MAJUSCULES'), () => put(changeCase(part, 'upper')))}
@@ -81,9 +82,13 @@ export function EditorMenu({ x, y, typed, onClose }: MenuProps) {
           );
         })}
       </div>
-      <hr />
-      {entry(t('Valider (Ctrl + Entrée)'), () => finishTyping(app))}
-      {entry(t('Annuler la modification (Échap)'), () => dropTyping(app))}
+      {habits.canGiveUp && (
+        <>
+          <hr />
+          {entry(t('Valider (Ctrl + Entrée)'), () => finishTyping(app))}
+          {entry(t('Annuler la modification (Échap)'), () => dropTyping(app))}
+        </>
+      )}
     </PlacedMenu>
   );
 }

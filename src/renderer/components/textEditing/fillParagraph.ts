@@ -1,9 +1,11 @@
 import type { TextEdit } from '../../../core/text/edits/textEdit';
+import type { TextBlock } from '../../../core/text/textBlocks';
 import { isUnreadableText } from '../../../core/text/unreadableText';
+import { t } from '../../i18n';
 import { shownText } from '../kit/typedBox/boxPlaces';
 import { measured } from '../kit/typedBox/measured';
 import { cut, type LetterLook, looksOf, printedLook, printedLooks } from './letterLooks';
-import { faceOf, letterStyle, type Shown, withGlyphs } from './letterStyle';
+import { faceOf, letterStyle, linesOf, type Shown, withGlyphs } from './letterStyle';
 import { type PrintedLine, printedLines, textRows } from './textRows';
 
 /** By so much of the size spaces are narrowed; more is done by the letters. */
@@ -12,7 +14,7 @@ const MOST_NARROWED = 0.12;
 /** Fills the box with nodes, never with markup: the text is that of any file. */
 export function fillParagraph(box: HTMLElement, edit: TextEdit, shown: Shown) {
   const { block, scale } = shown;
-  const text = shownText(edit.text);
+  const text = lettersShown(edit, block);
   const looks = looksOf(edit, block);
   /** In points. */
   const widthOf = (from: number, to: number) =>
@@ -28,23 +30,50 @@ export function fillParagraph(box: HTMLElement, edit: TextEdit, shown: Shown) {
     for (const part of cut(looks, [start, end]))
       row.append(...spansOf(text.slice(part.start, part.end), part.style, shown));
     // An empty last line has no height without it.
-    if (end === text.length && (!content || content.endsWith('\n'))) row.append(document.createElement('br'));
+    if (end === text.length && (!content || '\n\u000e'.includes(content.slice(-1))))
+      row.append(document.createElement('br'));
     if (printed) {
       const letters = content.trimEnd();
       placePrinted(row, printed, letters, printed.width - widthOf(start, start + letters.length), shown);
-    } else layAnew(row, start, shown);
+    } else layAnew(row, start, edit, shown);
     return row;
   });
   box.replaceChildren(...rows);
 }
 
-const spansOf = (text: string, style: LetterLook, shown: Shown) =>
-  withGlyphs(text, style, shown).map(({ text, ...look }) => {
-    const span = document.createElement('span');
-    Object.assign(span.style, letterStyle(style, shown), look);
-    span.append(text);
-    return span;
-  });
+/** Letter for letter. Only a tab that was typed leads to a stop. */
+const lettersShown = ({ text }: TextEdit, { flowText }: TextBlock) =>
+  flowText.includes('\t') ? shownText(text) : text.split('\t').map(shownText).join('\t');
+
+function spanWith(style: Partial<CSSStyleDeclaration>, ...content: (Node | string)[]) {
+  const span = document.createElement('span');
+  Object.assign(span.style, style);
+  span.append(...content);
+  return span;
+}
+
+function spansOf(text: string, look: LetterLook, shown: Shown): HTMLElement[] {
+  const letters = text
+    .split('\u000e')
+    .flatMap((part, index) => [
+      ...(index ? [columnBreak()] : []),
+      ...withGlyphs(part, look, shown).flatMap(({ text, ...other }) =>
+        text ? spanWith({ ...letterStyle(look, shown), ...other }, text) : [],
+      ),
+    ]);
+  const { color = '', fontSize } = letterStyle({ ...look, script: undefined }, shown);
+  let content = letters;
+  for (const line of linesOf(look, shown)) content = [spanWith({ color, fontSize, ...line }, ...content)];
+  return content;
+}
+
+function columnBreak() {
+  const mark = document.createElement('span');
+  mark.className = 'column-break';
+  mark.title = t('Saut de colonne');
+  mark.append('\u000e');
+  return mark;
+}
 
 /** The row begins and ends where the line is printed: `spare` points are shared out among its spaces, or its letters. */
 function placePrinted(row: HTMLElement, line: PrintedLine, letters: string, spare: number, { block, scale }: Shown) {
@@ -52,19 +81,31 @@ function placePrinted(row: HTMLElement, line: PrintedLine, letters: string, spar
   row.className = line.hyphen ? 'printed parted' : 'printed';
   row.style.marginLeft = `${line.left * scale}px`;
   if (gaps && spare > -gaps * MOST_NARROWED * block.fontSize) row.style.wordSpacing = `${(spare / gaps) * scale}px`;
-  else row.style.letterSpacing = `${(spare / letters.length) * scale}px`;
+  else spread(row, (spare / letters.length) * scale);
 }
 
-/** The browser breaks the lines, indented like those that were printed there. */
-function layAnew(row: HTMLElement, start: number, shown: Shown) {
-  const { block, scale } = shown;
+/** Between all letters of a row; some have more of it. */
+function spread({ style }: HTMLElement, pixels: number) {
+  style.setProperty('--spread', `${pixels}px`);
+  style.letterSpacing = `${pixels}px`;
+}
+
+/** The browser breaks the lines, indented like those that were printed there, or as the paragraph is set. */
+function layAnew(row: HTMLElement, start: number, { style = {} }: TextEdit, shown: Shown) {
+  const { block, scale, stretch = 1 } = shown;
   const lines = printedLines(block);
   const index = lines.findLastIndex(line => line.start <= start);
-  const first = lines[index]?.left ?? 0;
-  const others = lines[Math.max(1, index)]?.left ?? first;
-  row.style.letterSpacing = `${tightness(lines[0]?.width ?? 0, shown) * scale}px`;
-  row.style.paddingLeft = `${others * scale}px`;
-  row.style.textIndent = `${(first - others) * scale}px`;
+  const isIndented = style.firstIndent !== undefined || (style.columns ?? 1) > 1;
+  const first = isIndented ? (style.firstIndent ?? 0) : (lines[index]?.left ?? 0);
+  const others = isIndented ? 0 : (lines[Math.max(1, index)]?.left ?? first);
+  const pixels = (points: number) => `${(points * scale) / stretch}px`;
+  spread(row, tightness(lines[0]?.width ?? 0, shown) * scale);
+  Object.assign(row.style, {
+    paddingLeft: pixels(others + Math.max(0, style.indent ?? 0)),
+    paddingRight: pixels(Math.max(0, style.rightIndent ?? 0)),
+    textIndent: pixels(first - others),
+    tabSize: pixels(Math.max(6, style.tabInterval ?? 36)),
+  });
 }
 
 /** Some fonts are drawn narrower than they are: in points, for each letter of the first line. */

@@ -6,6 +6,7 @@ import {
   type StylePatch,
   type StyleRange,
   styleAt,
+  togglePatch,
 } from '../../../core/addedObjects/textSpans';
 import { fontFamilyName } from '../../../core/pdfFonts/fontNames';
 import type { StandardFamily } from '../../../core/pdfFonts/standardFonts';
@@ -111,8 +112,12 @@ export function looksOf({ text, style, charStyles = [] }: TextEdit, block: TextB
 }
 
 /** The edit whose letters look so. */
-function withLooks(edit: TextEdit, block: TextBlock, looks: LetterLooks): TextEdit {
-  const { charStyles: _, ...plain } = edit;
+function withLooks({ charStyles: _, style, ...edit }: TextEdit, block: TextBlock, looks: LetterLooks): TextEdit {
+  // No letter can go without what the whole paragraph has: the others then get it one by one.
+  const common = Object.entries(style ?? {}).filter(([key]) =>
+    looks.every(({ style }) => Reflect.get(style, key) !== undefined),
+  );
+  const plain = { ...edit, ...(common.length && { style: Object.fromEntries(common) }) };
   const usual = looksOf(plain, block);
   const edges = [...new Set([...usual, ...looks].flatMap(({ start, end }) => [start, end]))].sort((a, b) => a - b);
   let charStyles: StyleRange<EditStyle>[] = [];
@@ -128,7 +133,10 @@ function differenceOf(usual: LetterLook | undefined, wanted: LetterLook | undefi
   if (!usual || !wanted) return undefined;
   const { baseFont, fontKey: _, like, ...style } = wanted;
   const isOtherFont = baseFont !== usual.baseFont && !style.family && !style.fontName;
-  const changed = Object.entries(style).filter(([key, value]) => !sameValue(value, Reflect.get(usual, key)));
+  const isOwnFont = style.fontName === fontFamilyName(usual.baseFont) && !usual.fontName && !usual.family;
+  if (isOwnFont) delete style.fontName;
+  // What is off is as if it weren't there.
+  const changed = Object.entries(style).filter(([key, value]) => !sameValue(value || 0, Reflect.get(usual, key) || 0));
   const difference = { ...(isOtherFont && { fontName: fontFamilyName(baseFont) }), ...Object.fromEntries(changed) };
   return Object.keys(difference).length ? difference : undefined;
 }
@@ -158,3 +166,8 @@ export const replaceLetters = (edit: TextEdit, block: TextBlock, part: Part, add
 
 export const formatLetters = (edit: TextEdit, block: TextBlock, part: Part, patch: StylePatch<EditStyle>) =>
   withLooks(edit, block, applyRangeStyle<LetterLook>(looksOf(edit, block), ...part, patch as StylePatch<LetterLook>));
+
+export type LetterFormat = 'bold' | 'italic' | 'underline' | 'strike';
+
+export const haveFormat = (looks: LetterLooks, part: Part, format: LetterFormat) =>
+  togglePatch<LetterLook>(looks, ...part, { [format]: true })[format] === false;

@@ -1,5 +1,8 @@
 // How the letters of an open paragraph are drawn on the screen.
 import { cssFamily } from '../../../core/addedObjects/cssFamily';
+import { scriptRise, shownSize } from '../../../core/addedObjects/textStyle';
+import { familyOfName } from '../../../core/pdfFonts/familyOfName';
+import { type DecorationStroke, underlineStrokes } from '../../../core/text/paragraphLayout';
 import type { TextBlock } from '../../../core/text/textBlocks';
 import { contextOf, createCanvas } from '../../pdf/drawing/canvas';
 import type { ReadingColors } from '../kit/readingColors';
@@ -12,6 +15,8 @@ export interface Shown {
   /** Pixels per point. */
   scale: number;
   fonts: PageFonts;
+  /** The whole paragraph is drawn wider by so much, or narrower: lengths along its lines are divided by it. */
+  stretch?: number;
   colors: ReadingColors;
   /** What its printed letters look like where the page doesn't tell their colour in so many words. */
   ink?: string | undefined;
@@ -25,28 +30,52 @@ const isAsPrinted = ({ baseFont, bold, italic, family, fontName }: LetterLook, {
 
 export function faceOf(look: LetterLook, { block, scale, fonts }: Shown): Face {
   const { family, fontName, size, bold, italic, script } = look;
-  const page = isAsPrinted(look, block) ? fonts(look) : WITHOUT_PAGE({ ...look, baseFont: fontName ?? look.baseFont });
+  const other = fontName ? { ...look, baseFont: fontName, like: familyOfName(fontName) } : look;
+  const page = isAsPrinted(look, block) ? fonts(look) : WITHOUT_PAGE(other);
   return {
     fontFamily: family ? cssFamily(family) : page,
-    fontSize: `${size * scale * (script ? 0.65 : 1)}px`,
+    fontSize: `${shownSize({ size, script }) * scale}px`,
     fontWeight: bold ? '700' : '400',
     fontStyle: italic ? 'italic' : 'normal',
   };
 }
 
 export function letterStyle(look: LetterLook, shown: Shown): Partial<CSSStyleDeclaration> {
-  const { size, color, script, underline, strike, charSpacing } = look;
+  const { size, color, script, charSpacing, highlight } = look;
   const { block, scale, colors, ink } = shown;
   const isPrintedColor = color === block.color || block.spans.some(span => span.color === color);
-  const lines = [underline && 'underline', strike && 'line-through'].filter(Boolean).join(' ');
   return {
     ...faceOf(look, shown),
     fontSynthesis: isAsPrinted(look, block) ? 'none' : '',
     ...(color && { color: isPrintedColor && ink ? ink : colors.shown(color) }),
-    ...(lines && { textDecorationLine: lines }),
-    ...(charSpacing && { letterSpacing: `${charSpacing * scale}px` }),
-    ...(script && { verticalAlign: `${(script === 'super' ? 0.35 : -0.15) * size * scale}px` }),
+    ...(charSpacing && { letterSpacing: `calc(var(--spread, 0px) + ${charSpacing * scale}px)` }),
+    ...(script && { verticalAlign: `${scriptRise({ size, script }) * scale}px` }),
+    ...(highlight && { backgroundColor: colors.shown(highlight) }),
+    ...outlineStyle(look, shown),
   };
+}
+
+/** As wide as it will be written. Without a colour of its own, the letters are hollow. */
+function outlineStyle({ outline, outlineColor, size, script }: LetterLook, { scale, colors }: Shown) {
+  if (!outline) return {};
+  const width = Math.max(0.3, 0.04 * shownSize({ size, script })) * scale;
+  const color = outlineColor ? colors.shown(outlineColor) : 'currentcolor';
+  return { webkitTextStroke: `${width}px ${color}`, ...(!outlineColor && { webkitTextFillColor: 'transparent' }) };
+}
+
+const LINE_STYLES = { single: 'solid', thick: 'solid', double: 'double', dotted: 'dotted', dashed: 'dashed' };
+
+/** Each line that goes with the letters has an element of its own: only so can they differ. */
+export function linesOf({ underline, underlineStyle = 'single', strike, size }: LetterLook, { scale }: Shown) {
+  const [{ dy, width }] = underlineStrokes(underlineStyle, size, -0.12 * size) as [DecorationStroke];
+  const lines: Partial<CSSStyleDeclaration>[] = [];
+  if (underline)
+    lines.push({
+      textDecoration: `underline ${LINE_STYLES[underlineStyle]} ${width * scale}px`,
+      textUnderlineOffset: `${(-dy - width / 2) * scale}px`,
+    });
+  if (strike) lines.push({ textDecoration: `line-through ${Math.max(0.5, 0.06 * size) * scale}px` });
+  return lines;
 }
 
 /** By font and letter. */

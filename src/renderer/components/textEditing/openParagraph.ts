@@ -26,15 +26,21 @@ export function selectParagraph(app: AppWindow, pageId: string, block: TextBlock
 
 /**
  * With the caret where the pointer has `pressed` it, in pixels from the page's corner, else at its end. One that was
- * deleted comes back, selected: it is rewritten, or stays as it was printed.
+ * deleted comes back, selected: it is rewritten, or stays as it was printed. Unless it `staysEmpty`.
  */
-export function openParagraph(app: AppWindow, pageId: string, block: TextBlock, pressed?: Point) {
+export function openParagraph(
+  app: AppWindow,
+  pageId: string,
+  block: TextBlock,
+  pressed?: Point,
+  { staysEmpty = false } = {},
+) {
   finishTyping(app);
   selectParagraph(app, pageId, block);
   const page = app.get(documentState).pages.find(({ id }) => id === pageId);
   const before = page && editOf(page, block);
   if (page && !before && isUnreadableText(block.flowText)) return void openUnreadable(app, page, block);
-  begin(app, pageId, block, makeEdit(block, before, {}), { pressed });
+  begin(app, pageId, block, makeEdit(block, before, {}), { pressed }, staysEmpty);
 }
 
 /** The file has the drawing of its letters only: what they are is recognised on the page's picture. */
@@ -78,8 +84,9 @@ function begin(
   block: TextBlock,
   edit: TextEdit,
   how: Pick<TypedParagraph, 'pressed' | 'notice' | 'offered'>,
+  staysEmpty = false,
 ) {
-  const isDeleted = edit.text === '' && !how.offered;
+  const isDeleted = edit.text === '' && !how.offered && !staysEmpty;
   const text = isDeleted ? block.flowText : edit.text;
   const selected = [isDeleted ? 0 : text.length, text.length] as const;
   const history = createHistory({ edit: { ...edit, text }, selected });

@@ -4,7 +4,7 @@ import type { AppWindow } from '../../window/appWindow';
 import type { BoxText } from '../kit/typedBox/followBox';
 import { leaveByKey } from '../kit/typedBox/leaveByKey';
 import { openNext } from './openNext';
-import { formatTyped, selectTyped, stepBack, typedLook, typeLetters } from './typeParagraph';
+import { formatTyped, hasFormat, selectTyped, stepBack, typedLook, typeLetters } from './typeParagraph';
 
 /** The lines of a text are those of the page that it comes from. Only an empty one between them ends a paragraph. */
 export const asParagraph = (text: string) =>
@@ -27,8 +27,33 @@ function moveToLineEnd(isSelecting: boolean) {
   return true;
 }
 
+/** What differs from one place to another where paragraphs are typed. */
+export interface TypingHabits {
+  /** A text from elsewhere as it joins the paragraph. */
+  pasted(text: string): string;
+  /** What comes into the text when these letters are typed after it. */
+  typed?(app: AppWindow, before: string, letters: string): string;
+  /** Answers whether the key was one of its own. */
+  takeKey(app: AppWindow, press: KeyboardEvent): boolean;
+  /** What was typed can be given up, until the typing ends. */
+  canGiveUp: boolean;
+}
+
+/** Single paragraphs are corrected. */
+export const CORRECTING: TypingHabits = {
+  pasted: asParagraph,
+  takeKey(app, press) {
+    const { key, shiftKey, ctrlKey, altKey } = press;
+    if (ctrlKey || altKey || key !== 'Tab') return leaveByKey(app, press);
+    press.preventDefault();
+    void openNext(app, shiftKey ? -1 : 1);
+    return true;
+  },
+  canGiveUp: true,
+};
+
 /** The paragraph that is being typed, as the text of its box. */
-export function paragraphBox(app: AppWindow): BoxText {
+export function paragraphBox(app: AppWindow, habits = CORRECTING): BoxText {
   const present = () => app.get(textEditing).typed?.history.present;
   return {
     present() {
@@ -36,8 +61,11 @@ export function paragraphBox(app: AppWindow): BoxText {
       return edit && selected && { text: edit.text, selected };
     },
     select: selected => selectTyped(app, selected),
-    type: (span, text) => typeLetters(app, span, text),
-    paste: (span, data) => typeLetters(app, span, asParagraph(data.getData('text/plain'))),
+    type(span, text) {
+      const before = habits.typed && present()?.edit.text.slice(0, span[0]);
+      typeLetters(app, span, habits.typed?.(app, before ?? '', text) ?? text);
+    },
+    paste: (span, data) => typeLetters(app, span, habits.pasted(data.getData('text/plain'))),
     copy([start, end], data) {
       if (app.get(authorRights).copying) data.setData('text/plain', present()?.edit.text.slice(start, end) ?? '');
       else data.clearData();
@@ -45,21 +73,18 @@ export function paragraphBox(app: AppWindow): BoxText {
     toggle(format) {
       const { typed } = app.get(textEditing);
       if (!typed) return;
-      const look = typedLook(typed);
       if (format === 'sup' || format === 'sub') {
         const script = format === 'sup' ? 'super' : 'sub';
-        return formatTyped(app, { script: look.script === script ? undefined : script });
+        return formatTyped(app, { script: typedLook(typed).script === script ? undefined : script });
       }
-      formatTyped(app, { [format]: !look[format] });
+      formatTyped(app, { [format]: !hasFormat(typed, format) });
     },
     step: step => stepBack(app, step),
     takeKey(press) {
       const { key, shiftKey, ctrlKey, altKey } = press;
-      if (ctrlKey || altKey || (key !== 'Tab' && key !== 'End')) return leaveByKey(app, press);
+      if (key !== 'End' || ctrlKey || altKey) return habits.takeKey(app, press);
       press.preventDefault();
-      if (key === 'End') return moveToLineEnd(shiftKey);
-      void openNext(app, shiftKey ? -1 : 1);
-      return true;
+      return moveToLineEnd(shiftKey);
     },
   };
 }

@@ -2,10 +2,7 @@
 // paragraph the rest.
 
 import type { TextStyle } from '../../../core/addedObjects/textStyle';
-import { fontFamilyName, spacedFontName } from '../../../core/pdfFonts/fontNames';
 import type { EditStyle } from '../../../core/text/edits/textEdit';
-import type { TextBlock } from '../../../core/text/textBlocks';
-import { compact } from '../../../shared/compact';
 import { editOf } from '../../pdf/editing/pageEditing';
 import { documentState } from '../../state/document/document';
 import type { BroughtInputs } from '../../state/frame/ribbonInputs';
@@ -13,45 +10,20 @@ import { applyEdit, type ChosenParagraph, textEditing } from '../../state/typing
 import { textStyles } from '../../state/typing/textStyles';
 import type { AppWindow } from '../../window/appWindow';
 import { returnToText } from '../kit/typedBox/takeFocus';
-import { formatTyped, restyled, restyleTyped, typedLook } from './typeParagraph';
-
-const OF_THE_PARAGRAPH: readonly (keyof TextStyle)[] = ['align', 'lineHeight'];
-
-/** The page's own font by its name, which the list may not have. */
-function familyOf({ family, fontName }: EditStyle, block: TextBlock, installed: readonly string[]) {
-  if (family) return family;
-  const name = spacedFontName(fontFamilyName(fontName ?? block.fontName));
-  const isStandard = /^(?:helvetica|times|courier)$/i.test(name) || !name;
-  return isStandard ? block.family : (installed.find(other => other.toLowerCase() === name.toLowerCase()) ?? name);
-}
+import { printedLook } from './letterLooks';
+import { shownLook } from './shownLook';
+import { restyled, restyleSelected, typedLook } from './typeParagraph';
 
 function shownStyle(app: AppWindow, { block, edit }: ChosenParagraph): TextStyle {
   const { typed } = app.get(textEditing);
   const style = (typed ? typed.history.present.edit : edit)?.style ?? {};
-  const {
-    bold,
-    italic,
-    color,
-    size = block.fontSize,
-    ...look
-  } = typed ? typedLook(typed) : { ...block, family: undefined, size: block.fontSize, ...style };
+  const look = typed ? typedLook(typed) : { ...printedLook(block), ...style };
   const { align = block.align, lineHeight } = style;
-  const { underline, strike, script, outline, charSpacing, hScale } = look as EditStyle;
-  return compact({
-    family: familyOf(look as EditStyle, block, app.get(textStyles).installed),
-    size: Math.round(size * 2) / 2,
-    bold: !!bold,
-    italic: !!italic,
-    color: color ?? block.color,
-    align: align.startsWith('distribute') ? 'justify' : align,
-    lineHeight,
-    underline,
-    strike,
-    script,
-    outline,
-    charSpacing,
-    hScale,
-  } as TextStyle);
+  return {
+    ...shownLook(look, app.get(textStyles).installed),
+    align: align.startsWith('distribute') ? 'justify' : (align as TextStyle['align'] & string),
+    ...(lineHeight && { lineHeight }),
+  };
 }
 
 function changeStyle(app: AppWindow, { pageId, block }: ChosenParagraph, patch: EditStyle) {
@@ -60,10 +32,7 @@ function changeStyle(app: AppWindow, { pageId, block }: ChosenParagraph, patch: 
     const page = app.get(documentState).pages.find(({ id }) => id === pageId);
     return applyEdit(app, pageId, block, restyled(block, page && editOf(page, block), patch));
   }
-  const [start, end] = typed.history.present.selected;
-  const isWhole = start === end || OF_THE_PARAGRAPH.some(key => key in patch);
-  if (isWhole) restyleTyped(app, patch);
-  else formatTyped(app, patch);
+  restyleSelected(app, patch);
   returnToText();
 }
 

@@ -17,12 +17,13 @@ export function directionsOf({ angle }: TextBlock): { along: Point; down: Point 
   return { along: [Math.cos(turn), Math.sin(turn)], down: [Math.sin(turn), -Math.cos(turn)] };
 }
 
-export function placeText(block: TextBlock, { offset, width }: TextEdit): TextPlace {
+export function placeText(block: TextBlock, { offset, width, style }: TextEdit): TextPlace {
   const { along, down } = directionsOf(block);
   const [left, right] = extentOf(block, along);
   const [first = 0, ...others] = block.lines.map(({ origin }) => dot(origin, down));
+  const drop = Math.max(0, style?.spaceBefore ?? 0) + Math.max(0, style?.pushed ?? 0);
   return {
-    toPage: [...along, ...down, ...moveAlong(moveAlong(offset, along, left), down, first)],
+    toPage: [...along, ...down, ...moveAlong(moveAlong(offset, along, left), down, first + drop)],
     width: width ?? right - left,
     depth: (others.at(-1) ?? first) - first,
   };

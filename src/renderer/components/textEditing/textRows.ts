@@ -1,5 +1,6 @@
 // How the text of an open paragraph is broken into lines: what is printed stays where it is as far as it is the same.
 
+import { isMoveOnlyStyle } from '../../../core/addedObjects/editStyle';
 import { commonEnds } from '../../../core/addedObjects/textSpans';
 import { dot } from '../../../core/document/geometry';
 import { FILLED, GROW, SHRINK } from '../../../core/text/edits/filledLines';
@@ -78,7 +79,7 @@ export function textRows(
 ): TextRow[] {
   const lines = printedLines(block);
   if (scan) return rowsOnScan(text, lines, scan.align, widthOf);
-  const isRelaid = !!style || width !== undefined;
+  const isRelaid = !isMoveOnlyStyle(style) || width !== undefined;
   const [prefix, suffix] = commonEnds(block.flowText, text);
   const isSame = text === block.flowText;
   const delta = text.length - block.flowText.length;
@@ -112,6 +113,7 @@ export function textRows(
   /** The next line can begin where it did. */
   function staysFull(from: number, to: number) {
     const shown = text.slice(from, to).trimEnd();
+    if (shown.includes('\t') || shown.includes('\u000e')) return false;
     if (text.charAt(to - 1) === '\n') return widthOf(from, from + shown.length) <= limit;
     const natural = widthOf(from, from + shown.length);
     const spaces = (shown.match(/ /g)?.length ?? 0) * SPACE * block.fontSize;

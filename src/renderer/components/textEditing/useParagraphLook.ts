@@ -1,4 +1,4 @@
-import { use, useEffect, useLayoutEffect, useMemo, useState } from 'react';
+import { type CSSProperties, use, useEffect, useLayoutEffect, useMemo, useState } from 'react';
 import { transformRect } from '../../../core/document/geometry';
 import type { TextEdit } from '../../../core/text/edits/textEdit';
 import type { TextBlock } from '../../../core/text/textBlocks';
@@ -7,6 +7,7 @@ import { type Color, parseColor } from '../../../core/viewer/pixels/pixels';
 import { PicturedFile, PictureHolder } from '../kit/PageCanvas';
 import type { PageFrame } from '../kit/pageFrame';
 import { useReadingColors } from '../kit/readingColors';
+import { measured } from '../kit/typedBox/measured';
 import { whenFound } from '../kit/whenFound';
 import { lineLook } from './fillParagraph';
 import type { Shown } from './letterStyle';
@@ -61,19 +62,22 @@ export function useParagraphLook({ frame, block, edit, room }: TextProps) {
     );
   }, [holder, pictured, block, toLayer, told]);
 
+  const { style = {} } = edit;
+  const stretch = (style.hScale || 100) / 100;
   const shown = useMemo(
-    (): Shown => ({ block, scale, fonts, colors, ink: printedInk }),
-    [block, scale, fonts, colors, printedInk],
+    (): Shown => ({ block, scale, stretch, fonts, colors, ink: printedInk }),
+    [block, scale, stretch, fonts, colors, printedInk],
   );
   const place = placeText(block, edit);
   const { baseline, ...lines } = lineLook(edit, shown);
   const fontSize = block.fontSize * scale;
-  const isSet = edit.width !== undefined || edit.style?.align !== undefined;
+  const columns = Math.min(4, Math.max(1, Math.round(style.columns ?? 1)));
+  const isSet = edit.width !== undefined || style.align !== undefined || columns > 1 || !!style.rightIndent;
   const isWrapped = block.lines.length > 1 || edit.width !== undefined;
   const align = edit.style?.align ?? (isWrapped ? block.align : room.align);
   // It grows to the side to which it is free.
   const anchor = isWrapped || edit.style?.align ? 0 : ({ center: 0.5, right: 1 }[align as string] ?? 0);
-  const width = Math.ceil(place.width * scale * SLACK);
+  const width = Math.ceil((place.width * scale * SLACK) / stretch);
   // The printed letters stay hidden, however close the lines are.
   const least = Math.max(0, 0.95 * fontSize - baseline) + MARGIN;
   const above = least + toPixel(place, toLayer, scale, least + baseline);
@@ -81,20 +85,47 @@ export function useParagraphLook({ frame, block, edit, room }: TextProps) {
   return {
     shown,
     outer: {
-      transform: `${cssPlace(place, toLayer, scale)} translate(${anchor * place.width * scale + (2 * anchor - 1) * MARGIN}px, ${-above - baseline}px) translate(${-100 * anchor}%)`,
+      transform: `${cssPlace(place, toLayer, scale)} translate(${anchor * place.width * scale + (2 * anchor - 1) * MARGIN}px, ${-above - baseline}px) translate(${-100 * anchor * stretch}%)${stretch === 1 ? '' : ` scaleX(${stretch})`}`,
       padding: `${above}px ${MARGIN}px ${below}px`,
       background: `rgb(${paper})`,
     },
     inner: {
       ...lines.face,
       lineHeight: `${lines.lineHeight}px`,
-      textAlign: alignOf(align),
+      ...alignmentOf(align),
+      ...(columns > 1 && { columnCount: columns, columnGap: ((style.columnGap ?? 18) * scale) / stretch }),
       minHeight: place.depth * scale + lines.lineHeight,
       minWidth: width,
-      maxWidth: isSet ? width : room.width === Infinity ? undefined : Math.max(width, room.width * scale),
+      maxWidth: isSet ? width : room.width === Infinity ? undefined : Math.max(width, (room.width * scale) / stretch),
       caretColor: ink,
     },
+    border: borderOf(),
   };
+
+  /** Around the letters, and behind them. */
+  function borderOf(): CSSProperties | undefined {
+    const { border, shading } = style;
+    if (!border && !shading) return undefined;
+    const { fontBoundingBoxAscent: ascent = 0, fontBoundingBoxDescent: descent = 0 } = measured('x', lines.face) ?? {};
+    const line = Math.max(1, (border?.width ?? 0) * scale);
+    const padding = Math.max(2, (border?.width ?? 0) + 1.5) * scale + (border ? line / 2 : 0);
+    return {
+      top: above + baseline - ascent - padding,
+      bottom: below + lines.lineHeight - baseline - descent - padding,
+      left: MARGIN - padding / stretch,
+      right: MARGIN - padding / stretch,
+      ...(shading && { background: colors.shown(shading) }),
+      ...(border && { border: `${line}px solid ${colors.shown(border.color)}` }),
+    };
+  }
 }
 
-const alignOf = (align: string) => (align.startsWith('distribute') ? 'justify' : align) as 'left';
+/** Distributed lines are all as long, the last one too. */
+const alignmentOf = (align: string): CSSProperties =>
+  align.startsWith('distribute')
+    ? {
+        textAlign: 'justify',
+        textAlignLast: 'justify',
+        textJustify: align === 'distributeChars' ? 'inter-character' : 'inter-word',
+      }
+    : { textAlign: align as 'left' };

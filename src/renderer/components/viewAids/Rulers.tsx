@@ -14,7 +14,7 @@ import { startGuideDrag } from './guideDrag';
 import { unitInText } from './unitInText';
 
 /** Along the top and the left of a view. They measure the page under the pointer, or else the current one. */
-export function Rulers({ view }: { view: View }) {
+export function Rulers({ view, withGuides = true }: { view: View; withGuides?: boolean }) {
   const app = useAppWindow();
   const unit = useSlice(viewAids, aids => aids.unit);
   const [top, left] = [useRef<HTMLCanvasElement>(null), useRef<HTMLCanvasElement>(null)];
@@ -31,7 +31,7 @@ export function Rulers({ view }: { view: View }) {
   useEffect(() => redraw.current?.());
 
   const pull = (axis: Guide['axis']) => (press: ReactPointerEvent) => {
-    if (press.button !== 0 || !app.get(viewAids).guides) return;
+    if (press.button !== 0 || !withGuides || !app.get(viewAids).guides) return;
     press.preventDefault();
     startGuideDrag(app, axis, undefined, press);
   };
@@ -49,13 +49,13 @@ export function Rulers({ view }: { view: View }) {
       <canvas
         ref={top}
         className="ruler ruler-top"
-        title={t('Faites glisser vers la page pour poser un repère horizontal')}
+        title={withGuides ? t('Faites glisser vers la page pour poser un repère horizontal') : undefined}
         onPointerDown={pull('h')}
       />
       <canvas
         ref={left}
         className="ruler ruler-left"
-        title={t('Faites glisser vers la page pour poser un repère vertical')}
+        title={withGuides ? t('Faites glisser vers la page pour poser un repère vertical') : undefined}
         onPointerDown={pull('v')}
       />
     </>

@@ -57,8 +57,15 @@ export function ViewAidsLayer({ page, source, scale }: LayerProps) {
   );
 }
 
+interface GridProps {
+  aids: Pick<ViewAids, 'gridStep' | 'gridDivisions' | 'gridColor'>;
+  width: number;
+  height: number;
+  scale: number;
+}
+
 /** Line by line: a repeated tile is rounded to whole pixels, and would drift away from the rulers. */
-function Grid({ aids, width, height, scale }: { aids: ViewAids; width: number; height: number; scale: number }) {
+export function Grid({ aids, width, height, scale }: GridProps) {
   function lines(step: number) {
     const places = (length: number) =>
       Array.from({ length: Math.ceil(length / step) }, (_, k) => Math.round(k * step) + 0.5);

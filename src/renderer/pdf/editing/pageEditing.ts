@@ -10,10 +10,11 @@ import type { SearchMatch } from '../../../core/search/findInPage';
 import { type MatchPart, partOfMatch } from '../../../core/search/partOfMatch';
 import type { TextPlace } from '../../../core/search/prepare';
 import type { EditFlaws } from '../../../core/text/edits/editFlaws';
+import { makeEdit } from '../../../core/text/edits/makeEdit';
 import type { TextEdit } from '../../../core/text/edits/textEdit';
 import { wordsRead } from '../../../core/text/scans/wordsLeft';
 import type { TextBlock } from '../../../core/text/textBlocks';
-import { compact, unlessEmpty } from '../../../shared/compact';
+import { Signal } from '../../../shared/signal';
 import { t } from '../../i18n';
 import { oncePerIndex } from '../opening/engine';
 import type { DocumentSource } from '../opening/source';
@@ -21,12 +22,23 @@ import { askReader } from './askReader';
 import { tellTrouble } from './pageTrouble';
 import { tryOut } from './previews';
 
+export { editOf, isNoop, makeEdit } from '../../../core/text/edits/makeEdit';
+
 /** A page that can't be read has none, and the status bar says so. */
 export const pageTextBlocks = oncePerIndex(readBlocks);
+
+const readSoFar = new WeakMap<DocumentSource, Map<number, readonly TextBlock[]>>();
+/** Another page has been read. */
+export const blocksRead = new Signal();
+
+/** Of a page that somebody has asked for; nothing is read for it. */
+export const knownTextBlocks = (source: DocumentSource, pageIndex: number) => readSoFar.get(source)?.get(pageIndex);
 
 async function readBlocks(source: DocumentSource, pageIndex: number): Promise<readonly TextBlock[]> {
   try {
     const found = await askReader(source, pageIndex, (ask, page) => ask('blocks', page));
+    readSoFar.set(source, (readSoFar.get(source) ?? new Map()).set(pageIndex, found));
+    blocksRead.emit();
     const [first] = found;
     // The text is about to be edited.
     if (first)
@@ -89,31 +101,15 @@ export async function zonesOfMatches(
 export const strayLetters = (source: DocumentSource, page: PageRef, zone: Rect) =>
   askReader(source, page.pageIndex, (ask, name) => ask('stray', name, contentEdits(page), zone));
 
-export const editOf = ({ textEdits }: Pick<PageRef, 'textEdits'>, { key }: Pick<TextBlock, 'key'>) =>
-  textEdits.find(edit => edit.id === key);
+/** The words of the page as it is edited now that lie in a zone. */
+export const wordsInZone = (source: DocumentSource, page: PageRef, zone: Rect) =>
+  askReader(source, page.pageIndex, (ask, name) => ask('wordsInZone', name, contentEdits(page), zone));
 
-/** By the fragments of its paragraph, which all edits of it name. */
-const printedTexts = new WeakMap<readonly string[], string>();
-
-/** What an edited paragraph says in its file. */
-export const printedText = ({ runs, original }: TextEdit) => printedTexts.get(runs) ?? original;
-
-/** What is known of the block comes from its last reading. */
-export function makeEdit(block: TextBlock, existing: TextEdit | undefined, change: Partial<TextEdit>): TextEdit {
-  const { key: id, runs, text: original, flowText } = block;
-  printedTexts.set(runs, flowText);
-  const { text = flowText, offset = [0, 0], style, charStyles = [], width, scan } = existing ?? {};
-  const kept = { style, charStyles: unlessEmpty(charStyles), width, scan };
-  return compact({ id, runs, original, text, offset, ...kept, ...change });
-}
-
-/** It changes nothing: it is removed, not stored. */
-export const isNoop = ({ text, offset, style = {}, charStyles = [], width }: TextEdit, { flowText }: TextBlock) =>
-  text === flowText &&
-  offset.every(move => move === 0) &&
-  Object.keys(style).length === 0 &&
-  charStyles.length === 0 &&
-  width === undefined;
+/** How its paragraphs lose the words of a zone: see `cutZone` of the core. */
+export const zoneCuts = (source: DocumentSource, page: PageRef, zone: Rect) => {
+  const moves = page.textEdits.map(({ id, offset: [dx, dy], style }) => [id, [dx, dy - (style?.pushed ?? 0)]] as const);
+  return askReader(source, page.pageIndex, (ask, name) => ask('cutZone', name, zone, Object.fromEntries(moves)));
+};
 
 /** The `font-family` in which a text of the page is edited: its own font where that is installed, else a close one. */
 export function cssFontFor(fontName: string, family: StandardFamily): string {

@@ -2,13 +2,15 @@
 import type { MarkedPlace } from '../../../core/accessibility/tags/markedPlaces';
 import type { ContentMark } from '../../../core/accessibility/tags/objectTag';
 import type { ProposedZones, ShownToo } from '../../../core/accessibility/zones/proposeZones';
-import type { Rect } from '../../../core/document/geometry';
+import type { Point, Rect } from '../../../core/document/geometry';
+import type { PdfWord } from '../../../core/exports/pages/exportPage';
 import type { OcrWord } from '../../../core/ocr/words/ocrWord';
 import type { ContentEdits } from '../../../core/pageObjects/contentEdits';
 import type { ImageDetails } from '../../../core/pageObjects/imageDetails';
 import type { PageObject } from '../../../core/pageObjects/pageObject';
 import type { Begun } from '../../../core/pdf/writeNumbered';
 import type { TextPlace } from '../../../core/search/prepare';
+import type { ZoneCuts } from '../../../core/text/cutZone';
 import type { EditFlaws } from '../../../core/text/edits/editFlaws';
 import type { TextEdit } from '../../../core/text/edits/textEdit';
 import type { SeenText } from '../../../core/text/hiddenText';
@@ -35,6 +37,10 @@ export interface PageReader {
   ): Promise<Rect[][]>;
   /** Where the letters of the edited page lie that go with a zone though part of them is seen beside it. */
   stray(page: string, edits: ContentEdits, zone: Rect): Promise<readonly Rect[]>;
+  /** The words of the edited page that lie in a zone. */
+  wordsInZone(page: string, edits: ContentEdits, zone: Rect): Promise<readonly PdfWord[]>;
+  /** How its paragraphs lose them. */
+  cutZone(page: string, zone: Rect, moves: Readonly<Record<string, Point>>): Promise<readonly ZoneCuts[]>;
   /** Where an edited block will stand; nothing when the edit no longer applies. */
   box(page: string, edit: TextEdit): Promise<Rect | null>;
   /** What won't come out right of these edits, with this part of the page as what is seen of it. */

@@ -16,6 +16,7 @@ import type { PDFPage } from '../../../core/pdf/pdflib';
 import { adoptLayer } from '../../../core/redaction/adoptLayer';
 import { strayLetters } from '../../../core/redaction/strayLetters';
 import { zonesOfHits } from '../../../core/search/zonesOfHits';
+import { cutZone, wordsInZone } from '../../../core/text/cutZone';
 import { documentFonts } from '../../../core/text/edits/documentFonts';
 import { editFlaws } from '../../../core/text/edits/editFlaws';
 import { textEditBox } from '../../../core/text/edits/textEditBox';
@@ -108,6 +109,8 @@ export function createPageReader(files: Map<string, Uint8Array>): PageReader {
       return find(page);
     },
     stray: async (name, edits, zone) => strayLetters(await textOf(name, edits), zone),
+    wordsInZone: async (name, edits, zone) => wordsInZone(await textOf(name, edits), zone),
+    cutZone: (name, zone, moves) => asInFile(name, ({ text }) => cutZone(text, zone, moves)),
     box: (name, edit) => asInFile(name, ({ page, text }) => textEditBox(page, edit, isOwnStream, text)),
     flaws: (name, edits, box) =>
       asInFile(name, ({ page, text }) => editFlaws(text, edits, documentFonts(page.doc), box ?? visibleBox(page))),

@@ -6,6 +6,7 @@ import type { AppWindow } from '../../window/appWindow';
 import { defineSlice, derive } from '../../window/slices';
 import { type DocumentSnapshot, documentState } from '../document/document';
 import { advancedEditor } from '../frame/frame';
+import { typedBox } from './boxInHand';
 
 export const PANES = ['styles', 'explorer', 'graphics', 'track', 'clipart'] as const;
 export type Pane = (typeof PANES)[number];
@@ -73,7 +74,12 @@ export const anchorPage = derive(
   (pages, pageId) => pages.find(({ id }) => id === pageId) ?? pages.at(-1),
 );
 
+/** As it is while it is being typed. */
 export const selectedBox = derive(
-  ({ get }) => [get(additions).boxes, get(editorUi).box],
-  (boxes, selected) => boxes.find(({ id }) => id === selected) ?? null,
+  ({ get }) => [get(additions).boxes, get(editorUi).box, get(typedBox)],
+  (boxes, selected, typed) => (typed?.id === selected ? typed : (boxes.find(({ id }) => id === selected) ?? null)),
 );
+
+/** Opens a pane in place of another, or closes it. */
+export const togglePane = (app: AppWindow, pane: Pane) =>
+  app.set(editorUi, { pane: app.get(editorUi).pane === pane ? null : pane });

@@ -14,6 +14,8 @@ export interface DocumentHistory {
   isItsFile: boolean;
   /** The steps from before the draft that `steps` now belong to. */
   beforeDraft?: History<DocumentSnapshot> | undefined;
+  /** Pages that the draft may take in at its end: their files stay open till then. */
+  ahead?: Pages | undefined;
 }
 
 export type Origin = Pick<DocumentHistory, 'saved' | 'file'> & { isItsFile?: boolean };
@@ -29,10 +31,11 @@ export const NO_DOCUMENT = newHistory(EMPTY_SNAPSHOT, { file: null, saved: EMPTY
 
 const statesOf = ({ past, present, future }: History<DocumentSnapshot>) => [present, ...past, ...future];
 
-export const allStates = ({ steps, saved, beforeDraft }: DocumentHistory) => [
+export const allStates = ({ steps, saved, beforeDraft, ahead }: DocumentHistory): readonly { pages: Pages }[] => [
   saved,
   ...statesOf(steps),
   ...(beforeDraft ? statesOf(beforeDraft) : []),
+  ...(ahead ? [{ pages: ahead }] : []),
 ];
 
 export const withStep = (history: DocumentHistory, next: DocumentSnapshot): DocumentHistory => ({
@@ -52,8 +55,15 @@ export const withDraft = (history: DocumentHistory): DocumentHistory =>
     ? history
     : { ...history, steps: createHistory(history.steps.present), beforeDraft: history.steps };
 
+/** Only a draft keeps them. */
+export const withAhead = (history: DocumentHistory, pages: Pages): DocumentHistory =>
+  history.beforeDraft ? { ...history, ahead: [...(history.ahead ?? []), ...pages] } : history;
+
 /** What the draft has become is one step, or none. Without it, all is as it was. */
-export function withoutDraft({ beforeDraft, ...history }: DocumentHistory, result?: DocumentSnapshot): DocumentHistory {
+export function withoutDraft(
+  { beforeDraft, ahead: _, ...history }: DocumentHistory,
+  result?: DocumentSnapshot,
+): DocumentHistory {
   if (!beforeDraft) return history;
   const before = { ...history, steps: beforeDraft };
   return result && result !== beforeDraft.present ? withChange(before, result) : before;

@@ -17,6 +17,7 @@ import {
   NO_DOCUMENT,
   newHistory,
   type Origin,
+  withAhead,
   withChange,
   withDraft,
   withKnown,
@@ -154,6 +155,8 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set' | 'platfo
     endDraft: unlessFollowing((result?: DocumentSnapshot) =>
       publish(withoutDraft(history, result && withStoredZones(result, sources.zonesIn))),
     ),
+    /** Loaded pages that the draft may need at its end. */
+    keepAhead: unlessFollowing((pages: Pages) => publish(withAhead(history, pages))),
     undo: unlessFollowing(() => publish({ ...history, steps: undo(history.steps) })),
     redo: unlessFollowing(() => publish({ ...history, steps: redo(history.steps) })),
 

@@ -1,5 +1,6 @@
 import type { Pages } from '../../../core/document/pageList';
 import type { Presentation } from '../../../core/viewer/presentation';
+import type { CommandId } from '../../commands';
 import type { AppWindow } from '../../window/appWindow';
 import { defineSlice, derive, type Readable } from '../../window/slices';
 import { documentState, documentTitle, hasDoc } from '../document/document';
@@ -17,22 +18,49 @@ export const backstage = defineSlice({
 export const openOptions = (app: AppWindow, section?: OptionsSection) =>
   app.set(backstage, { shown: { page: 'options', section } });
 
-/** The advanced editor, while it has the window: what the bars around it ask of it. */
+/** What the window around the advanced editor shows of it and asks of it. */
+export interface ShownEditor {
+  scale: number;
+  /** Of the page in view, counted from 0 with those that were added, and how many there are. */
+  current: number;
+  pageCount: number;
+  zoomTo(scale: number): void;
+  goTo(index: number): void;
+  /** One of `ADVANCED_TOOLS`. */
+  runTool(id: string): void;
+  /** A command of the window that means something in the editor. Most don't. */
+  can(id: CommandId): boolean;
+  run(id: CommandId): void;
+  /** It gets every key first, and what nobody has taken. */
+  takeKeyFirst(press: KeyboardEvent): void;
+  takeKeyLast(press: KeyboardEvent): void;
+}
+
+/** The advanced editor, while it has the window. */
 export const advancedEditor = defineSlice({
-  editor: null as { scale: number; zoomTo(scale: number): void; runTool(id: string): void } | null,
+  editor: null as ShownEditor | null,
   /** The warning before it is shown. */
   intro: false,
   draft: null as {
     /** Puts what it has added on the pages, which don't hold it yet. */
     layOut: Readable<(pages: Pages) => Pages>;
-    /** The document takes all of it over, and the editor closes. */
-    finish(): void;
+    /** The same for copies: with what is being typed in an added box, and with further pages for what no longer fits. */
+    written: Readable<(pages: Pages) => Pages>;
+    /** The document takes over what is being typed in an added box, unless it is given up. */
+    endTyping(keeps: boolean): void;
+    /** The document takes all of it over, and the editor closes: at once, unless something has to be prepared. */
+    finish(): void | Promise<void>;
   } | null,
 });
 
+export const shownEditor = derive(
+  ({ get }) => [get(advancedEditor).editor, get(hasDoc)],
+  (editor, isThere) => (isThere ? editor : null),
+);
+
 /** What fills the window between its title bar and its status bar. */
 export const mainArea = derive(
-  ({ get }) => [!!get(advancedEditor).editor && get(hasDoc), !!get(backstage).shown],
+  ({ get }) => [!!get(shownEditor), !!get(backstage).shown],
   (advanced, file) => (advanced ? 'advancedEditor' : file ? 'backstage' : 'document'),
 );
 

@@ -1,3 +1,5 @@
+import { frameKey, type ParagraphMark } from '../../../core/advancedEditor/additions/advancedExtras';
+import { withMark } from '../../../core/advancedEditor/additions/paragraphMarks';
 import type { Point } from '../../../core/document/geometry';
 import { createHistory } from '../../../core/document/history';
 import { removeTextEdit, setTextEdit } from '../../../core/document/pageEdits';
@@ -21,6 +23,8 @@ interface ParagraphState {
   edit: TextEdit;
   /** Of its text. */
   selected: Span;
+  /** What the advanced editor notes of it: the document takes it over with the edit, and undo takes back both. */
+  mark?: ParagraphMark | undefined;
 }
 
 /** A paragraph of a page's own text while it is being typed. */
@@ -81,16 +85,31 @@ export function withEdit(pages: Pages, pageId: string, edit: TextEdit, block: Te
   return JSON.stringify(edit) === JSON.stringify(before) ? pages : setTextEdit(pages, pageId, edit);
 }
 
-/** The document takes it over, as one step. */
-export function applyEdit(app: AppWindow, pageId: string, block: TextBlock, edit: TextEdit) {
+/** The edit is seen in its place until the picture of the page shows it. Whoever says so puts it into the document. */
+export function showSettling(app: AppWindow, pageId: string, block: TextBlock, edit: TextEdit) {
   const { pages } = app.get(documentState);
-  if (withEdit(pages, pageId, edit, block) === pages) return;
   const { settling } = app.get(textEditing);
   const same = settling.find(other => other.pageId === pageId && other.block.key === block.key);
   const page = pages.find(({ id }) => id === pageId);
   const before = same ? same.before : page && editOf(page, block);
   app.set(textEditing, { settling: [...settling.filter(other => other !== same), { pageId, block, edit, before }] });
-  app.doc.update(pages => withEdit(pages, pageId, edit, block));
+}
+
+/** The document takes it over, as one step. */
+export function applyEdit(app: AppWindow, pageId: string, block: TextBlock, edit: TextEdit, mark?: ParagraphMark) {
+  const { pages, additions } = app.get(documentState);
+  const marked = mark ? withMark(additions, frameKey(pageId, block), mark) : additions;
+  const isMarked = marked !== undefined && marked !== additions;
+  if (withEdit(pages, pageId, edit, block) === pages) {
+    if (isMarked) app.doc.updateBoth(document => ({ ...document, additions: marked }));
+    return;
+  }
+  showSettling(app, pageId, block, edit);
+  app.doc.updateBoth(document => ({
+    ...document,
+    pages: withEdit(document.pages, pageId, edit, block),
+    ...(isMarked && { additions: marked }),
+  }));
 }
 
 /** Nothing while what is typed is just what was offered. */
@@ -113,7 +132,7 @@ export const paragraphTyping: Typing = {
     if (!typed) return;
     app.set(textEditing, { typed: null });
     const edit = typedEdit(typed);
-    if (edit) applyEdit(app, typed.pageId, typed.block, edit);
+    if (edit) applyEdit(app, typed.pageId, typed.block, edit, typed.history.present.mark);
   },
 };
 

@@ -18,7 +18,7 @@ export interface Typing {
   /** Without what was typed. */
   drop?(app: AppWindow): void;
   /** In place of `finish` where the document is about to be written: the user goes on typing. */
-  send?(app: AppWindow): void;
+  send?(app: AppWindow): void | Promise<void>;
 }
 
 /** With what has been typed so far. */
@@ -66,7 +66,11 @@ export function finishTyping(app: AppWindow) {
   for (const { finish } of app.get(provided).typing) finish?.(app);
 }
 
-/** For a document that is about to be written: it also gets what the user may go on writing. */
-export function finishForSave(app: AppWindow) {
-  for (const { finish, send = finish } of app.get(provided).typing) send?.(app);
+/**
+ * For a document that is about to be written: it also gets what the user may go on writing. There is nothing to wait for,
+ * unless that takes long. Where it fails, the document lacks something, and must not be written.
+ */
+export function finishForSave(app: AppWindow): undefined | Promise<unknown> {
+  const coming = app.get(provided).typing.flatMap(({ finish, send = finish }) => send?.(app) ?? []);
+  return coming.length ? Promise.all(coming) : undefined;
 }

@@ -1,15 +1,15 @@
 import { type Rect, transformRect } from '../../../core/document/geometry';
+import type { PageRef } from '../../../core/document/pageRef';
 import { displaySize, displayTransform } from '../../../core/document/pageSize';
+import type { VisibleArea } from '../../../core/viewer/viewFrame';
 import { sizeIn } from '../../pdf/opening/source';
 import type { AppWindow } from '../../window/appWindow';
 import { sourceLookup } from '../document/document';
 import { displayPages, viewArea, viewer } from './viewer';
 
-/** All of it, in the main view. */
-function isSeen(app: AppWindow, index: number, rect: Rect) {
-  const { area } = app.get(viewArea);
+/** All of it, in a view that shows this area. */
+export function isSeen(app: AppWindow, area: VisibleArea | null, page: PageRef | undefined, index: number, rect: Rect) {
   const seen = area && [area, ...area.others].find(seen => seen.index === index)?.area;
-  const page = app.get(displayPages)[index];
   const size = page && sizeIn(app.get(sourceLookup)(page.sourceId), page);
   if (!seen || !size) return false;
   const { width, height } = displaySize(size, page.rotation);
@@ -19,5 +19,6 @@ function isSeen(app: AppWindow, index: number, rect: Rect) {
 
 /** Goes to a part of a page, unless one sees it. */
 export function showRect(app: AppWindow, index: number, rect: Rect) {
-  if (!isSeen(app, index, rect)) viewer(app)?.scrollToRect(index, rect);
+  const page = app.get(displayPages)[index];
+  if (!isSeen(app, app.get(viewArea).area, page, index, rect)) viewer(app)?.scrollToRect(index, rect);
 }

@@ -52,7 +52,7 @@ test('a description is one step once its field is left, and neither a copy nor a
     'Le pont neuf',
     true,
   ]);
-  flushSync(() => finishForSave(app));
+  flushSync(() => void finishForSave(app));
   expect(zones()[0]?.alt).toBe('Le pont neuf');
   write(field, 'Le pont vieux');
   flushSync(() => field.blur());

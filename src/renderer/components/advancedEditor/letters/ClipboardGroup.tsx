@@ -1,13 +1,20 @@
 import { t } from '../../../i18n';
+import { useSlice } from '../../../window/hooks';
+import { RibbonStack } from '../../ribbon/RibbonButton';
 import { RibbonGroup } from '../../ribbon/RibbonPanel';
 import { ToolButton } from '../ribbon/ToolButton';
+import { painter } from './painter';
 
 /** Of the text that is being typed. */
 export const ClipboardGroup = () => (
   <RibbonGroup label={t('Presse-papiers')} icon="paste">
-    <ToolButton tool="cut" />
-    <ToolButton tool="copy" />
     <ToolButton tool="paste" />
-    <ToolButton tool="painter" />
+    <RibbonStack>
+      <ToolButton tool="cut" />
+      <ToolButton tool="copy" />
+      <PainterButton />
+    </RibbonStack>
   </RibbonGroup>
 );
+
+const PainterButton = () => <ToolButton tool="painter" pressed={useSlice(painter, ({ stop }) => !!stop)} />;

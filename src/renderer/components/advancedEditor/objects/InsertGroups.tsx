@@ -1,6 +1,13 @@
 import { t } from '../../../i18n';
+import { advancedPrefs } from '../../../state/advancedEditor/advancedPrefs';
+import { selectedBox } from '../../../state/advancedEditor/editorUi';
+import { useAppWindow, useSlice } from '../../../window/hooks';
+import { RibbonButton } from '../../ribbon/RibbonButton';
 import { RibbonGroup } from '../../ribbon/RibbonPanel';
 import { ToolButton } from '../ribbon/ToolButton';
+import { PrintedTableButton } from '../tables/PrintedTableButton';
+import { removeSelectedBox } from './changeBoxes';
+import { ShapesButton } from './ShapesButton';
 
 /** What is put on a page, in the groups of the tab « Insertion ». */
 export const InsertGroups = () => (
@@ -8,13 +15,50 @@ export const InsertGroups = () => (
     <RibbonGroup label={t('Illustrations')} icon="insertImage">
       <ToolButton tool="image" />
       <ToolButton tool="table" />
+      <PrintedTableButton />
+      <ShapesButton />
+      <PushButton />
     </RibbonGroup>
     <RibbonGroup label={t('Texte')} icon="textBox">
       <ToolButton tool="textBox" />
       <ToolButton tool="symbol" />
+      <ToolButton tool="headerFooter" />
     </RibbonGroup>
     <RibbonGroup label={t('Liens')} icon="link">
       <ToolButton tool="link" />
     </RibbonGroup>
+    <RibbonGroup label={t('Objet')} icon="delete">
+      <RemoveButton />
+    </RibbonGroup>
   </>
 );
+
+function PushButton() {
+  const app = useAppWindow();
+  const pushText = useSlice(advancedPrefs, prefs => prefs.pushText);
+  return (
+    <RibbonButton
+      icon="indentMore"
+      label={t('Repousser le texte')}
+      title={t(
+        'Les images, tableaux et formes insérés repoussent le texte situé dessous (ce qui sort de la page passe sur une page de suite) ; réglage gardé',
+      )}
+      pressed={pushText}
+      onClick={() => app.set(advancedPrefs, { pushText: !pushText })}
+    />
+  );
+}
+
+function RemoveButton() {
+  const app = useAppWindow();
+  const isThere = useSlice(selectedBox, box => !!box);
+  return (
+    <RibbonButton
+      icon="delete"
+      label={t('Supprimer l’objet')}
+      title={t('Supprimer l’objet ajouté sélectionné')}
+      disabled={!isThere}
+      onClick={() => removeSelectedBox(app)}
+    />
+  );
+}

@@ -1,4 +1,6 @@
 import type { EditorDialogViews } from '../dialogs';
+import { SymbolDialog } from './SymbolDialog';
+import { WebLinkDialog } from './WebLinkDialog';
 
 /** By the names that `editorUi.dialog` takes. */
-export const objectDialogs: EditorDialogViews = {};
+export const objectDialogs: EditorDialogViews = { symbol: SymbolDialog, link: WebLinkDialog };

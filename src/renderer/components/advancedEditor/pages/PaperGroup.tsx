@@ -1,5 +1,7 @@
 import { t } from '../../../i18n';
+import { RibbonStack } from '../../ribbon/RibbonButton';
 import { RibbonGroup } from '../../ribbon/RibbonPanel';
+import { ColumnsMenu } from '../formats/ColumnsMenu';
 import { ToolButton } from '../ribbon/ToolButton';
 
 /** How pages are set. */
@@ -7,5 +9,8 @@ export const PaperGroup = () => (
   <RibbonGroup label={t('Mise en page')} icon="pageRange">
     <ToolButton tool="paper" />
     <ToolButton tool="headerFooter" />
+    <RibbonStack>
+      <ColumnsMenu />
+    </RibbonStack>
   </RibbonGroup>
 );

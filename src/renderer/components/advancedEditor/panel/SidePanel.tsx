@@ -1,21 +1,29 @@
-import type { ComponentType } from 'react';
 import { t } from '../../../i18n';
-import { editorUi, type Pane } from '../../../state/advancedEditor/editorUi';
-import { useSlice } from '../../../window/hooks';
-import { TrackPane } from '../changes/TrackPane';
-
-/** Each in the folder of what it is about. */
-const PANE_VIEWS: { readonly [Name in Pane]?: ComponentType } = { track: TrackPane };
+import { editorUi } from '../../../state/advancedEditor/editorUi';
+import { useAppWindow, useSlice } from '../../../window/hooks';
+import { IconButton } from '../../kit/Button';
+import { TabList } from '../../kit/Tabs';
+import { usePanes } from './panes';
 
 /** One pane at a time, beside the pages. */
 export function SidePanel() {
+  const app = useAppWindow();
   const pane = useSlice(editorUi, ui => ui.pane);
-  const View = pane && PANE_VIEWS[pane];
+  const panes = usePanes();
+  const shown = panes.find(({ id }) => id === pane);
+  if (!shown) return null;
   return (
-    View && (
-      <aside className="advanced-panel" aria-label={t('Volets de l’éditeur avancé')}>
-        <View />
-      </aside>
-    )
+    <aside className="advanced-panel" aria-label={t('Volets de l’éditeur avancé')}>
+      <header>
+        <TabList
+          label={t('Volets de l’éditeur avancé')}
+          current={shown.id}
+          tabs={panes.map(({ id, label }) => [id, label] as const)}
+          onChange={pane => app.set(editorUi, { pane })}
+        />
+        <IconButton icon="dismiss" label={t('Fermer le volet')} onClick={() => app.set(editorUi, { pane: null })} />
+      </header>
+      <shown.View />
+    </aside>
   );
 }

@@ -1,64 +1,120 @@
-import type { PointerEvent } from 'react';
-import { transformRect } from '../../../../core/document/geometry';
+import { type PointerEvent, useLayoutEffect, useMemo } from 'react';
+import { flushSync } from 'react-dom';
+import { applyMatrix, type Point, transformRect } from '../../../../core/document/geometry';
 import type { TextEdit } from '../../../../core/text/edits/textEdit';
 import type { TextBlock } from '../../../../core/text/textBlocks';
 import { editOf } from '../../../pdf/editing/pageEditing';
 import { sizeIn } from '../../../pdf/opening/source';
 import { editorUi } from '../../../state/advancedEditor/editorUi';
 import { textEditing } from '../../../state/typing/textEditing';
+import { finishTyping } from '../../../state/typing/typing';
 import { useAppWindow, useSlice } from '../../../window/hooks';
+import { followPointer } from '../../kit/followPointer';
 import { type PageFrame, pixelIn } from '../../kit/pageFrame';
+import { selectUpTo } from '../../kit/typedBox/boxPlaces';
 import { BlockEditor, SettlingText } from '../../textEditing/BlockEditor';
 import { blockUnder } from '../../textEditing/blockUnder';
+import { EarlyParagraph } from '../../textEditing/EarlyParagraph';
 import { openParagraph } from '../../textEditing/openParagraph';
 import { roomBeside } from '../../textEditing/roomBeside';
 import { useBlocks } from '../../textEditing/useBlocks';
 import { useEditedBoxes } from '../../textEditing/useEditedBoxes';
 import { useSettling } from '../../textEditing/useSettling';
+import { AsPushed } from '../layout/AsPushed';
+import { EDITOR_TYPING } from './editorTyping';
+import { typedField } from './goOn';
+import { textBeside } from './pressedText';
+import { TextAids } from './TextAids';
 
-/** The paragraphs of a page: a press on one opens it, with the caret where it was pressed. */
+/** The paragraphs of a page: a press opens one with the caret there, and can go on to select. */
 export function ParagraphLayer({ frame }: { frame: PageFrame }) {
   const app = useAppWindow();
-  const { page, source, toLayer } = frame;
-  const blocks = useBlocks(frame) ?? [];
+  const { page, source, toLayer, toPage } = frame;
+  const blocks = useBlocks(frame);
   const settling = useSettling(frame);
   const edited = useEditedBoxes(frame);
   const typed = useSlice(textEditing, ({ typed }) => (typed?.pageId === page.id ? typed : null));
+  const asked = useSlice(textEditing, ({ pendingOpen }) => (pendingOpen?.pageId === page.id ? pendingOpen : null));
+  const hasMarks = useSlice(editorUi, ({ marks }) => marks);
   const { view } = sizeIn(source, page) ?? {};
-  const room = (block: TextBlock, { text }: TextEdit) => roomBeside(block, text, blocks, view ?? block.bbox);
+  const room = (block: TextBlock, { text }: TextEdit) => roomBeside(block, text, blocks ?? [], view ?? block.bbox);
+  const placed = useMemo(
+    () =>
+      blocks?.map(block => {
+        const edit = editOf(page, block);
+        const [dx, dy] = edit?.offset ?? [0, 0];
+        const box = (edit && edited.get(edit)) ?? transformRect([1, 0, 0, 1, dx, dy], block.bbox);
+        return { block, box, isEmpty: edit?.text === '' };
+      }),
+    [blocks, page, edited],
+  );
+
+  /** What was deleted is found only by a press in its place. */
+  function textAt(pixel: Point) {
+    const texts = placed?.filter(({ isEmpty }) => !isEmpty) ?? [];
+    return (
+      blockUnder(pixel, texts, toLayer) ??
+      blockUnder(pixel, placed ?? [], toLayer) ??
+      textBeside(applyMatrix(toPage, pixel), texts)
+    );
+  }
+  function open(block: TextBlock, pixel: Point) {
+    app.set(editorUi, { pageId: page.id, box: null });
+    openParagraph(app, page.id, block, pixel, { staysEmpty: true });
+  }
 
   function press(event: PointerEvent<HTMLElement>) {
     if (event.button !== 0) return;
-    const pixel = pixelIn(frame, event.currentTarget, event.nativeEvent);
-    const placed = blocks.map(block => {
-      const edit = editOf(page, block);
-      const [dx, dy] = edit?.offset ?? [0, 0];
-      return { block, box: (edit && edited.get(edit)) ?? transformRect([1, 0, 0, 1, dx, dy], block.bbox) };
-    });
-    const block = pixel && blockUnder(pixel, placed, toLayer);
-    if (!block) return;
+    const { clientX, clientY, shiftKey, nativeEvent } = event;
+    const pixel = pixelIn(frame, event.currentTarget, nativeEvent);
+    const block = pixel && textAt(pixel);
+    if (!block) {
+      finishTyping(app);
+      return app.set(editorUi, { pageId: page.id, box: null });
+    }
     event.preventDefault();
     event.stopPropagation();
-    app.set(editorUi, { pageId: page.id, box: null });
-    openParagraph(app, page.id, block, pixel);
+    const isExtended = shiftKey && block.key === typed?.block.key;
+    if (!isExtended) flushSync(() => open(block, pixel));
+    typedField()?.focus({ preventScroll: true });
+    const select = (x: number, y: number) => {
+      const field = typedField();
+      if (field) selectUpTo(field, x, y);
+    };
+    if (isExtended) select(clientX, clientY);
+    followPointer(nativeEvent, { move: ({ clientX, clientY }) => select(clientX, clientY) });
   }
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what was pressed opens once, as soon as it is there
+  useLayoutEffect(() => {
+    if (!placed || !asked) return;
+    const block = textAt([asked.x, asked.y]);
+    if (block) open(block, [asked.x, asked.y]);
+    else app.set(textEditing, { pendingOpen: null });
+  }, [placed, asked]);
 
   return (
     <>
-      <div className="advanced-paragraphs" onPointerDown={press} />
+      {blocks ? <div className="advanced-paragraphs" onPointerDown={press} /> : <EarlyParagraph pageId={page.id} />}
+      {placed && <TextAids frame={frame} placed={placed} typedKey={typed?.block.key} />}
       {settling.map(
         ({ block, ...edits }) =>
           block.key !== typed?.block.key && (
-            <SettlingText key={block.key} frame={frame} block={block} {...edits} room={room(block, edits.edit)} />
+            <AsPushed key={block.key} frame={frame} block={block} edit={edits.edit}>
+              <SettlingText frame={frame} block={block} {...edits} room={room(block, edits.edit)} />
+            </AsPushed>
           ),
       )}
       {typed && (
-        <BlockEditor
-          key={typed.block.key}
-          frame={frame}
-          typed={typed}
-          room={room(typed.block, typed.history.present.edit)}
-        />
+        <AsPushed key={typed.block.key} frame={frame} block={typed.block} edit={typed.history.present.edit}>
+          <BlockEditor
+            frame={frame}
+            typed={typed}
+            room={room(typed.block, typed.history.present.edit)}
+            habits={EDITOR_TYPING}
+            hasMarks={hasMarks}
+          />
+        </AsPushed>
       )}
     </>
   );

@@ -1,13 +1,19 @@
-import { editorUi } from '../../../state/advancedEditor/editorUi';
+import { editorUi, selectedBox } from '../../../state/advancedEditor/editorUi';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { Ribbon } from '../../ribbon/Ribbon';
 import { finish } from '../closeEditor';
-import { TABS } from './tabs';
+import { BOX_TABS, TABS } from './tabs';
 
 export function EditorRibbon() {
   const app = useAppWindow();
-  const active = useSlice(editorUi, ({ tab }) => tab);
+  const chosen = useSlice(editorUi, ({ tab }) => tab);
+  const kind = useSlice(selectedBox, box => box?.kind);
+  const ofBox = kind && BOX_TABS[kind];
+  const tabs = ofBox?.content ? [...TABS, ofBox] : TABS;
+  // The choice stands while its tab is away: it is shown again with the next box.
+  const wasOfBox = chosen === 'table' || chosen === 'box';
+  const shown = tabs.some(({ id }) => id === chosen) ? chosen : wasOfBox ? 'insert' : 'advanced';
   return (
-    <Ribbon tabs={TABS} active={active} onActivate={tab => app.set(editorUi, { tab })} onFile={() => finish(app)} />
+    <Ribbon tabs={tabs} active={shown} onActivate={tab => app.set(editorUi, { tab })} onFile={() => finish(app)} />
   );
 }

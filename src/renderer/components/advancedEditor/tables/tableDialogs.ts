@@ -1,4 +1,5 @@
 import type { EditorDialogViews } from '../dialogs';
+import { TableDialog } from './TableDialog';
 
 /** By the names that `editorUi.dialog` takes. */
-export const tableDialogs: EditorDialogViews = {};
+export const tableDialogs: EditorDialogViews = { table: TableDialog };

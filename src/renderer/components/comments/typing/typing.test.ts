@@ -148,7 +148,7 @@ test.each([
   const { app, write } = await play();
   write('Secret');
   app.doc.update(pages => pages.map(page => ({ ...page, redactions: [zone] })));
-  finishForSave(app);
+  void finishForSave(app);
   expect(!!app.get(typing).typed).toBe(goesOn);
 });
 

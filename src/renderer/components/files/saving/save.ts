@@ -48,8 +48,9 @@ interface SaveChoices {
 /** Writes the document to its file, or to one that the user chooses. Answers whether it was written. */
 export async function save(app: AppWindow, mode: SaveMode, { target: chosen, closes }: SaveChoices = {}) {
   let written = false;
-  finishForSave(app);
+  const typed = finishForSave(app);
   await app.run(t('enregistrement'), async inner => {
+    if (typed) await typed;
     let target = chosen ?? (mode === 'save' ? ownFile(app) : undefined);
     app.set(savingUi, { savingDocument: true });
     try {

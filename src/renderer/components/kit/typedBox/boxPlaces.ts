@@ -20,8 +20,9 @@ function placeOf(box: HTMLElement, position: number): [node: Node, offset: numbe
   let last: Node | undefined;
   for (let node = texts.nextNode(); node; node = texts.nextNode()) {
     const { length } = node as Text;
-    // After a line feed, the next line begins.
-    if (left < length || (left === length && !(node as Text).data.endsWith('\n'))) return [node, left];
+    // After a line feed, the next line begins, and after U+000E the next column.
+    if (left < length || (left === length && !'\n\u000e'.includes((node as Text).data.at(-1) ?? '')))
+      return [node, left];
     left -= length;
     last = node;
   }
@@ -49,6 +50,44 @@ export function positionAt(box: HTMLElement, x: number, y: number) {
   return place && box.contains(place.offsetNode) ? positionOf(box, place.offsetNode, place.offset) : undefined;
 }
 
+/** The letters between two positions. */
+export function rangeIn(box: HTMLElement, selected: readonly [number, number]) {
+  const range = new Range();
+  const [start, end] = selected.map(position => placeOf(box, position));
+  if (start) range.setStart(...start);
+  if (end) range.setEnd(...end);
+  return range;
+}
+
+/** From where the selection began. */
+export function selectUpTo(box: HTMLElement, x: number, y: number) {
+  const position = positionAt(box, x, y);
+  if (position !== undefined && selectionIn(box)) getSelection()?.extend(...placeOf(box, position));
+}
+
+/** Whether the caret is in the first line of the box, or in the last: its lines may lead anywhere on the screen. */
+export function isInOuterLine(box: HTMLElement, which: 'first' | 'last') {
+  const { focusNode, focusOffset = 0 } = getSelection() ?? {};
+  if (!focusNode || !box.contains(focusNode)) return false;
+  const caret = caretBox(focusNode, focusOffset);
+  const outer = caretBox(...placeOf(box, which === 'first' ? 0 : box.textContent.length));
+  const { c, d } = new DOMMatrix(getComputedStyle(box.parentElement ?? box).transform);
+  const lines = ((outer.x - caret.x) * c + (outer.y - caret.y) * d) / Math.hypot(c, d);
+  return Math.abs(lines) < Number.parseFloat(getComputedStyle(box).lineHeight) / 2;
+}
+
+/** The middle of the caret there would be. */
+export function caretBox(node: Node, offset: number) {
+  const range = new Range();
+  range.setStart(node, offset);
+  const element = node instanceof Element ? (node.childNodes[offset] ?? node) : node.parentElement;
+  const { left, top, width, height } =
+    range.getClientRects()[0] ??
+    (element instanceof Element ? element : node.parentElement)?.getBoundingClientRect() ??
+    new DOMRect();
+  return { x: left + width / 2, y: top + height / 2 };
+}
+
 /** While the focus is in the ribbon or a dialog, what they will format is still seen. */
 export function showSelection(box: HTMLElement, selected: readonly [number, number]) {
   CSS.highlights.delete(WAITING);
@@ -57,10 +96,7 @@ export function showSelection(box: HTMLElement, selected: readonly [number, numb
   if (document.activeElement === box) {
     if (String(selectionIn(box)) !== String(selected)) getSelection()?.setBaseAndExtent(...start, ...end);
   } else if (selected[0] < selected[1] && !selectionIn(box)) {
-    const range = new Range();
-    range.setStart(...start);
-    range.setEnd(...end);
-    CSS.highlights.set(WAITING, new Highlight(range));
+    CSS.highlights.set(WAITING, new Highlight(rangeIn(box, selected)));
   }
 }
 

@@ -74,7 +74,7 @@ export function followBox(box: HTMLElement, written: BoxText, onComposing: (comp
   function readComposed() {
     if (!isComposing) return;
     const [before, after] = [shownText(text()), box.textContent];
-    const [start, tail] = commonEnds(before, after);
+    const [start, tail] = commonEnds(before, shownText(after));
     if (before !== after) written.type([start, before.length - tail], after.slice(start, after.length - tail));
   }
 

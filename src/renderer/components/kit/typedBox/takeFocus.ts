@@ -1,7 +1,8 @@
 import { focusedElement } from '../focus';
 
 /** What can have the focus while a text is being typed: it formats the text, ends the typing by what it does, or is a dialog. */
-export const BESIDE_TYPING = '.typing-bar, .ribbon, .title-bar, .advanced-panel, [data-overlay], .type-ahead';
+export const BESIDE_TYPING =
+  '.typing-bar, .ribbon, .title-bar, .advanced-panel, .advanced-paragraphs, [data-overlay], .type-ahead';
 
 /** A field that appears has the focus, unless the user is busy with what belongs to it, or in another view of the page. */
 export function takeFocus(field: HTMLElement | null) {
@@ -13,6 +14,12 @@ export function takeFocus(field: HTMLElement | null) {
 
 /** After a click in the ribbon one goes on typing. Whoever came by keyboard may want to choose again. */
 export function returnToText() {
-  if (focusedElement()?.matches(':is(.ribbon button, .ribbon select):not(:focus-visible)'))
-    document.querySelector<HTMLElement>('.typed-text, .typed-paragraph')?.focus({ preventScroll: true });
+  if (focusedElement()?.matches(':is(.ribbon button, .ribbon select):not(:focus-visible)')) focusText();
+}
+
+/** The text that is being typed, if any. */
+export function focusText() {
+  const text = document.querySelector<HTMLElement>(':is(.typed-text, .typed-paragraph)[contenteditable]');
+  text?.focus({ preventScroll: true });
+  return !!text;
 }

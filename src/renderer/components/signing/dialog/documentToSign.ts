@@ -30,7 +30,7 @@ const pictures: Unpack = {
 
 /** Only what has been changed is built: a file that is signed already goes on as it is. */
 export async function documentToSign(app: AppWindow, signal?: AbortSignal): Promise<DocumentToSign> {
-  finishForSave(app);
+  await finishForSave(app);
   const { snapshot } = app.get(documentState);
   const { signatureTargets, targetsIn } = await import('../../../../core/signing/signatureTargets');
   const file = unchangedFile(app);

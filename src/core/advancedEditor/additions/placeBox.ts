@@ -1,0 +1,106 @@
+// Where added boxes lie. All is in display points: those of the page as it is shown, from its upper left corner.
+import { strokeFrame, thinStroke } from '../../addedObjects/freehand';
+import { isPathShape, type ShapeKind } from '../../addedObjects/shapes';
+import { boundsOf, fitInto, type Point, type Rect, type Size } from '../../document/geometry';
+import type { ExtraBox, ShapeBox } from './advancedExtras';
+
+type Frame = Pick<ExtraBox, 'x' | 'y' | 'width' | 'height'>;
+
+const MARGIN = 72;
+const STEP = 14;
+const STEPS = 10;
+
+/** For the next box on a page that has so many: beside the one before. */
+export function nextPlace(count: number): Pick<Frame, 'x' | 'y'> {
+  const at = MARGIN + (count % STEPS) * STEP;
+  return { x: at, y: at };
+}
+
+/** To the next line of a grid, or to a whole point. */
+const snapped = (value: number, step = 1) => Math.round(value / step) * step;
+
+export const movedBox = <Box extends Frame>(box: Box, [dx, dy]: Point, step?: number): Box => ({
+  ...box,
+  x: snapped(box.x + dx, step),
+  y: snapped(box.y + dy, step),
+});
+
+const leastSize = ({ kind }: ExtraBox) => (kind === 'shape' ? [2, 2] : [12, 10]) as [width: number, height: number];
+
+/** By its lower right corner. A picture keeps its proportions. */
+export function resizedBox<Box extends ExtraBox>(box: Box, [dx, dy]: Point, step?: number): Box {
+  const { x, y } = box;
+  const [leastWidth, leastHeight] = leastSize(box);
+  const width = Math.max(leastWidth, snapped(x + box.width + dx, step) - x);
+  const height =
+    box.kind === 'image'
+      ? (box.height * width) / box.width
+      : Math.max(leastHeight, snapped(y + box.height + dy, step) - y);
+  return { ...box, width: Math.round(width), height: Math.max(1, Math.round(height)) };
+}
+
+/** A press without a drag names a point, a drag a rectangle. */
+export type DrawnPlace = { point: Point } | { rect: Rect };
+
+const LEAST_DRAG = 4;
+
+export function drawnPlace(points: readonly Point[]): DrawnPlace {
+  const [first = [0, 0]] = points;
+  const rect = boundsOf([first, points.at(-1) ?? first]);
+  const isClick = rect[2] - rect[0] < LEAST_DRAG && rect[3] - rect[1] < LEAST_DRAG;
+  return isClick ? { point: first } : { rect };
+}
+
+const around = ([x, y]: Point, { width, height }: Size): Frame => ({
+  x: Math.max(0, x - width / 2),
+  y: Math.max(0, y - height / 2),
+  width,
+  height,
+});
+
+const rounded = ({ x, y, width, height }: Frame, parts = 1): Frame => {
+  const round = (value: number) => Math.round(value * parts) / parts;
+  return { x: round(x), y: round(y), width: round(width), height: round(height) };
+};
+
+/** Of a screen's pixel, in points. */
+const PIXEL = 0.75;
+
+/** As large as on a screen, unless that takes too much of the page. It fills a rectangle as far as it can. */
+export function pictureFrame(picture: Size, page: Size, place: DrawnPlace | ReturnType<typeof nextPlace>): Frame {
+  if ('rect' in place) {
+    const [x1, y1, x2, y2] = place.rect;
+    if (x2 > x1 && y2 > y1) {
+      const size = fitInto(picture.width, picture.height, x2 - x1, y2 - y1);
+      return rounded({ ...size, x: (x1 + x2 - size.width) / 2, y: (y1 + y2 - size.height) / 2 });
+    }
+  }
+  const [width, height] = [picture.width * PIXEL, picture.height * PIXEL];
+  const part = Math.min(1, (0.6 * page.width) / width, (0.5 * page.height) / height);
+  const size = { width: width * part, height: height * part };
+  if ('x' in place) return rounded({ ...size, ...place });
+  return rounded(around('point' in place ? place.point : [place.rect[0], place.rect[1]], size));
+}
+
+const CLICKED_SHAPE: Size = { width: 100, height: 60 };
+
+/** Nothing for a line that has no length. */
+export function shapeFrame(shape: ShapeKind, points: readonly Point[]): (Frame & Pick<ShapeBox, 'points'>) | null {
+  const place = drawnPlace(points);
+  if (isPathShape(shape)) {
+    const ends = [points[0], points.at(-1)].filter(point => point !== undefined);
+    const isShort = 'point' in place && (shape !== 'freehand' || isSmall(points));
+    if (isShort) return null;
+    const { points: parts, ...frame } = strokeFrame(shape === 'freehand' ? thinStroke(points) : ends);
+    return { ...rounded(frame, 10), points: parts };
+  }
+  if ('point' in place) return rounded(around(place.point, CLICKED_SHAPE), 10);
+  const [x, y, x2, y2] = place.rect;
+  return rounded({ x, y, width: x2 - x, height: y2 - y }, 10);
+}
+
+/** A stroke may end where it began. */
+function isSmall(points: readonly Point[]) {
+  const [x1, y1, x2, y2] = boundsOf(points);
+  return x2 - x1 < LEAST_DRAG && y2 - y1 < LEAST_DRAG;
+}

@@ -1,0 +1,83 @@
+// What lies on a text goes where that goes: comments, links, form fields and zones to be redacted.
+import type { Annotation } from '../../comments/annotation';
+import { annotationBounds } from '../../comments/shape/bounds';
+import { translateAnnotation } from '../../comments/shape/changeShape';
+import { inflate, moveRect, normalizeRect, type Point, type Rect, shareInside } from '../../document/geometry';
+import { setNewLinks, takeLink } from '../../document/pageEdits';
+import { changePage, type Pages } from '../../document/pageList';
+import type { PageRef } from '../../document/pageRef';
+import { withFields } from '../../forms/fields/changeFields';
+import type { FormField } from '../../forms/fields/formField';
+import type { PageLinks } from '../../links/fileLinks';
+import type { PageFlow } from './pageFlow';
+
+/** What the record of a page doesn't tell as long as nobody has changed it. */
+export interface OnPage {
+  links: PageLinks;
+  fields: readonly FormField[];
+}
+
+/** Of its own area: what lies mostly beside a text doesn't belong to it. */
+const LEAST_SHARE = 0.1;
+
+/** How far the text under a zone has moved. Nothing where there is none, or where it stands as it did. */
+function moveUnder({ places, leaving }: PageFlow, leaves = true) {
+  const isLeaving = new Set(leaving.map(({ block }) => block));
+  return (corners: Rect): Point | undefined => {
+    const zone = inflate(normalizeRect(...corners), 0.01);
+    const [under] = places
+      .map(place => ({ ...place, share: shareInside(zone, place.from) }))
+      .sort((a, b) => b.share - a.share);
+    if (!under || under.share < LEAST_SHARE) return undefined;
+    if (isLeaving.has(under.block)) return leaves ? under.by : undefined;
+    return under.by.some(length => length !== 0) ? under.by : undefined;
+  };
+}
+
+type MoveUnder = ReturnType<typeof moveUnder>;
+
+/** A marked text can belong to several paragraphs. */
+function movedComment(comment: Annotation, moveOf: MoveUnder): Annotation {
+  if (!('quads' in comment)) {
+    const by = moveOf(annotationBounds(comment));
+    return by ? translateAnnotation(comment, ...by) : comment;
+  }
+  const moves = comment.quads.map(moveOf);
+  return moves.some(Boolean)
+    ? { ...comment, quads: comment.quads.map((quad, at) => moveRect(quad, moves[at] ?? [0, 0])) }
+    : comment;
+}
+
+const changed = <Item>(before: readonly Item[], change: (item: Item) => Item) => {
+  const after = before.map(change);
+  return after.some((item, at) => item !== before[at]) ? after : before;
+};
+
+export function carryAlong(page: PageRef, flow: PageFlow, { links, fields }: OnPage): PageRef {
+  const moveOf = moveUnder(flow);
+  const moving =
+    (moveOf: MoveUnder) =>
+    <Item extends { rect: Rect }>(item: Item): Item => {
+      const by = moveOf(item.rect);
+      return by ? { ...item, rect: moveRect(item.rect, by) } : item;
+    };
+  const moved = moving(moveOf);
+  const annotations = changed(page.annotations, comment => movedComment(comment, moveOf));
+  const redactions = changed(page.redactions, zone => {
+    const by = moveOf(zone);
+    return by ? moveRect(zone, by) : zone;
+  });
+  let pages: Pages = [{ ...page, annotations, redactions }];
+  const own = changed(links.links, moved);
+  if (own !== links.links) pages = setNewLinks(pages, page.id, own, links.read);
+  for (const { link, ...taken } of links.foreign) {
+    if (!moveOf(link.rect)) continue;
+    pages = changePage(takeLink(pages, page.id, taken, link), page.id, ({ newLinks }) => ({
+      newLinks: newLinks.map(own => (own.id === link.id ? moved(own) : own)),
+    }));
+  }
+  // A field can't leave its page.
+  const movedFields = fields.map(moving(moveUnder(flow, false))).filter((field, at) => field !== fields[at]);
+  if (movedFields.length) pages = withFields(pages, new Map([[page.id, movedFields]]));
+  return pages[0] ?? page;
+}

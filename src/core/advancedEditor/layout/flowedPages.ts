@@ -1,0 +1,171 @@
+import { unlessEmpty } from '../../../shared/compact';
+import type { AddedText } from '../../addedObjects/addedObject';
+import type { Annotation } from '../../comments/annotation';
+import { withoutOrigin } from '../../comments/copyComment';
+import { annotationBounds } from '../../comments/shape/bounds';
+import { translateAnnotation, turnAnnotation } from '../../comments/shape/changeShape';
+import { centerOf, isInRect, normalizeRect, type Rect, type Size, transformRect } from '../../document/geometry';
+import { removeTextEdit, setTextEdit } from '../../document/pageEdits';
+import type { Pages } from '../../document/pageList';
+import type { PageRef } from '../../document/pageRef';
+import { viewportTransform } from '../../document/viewGeometry';
+import { addZones, keepRedactions, type Zone, zonesOf } from '../../redaction/zones';
+import { editOf, isNoop, makeEdit } from '../../text/edits/makeEdit';
+import type { TextEdit } from '../../text/edits/textEdit';
+import type { TextBlock } from '../../text/textBlocks';
+import type { PageGeom } from './boxObjects';
+import { carryAlong, type OnPage } from './carryAlong';
+import { type ContinuedText, continuedObject, continueTexts, type LeavingText, type Margins } from './continuation';
+import type { LeavingParagraph, PageFlow } from './pageFlow';
+
+const withEdit = (pages: Pages, pageId: string, edit: TextEdit, block: TextBlock) =>
+  isNoop(edit, block) ? removeTextEdit(pages, pageId, edit.id) : setTextEdit(pages, pageId, edit);
+
+/** With its paragraphs where they make room for each other, and what lies on them. */
+export function pushedPage(page: PageRef, flow: PageFlow, onPage: OnPage): PageRef {
+  const { blocks, pushed, places, leaving } = flow;
+  let pages: Pages = [page];
+  for (const block of blocks) {
+    const edit = editOf(page, block);
+    const push = pushed.get(block.key);
+    if (push === undefined || push === (edit?.style?.pushed ?? 0)) continue;
+    const { pushed: _, ...others } = edit?.style ?? {};
+    const style = push ? { ...others, pushed: push } : others;
+    const isPlain = Object.keys(style).length === 0;
+    pages = withEdit(pages, page.id, makeEdit(block, edit, { style: isPlain ? undefined : style }), block);
+  }
+  const isStill = places.every(({ by }) => !by[0] && !by[1]) && !leaving.length;
+  const [result = page] = pages;
+  return isStill ? result : carryAlong(result, flow, onPage);
+}
+
+/** How a paragraph looks from one of its letters on, as an added text. */
+export type LeavingLook = (
+  block: TextBlock,
+  edit: TextEdit,
+  from: number,
+) => Pick<LeavingText, 'text' | 'style' | 'spans'>;
+
+export interface Continuing {
+  geom: PageGeom;
+  /** Of the page as it is shown. */
+  size: Size;
+  margins: Margins;
+  lookOf: LeavingLook;
+  /** An empty page of that size. */
+  blank: PageRef;
+  idOf(continuation: number): string;
+}
+
+interface Leaving extends LeavingText {
+  /** What leaves, where the page would show it, from its top left corner. */
+  area: Rect;
+}
+
+/** The page, and those after it that take what no longer fits on it. */
+export function continuedPages(page: PageRef, flow: PageFlow, how: Continuing): PageRef[] {
+  const { geom, size, margins, lookOf, blank, idOf } = how;
+  let pages: Pages = [page];
+  const leaving = flow.leaving.flatMap((paragraph): Leaving[] => {
+    const { block, x, width, top, height } = paragraph;
+    const edit = makeEdit(block, editOf(page, block), {});
+    const from = partingPlace(paragraph, edit);
+    const kept = edit.text.slice(0, from).trimEnd();
+    const ranges = (edit.charStyles ?? []).filter(({ start }) => start < kept.length);
+    const charStyles = unlessEmpty(ranges.map(range => ({ ...range, end: Math.min(range.end, kept.length) })));
+    const style = kept ? edit.style : undefined;
+    pages = setTextEdit(pages, page.id, makeEdit(block, edit, { text: kept, style, charStyles }));
+    const begins = top + (kept ? (paragraph.staying * height) / block.lines.length : 0);
+    const area: Rect = [x, begins, x + width, top + height];
+    return [{ x, top: begins, width, area, ...lookOf(block, edit, from) }];
+  });
+
+  const texts = continueTexts(leaving, size, margins);
+  const toShown = viewportTransform(geom.view, 1, geom.rotation);
+  const textUnder = (shown: Rect) => leaving.find(({ area }) => isInRect(centerOf(shown), area));
+  /** Where something on the page goes: to which of the next pages, and to which place there. */
+  function placeOf(bounds: Rect) {
+    const shown = transformRect(toShown, normalizeRect(...bounds));
+    const text = textUnder(shown);
+    const parts = texts.filter(({ of }) => of === text);
+    const down = text ? shown[1] - text.area[1] : 0;
+    const part = partAt(parts, down);
+    if (!text || !part) return undefined;
+    const top = part.top + down - part.before;
+    const rect: Rect = [shown[0], size.height - top - (shown[3] - shown[1]), shown[2], size.height - top];
+    return { rect, page: part.page };
+  }
+
+  const zones = new Map(
+    zonesOf(page).flatMap(zone => {
+      const text = textUnder(transformRect(toShown, zone.rect));
+      return text ? [[text as LeavingText, zone] as const] : [];
+    }),
+  );
+  const count = Math.max(-1, ...texts.map(text => text.page)) + 1;
+  const next = Array.from({ length: count }, (_, number) => {
+    const id = idOf(number);
+    const objects = texts.flatMap((text, at): AddedText[] =>
+      text.page === number ? [continuedObject(text, size, `${id}-${at}`)] : [],
+    );
+    // Its letters stand closer there, or further apart: a mark on one word hides all of the text.
+    const marked = texts.filter(text => text.page === number && zones.has(text.of));
+    const rects = marked.map(text => ({ ...(zones.get(text.of) as Zone), rect: continuedObject(text, size, '').rect }));
+    return addZones([{ ...blank, id, objects }], id, rects)[0] as PageRef;
+  });
+  function part<Item>(items: readonly Item[], move: (item: Item) => { item: Item; page: number } | undefined) {
+    const moves = items.map(item => ({ item, moved: move(item) }));
+    return {
+      staying: moves.every(({ moved }) => !moved) ? items : moves.flatMap(({ item, moved }) => (moved ? [] : item)),
+      on: (number: number) => moves.flatMap(({ moved }) => (moved?.page === number ? moved.item : [])),
+    };
+  }
+  const [left = page] = keepRedactions(
+    pages,
+    (_, index) => !textUnder(transformRect(toShown, page.redactions[index] as Rect)),
+  );
+  const comments = part(left.annotations, comment => {
+    const place = placeOf(annotationBounds(comment));
+    return place && { item: landed(comment, geom.rotation, place.rect), page: place.page };
+  });
+  const links = part(left.newLinks, ({ origin: _, ...link }) => {
+    const place = placeOf(link.rect);
+    return place && { item: { ...link, rect: place.rect }, page: place.page };
+  });
+  return [
+    { ...left, annotations: comments.staying, newLinks: links.staying },
+    ...next.map((one, number) => ({ ...one, annotations: comments.on(number), newLinks: links.on(number) })),
+  ];
+}
+
+/** Where the lines end that stay. A word is never parted. */
+function partingPlace({ block, staying }: LeavingParagraph, edit: TextEdit) {
+  const isAsPrinted = edit.text === block.flowText && edit.width === undefined;
+  if (!staying || !isAsPrinted) return 0;
+  let end = 0;
+  for (const { text } of block.lines.slice(0, staying)) {
+    if (!block.flowText.startsWith(text.trimEnd(), end)) return 0;
+    end += text.trimEnd().length;
+    const space = /^\s+/.exec(block.flowText.slice(end));
+    if (!space) return 0;
+    end += space[0].length;
+  }
+  return end;
+}
+
+/** The part of a text that has what lies so far below its beginning. */
+function partAt(parts: readonly ContinuedText[], down: number) {
+  let before = 0;
+  for (const part of parts) {
+    if (down < before + part.height || part === parts.at(-1)) return { ...part, before };
+    before += part.height;
+  }
+  return undefined;
+}
+
+/** It is seen as it was, on a page that isn't turned. */
+function landed(comment: Annotation, rotation: number, [left, bottom]: Rect): Annotation {
+  const turned = rotation ? turnAnnotation(comment, 360 - rotation) : comment;
+  const [x, y] = annotationBounds(turned);
+  return withoutOrigin(translateAnnotation(turned, left - x, bottom - y));
+}

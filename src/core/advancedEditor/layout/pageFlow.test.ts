@@ -1,0 +1,98 @@
+import { describe, expect, test } from 'vitest';
+import { pageWith } from '../../../../test/fixtures/textPages';
+import { DEFAULT_TEXT_STYLE } from '../../addedObjects/textStyle';
+import type { Rect } from '../../document/geometry';
+import { type PageRef, pagesFromSource } from '../../document/pageRef';
+import { NO_FILE_LINKS } from '../../links/fileLinks';
+import { makeEdit } from '../../text/edits/makeEdit';
+import type { TextEdit } from '../../text/edits/textEdit';
+import { readPageText } from '../../text/readPageText';
+import { textBlocks } from '../../text/textBlocks';
+import { feetOf } from './feet';
+import { continuedPages, pushedPage } from './flowedPages';
+import { pageFlow } from './pageFlow';
+
+const GEOM = { view: [0, 0, 595, 842] as Rect, rotation: 0 };
+const ON_PAGE = { links: { links: [], read: [], ...NO_FILE_LINKS }, fields: [] };
+
+/** Three paragraphs, the last of them at the bottom, and the page's number. */
+const blocks = textBlocks(
+  readPageText(
+    pageWith(
+      `BT /F 10 Tf 12 TL 100 700 Td (un deux trois quatre) Tj (cinq six) ' 0 -30 Td (sept huit neuf dix onze) Tj (douze) ' ET
+       BT /F 10 Tf 12 TL 100 90 Td (treize quatorze quinze) Tj (seize) ' ET BT /F 10 Tf 280 30 Td (3 / 12) Tj ET`,
+    ),
+  ),
+);
+const named = (text: string) => blocks.find(({ flowText }) => flowText.includes(text)) as (typeof blocks)[number];
+const [first, second, last, foot] = [named('un deux'), named('sept'), named('treize'), named('3 / 12')];
+const page = pagesFromSource('s', 1)[0] as PageRef;
+
+function flowOf(
+  edits: TextEdit[],
+  { obstacles = [] as Rect[], boxes = {} as Record<string, Rect>, before = [] as TextEdit[] } = {},
+) {
+  return pageFlow({
+    blocks,
+    now: { edits, boxes: new Map(Object.entries(boxes)) },
+    before: { edits: before, boxes: new Map(Object.entries(boxes)) },
+    feet: feetOf(blocks, GEOM, []),
+    geom: GEOM,
+    obstacles,
+  });
+}
+
+const spaced = (spaceAfter: number) => makeEdit(first, undefined, { style: { spaceAfter } });
+
+describe('the text of a page', () => {
+  test('moves, and with it what lies on it, but not the number of the page', () => {
+    const highlight = { id: 'h', kind: 'highlight', quads: [second.bbox, foot.bbox] };
+    const marked = { ...page, annotations: [highlight], redactions: [second.bbox], textEdits: [spaced(20)] };
+    const moved = pushedPage(marked as unknown as PageRef, flowOf([spaced(20)]), ON_PAGE);
+
+    expect(moved.textEdits.map(({ id, style }) => [id, style])).toEqual([
+      [first.key, { spaceAfter: 20 }],
+      [second.key, { pushed: 20 }],
+    ]);
+    const [x1, y1, x2, y2] = second.bbox;
+    const down = [x1, y1 - 20, x2, y2 - 20];
+    expect(moved.annotations).toMatchObject([{ quads: [down, foot.bbox] }]);
+    expect(moved.redactions).toEqual([down]);
+  });
+
+  test('goes back once nothing pushes it any more', () => {
+    const pushed = makeEdit(second, undefined, { style: { pushed: 20 } });
+    const flow = flowOf([pushed], { before: [spaced(20), pushed] });
+    expect(pushedPage({ ...page, textEdits: [pushed] }, flow, ON_PAGE).textEdits).toEqual([]);
+  });
+
+  test('stays below a picture for which it has made room before', () => {
+    const pushed = makeEdit(second, undefined, { style: { pushed: 50 } });
+    expect(flowOf([spaced(20), pushed], { before: [pushed] }).pushed.get(second.key)).toBe(70);
+  });
+});
+
+test('what a picture pushes off its page goes on on the next ones, line by line, with what marks it', () => {
+  const [x1, , x2, y2] = last.bbox;
+  const flow = flowOf([], { obstacles: [[100, 66, 200, 110]] });
+  const note = { id: 'n', kind: 'highlight', quads: [[x1, y2 - 24, x2, y2 - 12]] };
+  const secret = [x1, y2 - 24, x1 + 10, y2 - 12] as Rect;
+  const marked = { ...page, annotations: [note], redactions: [secret] } as unknown as PageRef;
+  const pages = continuedPages(pushedPage(marked, flow, ON_PAGE), flow, {
+    geom: GEOM,
+    size: { width: 595, height: 842 },
+    margins: { top: 72, bottom: 36 },
+    lookOf: (_, edit, from) => ({ text: edit.text.slice(from), style: { ...DEFAULT_TEXT_STYLE, size: 10 }, spans: [] }),
+    blank: { ...page, sourceId: 'blank' },
+    idOf: number => `next${number}`,
+  });
+
+  expect(pages.map(({ id }) => id)).toEqual([page.id, 'next0']);
+  const [left, next] = pages as [PageRef, PageRef];
+  expect(left.textEdits).toMatchObject([{ id: last.key, text: 'treize quatorze quinze' }]);
+  expect(next.objects).toMatchObject([{ kind: 'text', text: 'seize' }]);
+  expect([left.annotations, left.redactions]).toEqual([[], []]);
+  expect(next.annotations).toHaveLength(1);
+  // Its letters are not exactly where they were: all of the text is hidden.
+  expect(next.redactions).toEqual([next.objects[0]?.rect]);
+});

@@ -1,0 +1,173 @@
+// Where the paragraphs of a page stand once all of them have made room for each other.
+import { clamp } from '../../../shared/clamp';
+import { moveRect, type Point, type Rect } from '../../document/geometry';
+import type { TextEdit } from '../../text/edits/textEdit';
+import type { TextBlock } from '../../text/textBlocks';
+import type { PageGeom } from './boxObjects';
+import type { Margins } from './continuation';
+import { extentsAt, obstaclePushes, type ParagraphExtents, paragraphPushes } from './pushes';
+import { textMargins } from './textMargins';
+
+/** The edits of a page, and where each edited paragraph would stand if nothing pushed it: by its key. */
+export interface EditedText {
+  edits: readonly TextEdit[];
+  boxes: ReadonlyMap<string, Rect>;
+}
+
+export interface PlacedParagraph {
+  block: TextBlock;
+  /** Where it stood when the editor was opened. */
+  from: Rect;
+  /** How far it stands from there now. */
+  by: Point;
+}
+
+export interface LeavingParagraph {
+  block: TextBlock;
+  /** Where it would stand, upright as the page is seen: from its left, and from its top down. */
+  x: number;
+  top: number;
+  width: number;
+  height: number;
+  /** So many of its lines still fit on the page. */
+  staying: number;
+}
+
+export interface PageFlow {
+  blocks: readonly TextBlock[];
+  /** How far each paragraph is pushed, by its key. */
+  pushed: ReadonlyMap<string, number>;
+  places: readonly PlacedParagraph[];
+  /** What no longer fits on the page. */
+  leaving: readonly LeavingParagraph[];
+  /** Around the text of the page. */
+  margins: Margins;
+}
+
+interface FlowInputs {
+  blocks: readonly TextBlock[];
+  now: EditedText;
+  /** When the editor was opened. */
+  before: EditedText;
+  /** What keeps its place at the foot of the page. */
+  feet: ReadonlySet<string>;
+  geom: PageGeom;
+  /** What the text makes room for, in page space. */
+  obstacles: readonly Rect[];
+}
+
+interface Standing extends ParagraphExtents {
+  block: TextBlock;
+  grown: number;
+}
+
+/** Of its line spacing: the letters of a font reach a little lower than those that are printed. */
+const LEAST_GROWTH = 0.35;
+
+/** Between the text and the foot of the page, in points. */
+const ABOVE_FOOT = 6;
+
+function standing(blocks: readonly TextBlock[], { edits, boxes }: EditedText): Standing[] {
+  const byKey = new Map(edits.map(edit => [edit.id, edit]));
+  return blocks.flatMap(block => {
+    const edit = byKey.get(block.key);
+    if (edit?.text === '') return [];
+    const { key, angle } = block;
+    const place = extentsAt(moveRect(block.bbox, edit?.offset ?? [0, 0]), angle);
+    const { spaceBefore: before = 0, spaceAfter: after = 0 } = edit?.style ?? {};
+    const box = boxes.get(key);
+    const growth = box ? place.perp[0] - Math.max(0, before) - extentsAt(box, angle).perp[0] : 0;
+    const grown = growth > LEAST_GROWTH * block.lineSpacing ? growth : 0;
+    return { block, key, ...place, before: Math.max(0, before), after, grown };
+  });
+}
+
+const sameAngle = (a: number, b: number) => Math.abs(((a - b + 540) % 360) - 180) < 0.5;
+
+/** Texts that run in other directions don't meet. */
+function spacingPushes(paragraphs: readonly Standing[]) {
+  const groups: Standing[][] = [];
+  for (const paragraph of paragraphs) {
+    const group = groups.find(([first]) => first && sameAngle(first.block.angle, paragraph.block.angle));
+    if (group) group.push(paragraph);
+    else groups.push([paragraph]);
+  }
+  return new Map(groups.flatMap(group => [...paragraphPushes(group)]));
+}
+
+const pushedIn = ({ edits }: EditedText) => new Map(edits.map(({ id, style }) => [id, style?.pushed ?? 0]));
+
+const toHundredth = (length: number) => Math.round(length * 100) / 100;
+
+/**
+ * Pushes change by as much as what causes them has changed since the editor was opened: a paragraph that makes room for a
+ * picture of last week still does.
+ */
+export function pageFlow({ blocks, now, before, feet, geom, obstacles }: FlowInputs): PageFlow {
+  const flowing = blocks.filter(({ key, flowText }) => !feet.has(key) && flowText.trim());
+  const [paragraphs, former] = [standing(flowing, now), standing(flowing, before)];
+  const [spaced, spacedBefore, pushedBefore] = [spacingPushes(paragraphs), spacingPushes(former), pushedIn(before)];
+  const pushed = new Map(
+    paragraphs.map(({ key }) => {
+      const change = (spaced.get(key) ?? 0) - (spacedBefore.get(key) ?? 0);
+      return [key, Math.max(0, (pushedBefore.get(key) ?? 0) + change)];
+    }),
+  );
+
+  const { rotation } = geom;
+  const upright = paragraphs.filter(({ block }) => sameAngle(block.angle, rotation));
+  const dropped = upright.map(item => ({ ...item, drop: item.before + (pushed.get(item.key) ?? 0) }));
+  const inTheWay = obstacles.map(rect => extentsAt(rect, rotation));
+  for (const [key, push] of obstaclePushes(dropped, inTheWay)) pushed.set(key, (pushed.get(key) ?? 0) + push);
+  for (const [key, push] of pushed) pushed.set(key, toHundredth(push));
+
+  const formerly = new Map(former.map(item => [item.key, item]));
+  const dropOf = (item: Standing, pushes: ReadonlyMap<string, number>) => item.before + (pushes.get(item.key) ?? 0);
+  const standings = paragraphs.flatMap((item): PlacedParagraph[] => {
+    const old = formerly.get(item.key);
+    if (!old) return [];
+    const dropBefore = dropOf(old, pushedBefore);
+    const down = dropOf(item, pushed) - dropBefore;
+    const { block } = item;
+    const offset = before.edits.find(({ id }) => id === item.key)?.offset ?? [0, 0];
+    const from = extended(moveRect(moveRect(block.bbox, offset), downwards(block, dropBefore)), block, old.grown);
+    return [{ block, from, by: Math.abs(down) < 0.01 ? [0, 0] : downwards(block, down) }];
+  });
+
+  const isLower = (item: Standing) => {
+    const old = formerly.get(item.key);
+    return !old || dropOf(item, pushed) + item.grown > dropOf(old, pushedBefore) + old.grown + 0.01;
+  };
+  const view = extentsAt(geom.view, rotation);
+  const margins = textMargins(flowing, geom);
+  const footTops = blocks.flatMap(({ key, bbox }) => (feet.has(key) ? extentsAt(bbox, rotation).perp[1] : []));
+  const limit = Math.max(view.perp[0] + margins.bottom, ...footTops.map(top => top + ABOVE_FOOT));
+  const leaving = upright.flatMap((item): LeavingParagraph[] => {
+    const drop = dropOf(item, pushed);
+    const [low, high] = [item.perp[0] - drop - item.grown, item.perp[1] - drop];
+    if (low >= limit - 0.5 || !isLower(item)) return [];
+    const [left, right] = item.along;
+    const place = { x: left - view.along[0], top: view.perp[1] - high, width: right - left, height: high - low };
+    return [{ block: item.block, ...place, staying: linesAbove(item, limit + drop) }];
+  });
+  return { blocks, pushed, places: standings, leaving, margins };
+}
+
+/** In page space, along the paragraph's own lines. */
+function downwards({ angle }: TextBlock, length: number): Point {
+  const turn = (angle * Math.PI) / 180;
+  return [Math.sin(turn) * length, -Math.cos(turn) * length];
+}
+
+function extended(rect: Rect, block: TextBlock, grown: number): Rect {
+  const [x1, y1, x2, y2] = moveRect(rect, downwards(block, grown));
+  return [Math.min(rect[0], x1), Math.min(rect[1], y1), Math.max(rect[2], x2), Math.max(rect[3], y2)];
+}
+
+/** Lines are only parted where the paragraph stands as it is printed. */
+function linesAbove({ block, perp, grown }: Standing, limit: number) {
+  if (grown) return 0;
+  const { length } = block.lines;
+  const height = (perp[1] - perp[0]) / length;
+  return clamp(Math.floor((perp[1] - limit + 0.5) / height), 0, length - 1);
+}

@@ -1,0 +1,81 @@
+import { describe, expect, test } from 'vitest';
+import { extentsAt, obstaclePushes, paragraphPushes } from './pushes';
+
+interface Given {
+  low: number;
+  high: number;
+  before?: number;
+  after?: number;
+  grown?: number;
+  along?: readonly [number, number];
+}
+
+const pushesOf = (...paragraphs: Given[]) => {
+  const pushes = paragraphPushes(
+    paragraphs.map(({ low, high, before = 0, after = 0, along = [0, 100], ...rest }, index) => ({
+      key: String(index),
+      along,
+      perp: [low, high],
+      before,
+      after,
+      ...rest,
+    })),
+  );
+  return paragraphs.map((_, index) => pushes.get(String(index)) ?? 0);
+};
+
+const [A, B, C] = [
+  { low: 700, high: 730 },
+  { low: 660, high: 690 },
+  { low: 530, high: 560 },
+];
+
+describe('paragraphs push those below', () => {
+  test.each<[string, Given[], number[]]>([
+    ['with the space after them, but not what stands apart', [{ ...A, after: 12 }, B, C], [0, 12, 0]],
+    [
+      'whose own space before is no part of it',
+      [
+        { ...A, after: 12 },
+        { ...B, before: 6 },
+      ],
+      [0, 12],
+    ],
+    [
+      'with all spaces that stand above',
+      [
+        { ...A, after: 12 },
+        { ...B, after: 12 },
+        { low: 620, high: 650 },
+      ],
+      [0, 12, 24],
+    ],
+    ['by as much as their text has grown', [{ ...A, grown: 28 }, B, { low: 620, high: 650 }], [0, 28, 28]],
+    ['unless there is room for that', [{ ...A, grown: 28 }, C], [0, 0]],
+    [
+      'not beside them',
+      [
+        { ...A, after: 12 },
+        { ...B, along: [98, 200] },
+      ],
+      [0, 0],
+    ],
+  ])('%s', (_, paragraphs, pushes) => expect(pushesOf(...paragraphs)).toEqual(pushes));
+});
+
+describe('what is put on a page', () => {
+  const text = [A, B, C].map(({ low, high }, index) => ({
+    key: String(index),
+    along: [0, 100] as const,
+    perp: [low, high] as const,
+    drop: 0,
+  }));
+  test.each<[string, readonly [number, number, number, number], number[]]>([
+    ['moves the text that begins below its top, all together', [0, 650, 100, 695], [0, 44, 44]],
+    ['moves nothing in white space', [0, 600, 100, 650], [0, 0, 0]],
+    ['moves nothing beside it', [150, 650, 200, 695], [0, 0, 0]],
+  ])('%s', (_, rect, pushes) => {
+    const found = obstaclePushes(text, [extentsAt(rect, 0)]);
+    expect(text.map(({ key }) => found.get(key) ?? 0)).toEqual(pushes);
+  });
+});

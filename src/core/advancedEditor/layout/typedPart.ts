@@ -1,0 +1,33 @@
+// What is typed at once of an added box: all of a text box, or one cell of a table.
+import type { AddedText } from '../../addedObjects/addedObject';
+import type { Cell, TableBox, TextBox } from '../additions/advancedExtras';
+import { boxText, cellText, grownTable, grownText, linesIn, linesInCell, type PageGeom } from './boxObjects';
+
+export type TypedBoxKind = TextBox | TableBox;
+
+const FIRST: Cell = [0, 0];
+
+/** As it is drawn. */
+export const partOn = (box: TypedBoxKind, cell: Cell = FIRST, geom: PageGeom): AddedText =>
+  box.kind === 'text' ? boxText(box, geom) : cellText(box, cell, geom);
+
+/** Its text in lines: every letter keeps its place. */
+export const partLines = (box: TypedBoxKind, cell: Cell = FIRST) =>
+  box.kind === 'text' ? linesIn(box) : linesInCell(box, cell);
+
+/** Its text as it was typed, with the formats of its parts. */
+export function partText(box: TypedBoxKind, cell: Cell = FIRST): Pick<AddedText, 'text' | 'spans'> {
+  if (box.kind === 'table') return { text: box.cells[cell[0]]?.[cell[1]] ?? '' };
+  return { text: box.text, ...(box.spans && { spans: box.spans }) };
+}
+
+/** The box grows with it. */
+export function withPart(box: TypedBoxKind, cell: Cell = FIRST, { text, spans }: Pick<AddedText, 'text' | 'spans'>) {
+  if (box.kind === 'text') {
+    const { spans: _, ...rest } = box;
+    return grownText({ ...rest, text, ...(spans && { spans }) });
+  }
+  const [row, column] = cell;
+  const changed = (line: readonly string[]) => line.map((old, at) => (at === column ? text : old));
+  return grownTable({ ...box, cells: box.cells.map((line, at) => (at === row ? changed(line) : line)) }, cell);
+}

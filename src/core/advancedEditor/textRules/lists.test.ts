@@ -1,0 +1,36 @@
+import { expect, test } from 'vitest';
+import { changedMarks, isList, type ListKind, listIndent, listKind, listMark } from './lists';
+
+test.each([
+  ['bullet', 1, 0, '• '],
+  ['bullet', 9, 4, '· '],
+  ['number', 0, 11, '12. '],
+  ['number', 2, 27, 'ab. '],
+  ['number', 2, 52, 'ba. '],
+  ['number', 3, 3, 'iv. '],
+  ['number', 3, 39, 'xxxx. '],
+] as const)('a %s of level %i in line %i', (kind, level, line, mark) => {
+  expect(listMark(kind, level, line)).toBe(mark);
+});
+
+const marked = (text: string, kind: ListKind | null, level?: number) =>
+  changedMarks(text, kind, level).reduceRight(
+    (text, { start, mark, next }) => text.slice(0, start) + next + text.slice(start + mark.length),
+    text,
+  );
+
+test.each([
+  ['un\ndeux\u000etrois', 'bullet', 1, '• un\n• deux\u000e• trois'],
+  ['• un\n\n• deux', 'number', 1, '1. un\n\n2. deux'],
+  ['1. un\n3) trois', 'number', 1, '1. un\n2. trois'],
+  ['• un\ndeux', 'bullet', 2, '– un\n– deux'],
+  ['i. un\n  \nii. deux', null, 1, 'un\n  \ndeux'],
+] as const)('%j as a list: %s %i', (text, kind, level, expected) => {
+  expect(marked(text, kind, level)).toBe(expected);
+  if (kind) expect([isList(text, kind, level), isList(expected, kind, level)]).toEqual([false, true]);
+});
+
+test('the first line tells what a list is', () => {
+  expect(['· a\nb', 'b. a', 'a\n• b', ''].map(listKind)).toEqual(['bullet', 'number', null, null]);
+  expect([1, 2, 3, 7].map(listIndent)).toEqual([0, 18, 36, 36]);
+});

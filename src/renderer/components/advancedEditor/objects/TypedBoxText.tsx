@@ -1,0 +1,48 @@
+import { useCallback, useLayoutEffect, useMemo } from 'react';
+import { partOn } from '../../../../core/advancedEditor/layout/typedPart';
+import type { TypedBox } from '../../../state/advancedEditor/boxInHand';
+import { documentState } from '../../../state/document/document';
+import { useAppWindow, useSlice } from '../../../window/hooks';
+import { fillText } from '../../addedObjects/typing/fillText';
+import type { PageFrame } from '../../kit/pageFrame';
+import { useReadingColors } from '../../kit/readingColors';
+import { positionAt, showSelection } from '../../kit/typedBox/boxPlaces';
+import { ON_ITS_OWN } from '../../kit/typedBox/onItsOwn';
+import { TypedField } from '../../kit/typedBox/TypedField';
+import { useTypedBox } from '../../kit/typedBox/useTypedBox';
+import { uprightBox } from '../../kit/uprightBox';
+import { geomOf } from './displayFrame';
+import { textOfBox } from './textOfBox';
+import { selectInBox } from './typeBox';
+
+/** The field over a text box or a cell: its picture lies below it, with the same letters in the same places. */
+export function TypedBoxText({ frame, typed }: { frame: PageFrame; typed: TypedBox }) {
+  const app = useAppWindow();
+  const colors = useReadingColors();
+  const language = useSlice(documentState, ({ extras }) => extras.info.language);
+  const { scale } = frame;
+  const { pressed, history, cell } = typed;
+  const { box, selected } = history.present;
+  const text = useMemo(() => partOn(box, cell, geomOf(frame)), [box, cell, frame]);
+  const fill = useCallback((field: HTMLElement) => fillText(field, text, scale), [text, scale]);
+  const field = useTypedBox({ text: () => textOfBox(app), fill, selected, state: text });
+
+  useLayoutEffect(() => {
+    if (!pressed || !field.current) return;
+    const caret = positionAt(field.current, pressed.clientX, pressed.clientY);
+    selectInBox(app, caret === undefined ? selected : [caret, caret]);
+  }, [app, pressed, selected, field]);
+
+  return (
+    <div className="typing-frame" style={uprightBox(frame, text)} {...ON_ITS_OWN}>
+      <TypedField
+        ref={field}
+        className="typed-text"
+        spellCheck
+        lang={language}
+        onFocus={event => showSelection(event.currentTarget, selected)}
+        style={{ caretColor: colors.shown(text.style.color) }}
+      />
+    </div>
+  );
+}

@@ -1,0 +1,62 @@
+import { loadFaces } from '../../../../core/addedObjects/textRuns';
+import { SPAN_KEYS, type TextSpan, type TextStyle } from '../../../../core/addedObjects/textStyle';
+import type { TextBox } from '../../../../core/advancedEditor/additions/advancedExtras';
+import { wrapText } from '../../../../core/advancedEditor/layout/wrapText';
+import type { Size } from '../../../../core/document/geometry';
+import { fontFamilyName, spacedFontName } from '../../../../core/pdfFonts/fontNames';
+import type { TextEdit } from '../../../../core/text/edits/textEdit';
+import type { TextBlock } from '../../../../core/text/textBlocks';
+import { compact } from '../../../../shared/compact';
+import { heaviest } from '../../../../shared/heaviest';
+import { type LetterLook, looksOf } from '../../textEditing/letterLooks';
+
+const MARGIN = 72;
+const LINE = 1.2;
+
+/** Of a font that is not installed, the standard family that is most like it. */
+function familyOf({ family, fontName, baseFont, like }: LetterLook, installed: readonly string[]) {
+  if (family) return family;
+  const name = spacedFontName(fontFamilyName(fontName ?? baseFont)).toLowerCase();
+  return installed.find(other => other.toLowerCase() === name) ?? like;
+}
+
+function styleOf(look: LetterLook, installed: readonly string[]) {
+  const all = { ...look, family: familyOf(look, installed), size: Math.round(look.size * 2) / 2 };
+  return compact(Object.fromEntries(SPAN_KEYS.map(key => [key, all[key]]))) as TextSpan['style'] &
+    Pick<TextStyle, 'family' | 'size' | 'bold' | 'italic' | 'color'>;
+}
+
+const isSame = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b);
+
+/** What stands in a paragraph from a position on, as the text box of a page of this size. Nothing for spaces alone. */
+export async function takenText(
+  edit: TextEdit,
+  block: TextBlock,
+  from: number,
+  page: Size,
+  installed: readonly string[],
+): Promise<Omit<TextBox, 'id' | 'page'> | undefined> {
+  // What began the next column now begins a line.
+  const whole = edit.text.trimEnd().replaceAll('\u000e', '\n');
+  const start = from + (/^\s*/.exec(whole.slice(from))?.[0].length ?? 0);
+  const text = whole.slice(start);
+  if (!text) return undefined;
+
+  const looks = looksOf(edit, block).flatMap(({ start: first, end, style }) => {
+    const part = { start: Math.max(0, first - start), end: Math.min(end - start, text.length) };
+    return part.end > part.start ? { ...part, style: styleOf(style, installed) } : [];
+  });
+  const most = heaviest(looks.map(({ start, end, style }) => [JSON.stringify(style), end - start] as const));
+  const { family, size, bold, italic, color } = JSON.parse(most ?? '{}') as ReturnType<typeof styleOf>;
+  const style = { family, size, bold, italic, color };
+  const spans = looks.flatMap(({ style: own, ...part }): TextSpan[] => {
+    const differing = Object.entries(own).filter(([key, value]) => !isSame(value, Reflect.get(style, key)));
+    return differing.length ? [{ ...part, style: Object.fromEntries(differing) }] : [];
+  });
+
+  await loadFaces(style, spans);
+  const width = page.width - 2 * MARGIN;
+  const lines = wrapText(text, width - 4, style).split('\n').length;
+  const height = Math.ceil(lines * size * LINE + 4);
+  return { kind: 'text', x: MARGIN, y: MARGIN, width, height, text, ...style, ...(spans.length > 0 && { spans }) };
+}

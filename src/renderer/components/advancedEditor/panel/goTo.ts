@@ -1,0 +1,40 @@
+import type { ExtraBox } from '../../../../core/advancedEditor/additions/advancedExtras';
+import { toPageRect } from '../../../../core/advancedEditor/layout/boxObjects';
+import { totalRotation } from '../../../../core/document/pageSize';
+import type { TextBlock } from '../../../../core/text/textBlocks';
+import { editBox, editOf } from '../../../pdf/editing/pageEditing';
+import { sizeIn } from '../../../pdf/opening/source';
+import { editorUi } from '../../../state/advancedEditor/editorUi';
+import { showInEditor } from '../../../state/advancedEditor/editorView';
+import { documentState, sourceLookup } from '../../../state/document/document';
+import type { AppWindow } from '../../../window/appWindow';
+import { focusedElement } from '../../kit/focus';
+import { openParagraph } from '../../textEditing/openParagraph';
+
+export function goPage(app: AppWindow, pageId: string) {
+  app.set(editorUi, { pageId, box: null });
+  showInEditor(app, pageId);
+}
+
+/** It is opened, with the caret at its end. */
+export async function goParagraph(app: AppWindow, pageId: string, block: TextBlock) {
+  const page = app.get(documentState).pages.find(({ id }) => id === pageId);
+  const source = page && app.get(sourceLookup)(page.sourceId);
+  if (!source) return;
+  const edit = editOf(page, block);
+  const box = edit && (await editBox(source, page.pageIndex, edit));
+  app.set(editorUi, { pageId, box: null });
+  showInEditor(app, pageId, box ?? block.bbox);
+  // The text takes the focus of nobody who is busy in a pane.
+  focusedElement()?.blur();
+  openParagraph(app, pageId, block);
+}
+
+export function goBox(app: AppWindow, { id, page: pageId, x, y, width, height }: ExtraBox) {
+  app.set(editorUi, { pageId, box: id });
+  const page = app.get(documentState).pages.find(({ id }) => id === pageId);
+  const size = page && sizeIn(app.get(sourceLookup)(page.sourceId), page);
+  if (!size) return;
+  const geom = { view: size.view, rotation: totalRotation(size, page.rotation) };
+  showInEditor(app, pageId, toPageRect(geom, x, y, width, height));
+}

@@ -1,0 +1,27 @@
+import { withoutPage } from '../../../../core/advancedEditor/additions/advancedExtras';
+import { t } from '../../../i18n';
+import { additions, changeDraft } from '../../../state/advancedEditor/editorUi';
+import { documentState } from '../../../state/document/document';
+import { finishTyping } from '../../../state/typing/typing';
+import type { AppWindow } from '../../../window/appWindow';
+import { askConfirm } from '../../kit/prompts';
+
+/** A page that was added in the editor, with all that lies on it: text that a page break has put there, too. */
+export async function removeAddedPage(app: AppWindow, pageId: string) {
+  finishTyping(app);
+  const page = app.get(documentState).pages.find(({ id }) => id === pageId);
+  const isUsed =
+    !!page?.textEdits.length || !!page?.objects.length || app.get(additions).boxes.some(({ page }) => page === pageId);
+  const isSure =
+    !isUsed ||
+    (await askConfirm({
+      title: t('Retirer la page'),
+      message: t('Le texte et les objets de cette page seront retirés avec elle. Retirer la page ?'),
+      confirm: t('Retirer'),
+    }));
+  if (!isSure) return;
+  changeDraft(app, (pages, extras) => ({
+    pages: pages.filter(({ id }) => id !== pageId),
+    additions: withoutPage(extras, pageId),
+  }));
+}
