@@ -3,12 +3,11 @@ import type { Pages } from '../../../../core/document/pageList';
 import type { PageRef } from '../../../../core/document/pageRef';
 import { isScanEdit } from '../../../../core/text/scans/erasedAreas';
 import { groupBy } from '../../../../shared/groupBy';
-import { t } from '../../../i18n';
 import type { DocumentSource } from '../../../pdf/opening/source';
-import { callWorker } from '../../../pdf/workers/callWorker';
 import { nextTask } from '../../../pdf/workers/nextTask';
 import { unlessAborted } from '../../../pdf/workers/unlessAborted';
-import type { FoundOnPage, ParagraphFinder, SoughtPage } from './paragraphFinder';
+import type { FoundOnPage, SoughtPage } from './paragraphFinder';
+import { startFinder } from './startFinder';
 
 /** Each takes its time until it reads fast. */
 const MOST_WORKERS = 4;
@@ -87,11 +86,6 @@ const chunksOf = (pages: Pages) =>
   Array.from({ length: Math.ceil(pages.length / PAGES_AT_ONCE) }, (_, at) =>
     pages.slice(at * PAGES_AT_ONCE, (at + 1) * PAGES_AT_ONCE),
   );
-
-const startFinder = () =>
-  callWorker<ParagraphFinder>(new Worker(new URL('./findingWorker.ts', import.meta.url), { type: 'module' }), {
-    brokenOff: () => t('La lecture des pages s’est interrompue.'),
-  });
 
 /** All workers share it. A large one would hold up the page if it were copied at once. */
 async function blobOf(bytes: Uint8Array) {
