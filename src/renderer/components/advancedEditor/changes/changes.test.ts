@@ -12,6 +12,7 @@ import {
   toggleFollowing,
 } from '../../../state/advancedEditor/following';
 import { textEditingFeature } from '../../textEditing/feature';
+import { finishTyping } from '../../../state/typing/typing';
 import { looksOf } from '../../textEditing/letterLooks';
 import { openParagraph } from '../../textEditing/openParagraph';
 import { typeLetters } from '../../textEditing/typeParagraph';
@@ -95,6 +96,7 @@ test('a text is replaced on all pages, in paragraphs changed before and in boxes
     boxes: [{ ...box, text: 'M. Dupont', bold: false, italic: false, spans: [span] }],
     bands: { header: 'Dupont {page}', footer: '', size: 9 },
   }));
+  finishTyping(app);
   const { snapshot } = state();
 
   expect(await replace('DUPONT', 'Page-Roy')).toEqual({ count: 5, pictured: 0, unread: [] });
