@@ -12,10 +12,10 @@ import { startFinder } from './startFinder';
 /** Each takes its time until it reads fast. */
 const MOST_WORKERS = 4;
 /** From so many more pages on, another one is worth its start. */
-const PAGES_FOR_ONE = 60;
+const PAGES_FOR_ONE = 90;
 /** Each has the whole file, and makes more of it. */
 const MOST_BYTES = 200 * 1024 ** 2;
-const PAGES_AT_ONCE = 12;
+const PAGES_AT_ONCE = 30;
 /** The page copies so much in a few milliseconds. */
 const PIECE_BYTES = 4 * 1024 ** 2;
 
