@@ -11,8 +11,8 @@ import {
   rejectChanges,
   toggleFollowing,
 } from '../../../state/advancedEditor/following';
-import { textEditingFeature } from '../../textEditing/feature';
 import { finishTyping } from '../../../state/typing/typing';
+import { textEditingFeature } from '../../textEditing/feature';
 import { looksOf } from '../../textEditing/letterLooks';
 import { openParagraph } from '../../textEditing/openParagraph';
 import { typeLetters } from '../../textEditing/typeParagraph';

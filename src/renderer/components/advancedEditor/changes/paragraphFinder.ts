@@ -37,8 +37,13 @@ export function createParagraphFinder() {
   let pages: readonly PDFPage[] = [];
 
   return {
+    /** The pages of one that only the rendering engine can read count as unread. */
     async open(file: Blob, password: string | undefined) {
-      pages = (await openPdf(new Uint8Array(await file.arrayBuffer()), password)).getPages();
+      const bytes = new Uint8Array(await file.arrayBuffer());
+      pages = await openPdf(bytes, password).then(
+        doc => doc.getPages(),
+        () => [],
+      );
     },
 
     async find(wanted: readonly SoughtPage[], sought: SoughtText) {
