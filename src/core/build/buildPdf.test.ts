@@ -5,6 +5,7 @@ import { richPdf } from '../../../test/fixtures/richPdf';
 import { pdfReaders } from '../../../test/pdfReaders';
 import { groupBy } from '../../shared/groupBy';
 import { type PageRef, pagesFromSource } from '../document/pageRef';
+import { pageSize } from '../document/pageSize';
 import { latin1, latin1Bytes } from '../pdf/strings';
 import { buildPdf } from './buildPdf';
 
@@ -33,6 +34,12 @@ test('a page that is turned, cropped and given an action changes in that alone',
   expect(has.pages[1]).toBe('/CropBox [10 20 270 160] /MediaBox [0 0 300 200] /Rotate 0 /TrimBox [10 20 270 160]');
   expect(has.scripts).toContain('/AA </C </JS u:x /S /JavaScript> /O </D [p1 /Fit] /S /GoTo>>');
   expect({ ...has, pages: [], scripts: [] }).toEqual({ ...before, pages: [], scripts: [] });
+});
+
+test('a page that is shown larger than its sheet gets a larger sheet', async () => {
+  const { page, save } = await opened(richPdf());
+  const { has } = await save([0, page(1, { size: pageSize([0, -100, 500, 200]) })]);
+  expect(has.pages[1]).toContain('/CropBox [0 -100 500 200] /MediaBox [0 -100 500 200]');
 });
 
 describe('with pages left out', () => {

@@ -48,7 +48,7 @@ test.each<[where: string, zone: Rect, taken: string[], left: (string | null)[]]>
   const [block] = textBlocks(before);
   const [cut] = cutZone(before, zone);
   if (!block || !cut) throw new Error('nothing is cut');
-  expect(wordsInZone(before, zone).map(({ text }) => text)).toEqual(taken);
+  expect(wordsInZone(before, zone).map(({ text }) => text)).toEqual(taken.join(' ').split(' '));
 
   const { key: id, runs, text: original, flowText } = block;
   const text = cut.cuts.reduce(

@@ -7,6 +7,9 @@ import { flowOf } from './flow';
 import { PageLines } from './pageLines';
 import type { PageText, TextCell } from './pageText';
 
+/** The cosine of the slant from which on a text is no cell of a table. */
+const UPRIGHT = 0.999;
+
 interface LineWord {
   /** In the text of its line. */
   start: number;
@@ -32,21 +35,20 @@ function wordsOf(line: FragmentLine): LineWord[] {
 const isWordIn = ({ from, to }: LineWord, { style: { n, fs } }: FragmentLine, zone: Rect) =>
   isInRect(moveAlong([(from[0] + to[0]) / 2, (from[1] + to[1]) / 2], n, fs / 3), zone);
 
-/** The words of a zone whose text runs to the right. What stands together in a line stays together. */
-export function wordsInZone({ runs }: PageText, zone: Rect): PdfWord[] {
-  return buildLines(runs).flatMap(line => {
+/** The words of a zone whose text runs to the right. A cell of a table may begin where a line does. */
+export const wordsInZone = ({ runs }: PageText, zone: Rect): PdfWord[] =>
+  buildLines(runs).flatMap(line => {
     const { u, fs } = line.style;
-    const [first, ...others] = u[0] > 0.999 ? wordsOf(line).filter(word => isWordIn(word, line, zone)) : [];
-    if (!first) return [];
-    const { start, end, from, to } = {
-      ...first,
-      ...(others.length && { end: others.at(-1)?.end, to: others.at(-1)?.to }),
-    };
-    const text = lineText(line.cells).slice(start, end);
-    const width = dot(vectorBetween(from, to as Point), u);
-    return { text, x: from[0], y: from[1], width, height: fs, startsCell: true };
+    if (u[0] < UPRIGHT) return [];
+    const text = lineText(line.cells);
+    return wordsOf(line).flatMap((word, index) => {
+      const { start, end, from, to } = word;
+      if (!isWordIn(word, line, zone)) return [];
+      const width = dot(vectorBetween(from, to), u);
+      const place = { x: from[0], y: from[1], width, height: fs };
+      return { text: text.slice(start, end), ...place, ...(index === 0 && { startsCell: true }) };
+    });
   });
-}
 
 export interface ZoneCuts {
   /** Of the paragraph. */

@@ -52,7 +52,7 @@ export function printedTable(words: readonly PdfWord[], zone: Rect): Printed | n
 function sizeInLines(table: Printed, width: number, height: number) {
   const box: TableBox = { ...table, id: '', page: '', kind: 'table', x: 0, y: 0, width, height };
   const isBroken = (size: number) =>
-    table.cells.some((row, r) => row.some((_, c) => linesInCell({ ...box, size }, [r, c]).includes('\n')));
+    table.cells.some((row, r) => row.some((_, c) => linesInCell({ ...box, size }, [r, c]).text.includes('\n')));
   let { size } = table;
   while (size > LEAST_SIZE && isBroken(size)) size -= 0.5;
   return size;

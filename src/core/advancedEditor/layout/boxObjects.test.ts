@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { TextBox } from '../additions/advancedExtras';
 import { boxObjects, boxText, type PageGeom, textStyle } from './boxObjects';
+import { shownPosition, textInLines, typedPosition } from './textInLines';
 import { breakText, wrapText } from './wrapText';
 
 const style = textStyle({ size: 10 });
@@ -32,6 +33,14 @@ test.each([
 test('lines are broken by the widths of their own letters', () => {
   const spans = [{ start: 8, end: 12, style: { size: 40 } }];
   expect(breakText('un deux\nabcd ef', 60, style, spans)).toBe('un deux\nabcd\nef');
+});
+
+test('a word that is wider than its box is cut, and each letter is found again', () => {
+  const lines = textInLines('ab mmmmmm cd', 30, style, [{ start: 5, end: 8, style: { bold: true } }]);
+  expect(lines).toMatchObject({ text: 'ab\nmmm\nmmm\ncd', cuts: [6], spans: [{ start: 5, end: 9 }] });
+  for (const [shown, letter] of [...lines.text].entries())
+    if (letter.trim()) expect('ab mmmmmm cd'[typedPosition(lines, shown)]).toBe(letter);
+  expect([5, 6, 9].map(position => shownPosition(lines, position))).toEqual([5, 7, 10]);
 });
 
 test.each([

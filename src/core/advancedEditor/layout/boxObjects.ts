@@ -4,7 +4,7 @@ import { applyMatrix, invertMatrix, type Rect } from '../../document/geometry';
 import { rectFromVisualBox, viewportTransform } from '../../document/viewGeometry';
 import type { Cell, ExtraBox, TableBox, TextBox } from '../additions/advancedExtras';
 import { tableShares } from '../additions/tables';
-import { breakText } from './wrapText';
+import { type TextInLines, textInLines } from './textInLines';
 
 /** A page as it is shown. */
 export interface PageGeom {
@@ -59,24 +59,32 @@ const textObjects = (box: TextBox, geom: PageGeom) => (box.text.trim() ? [boxTex
 const sidesOf = ({ width, height, orientation }: TextBox) =>
   (orientation ? [height, width] : [width, height]) as [number, number];
 
-/** The text of a box in its lines. Every letter keeps its place. */
-export const linesIn = (box: TextBox) => breakText(box.text, sidesOf(box)[0] - 4, textStyle(box), box.spans);
+/** The text of a box in its lines. */
+export const linesIn = (box: TextBox) => textInLines(box.text, sidesOf(box)[0] - 4, textStyle(box), box.spans);
 
 /** As an object of its page, also when it is empty. */
 export function boxText(box: TextBox, geom: PageGeom): AddedText {
-  const { id, x, y, width, height, orientation, valign, size, spans } = box;
+  const { id, x, y, width, height, orientation, valign, size } = box;
   const style = textStyle(box);
   const [, across] = sidesOf(box);
-  const text = linesIn(box);
+  const { text, spans } = linesIn(box);
   const used = Math.min(across, text.split('\n').length * size * LINE + 4);
   const shift = valign === 'middle' ? (across - used) / 2 : valign === 'bottom' ? across - used : 0;
   const [rect, turn] = orientation
     ? [toPageRect(geom, orientation === 90 ? x + width - shift - used : x + shift, y, used, height), 360 - orientation]
     : [toPageRect(geom, x, y + shift, width, valign ? used : height), 0];
-  return { kind: 'text', id, rect, rotation: (geom.rotation + turn) % 360, text, style, ...(spans && { spans }) };
+  return {
+    kind: 'text',
+    id,
+    rect,
+    rotation: (geom.rotation + turn) % 360,
+    text,
+    style,
+    ...(spans.length && { spans }),
+  };
 }
 
-const heightOf = (lines: string, size: number) => lines.split('\n').length * size * LINE;
+const heightOf = ({ text }: TextInLines, size: number) => text.split('\n').length * size * LINE;
 
 /** It grows with its text, and never shrinks by it. One that places its text keeps its height. */
 export const grownText = (box: TextBox): TextBox =>
@@ -107,10 +115,10 @@ export function tableEdges(table: TableBox) {
 /** Of the letters in a cell, from its left rule to its right one. */
 const CELL_MARGINS = 6;
 
-/** The text of a cell in its lines. Every letter keeps its place. */
+/** The text of a cell in its lines. */
 export function linesInCell(table: TableBox, [row, column]: Cell, { xs } = tableEdges(table)) {
   const width = (xs[column + 1] ?? 0) - (xs[column] ?? 0);
-  return breakText(table.cells[row]?.[column] ?? '', width - CELL_MARGINS, textStyle({ size: table.size }));
+  return textInLines(table.cells[row]?.[column] ?? '', width - CELL_MARGINS, textStyle({ size: table.size }));
 }
 
 /** As an object of its page, also when it is empty. */
@@ -123,7 +131,7 @@ export function cellText(table: TableBox, cell: Cell, geom: PageGeom, edges = ta
     id: `${table.id}-${row}-${column}`,
     rect: toPageRect(geom, table.x + left + 1, table.y + top + 1, right - left - 2, bottom - top - 2),
     rotation: geom.rotation,
-    text: linesInCell(table, cell, edges),
+    text: linesInCell(table, cell, edges).text,
     style: textStyle({ size: table.size }),
   };
 }

@@ -11,7 +11,7 @@ const FIRST: Cell = [0, 0];
 export const partOn = (box: TypedBoxKind, cell: Cell = FIRST, geom: PageGeom): AddedText =>
   box.kind === 'text' ? boxText(box, geom) : cellText(box, cell, geom);
 
-/** Its text in lines: every letter keeps its place. */
+/** Its text in lines. */
 export const partLines = (box: TypedBoxKind, cell: Cell = FIRST) =>
   box.kind === 'text' ? linesIn(box) : linesInCell(box, cell);
 

@@ -2,7 +2,7 @@ import { t } from '../../i18n';
 import { advancedEditor } from '../../state/frame/frame';
 import { useAppWindow } from '../../window/hooks';
 import { Dialog } from '../kit/Dialog';
-import { openEditor } from './openEditor';
+import { convert } from './openEditor';
 
 /** What the editor does with the document, before it is opened. */
 export default function AdvancedEditIntro() {
@@ -13,7 +13,7 @@ export default function AdvancedEditIntro() {
       title={t('Rendre le document éditable')}
       size="small"
       onClose={close}
-      answer={{ label: t('Convertir'), give: () => openEditor(app) }}
+      answer={{ label: t('Convertir'), give: () => void convert(app) }}
     >
       <p>
         {t(

@@ -1,20 +1,28 @@
-import { useMemo } from 'react';
+import { useEffect, useMemo } from 'react';
 import { isPartOf } from '../../../core/advancedEditor/layout/laidOut';
 import type { LayerProps } from '../../layers';
 import { heldBox } from '../../state/advancedEditor/boxInHand';
-import { useSlice } from '../../window/hooks';
+import { noteParagraphs } from '../../state/advancedEditor/readParagraphs';
+import { useAppWindow, useSlice } from '../../window/hooks';
 import { StillLayers } from '../kit/PageLayers';
 import { usePageFrame } from '../kit/pageFrame';
-import { EditorAids } from './aids/EditorAids';
+import { useBlocks } from '../textEditing/useBlocks';
 import { ChangeBars } from './changes/ChangeBars';
 import { LeavingMarks } from './layout/LeavingMarks';
 import { BoxLayer } from './objects/BoxLayer';
+import { PageGrid } from './PageGrid';
 import { ParagraphLayer } from './paragraphs/ParagraphLayer';
 
 /** What lies over the picture of a page: what was added to it before, its paragraphs, and what the editor adds. */
 export function EditorPage(layer: LayerProps) {
+  const app = useAppWindow();
   const frame = usePageFrame(layer);
   const { page } = layer;
+  const { sourceId, pageIndex } = page;
+  const blocks = useBlocks(layer);
+  useEffect(() => {
+    if (blocks) noteParagraphs(app, { sourceId, pageIndex }, blocks);
+  }, [app, sourceId, pageIndex, blocks]);
   const held = useSlice(heldBox, box => (box?.page === page.id ? box.id : null));
   const still = useMemo(
     () => (held ? { ...page, objects: page.objects.filter(object => !isPartOf({ id: held }, object)) } : page),
@@ -27,7 +35,7 @@ export function EditorPage(layer: LayerProps) {
       <ParagraphLayer frame={frame} />
       <LeavingMarks frame={frame} />
       <BoxLayer frame={frame} />
-      <EditorAids frame={frame} />
+      <PageGrid frame={frame} />
       <ChangeBars frame={frame} />
     </>
   );

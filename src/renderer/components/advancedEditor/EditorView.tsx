@@ -12,6 +12,7 @@ import { useAppWindow, useSlice } from '../../window/hooks';
 import { Rulers } from '../viewAids/Rulers';
 import { Viewer } from '../viewer/Viewer';
 import { EditorPage } from './EditorPage';
+import { tellOfScan } from './tellOfScan';
 
 const NO_PAGES: ReadonlySet<string> = new Set();
 
@@ -29,7 +30,8 @@ export function EditorView() {
   const startAtCurrentPage = useCallback(
     (handle: ViewerHandle | null) => {
       app.set(editorView, { handle });
-      handle?.showPage(app.get(shownEditor)?.current ?? 0, null, true);
+      const { index = 0, point } = app.get(shownEditor)?.startsAt ?? {};
+      handle?.showPage(index, point, true);
     },
     [app],
   );
@@ -63,7 +65,10 @@ function note(app: AppWindow, change: Partial<ShownEditor>) {
 const listenersOf = (app: AppWindow) => ({
   onZoom: (scale: number) => app.get(shownEditor)?.zoomTo(scale),
   onVisibleArea: (area: ReturnType<typeof editorView.load>['area']) => app.set(editorView, { area }),
-  onSelect: (pageId: string) => app.set(editorUi, { pageId, box: null }),
+  onSelect(pageId: string) {
+    app.set(editorUi, { pageId, box: null });
+    void tellOfScan(app, pageId);
+  },
   onCurrentPage(current: number) {
     if (current === app.get(shownEditor)?.current) return;
     note(app, { current });

@@ -1,18 +1,40 @@
 import { useEffect } from 'react';
+import type { Pages } from '../../../core/document/pageList';
 import { t } from '../../i18n';
-import { anchorPage, editorUi } from '../../state/advancedEditor/editorUi';
+import { anchorPage, editorUi, laidOutPages } from '../../state/advancedEditor/editorUi';
 import { isFollowing } from '../../state/advancedEditor/following';
 import { leavingCount } from '../../state/advancedEditor/textFlow';
 import { documentState } from '../../state/document/document';
 import { useAppWindow, useSlice } from '../../window/hooks';
+import { derive } from '../../window/slices';
 
 const MESSAGE_MS = 8000;
 
+/** Paragraphs that are other than when the editor was opened. */
+const changedParagraphs = derive(
+  ({ get }) => [get(documentState).pages, get(documentState).beforeDraft?.pages],
+  (pages: Pages, before: Pages = pages) => {
+    const old = new Map(before.map(page => [page.id, page.textEdits]));
+    return pages.reduce((count, { id, textEdits }) => {
+      const known = old.get(id) ?? [];
+      if (known === textEdits) return count;
+      const ids = new Set(
+        [...known, ...textEdits]
+          .filter(edit => !(known.includes(edit) && textEdits.includes(edit)))
+          .map(edit => edit.id),
+      );
+      return count + ids.size;
+    }, 0);
+  },
+);
+
+/** What the editor has to say, else how it is used, and where one is. */
 export function StatusLine() {
   const app = useAppWindow();
   const message = useSlice(editorUi, ui => ui.message);
-  const pages = useSlice(documentState, state => state.pages);
-  const page = useSlice(anchorPage);
+  const pages = useSlice(laidOutPages);
+  const current = useSlice(anchorPage, page => page?.id);
+  const changed = useSlice(changedParagraphs);
   const leaving = useSlice(leavingCount);
   const isTracked = useSlice(isFollowing);
   useEffect(() => {
@@ -21,24 +43,25 @@ export function StatusLine() {
     return () => clearTimeout(timer);
   }, [app, message]);
 
-  const said =
-    message ||
-    (leaving > 0 &&
+  const usual = [
+    t('Édition avancée : cliquez dans le texte pour le modifier.'),
+    changed > 0 && t('{changedCount} paragraphe(s) modifié(s).', { changedCount: changed }),
+    t('« Fermer l’éditeur avancé » écrit les modifications dans le document.'),
+  ];
+  const place = { n: Math.max(pages.findIndex(({ id }) => id === current) + 1, 1), total: pages.length };
+  const parts = [
+    ...(message ? [message] : usual),
+    isTracked && t('Suivi des modifications actif.'),
+    pages.length > 1 && t('Page courante : {n} / {total}.', place),
+    leaving > 0 &&
       t(
         '{n} paragraphe(s) repoussé(s) sous le bas de la page : ils passeront sur une page de suite à la fermeture de l’éditeur.',
         { n: leaving },
-      )) ||
-    [
-      t('Édition avancée : cliquez dans le texte pour le modifier.'),
-      t('« Fermer l’éditeur avancé » écrit les modifications dans le document.'),
-    ].join(' ');
+      ),
+  ];
   return (
     <p className="advanced-status" role="status">
-      {said}
-      {isTracked && ` ${t('Suivi des modifications actif.')}`}
-      {pages.length > 1 &&
-        page &&
-        ` ${t('Page courante : {n} / {total}.', { n: pages.indexOf(page) + 1, total: pages.length })}`}
+      {parts.filter(Boolean).join(' ')}
     </p>
   );
 }

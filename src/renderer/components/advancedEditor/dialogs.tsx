@@ -1,6 +1,8 @@
-import type { ComponentType } from 'react';
+import { type ComponentType, useEffect } from 'react';
 import { editorUi } from '../../state/advancedEditor/editorUi';
 import { useAppWindow, useSlice } from '../../window/hooks';
+import { focusedElement } from '../kit/focus';
+import { focusText } from '../kit/typedBox/takeFocus';
 import { changesDialogs } from './changes/changesDialogs';
 import { formatDialogs } from './formats/formatDialogs';
 import { letterDialogs } from './letters/letterDialogs';
@@ -27,5 +29,9 @@ const VIEWS: EditorDialogViews = {
 export function EditorDialogs() {
   const app = useAppWindow();
   const Shown = VIEWS[useSlice(editorUi, ({ dialog }) => dialog ?? '')];
+  // One goes on typing after a dialog, also where the ribbon had the focus before.
+  useEffect(() => {
+    if (!Shown && !focusedElement()) focusText();
+  }, [Shown]);
   return Shown && <Shown onClose={() => app.set(editorUi, { dialog: null })} />;
 }

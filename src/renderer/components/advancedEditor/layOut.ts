@@ -66,11 +66,16 @@ export const writeOut = derive(
     },
 );
 
+const writtenBefore = derive(
+  ({ get }) => [get(writeOut)],
+  writeOut => remembered(pages => writeOut(pages)),
+);
+
 /** The same, with the text box that is being typed. No letter lays out the whole document. */
 export const written = derive(
-  ({ get }) => [get(writeOut), get(typedBox), get(sourceLookup)],
-  (writeOut, typed, source) => (pages: Pages) =>
-    typed ? withBox(writeOut(pages), typed, page => sizeIn(source(page.sourceId), page)) : writeOut(pages),
+  ({ get }) => [get(writtenBefore), get(typedBox), get(sourceLookup)],
+  (before, typed, source) => (pages: Pages) =>
+    typed ? withBox(before(pages), typed, page => sizeIn(source(page.sourceId), page)) : before(pages),
 );
 
 /** Its last answer stands for as long as it is asked about the same pages. */

@@ -1,13 +1,17 @@
 import { clamp } from '../../../shared/clamp';
+import { t } from '../../i18n';
 import { editorUi, laidOutPages } from '../../state/advancedEditor/editorUi';
 import { editorView } from '../../state/advancedEditor/editorView';
 import { textFlow } from '../../state/advancedEditor/textFlow';
 import { documentState } from '../../state/document/document';
+import { mayCopy, mayModify } from '../../state/document/protection';
 import { loadDocOptions } from '../../state/files/docOptions';
 import { advancedEditor } from '../../state/frame/frame';
+import { setStatus } from '../../state/frame/status';
+import { startEditable } from '../../state/ocr/startEditable';
 import { chooseTool } from '../../state/tools';
 import { finishTyping } from '../../state/typing/typing';
-import { displayPages, viewPosition, viewScale } from '../../state/viewer/viewer';
+import { displayPages, viewer, viewPosition, viewScale } from '../../state/viewer/viewer';
 import type { AppWindow } from '../../window/appWindow';
 import { watch } from '../../window/slices';
 import { close, finishForSave } from './closeEditor';
@@ -19,7 +23,17 @@ import { endBoxTyping } from './objects/typeBox';
 import { runTool } from './tools';
 
 export const askToOpen = (app: AppWindow) =>
-  loadDocOptions().askEditable ? app.set(advancedEditor, { intro: true }) : openEditor(app);
+  loadDocOptions().askEditable ? app.set(advancedEditor, { intro: true }) : convert(app);
+
+/** Scans have their text corrected on the page. */
+export async function convert(app: AppWindow) {
+  if (!mayEdit(app)) return app.set(advancedEditor, { intro: false });
+  if (await startEditable(app)) app.set(advancedEditor, { intro: false });
+  else openEditor(app);
+}
+
+/** Whoever may read the text in an editor could copy it from there. */
+const mayEdit = (app: AppWindow) => mayModify(app, t('Rendre éditable')) && mayCopy(app);
 
 export const [LEAST_SCALE, MOST_SCALE] = [0.5, 4];
 
@@ -30,8 +44,11 @@ export function zoomEditor(app: AppWindow, scale: number) {
 
 /** At the page that one is looking at. */
 export function openEditor(app: AppWindow) {
+  if (app.get(advancedEditor).editor || !mayEdit(app)) return;
   finishTyping(app);
   chooseTool(app, 'select');
+  // What the bar has said before, of a scan say, is not about the editor.
+  setStatus(app, '');
   app.doc.beginDraft();
   // The document may still be arriving, or another window's.
   if (!app.get(documentState).beforeDraft) return;
@@ -48,6 +65,7 @@ export function openEditor(app: AppWindow) {
     editor: {
       scale: clamp(Math.max(1, app.get(viewScale)), LEAST_SCALE, MOST_SCALE),
       current,
+      startsAt: viewer(app)?.viewSpot() ?? { index: current },
       pageCount: app.get(laidOutPages).length,
       zoomTo: scale => zoomEditor(app, scale),
       goTo: index => app.get(editorView).handle?.scrollToPage(index),

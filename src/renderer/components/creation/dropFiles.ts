@@ -3,6 +3,7 @@ import { kindOfType } from '../../../core/creation/fileKinds';
 import { isNamedPdf } from '../../../shared/fileName';
 import { t } from '../../i18n';
 import { hasDoc } from '../../state/document/document';
+import { shownEditor } from '../../state/frame/frame';
 import { setNotice } from '../../state/frame/status';
 import type { AppWindow } from '../../window/appWindow';
 import type { FileToConvert } from '../files/incoming/convertFiles';
@@ -56,7 +57,9 @@ async function openDropped(app: AppWindow, dropped: readonly File[]) {
       app,
       files.flatMap(file => ('bytes' in file ? [[file]] : [])),
     );
-  } else if (app.get(hasDoc)) app.set(creationUi, { dropChoice: files });
+  } else if (app.get(shownEditor))
+    setNotice(app, t('Fermez d’abord l’éditeur avancé : il travaille sur le document ouvert.'));
+  else if (app.get(hasDoc)) app.set(creationUi, { dropChoice: files });
   else if (files.length > 1) app.set(creationUi, { importChoice: files });
   else await (await import('./importFiles')).importFiles(app, files);
 }

@@ -1,4 +1,4 @@
-import { usableControls } from '../kit/focus';
+import { reachable, usableControls } from '../kit/focus';
 
 /** Each with the controls that it offers the focus, the best first. */
 const ZONES = [
@@ -6,6 +6,8 @@ const ZONES = [
   ['.side-rail', '[aria-pressed="true"]', 'button'],
   ['.workspace > .panel', ':is(button, input, [tabindex="0"]):not(.panel-title *)', 'button'],
   ['.workspace > main', '.viewer'],
+  ['.advanced-body > .viewer-frame', '[contenteditable]', '.viewer'],
+  ['.advanced-panel', '[aria-selected="true"]'],
   ['.traces-window', 'button'],
   ['.status-bar', 'button, input'],
 ] as const;
@@ -13,7 +15,7 @@ const ZONES = [
 /** To the next part of the window that is shown, or the one before. */
 export function focusZone(step: 1 | -1) {
   const zones = ZONES.flatMap(([selector, ...controls]) => {
-    const zone = document.querySelector(selector);
+    const [zone] = reachable(selector);
     const [target] = controls.flatMap(control => usableControls(zone, control));
     return zone && target ? { zone, target } : [];
   });

@@ -1,6 +1,6 @@
 // The key tips are read from the screen, so they serve any ribbon.
 import { assignKeyTips, tabKeyTips } from '../../../core/ribbon/keyTipCodes';
-import { usableControls } from '../kit/focus';
+import { reachable, usableControls } from '../kit/focus';
 
 /** The tabs and the title bar; the panel of a tab; an open menu, or the navigation of the File view. */
 export type Level = 'tabs' | 'commands' | 'menu';
@@ -35,7 +35,7 @@ function tipsOf(controls: readonly HTMLElement[], codes: readonly string[], abov
 
 export function collect(level: Level): Tip[] {
   if (level === 'tabs') {
-    const tabs = [...document.querySelectorAll<HTMLElement>('.ribbon-file, .ribbon-tab')];
+    const tabs = reachable('.ribbon-file, .ribbon-tab');
     // A button keeps its number while others are grey: people type these blindly.
     const quick = [...document.querySelectorAll<HTMLElement>('.qat-button')];
     const usable = usableControls(document.body, '.ribbon-file, .ribbon-tab, .qat-button');
@@ -43,10 +43,8 @@ export function collect(level: Level): Tip[] {
       usable.includes(control),
     );
   }
-  const container =
-    level === 'commands'
-      ? document.querySelector('.ribbon-panel')
-      : (document.querySelector('.ribbon-menu') ?? document.querySelector('.backstage-nav'));
+  const [container] =
+    level === 'commands' ? reachable('.ribbon-panel') : [...reachable('.ribbon-menu'), ...reachable('.backstage-nav')];
   if (!container) return [];
   const { left, right } = container.getBoundingClientRect();
   const controls = [...container.querySelectorAll<HTMLElement>('button, select, input')];

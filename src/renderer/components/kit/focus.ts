@@ -19,6 +19,10 @@ export function focusedElement() {
   return focused instanceof HTMLElement && focused !== document.body ? focused : null;
 }
 
+/** Without what the File view or the advanced editor covers. */
+export const reachable = (selector: string) =>
+  [...document.querySelectorAll<HTMLElement>(selector)].filter(element => !element.closest('[inert]'));
+
 /** A field, in which keys are no shortcuts. */
 export const takesKeys = (target: EventTarget | null) =>
   target instanceof HTMLElement && (target.isContentEditable || target.matches('input, textarea, select'));

@@ -19,10 +19,12 @@ export interface RibbonButtonProps extends Omit<ComponentProps<'button'>, 'child
   iconOnly?: boolean;
   /** It leads to more commands. */
   opens?: boolean;
+  /** Something is lost by it. */
+  loses?: boolean;
 }
 
 export function RibbonButton(props: RibbonButtonProps) {
-  const { icon, label, title = label, pressed, iconOnly, opens, disabled, onClick, ...rest } = props;
+  const { icon, label, title = label, pressed, iconOnly, opens, loses, disabled, onClick, ...rest } = props;
   const size = use(Small) || iconOnly ? 'small' : 'large';
   const lines = size === 'large' ? captionLines(label, opens ? 2 : 0) : [label];
   // Under a caption of one line, the sign has the second to itself.
@@ -30,7 +32,7 @@ export function RibbonButton(props: RibbonButtonProps) {
   return (
     <button
       type="button"
-      className={classes('plain ribbon-button', size, iconOnly && 'icon', opens && 'has-menu')}
+      className={classes('plain ribbon-button', size, iconOnly && 'icon', opens && 'has-menu', loses && 'loses')}
       title={title}
       aria-label={label}
       aria-pressed={pressed}

@@ -68,10 +68,11 @@ export const laidOutPages = derive(
   (pages, layOut) => layOut?.(pages) ?? pages,
 );
 
-/** The page on which insertions and page settings act. */
+/** The page on which insertions and page settings act. When it has left the document, it is the one in view. */
 export const anchorPage = derive(
-  ({ get }) => [get(documentState).pages, get(editorUi).pageId],
-  (pages, pageId) => pages.find(({ id }) => id === pageId) ?? pages.at(-1),
+  ({ get }) => [get(documentState).pages, get(editorUi).pageId, get(advancedEditor).editor?.current],
+  (pages, pageId, current = pages.length) =>
+    pages.find(({ id }) => id === pageId) ?? pages[Math.min(current, pages.length - 1)],
 );
 
 /** As it is while it is being typed. */

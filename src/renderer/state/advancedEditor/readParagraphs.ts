@@ -15,5 +15,7 @@ export const paragraphsOf = ({ found }: ReturnType<typeof readParagraphs.load>, 
 
 export function noteParagraphs(app: AppWindow, page: SourcePage, blocks: readonly TextBlock[]) {
   const { found } = app.get(readParagraphs);
-  if (found.get(nameOf(page)) !== blocks) app.set(readParagraphs, { found: new Map(found).set(nameOf(page), blocks) });
+  const known = found.get(nameOf(page));
+  const isKnown = known?.length === blocks.length && known.every((block, at) => block === blocks[at]);
+  if (!isKnown) app.set(readParagraphs, { found: new Map(found).set(nameOf(page), blocks) });
 }

@@ -35,6 +35,7 @@ const ASSEMBLY_COMMANDS: readonly CommandId[] = [
 
 // biome-ignore format: a list
 const MODIFYING_COMMANDS: readonly CommandId[] = [
+  'advancedEdit',
   'applyRedactions', 'redactPages', 'redactStyle', 'attachFile', 'searchablePdf', 'searchablePdfSettings',
   'insertImage', 'editImageExternal', 'distributeForm', 'calculationOrder',
 ];

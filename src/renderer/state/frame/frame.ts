@@ -1,3 +1,4 @@
+import type { Point } from '../../../core/document/geometry';
 import type { Pages } from '../../../core/document/pageList';
 import type { Presentation } from '../../../core/viewer/presentation';
 import type { CommandId } from '../../commands';
@@ -24,6 +25,8 @@ export interface ShownEditor {
   /** Of the page in view, counted from 0 with those that were added, and how many there are. */
   current: number;
   pageCount: number;
+  /** What one was looking at when it was opened. */
+  startsAt: { index: number; point?: Point };
   zoomTo(scale: number): void;
   goTo(index: number): void;
   /** One of `ADVANCED_TOOLS`. */

@@ -7,6 +7,7 @@ export function ListMenu() {
   const app = useAppWindow();
   return (
     <RibbonMenuButton
+      iconOnly
       icon="numberList"
       label={t('Liste à plusieurs niveaux')}
       title={t('Puces ou numéros par niveau (• – · ; 1. a. i.), niveau du paragraphe')}

@@ -2,7 +2,8 @@ import { t } from '../../../i18n';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { RibbonButton, RibbonStack } from '../../ribbon/RibbonButton';
 import { RibbonGroup } from '../../ribbon/RibbonPanel';
-import { ListField } from '../../ribbonTabs/formatControls';
+import { FormatRows, ListField } from '../../ribbonTabs/formatControls';
+import { MarksButton } from '../ribbon/MarksButton';
 import { ToolButton } from '../ribbon/ToolButton';
 import { type Align, setAlign } from './alignParagraph';
 import { ColumnsMenu } from './ColumnsMenu';
@@ -30,39 +31,25 @@ export function ParagraphGroup() {
   );
   return (
     <RibbonGroup label={t('Paragraphe')} icon="paragraph">
-      <RibbonStack>
-        <ToolButton tool="alignLeft" label={t('Gauche')} pressed={align === 'left'} />
-        <ToolButton tool="alignCenter" pressed={align === 'center'} />
-        {spread(
-          'distribute',
-          t('Distribué'),
-          t('Toutes les lignes, la dernière comprise, sur toute la largeur (écart entre les mots)'),
-        )}
-      </RibbonStack>
-      <RibbonStack>
-        <ToolButton tool="alignRight" label={t('Droite')} pressed={align === 'right'} />
-        <ToolButton tool="justify" pressed={align === 'justify'} />
-        {spread(
-          'distributeChars',
-          t('Distribution des caractères'),
-          t('Toutes les lignes sur toute la largeur, l’écart réparti entre chaque caractère'),
-        )}
-      </RibbonStack>
-      <RibbonStack>
-        <ToolButton tool="bullets" pressed={isBulleted} />
-        <ToolButton tool="numbering" pressed={isNumbered} />
-        <ListMenu />
-      </RibbonStack>
-      <RibbonStack>
-        <ToolButton tool="indentMore" label={t('Retrait +')} />
-        <ToolButton tool="indentLess" label={t('Retrait −')} />
-        <ColumnsMenu />
-      </RibbonStack>
-      <RibbonStack>
-        <ToolButton tool="paragraph" />
-        <ToolButton tool="border" />
-      </RibbonStack>
-      <RibbonStack>
+      <FormatRows label={t('Paragraphe')} isThere hasDoc>
+        <div>
+          <span>
+            <ToolButton iconOnly tool="alignLeft" label={t('Gauche')} pressed={align === 'left'} />
+            <ToolButton iconOnly tool="alignCenter" pressed={align === 'center'} />
+            <ToolButton iconOnly tool="alignRight" label={t('Droite')} pressed={align === 'right'} />
+            <ToolButton iconOnly tool="justify" pressed={align === 'justify'} />
+          </span>
+          <span>
+            <ToolButton iconOnly tool="bullets" pressed={isBulleted} />
+            <ToolButton iconOnly tool="numbering" pressed={isNumbered} />
+            <ListMenu />
+          </span>
+          <span>
+            <ToolButton iconOnly tool="indentMore" label={t('Retrait +')} />
+            <ToolButton iconOnly tool="indentLess" label={t('Retrait −')} />
+          </span>
+        </div>
+        <StyleList />
         <ListField
           caption={t('Interligne')}
           title={t('Interligne du paragraphe')}
@@ -70,8 +57,25 @@ export function ParagraphGroup() {
           options={lineHeights(lineHeight)}
           onChange={lineHeight => setParagraph(app, { lineHeight })}
         />
-        <StyleList />
+      </FormatRows>
+      <RibbonStack>
+        {spread(
+          'distribute',
+          t('Distribué'),
+          t('Toutes les lignes, la dernière comprise, sur toute la largeur (écart entre les mots)'),
+        )}
+        {spread(
+          'distributeChars',
+          t('Distribution des caractères'),
+          t('Toutes les lignes sur toute la largeur, l’écart réparti entre chaque caractère'),
+        )}
+        <ColumnsMenu />
       </RibbonStack>
+      <RibbonStack>
+        <ToolButton tool="paragraph" />
+        <ToolButton tool="border" />
+      </RibbonStack>
+      <MarksButton />
     </RibbonGroup>
   );
 }

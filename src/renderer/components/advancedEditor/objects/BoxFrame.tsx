@@ -25,7 +25,7 @@ export const BoxFrame = memo(function BoxFrame({ box, scale, isChosen, isTyped }
       title={hint || undefined}
       style={{ left: x * scale, top: y * scale, width: width * scale, height: height * scale }}
     >
-      {!isTyped && (
+      {(!isTyped || kind === 'table') && (
         // biome-ignore lint/a11y/useSemanticElements: a button would keep the drag to itself
         <div
           className="advanced-box-body"

@@ -45,7 +45,8 @@ export function BoxLayer({ frame }: { frame: PageFrame }) {
     drag(press) {
       const { id, handle, press: pressed, layer } = press;
       const box = find(id);
-      // What is typed is opened where it was pressed, and dragged by its grips.
+      // What is typed is opened where it was pressed, and dragged by its grips. No later event of the press ends it.
+      if (!handle && (box?.kind === 'text' || box?.kind === 'table')) pressed.preventDefault();
       if (!handle && box?.kind === 'text') return openBox(app, id, { pressed });
       if (!handle && box?.kind === 'table')
         return openBox(app, id, { pressed, cell: cellAt(box, pixelIn(frame, layer, pressed), scale) });

@@ -1,4 +1,4 @@
-import { t } from '../../../i18n';
+import { t, ts } from '../../../i18n';
 import { advancedPrefs } from '../../../state/advancedEditor/advancedPrefs';
 import { selectedBox } from '../../../state/advancedEditor/editorUi';
 import { useAppWindow, useSlice } from '../../../window/hooks';
@@ -27,7 +27,7 @@ export const InsertGroups = () => (
     <RibbonGroup label={t('Liens')} icon="link">
       <ToolButton tool="link" />
     </RibbonGroup>
-    <RibbonGroup label={t('Objet')} icon="delete">
+    <RibbonGroup label={ts('Objet', 'Objet (posé sur la page)')} icon="delete">
       <RemoveButton />
     </RibbonGroup>
   </>
@@ -57,6 +57,7 @@ function RemoveButton() {
       icon="delete"
       label={t('Supprimer l’objet')}
       title={t('Supprimer l’objet ajouté sélectionné')}
+      loses
       disabled={!isThere}
       onClick={() => removeSelectedBox(app)}
     />

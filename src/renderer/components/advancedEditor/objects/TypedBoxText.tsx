@@ -1,4 +1,4 @@
-import { useCallback, useLayoutEffect, useMemo } from 'react';
+import { useCallback, useEffectEvent, useLayoutEffect, useMemo } from 'react';
 import { partOn } from '../../../../core/advancedEditor/layout/typedPart';
 import type { TypedBox } from '../../../state/advancedEditor/boxInHand';
 import { documentState } from '../../../state/document/document';
@@ -12,7 +12,7 @@ import { TypedField } from '../../kit/typedBox/TypedField';
 import { useTypedBox } from '../../kit/typedBox/useTypedBox';
 import { uprightBox } from '../../kit/uprightBox';
 import { geomOf } from './displayFrame';
-import { textOfBox } from './textOfBox';
+import { shownSpan, textOfBox, typedSpan } from './textOfBox';
 import { selectInBox } from './typeBox';
 
 /** The field over a text box or a cell: its picture lies below it, with the same letters in the same places. */
@@ -22,16 +22,19 @@ export function TypedBoxText({ frame, typed }: { frame: PageFrame; typed: TypedB
   const language = useSlice(documentState, ({ extras }) => extras.info.language);
   const { scale } = frame;
   const { pressed, history, cell } = typed;
-  const { box, selected } = history.present;
+  const { box } = history.present;
+  const selected = shownSpan(typed);
   const text = useMemo(() => partOn(box, cell, geomOf(frame)), [box, cell, frame]);
   const fill = useCallback((field: HTMLElement) => fillText(field, text, scale), [text, scale]);
   const field = useTypedBox({ text: () => textOfBox(app), fill, selected, state: text });
 
+  const putCaret = useEffectEvent((place: NonNullable<typeof pressed>) => {
+    const caret = field.current && positionAt(field.current, place.clientX, place.clientY);
+    selectInBox(app, typeof caret === 'number' ? typedSpan(typed, [caret, caret]) : history.present.selected);
+  });
   useLayoutEffect(() => {
-    if (!pressed || !field.current) return;
-    const caret = positionAt(field.current, pressed.clientX, pressed.clientY);
-    selectInBox(app, caret === undefined ? selected : [caret, caret]);
-  }, [app, pressed, selected, field]);
+    if (pressed) putCaret(pressed);
+  }, [pressed]);
 
   return (
     <div className="typing-frame" style={uprightBox(frame, text)} {...ON_ITS_OWN}>

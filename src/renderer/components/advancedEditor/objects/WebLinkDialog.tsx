@@ -36,7 +36,7 @@ export function WebLinkDialog({ onClose }: EditorDialogProps) {
       aside={box?.link && <Button onClick={unlink}>{t('Retirer le lien')}</Button>}
     >
       <Field label={t('Adresse')}>
-        <input value={typed} placeholder="https://…" onChange={({ target }) => setTyped(target.value)} />
+        <input autoFocus value={typed} placeholder="https://…" onChange={({ target }) => setTyped(target.value)} />
       </Field>
       <p className="hint">
         {t(

@@ -5,6 +5,7 @@ import { additions, changeExtras, editorUi, selectedBox } from '../../../state/a
 import { finishTyping } from '../../../state/typing/typing';
 import type { AppWindow } from '../../../window/appWindow';
 import { returnToText } from '../../kit/typedBox/takeFocus';
+import { goBox } from '../panel/goTo';
 import { selectBox } from './selectBox';
 import { changeTypedBox } from './typeBox';
 
@@ -12,6 +13,7 @@ export function addBox(app: AppWindow, box: ExtraBox) {
   finishTyping(app);
   changeExtras(app, extras => ({ ...extras, boxes: [...extras.boxes, box] }));
   selectBox(app, box);
+  goBox(app, box);
 }
 
 /** Nothing happens to one that has been removed meanwhile. */

@@ -1,31 +1,56 @@
+import { shownPosition, typedPosition } from '../../../../core/advancedEditor/layout/textInLines';
 import { partLines, partText } from '../../../../core/advancedEditor/layout/typedPart';
-import { boxInHand } from '../../../state/advancedEditor/boxInHand';
+import { boxInHand, type TypedBox } from '../../../state/advancedEditor/boxInHand';
+import type { Span } from '../../../state/typing/typedHistory';
 import { finishTyping } from '../../../state/typing/typing';
 import type { AppWindow } from '../../../window/appWindow';
 import type { BoxText } from '../../kit/typedBox/followBox';
-import { openNextCell } from './openCell';
+import { takeCellKey } from '../tables/cellKeys';
 import { selectInBox, stepBackInBox, toggleInBox, typeInBox } from './typeBox';
+
+/** Where it is typed, a word that is wider than its box has line feeds that the text doesn't have. */
+const linesOf = ({ cell, history }: TypedBox) => partLines(history.present.box, cell);
+
+export const shownSpan = (typed: TypedBox) =>
+  typed.history.present.selected.map(position => shownPosition(linesOf(typed), position)) as unknown as Span;
+
+export const typedSpan = (typed: TypedBox, shown: Span) =>
+  shown.map(position => typedPosition(linesOf(typed), position)) as unknown as Span;
 
 /** The text box or the cell that is being typed, as the text of its field. */
 export function textOfBox(app: AppWindow): BoxText {
-  const typed = () => app.get(boxInHand).typed;
+  const present = () => app.get(boxInHand).typed;
+  function type(shown: Span, text: string) {
+    const typed = present();
+    if (!typed) return;
+    const [start, end] = typedSpan(typed, shown);
+    // In place of a line feed that isn't there, the letter before it goes.
+    const isNothing = start === end && !text && shown[0] < shown[1];
+    typeInBox(app, [isNothing ? Math.max(0, start - 1) : start, end], text);
+  }
   return {
     present() {
-      const { cell, history } = typed() ?? {};
-      return history && { text: partLines(history.present.box, cell), selected: history.present.selected };
+      const typed = present();
+      return typed ? { text: linesOf(typed).text, selected: shownSpan(typed) } : undefined;
     },
-    select: selected => selectInBox(app, selected),
-    type: (span, text) => typeInBox(app, span, text),
-    paste: (span, data) => typeInBox(app, span, data.getData('text/plain').replace(/\r\n?/g, '\n')),
-    copy([start, end], data) {
-      const { cell, history } = typed() ?? {};
-      if (history) data.setData('text/plain', partText(history.present.box, cell).text.slice(start, end));
+    select(shown) {
+      const typed = present();
+      if (typed) selectInBox(app, typedSpan(typed, shown));
+    },
+    type,
+    paste: (span, data) => type(span, data.getData('text/plain').replace(/\r\n?/g, '\n')),
+    copy(shown, data) {
+      const typed = present();
+      if (!typed) return;
+      const { text } = partText(typed.history.present.box, typed.cell);
+      data.setData('text/plain', text.slice(...typedSpan(typed, shown)));
     },
     toggle: format => toggleInBox(app, format),
     step: step => void stepBackInBox(app, step),
     takeKey(press) {
-      const { key, ctrlKey, altKey, shiftKey, isComposing } = press;
-      if (key === 'Tab' && !ctrlKey && !altKey && openNextCell(app, shiftKey ? -1 : 1)) {
+      const { key, ctrlKey, isComposing } = press;
+      const typed = present();
+      if (typed && takeCellKey(app, press, { text: linesOf(typed).text, selected: shownSpan(typed) })) {
         press.preventDefault();
         return true;
       }

@@ -10,7 +10,9 @@ import { showSettling, textEditing, withEdit } from '../../../state/typing/textE
 import { listFonts, textStyles } from '../../../state/typing/textStyles';
 import { finishTyping } from '../../../state/typing/typing';
 import type { AppWindow } from '../../../window/appWindow';
+import { returnToText } from '../../kit/typedBox/takeFocus';
 import { replaceLetters } from '../../textEditing/letterLooks';
+import { openBox, selectInBox } from '../objects/typeBox';
 import { sheetOf } from './paper';
 import { takenText } from './takenText';
 
@@ -62,9 +64,15 @@ export const insertPage = (app: AppWindow, kind: NewPage) =>
         ...(box && { boxes: [...extras.boxes, box] }),
       },
     }));
-    app.set(editorUi, { pageId: page.id, box: box?.id ?? null, cell: null });
-    // Once the view has it.
-    setTimeout(() => showInEditor(app, page.id));
+    app.set(editorUi, { pageId: page.id, box: null, cell: null });
+    if (box) {
+      openBox(app, box.id);
+      selectInBox(app, [0, 0]);
+    }
+    setTimeout(() => {
+      showInEditor(app, page.id);
+      returnToText();
+    });
     say(app, box && kind !== 'blank' ? SAID_OF_TEXT[kind] : SAID[kind]);
   });
 

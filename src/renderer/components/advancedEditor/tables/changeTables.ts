@@ -6,6 +6,7 @@ import { t } from '../../../i18n';
 import { anchorPage, editorUi, say, selectedBox } from '../../../state/advancedEditor/editorUi';
 import { finishTyping } from '../../../state/typing/typing';
 import type { AppWindow } from '../../../window/appWindow';
+import { returnToText } from '../../kit/typedBox/takeFocus';
 import { addBox, boxesOn, changeSelected } from '../objects/changeBoxes';
 import { pushing } from '../objects/looks';
 import { openBox } from '../objects/typeBox';
@@ -60,5 +61,8 @@ export function changeRowsOrColumns(app: AppWindow, operation: TableOperation) {
     clamp(row + (isOfRows ? step : 0), 0, after.cells.length - 1),
     clamp(column + (isOfRows ? 0 : step), 0, (after.cells[0]?.length ?? 1) - 1),
   ] as const;
-  if (cell) openBox(app, after.id, { cell: near });
+  if (!cell) return;
+  openBox(app, after.id, { cell: near });
+  // Once its field is there.
+  setTimeout(returnToText);
 }

@@ -1,0 +1,117 @@
+import { describe, expect, test } from 'vitest';
+import type { PdfWord } from '../../exports/pages/exportPage';
+import { type AdvancedExtras, emptyExtras, type TableBox, withoutPage } from './advancedExtras';
+import { paperBox } from './paper';
+import { printedTable } from './printedTable';
+import { pageBands, setSectionBands } from './sections';
+import { changeTable, type TableOperation } from './tables';
+
+describe('sections', () => {
+  const order = ['p1', 'p2', 'p3', 's2', 'p5', 's3', 'p7'];
+  const divided: AdvancedExtras = {
+    ...emptyExtras(),
+    bands: { header: 'A', footer: '', size: 9 },
+    pages: [{ id: 's2', section: true }, { id: 's3', section: true }, { id: 'p5' }],
+  };
+  const shown = (extras: AdvancedExtras) =>
+    pageBands(extras, order)
+      .map(({ bands, page, pages }) => `${bands?.header ?? '-'}${page}/${pages}`)
+      .join(' ');
+
+  test('follow the one before until they have headers or numbers of their own', () => {
+    expect(shown(divided)).toBe('A1/7 A2/7 A3/7 A4/7 A5/7 A6/7 A7/7');
+    const renumbered = setSectionBands(divided, order, 1, undefined, true);
+    expect(shown(renumbered)).toBe('A1/3 A2/3 A3/3 A1/4 A2/4 A3/4 A4/4');
+
+    // It has a copy by now, and the third one goes on to follow it.
+    const changed = setSectionBands(renumbered, order, 0, { header: 'B', footer: '', size: 9 });
+    expect(shown(changed)).toBe('B1/3 B2/3 B3/3 A1/4 A2/4 A3/4 A4/4');
+    const without = setSectionBands(changed, order, 2, null);
+    expect(shown(without)).toBe('B1/3 B2/3 B3/3 A1/4 A2/4 -3/4 -4/4');
+
+    expect(shown(setSectionBands(without, order, 1, undefined))).toBe('B1/7 B2/7 B3/7 B4/7 B5/7 -6/7 -7/7');
+    expect(shown(setSectionBands(without, order, null, null))).toBe('-1/7 -2/7 -3/7 -4/7 -5/7 -6/7 -7/7');
+  });
+
+  test('join the one before when their first page goes', () => {
+    const { pages, sectionBands } = withoutPage(setSectionBands(divided, order, 1, undefined, true), 's2');
+    expect([pages.map(({ id }) => id), sectionBands]).toEqual([['s3', 'p5'], undefined]);
+  });
+});
+
+const table: TableBox = {
+  id: 't',
+  page: 'p1',
+  kind: 'table',
+  x: 0,
+  y: 0,
+  width: 100,
+  height: 54,
+  size: 10,
+  cells: [
+    ['a', 'b', 'c'],
+    ['d', 'e', 'f'],
+    ['g', 'h', 'i'],
+  ],
+  colWidths: [0.5, 0.25, 0.25],
+};
+
+test.each<[TableOperation, at: number, cells: string, Partial<TableBox>]>([
+  ['addRow', 2, 'abc def ··· ghi', { height: 72 }],
+  ['removeRow', 9, 'abc def', { height: 36 }],
+  ['addCol', 1, 'a·bc d·ef g·hi', { height: 54, colWidths: [0.375, 0.25, 0.1875, 0.1875] }],
+  ['removeCol', 0, 'bc ef hi', { height: 54, colWidths: [0.5, 0.5] }],
+])(
+  '%s at %i: the other cells keep their texts, rows their heights, columns their shares',
+  (operation, at, cells, rest) => {
+    const changed = changeTable(table, operation, at);
+    expect(changed.cells.map(row => row.map(cell => cell || '·').join('')).join(' ')).toBe(cells);
+    expect(changed).toMatchObject(rest);
+  },
+);
+
+test('the last row and the last column stay', () => {
+  const least = { ...table, cells: [['a']], colWidths: [1] };
+  for (const operation of ['removeRow', 'removeCol'] as const) expect(changeTable(least, operation, 0)).toEqual(least);
+});
+
+test.each([
+  [0, [10, -380, 852, 810]],
+  [90, [10, 20, 1200, 862]],
+  [180, [-232, 20, 610, 1210]],
+  [270, [-580, -32, 610, 810]],
+])('a page turned by %i grows to the right and downwards as one sees it', (rotation, box) => {
+  expect(paperBox([10, 20, 610, 810], rotation, { width: 842, height: 1190 })).toEqual(box);
+});
+
+describe('a printed table', () => {
+  const word = (text: string, x: number, y: number, height = 10): PdfWord => ({
+    text,
+    x,
+    y,
+    width: text.length * 5,
+    height,
+    startsCell: true,
+  });
+  const words = [word('Poste', 10, 80), word('Prix', 110, 80), word('Papier', 10, 50), word('4,80', 110, 50)];
+
+  test('has its rules in the middle between its words', () => {
+    const found = printedTable(words, [0, 40, 200, 100]);
+    expect(found).toMatchObject({
+      size: 9,
+      cells: [
+        ['Poste', 'Prix'],
+        ['Papier', '4,80'],
+      ],
+    });
+    expect(found?.colWidths?.[0]).toBeCloseTo(75 / 200);
+    expect(found?.rowHeights?.reduce((sum, share) => sum + share)).toBeCloseTo(1);
+  });
+
+  test('has letters that leave each cell in one line', () => {
+    expect(printedTable(words, [8, 40, 132, 100])?.size).toBe(9);
+    expect(printedTable([...words, word('Deux mots larges', 10, 65, 10)], [9, 40, 132, 100])?.size).toBeLessThan(9);
+  });
+
+  test('is no single word', () => expect(printedTable([word('seul', 10, 10)], [0, 0, 99, 99])).toBeNull());
+});

@@ -1,0 +1,86 @@
+import { expect, test, vi } from 'vitest';
+import { handmade } from '../../../../test/fixtures/handmade';
+import { playDocuments } from '../../../../test/playDocuments';
+import { restrict } from '../../../../test/playWindow';
+import { changeExtras, editorUi } from '../../state/advancedEditor/editorUi';
+import { advancedEditor } from '../../state/frame/frame';
+import { startEditable } from '../../state/ocr/startEditable';
+import { toolSettings } from '../../state/tools';
+import { viewPosition } from '../../state/viewer/viewer';
+import { typingFeature } from '../comments/typing/feature';
+import { frameFeature } from '../frame/feature';
+import { textEditingFeature } from '../textEditing/feature';
+import { advancedEditorFeature } from './feature';
+import { openEditor } from './openEditor';
+
+const press = (key: string, more: KeyboardEventInit = {}, target: Element = document.body) => {
+  const { ctrlKey = /^[a-z=]$/.test(key) } = more;
+  const event = new KeyboardEvent('keydown', { key, ctrlKey, bubbles: true, cancelable: true, ...more });
+  return !target.dispatchEvent(event);
+};
+
+/** The second page is a picture. */
+const MIXED = handmade('Text Scan', {
+  image: '<</Type/XObject/Subtype/Image/Width 1/Height 1/BitsPerComponent 8/ColorSpace/DeviceGray>> stream \xff',
+  resources: '<</XObject<</I @image>>>>',
+  Scantext: '<<>> stream q 300 0 0 200 0 0 cm /I Do Q',
+});
+
+async function play() {
+  const ran = { extract: vi.fn(), zoomIn: vi.fn(), closeAllTabs: vi.fn(), find: vi.fn() };
+  const features = [frameFeature, typingFeature, textEditingFeature, advancedEditorFeature, { commands: ran }];
+  const played = playDocuments(features, { listFonts: async () => [] });
+  await played.open('/lettre.pdf', MIXED);
+  const { app } = played;
+  return { ...played, ran, editor: () => app.get(advancedEditor).editor };
+}
+
+test('keys act on the editor: none reaches what it covers, and tabs still close', async () => {
+  const { app, ran, state, said, editor } = await play();
+  openEditor(app);
+  const { pages } = state();
+  for (const key of ['e', 'f', 'a', 'd']) expect([key, press(key)]).toEqual([key, true]);
+  expect(said()).toContain('Propriétés');
+  press('Delete');
+  editor()?.zoomTo(1);
+  press('=');
+  expect([editor()?.scale, state().pages === pages]).toEqual([1.25, true]);
+  expect([ran.extract, ran.find, ran.zoomIn].map(command => command.mock.calls.length)).toEqual([0, 0, 0]);
+  press('W', { ctrlKey: true, shiftKey: true });
+  await vi.waitFor(() => expect(ran.closeAllTabs).toHaveBeenCalledOnce());
+});
+
+test('Ctrl+Z undoes what was done in the editor, and in a field what is typed there', async () => {
+  const { app, state } = await play();
+  openEditor(app);
+  changeExtras(app, extras => ({ ...extras, bands: { header: 'Page {page}', footer: '', size: 10 } }));
+  const field = document.body.appendChild(document.createElement('input'));
+  expect([press('z', {}, field), !!state().additions?.bands]).toEqual([false, true]);
+  field.remove();
+  expect([press('z'), !!state().additions?.bands]).toEqual([true, false]);
+});
+
+test('Escape ends a drawing that is on its way', async () => {
+  const { app } = await play();
+  openEditor(app);
+  app.set(editorUi, { drawing: { kind: 'table' }, message: 'Tracez' });
+  press('Escape');
+  expect(app.get(editorUi)).toMatchObject({ drawing: null, message: '' });
+});
+
+test.each([
+  [0, false],
+  [1, true],
+])('the page in view (%i) decides whether a scan is corrected on the spot: %s', async (current, isScan) => {
+  const { app } = await play();
+  app.set(viewPosition, { current });
+  expect([await startEditable(app), app.get(toolSettings).tool]).toEqual([isScan, isScan ? 'editText' : 'select']);
+});
+
+test.each([{ modifying: false }, { copying: false }])('who has no right to it (%o) is told so', async denial => {
+  const { app, said, state, editor } = await play();
+  restrict(app, denial);
+  expect(app.enabled('advancedEdit')).toBe(false);
+  openEditor(app);
+  expect([editor(), state().beforeDraft, said()]).toEqual([null, undefined, expect.stringContaining('auteur')]);
+});

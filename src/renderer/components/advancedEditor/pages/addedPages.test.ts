@@ -1,0 +1,76 @@
+import { expect, test } from 'vitest';
+import { handmade } from '../../../../../test/fixtures/handmade';
+import { playDocuments } from '../../../../../test/playDocuments';
+import { displaySize } from '../../../../core/document/pageSize';
+import { openPdf } from '../../../../core/pdf/openPdf';
+import { readPageText } from '../../../../core/text/readPageText';
+import { type TextBlock, textBlocks } from '../../../../core/text/textBlocks';
+import { sizeIn } from '../../../pdf/opening/source';
+import { additions } from '../../../state/advancedEditor/editorUi';
+import { textEditingFeature } from '../../textEditing/feature';
+import { openParagraph } from '../../textEditing/openParagraph';
+import { selectTyped } from '../../textEditing/typeParagraph';
+import { advancedEditorFeature } from '../feature';
+import { openEditor } from '../openEditor';
+import { undoInEditor } from '../undo';
+import { insertPage } from './insertPage';
+import { setPaper } from './paper';
+
+const PDF = handmade('A B', {
+  font: '<</Type/Font/Subtype/Type1/BaseFont/Times-Roman/Encoding/WinAnsiEncoding>>',
+  bold: '<</Type/Font/Subtype/Type1/BaseFont/Times-Bold/Encoding/WinAnsiEncoding>>',
+  resources: '<</Font<</F @font/B @bold>>>>',
+  B: '/Rotate 90',
+  Atext: '<<>> stream BT /F 12 Tf 20 150 Td (reste ici puis ) Tj /B 12 Tf (gras) Tj /F 12 Tf ( et fin) Tj ET',
+});
+
+async function play() {
+  const played = playDocuments([textEditingFeature, advancedEditorFeature], { listFonts: async () => [] });
+  await played.open('/a.pdf', PDF);
+  openEditor(played.app);
+  const { app, state } = played;
+  const sizes = () =>
+    state().pages.map(page => {
+      const size = sizeIn(app.doc.source(page.sourceId), page);
+      const { width, height } = displaySize(
+        size ?? { view: [0, 0, 0, 0], rotate: 0, width: 0, height: 0 },
+        page.rotation,
+      );
+      return `${Math.round(width)}×${Math.round(height)}`;
+    });
+  return { ...played, sizes };
+}
+
+test('a page break takes the text after the caret along, with its look, and one undo brings it back', async () => {
+  const { app, state, sizes } = await play();
+  const [block] = textBlocks(readPageText((await openPdf(PDF)).getPage(0)));
+  const before = state().pages;
+  openParagraph(app, before[0]?.id ?? '', block as TextBlock);
+  selectTyped(app, [9, 9]);
+  await insertPage(app, 'break');
+
+  expect(state().pages[0]?.textEdits).toMatchObject([{ text: 'reste ici' }]);
+  expect(sizes()).toEqual(['300×200', '300×200', '200×300']);
+  const [box] = app.get(additions).boxes;
+  expect(box).toMatchObject({ page: state().pages[1]?.id, text: 'puis gras et fin', size: 12, family: 'times' });
+  expect(box?.kind === 'text' && box.spans).toEqual([{ start: 5, end: 9, style: { bold: true } }]);
+
+  undoInEditor(app);
+  expect([state().pages, app.get(additions).boxes]).toEqual([before, []]);
+});
+
+test('a paper size counts as one sees the page, for added pages too', async () => {
+  const { app, state, sizes } = await play();
+  await insertPage(app, 'blank');
+  const added = state().pages;
+  expect(sizes()[1]).toBe('595×842');
+  setPaper(app, { width: 420, height: 595 }, 'all');
+  expect(sizes()).toEqual(['420×595', '420×595', '420×595']);
+
+  // What has that size already is left alone.
+  const { snapshot } = state();
+  setPaper(app, { width: 420, height: 595 }, 'all');
+  expect(state().snapshot).toBe(snapshot);
+  undoInEditor(app);
+  expect(state().pages).toBe(added);
+});

@@ -1,0 +1,61 @@
+import { expect, test, vi } from 'vitest';
+import { handmade } from '../../../../../test/fixtures/handmade';
+import { playDocuments } from '../../../../../test/playDocuments';
+import type { TableBox } from '../../../../core/advancedEditor/additions/advancedExtras';
+import { openPdf } from '../../../../core/pdf/openPdf';
+import { readPageText } from '../../../../core/text/readPageText';
+import { type TextBlock, textBlocks } from '../../../../core/text/textBlocks';
+import { additions } from '../../../state/advancedEditor/editorUi';
+import { textEditingFeature } from '../../textEditing/feature';
+import { openParagraph } from '../../textEditing/openParagraph';
+import { typeLetters } from '../../textEditing/typeParagraph';
+import { advancedEditorFeature } from '../feature';
+import { openEditor } from '../openEditor';
+import { undoInEditor } from '../undo';
+import { convertTable } from './convertTable';
+
+const WORDS: [x: number, y: number, text: string][] = [
+  [20, 150, 'Papier'],
+  [80, 150, '12'],
+  [20, 130, 'Encre'],
+  [80, 130, '3'],
+  [130, 150, 'hors taxes'],
+  [20, 100, 'Signature'],
+];
+const PDF = handmade('A', {
+  font: '<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding/WinAnsiEncoding>>',
+  resources: '<</Font<</F @font>>>>',
+  Atext: `<<>> stream 15 120 95 45 re S ${WORDS.map(([x, y, text]) => `BT /F 10 Tf ${x} ${y} Td (${text}) Tj ET`).join(' ')}`,
+});
+
+const blocksIn = async (pdf: Uint8Array) => textBlocks(readPageText((await openPdf(pdf)).getPage(0)));
+const textIn = async (pdf: Uint8Array) => (await blocksIn(pdf)).map(({ flowText }) => flowText).sort();
+
+test('a printed table has the figures as they were corrected, takes only its own words, and goes with one undo', async () => {
+  const { app, open, files, idle, state } = playDocuments([textEditingFeature, advancedEditorFeature], {
+    listFonts: async () => [],
+  });
+  await open('/a.pdf', PDF);
+  openEditor(app);
+  const pageId = state().pages[0]?.id ?? '';
+  const figure = (await blocksIn(PDF)).find(({ flowText }) => flowText === '12') as TextBlock;
+  openParagraph(app, pageId, figure);
+  typeLetters(app, [0, 2], '15');
+
+  await convertTable(app, pageId, [13, 33, 115, 82]);
+  expect((app.get(additions).boxes[0] as TableBox).cells).toEqual([
+    ['Papier', '15'],
+    ['Encre', '3'],
+  ]);
+  expect(state().pages[0]?.erasedZones).toHaveLength(1);
+
+  undoInEditor(app);
+  expect([app.get(additions).boxes, state().pages[0]?.erasedZones]).toEqual([[], undefined]);
+  expect(state().pages[0]?.textEdits).toMatchObject([{ text: '15' }]);
+  app.doc.redo();
+  app.command('save');
+  await vi.waitFor(() => expect(files.get('/a.pdf')).not.toEqual(PDF));
+  await idle();
+  // The page's own text; that of the table is in the layer of what was added.
+  expect(await textIn(files.get('/a.pdf') as Uint8Array)).toEqual(['Signature', 'hors taxes']);
+});
