@@ -9,7 +9,7 @@ import type { PageRef } from '../../document/pageRef';
 import { withFields } from '../../forms/fields/changeFields';
 import type { FormField } from '../../forms/fields/formField';
 import type { PageLinks } from '../../links/fileLinks';
-import type { PageFlow } from './pageFlow';
+import type { PageFlow, PlacedParagraph } from './pageFlow';
 
 /** What the record of a page doesn't tell as long as nobody has changed it. */
 export interface OnPage {
@@ -25,10 +25,13 @@ function moveUnder({ places, leaving }: PageFlow, leaves = true) {
   const isLeaving = new Set(leaving.map(({ block }) => block));
   return (corners: Rect): Point | undefined => {
     const zone = inflate(normalizeRect(...corners), 0.01);
-    const [under] = places
-      .map(place => ({ ...place, share: shareInside(zone, place.from) }))
-      .sort((a, b) => b.share - a.share);
-    if (!under || under.share < LEAST_SHARE) return undefined;
+    let under: PlacedParagraph | undefined;
+    let most = LEAST_SHARE;
+    for (const place of places) {
+      const share = shareInside(zone, place.from);
+      if (share >= most) [under, most] = [place, share];
+    }
+    if (!under) return undefined;
     if (isLeaving.has(under.block)) return leaves ? under.by : undefined;
     return under.by.some(length => length !== 0) ? under.by : undefined;
   };

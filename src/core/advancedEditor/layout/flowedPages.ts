@@ -5,7 +5,7 @@ import { withoutOrigin } from '../../comments/copyComment';
 import { annotationBounds } from '../../comments/shape/bounds';
 import { translateAnnotation, turnAnnotation } from '../../comments/shape/changeShape';
 import { centerOf, isInRect, normalizeRect, type Rect, type Size, transformRect } from '../../document/geometry';
-import { removeTextEdit, setTextEdit } from '../../document/pageEdits';
+import { setTextEdit } from '../../document/pageEdits';
 import type { Pages } from '../../document/pageList';
 import type { PageRef } from '../../document/pageRef';
 import { viewportTransform } from '../../document/viewGeometry';
@@ -18,24 +18,24 @@ import { carryAlong, type OnPage } from './carryAlong';
 import { type ContinuedText, continuedObject, continueTexts, type LeavingText, type Margins } from './continuation';
 import type { LeavingParagraph, PageFlow } from './pageFlow';
 
-const withEdit = (pages: Pages, pageId: string, edit: TextEdit, block: TextBlock) =>
-  isNoop(edit, block) ? removeTextEdit(pages, pageId, edit.id) : setTextEdit(pages, pageId, edit);
-
 /** With its paragraphs where they make room for each other, and what lies on them. */
 export function pushedPage(page: PageRef, flow: PageFlow, onPage: OnPage): PageRef {
   const { blocks, pushed, places, leaving } = flow;
-  let pages: Pages = [page];
+  const edits = new Map(page.textEdits.map(edit => [edit.id, edit]));
+  let isChanged = false;
   for (const block of blocks) {
-    const edit = editOf(page, block);
+    const edit = edits.get(block.key);
     const push = pushed.get(block.key);
     if (push === undefined || push === (edit?.style?.pushed ?? 0)) continue;
     const { pushed: _, ...others } = edit?.style ?? {};
     const style = push ? { ...others, pushed: push } : others;
-    const isPlain = Object.keys(style).length === 0;
-    pages = withEdit(pages, page.id, makeEdit(block, edit, { style: isPlain ? undefined : style }), block);
+    const next = makeEdit(block, edit, { style: Object.keys(style).length ? style : undefined });
+    if (isNoop(next, block)) edits.delete(block.key);
+    else edits.set(block.key, next);
+    isChanged = true;
   }
+  const result = isChanged ? { ...page, textEdits: [...edits.values()] } : page;
   const isStill = places.every(({ by }) => !by[0] && !by[1]) && !leaving.length;
-  const [result = page] = pages;
   return isStill ? result : carryAlong(result, flow, onPage);
 }
 

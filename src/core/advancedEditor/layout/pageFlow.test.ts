@@ -96,3 +96,24 @@ test('what a picture pushes off its page goes on on the next ones, line by line,
   // Its letters are not exactly where they were: all of the text is hidden.
   expect(next.redactions).toEqual([next.objects[0]?.rect]);
 });
+
+test('on a page that is turned, text makes room downwards as it is seen', () => {
+  const shown = textBlocks(
+    readPageText(pageWith('BT /F 10 Tf 0 1 -1 0 300 100 Tm (un) Tj ET BT /F 10 Tf 0 1 -1 0 560 100 Tm (deux) Tj ET')),
+  );
+  const [above, below] = shown as [(typeof shown)[number], (typeof shown)[number]];
+  const flow = pageFlow({
+    blocks: shown,
+    now: { edits: [], boxes: new Map() },
+    before: { edits: [], boxes: new Map() },
+    feet: new Set(),
+    geom: { view: [0, 0, 595, 842], rotation: 90 },
+    // Just above the second one, and as wide.
+    obstacles: [[500, 90, 570, 200]],
+  });
+  expect([flow.pushed.get(above.key), flow.places.find(({ block }) => block === below)?.by]).toEqual([
+    0,
+    [expect.closeTo(21, -1), expect.closeTo(0)],
+  ]);
+  expect(flow.leaving).toMatchObject([{ block: below, x: expect.closeTo(100) }]);
+});

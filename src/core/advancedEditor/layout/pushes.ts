@@ -47,21 +47,27 @@ const fromTop = <Item extends Extents>(items: readonly Item[]) => [...items].sor
  * before is no part of a paragraph's push.
  */
 export function paragraphPushes(paragraphs: readonly ParagraphExtents[]): Map<string, number> {
-  const taken: { other: ParagraphExtents; descent: number }[] = [];
+  const taken: ParagraphExtents[] = [];
+  /** Those of them that can push, with how far they have moved down. A page can have a thousand others. */
+  const pushing: { other: ParagraphExtents; descent: number }[] = [];
   const pushes = new Map<string, number>();
   for (const paragraph of fromTop(paragraphs)) {
     const top = paragraph.perp[1];
-    const above = taken.filter(({ other }) => sharesColumn(other, paragraph) && other.perp[0] >= top - 1);
-    const lowest = Math.min(...above.map(({ other }) => other.perp[0]));
-    const push = Math.max(
-      0,
-      ...above.map(({ other, descent }) => {
-        const after = other.perp[0] <= lowest + BESIDE ? Math.max(0, other.after) : 0;
-        const room = Math.max(0, other.perp[0] - top - KEPT_ROOM);
-        return Math.max(after, descent + after + (other.grown ?? 0) - room);
-      }),
-    );
-    taken.push({ other: paragraph, descent: Math.max(0, paragraph.before) + push });
+    const isAbove = (other: Extents) => other.perp[0] >= top - 1 && sharesColumn(other, paragraph);
+    const above = pushing.filter(({ other }) => isAbove(other));
+    const hasSpace = above.some(({ other }) => other.after > 0);
+    const lowest = hasSpace
+      ? taken.reduce((low, other) => (isAbove(other) ? Math.min(low, other.perp[0]) : low), Infinity)
+      : top;
+    let push = 0;
+    for (const { other, descent } of above) {
+      const after = other.perp[0] <= lowest + BESIDE ? Math.max(0, other.after) : 0;
+      const room = Math.max(0, other.perp[0] - top - KEPT_ROOM);
+      push = Math.max(push, after, descent + after + (other.grown ?? 0) - room);
+    }
+    const descent = Math.max(0, paragraph.before) + push;
+    taken.push(paragraph);
+    if (descent > 0 || paragraph.after > 0 || paragraph.grown) pushing.push({ other: paragraph, descent });
     if (push > LEAST_PUSH) pushes.set(paragraph.key, toHundredth(push));
   }
   return pushes;

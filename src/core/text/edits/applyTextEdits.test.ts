@@ -105,6 +105,13 @@ describe('a word is replaced', () => {
       ['100 700 un carnet bleu', '100 676 un stylo noir', '100 688 une gomme blanche et verte'],
     ],
     [
+      'after a tab, whose stop is never too near to be seen',
+      '(Article net) Tj',
+      ' net',
+      '\tnet',
+      ['100 700 Article', '172 700 net'],
+    ],
+    [
       'above a blank line, and what stands below stays',
       "(un deux trois) Tj (quatre cinq six) ' ( ) ' (sept huit neuf) '",
       'six',

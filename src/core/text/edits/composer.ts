@@ -64,6 +64,8 @@ const [OPENING, CLOSING] = ['«', '€%:;!?»'];
 const FILLED_BY_LETTERS = 0.93;
 /** How near letters may come to each other rather than lie on the next text. */
 const NARROWEST = 0.88;
+/** A stop that is nearer would leave no gap. Of the font size. */
+const LEAST_TAB = 0.25;
 /** In points: a line that fitted before must fit again. */
 const ROUNDING = 0.02;
 
@@ -102,14 +104,17 @@ export class Composer {
     // A word that is too long for its line begins further left.
     const pushed = Math.max(Math.min(0, outermost - left(row) - found.width), Math.min(0, leftmost - left(row)));
     const start = left(row) + (align === 'center' ? room / 2 : align === 'right' ? room : pushed);
-    const elastic = isSpread && align !== 'distributeChars' ? shown.filter(letter => this.isElastic(letter)).length : 0;
+    // What stands before a tab stays there, and so does its stop.
+    const lastTab = shown.findLastIndex(({ text, old }) => text === '\t' && !old);
+    const isGap = (letter: Letter, index: number) => index > lastTab && this.isElastic(letter);
+    const elastic = isSpread && align !== 'distributeChars' ? shown.filter(isGap).length : 0;
     const byLetter = isSpread && !elastic && (align !== 'justify' || this.isEastAsian) && shown.length > 1;
     const share = elastic ? room / elastic : byLetter ? Math.max(0, room) / (shown.length - 1) : 0;
 
     let along = start;
     const placed = shown.map((letter, index) => {
       const place = { letter, along };
-      along += this.widthOf(from + index, along, shown[index + 1]) + (byLetter || this.isElastic(letter) ? share : 0);
+      along += this.widthOf(from + index, along, shown[index + 1]) + (byLetter || isGap(letter, index) ? share : 0);
       return place;
     });
     const last = placed.at(-1);
@@ -212,7 +217,10 @@ export class Composer {
     if (!letter) return 0;
     const { text, old, width } = letter;
     const { align, tabBase, tabInterval, gap } = this.frame;
-    if (text === '\t' && !old) return nextTabStop(along - tabBase, tabInterval) - (along - tabBase);
+    if (text === '\t' && !old) {
+      const from = along - tabBase;
+      return nextTabStop(from + LEAST_TAB * letter.run.style.fs, tabInterval) - from;
+    }
     if (text !== '' && isBlank(text)) {
       if (!old && !width) return 0;
       if (this.isElastic(letter)) return gap ?? width;

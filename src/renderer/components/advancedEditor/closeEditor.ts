@@ -38,7 +38,7 @@ function end(app: AppWindow) {
   const { beforeDraft, extras, pages: present } = app.get(documentState);
   if (!beforeDraft) return;
   const pages = app.get(writeOut)(present, newPageId);
-  const written = whatWasWritten(beforeDraft.pages, pages);
+  const written = whatWasWritten(beforeDraft.pages, present, pages);
   const isChanged = written !== null || extras !== beforeDraft.extras;
   app.doc.endDraft(isChanged ? { pages, extras } : beforeDraft);
   close(app);

@@ -1,8 +1,11 @@
+import { isMoveOnlyStyle } from '../../../core/addedObjects/editStyle';
 import { continuedPages, pushedPage } from '../../../core/advancedEditor/layout/flowedPages';
 import { withBox, withBoxes } from '../../../core/advancedEditor/layout/laidOut';
+import { moveRect } from '../../../core/document/geometry';
 import type { Pages } from '../../../core/document/pageList';
 import type { PageRef } from '../../../core/document/pageRef';
 import { displaySize, totalRotation } from '../../../core/document/pageSize';
+import { tellEditBox } from '../../pdf/editing/pageEditing';
 import { sizeIn } from '../../pdf/opening/source';
 import { typedBox } from '../../state/advancedEditor/boxInHand';
 import { additions } from '../../state/advancedEditor/editorUi';
@@ -20,7 +23,18 @@ function push(page: PageRef, flowed: FlowedPage | undefined): PageRef {
   if (known?.flowed === flowed) return known.result;
   const result = pushedPage(page, flowed.flow, flowed.onPage);
   pushed.set(page, { flowed, result });
+  tellBoxes(result, flowed);
   return result;
+}
+
+/** Of those that are only pushed: there may be hundreds. */
+function tellBoxes({ textEdits }: PageRef, { flow }: FlowedPage) {
+  const places = new Map(flow.places.map(place => [place.block.key, place]));
+  for (const edit of textEdits) {
+    const place = places.get(edit.id);
+    if (place && edit.text === place.block.flowText && isMoveOnlyStyle(edit.style) && !edit.charStyles && !edit.width)
+      tellEditBox(edit, moveRect(place.from, place.by));
+  }
 }
 
 /** The list stays the same one where all its pages do. */

@@ -7,10 +7,11 @@ import { selection, selectOnPage } from '../../state/selection';
 import { textEditing } from '../../state/typing/textEditing';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import type { PageFrame } from '../kit/pageFrame';
+import { AwaitedText } from './AwaitedText';
 import { blockUnder } from './blockUnder';
 import { EarlyParagraph } from './EarlyParagraph';
 import { openParagraph } from './openParagraph';
-import { frameOf, ParagraphFrame } from './ParagraphFrame';
+import { ParagraphFrame } from './ParagraphFrame';
 import { ScannedParagraphs } from './scans/ScannedParagraphs';
 import { useEditedBoxes } from './useEditedBoxes';
 
@@ -65,15 +66,7 @@ export const Paragraphs = memo(({ frame, blocks, typedKey }: ParagraphsProps) =>
         </>
       )}
       {blocks && <ScannedParagraphs frame={frame} real={blocks} edited={edited} typedKey={typedKey} />}
-      {awaited && (
-        <p
-          className="paragraph-awaited"
-          role="status"
-          style={frameOf(frame, { block: awaited, box: awaited.bbox }).style}
-        >
-          {t('Lecture du texte…')}
-        </p>
-      )}
+      {awaited && <AwaitedText frame={frame} block={awaited} />}
       {placed?.map(
         ({ block, ...place }) =>
           block.key !== typedKey &&

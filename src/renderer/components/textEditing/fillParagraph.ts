@@ -38,7 +38,20 @@ export function fillParagraph(box: HTMLElement, edit: TextEdit, shown: Shown) {
     } else layAnew(row, start, edit, shown);
     return row;
   });
-  box.replaceChildren(...rows);
+  renewRows(box, rows);
+}
+
+/** Lines that look as before keep their elements: the browser has to lay out the others alone. */
+function renewRows(box: HTMLElement, rows: readonly HTMLElement[]) {
+  const old = [...box.childNodes];
+  const isSame = (row: Node | undefined, other: Node | undefined) => !!row && !!other && row.isEqualNode(other);
+  let first = 0;
+  while (isSame(old[first], rows[first])) first++;
+  let after = 0;
+  while (after < Math.min(old.length, rows.length) - first && isSame(old.at(-1 - after), rows.at(-1 - after))) after++;
+  for (const row of old.slice(first, old.length - after)) row.remove();
+  const next = old[old.length - after] ?? null;
+  for (const row of rows.slice(first, rows.length - after)) box.insertBefore(row, next);
 }
 
 /** Letter for letter. Only a tab that was typed leads to a stop. */

@@ -62,6 +62,9 @@ export function editBox(source: DocumentSource, pageIndex: number, edit: TextEdi
   return box;
 }
 
+/** Whoever knows it by other means saves the question. */
+export const tellEditBox = (edit: TextEdit, box: Rect) => void boxes.set(edit, Promise.resolve(box));
+
 /** What won't come out right of the page's corrected paragraphs. */
 export const editFlaws = (
   source: DocumentSource,

@@ -1,6 +1,5 @@
 import type { Pages } from '../../../../core/document/pageList';
 import type { PageRef } from '../../../../core/document/pageRef';
-import type { TextEdit } from '../../../../core/text/edits/textEdit';
 import { t } from '../../../i18n';
 
 const isAlike = (a: unknown, b: unknown) => a === b || JSON.stringify(a) === JSON.stringify(b);
@@ -13,19 +12,22 @@ const isSamePage = (page: PageRef, before: PageRef | undefined) =>
       isAlike(Reflect.get(page, key), Reflect.get(before, key)),
     ));
 
-/** But for where it was pushed. */
-const ownPart = ({ style: { pushed: _, ...style } = {}, ...edit }: TextEdit) => JSON.stringify({ ...edit, style });
-
-function rewritten({ textEdits }: PageRef, before: PageRef | undefined) {
-  const [now, old] = [textEdits, before?.textEdits ?? []].map(
-    edits => new Map(edits.map(edit => [edit.id, ownPart(edit)])),
-  );
-  return [...new Set([...(now?.keys() ?? []), ...(old?.keys() ?? [])])].filter(id => now?.get(id) !== old?.get(id))
-    .length;
+/** So many paragraphs were changed, and not only pushed. `pages` are as the editor has them. */
+function rewritten(former: ReadonlyMap<string, PageRef>, pages: Pages) {
+  const editsOf = (page: PageRef | undefined) => new Map(page?.textEdits.map(edit => [edit.id, edit]));
+  return pages.reduce((count, page) => {
+    const before = former.get(page.id);
+    if (page.textEdits === before?.textEdits) return count;
+    const [now, old] = [editsOf(page), editsOf(before)];
+    return count + [...new Set([...now.keys(), ...old.keys()])].filter(id => !isAlike(now.get(id), old.get(id))).length;
+  }, 0);
 }
 
-/** What is said of it at the end; null when all is as before. */
-export function whatWasWritten(before: Pages, pages: Pages): string | null {
+/**
+ * What is said of it at the end; null when all is as before. The pages are `typed` as the editor has them, and written with
+ * all that follows from that.
+ */
+export function whatWasWritten(before: Pages, typed: Pages, pages: Pages): string | null {
   const former = new Map(before.map(page => [page.id, page]));
   const changed = pages.filter(page => !isSamePage(page, former.get(page.id)));
   if (
@@ -38,7 +40,7 @@ export function whatWasWritten(before: Pages, pages: Pages): string | null {
     return null;
   const sum = (count: (page: PageRef, old: PageRef | undefined) => number) =>
     changed.reduce((sum, page) => sum + Math.max(0, count(page, former.get(page.id))), 0);
-  const length = sum(rewritten);
+  const length = rewritten(former, typed);
   const added = sum((_, old) => (old ? 0 : 1));
   const objects = sum(
     (page, old) =>

@@ -12,6 +12,7 @@ import { useAppWindow, useSlice } from '../../../window/hooks';
 import { followPointer } from '../../kit/followPointer';
 import { type PageFrame, pixelIn } from '../../kit/pageFrame';
 import { selectUpTo } from '../../kit/typedBox/boxPlaces';
+import { AwaitedText } from '../../textEditing/AwaitedText';
 import { BlockEditor, SettlingText } from '../../textEditing/BlockEditor';
 import { blockUnder } from '../../textEditing/blockUnder';
 import { EarlyParagraph } from '../../textEditing/EarlyParagraph';
@@ -20,7 +21,6 @@ import { roomBeside } from '../../textEditing/roomBeside';
 import { useBlocks } from '../../textEditing/useBlocks';
 import { useEditedBoxes } from '../../textEditing/useEditedBoxes';
 import { useSettling } from '../../textEditing/useSettling';
-import { AsPushed } from '../layout/AsPushed';
 import { EDITOR_TYPING } from './editorTyping';
 import { typedField } from './goOn';
 import { textBeside } from './pressedText';
@@ -35,6 +35,7 @@ export function ParagraphLayer({ frame }: { frame: PageFrame }) {
   const edited = useEditedBoxes(frame);
   const typed = useSlice(textEditing, ({ typed }) => (typed?.pageId === page.id ? typed : null));
   const asked = useSlice(textEditing, ({ pendingOpen }) => (pendingOpen?.pageId === page.id ? pendingOpen : null));
+  const awaited = useSlice(textEditing, ({ awaited }) => (awaited?.pageId === page.id ? awaited.block : undefined));
   const hasMarks = useSlice(editorUi, ({ marks }) => marks);
   const { view } = sizeIn(source, page) ?? {};
   const room = (block: TextBlock, { text }: TextEdit) => roomBeside(block, text, blocks ?? [], view ?? block.bbox);
@@ -96,25 +97,23 @@ export function ParagraphLayer({ frame }: { frame: PageFrame }) {
   return (
     <>
       {blocks ? <div className="advanced-paragraphs" onPointerDown={press} /> : <EarlyParagraph pageId={page.id} />}
+      {awaited && <AwaitedText frame={frame} block={awaited} />}
       {placed && <TextAids frame={frame} placed={placed} typedKey={typed?.block.key} />}
       {settling.map(
         ({ block, ...edits }) =>
           block.key !== typed?.block.key && (
-            <AsPushed key={block.key} frame={frame} block={block} edit={edits.edit}>
-              <SettlingText frame={frame} block={block} {...edits} room={room(block, edits.edit)} />
-            </AsPushed>
+            <SettlingText key={block.key} frame={frame} block={block} {...edits} room={room(block, edits.edit)} />
           ),
       )}
       {typed && (
-        <AsPushed key={typed.block.key} frame={frame} block={typed.block} edit={typed.history.present.edit}>
-          <BlockEditor
-            frame={frame}
-            typed={typed}
-            room={room(typed.block, typed.history.present.edit)}
-            habits={EDITOR_TYPING}
-            hasMarks={hasMarks}
-          />
-        </AsPushed>
+        <BlockEditor
+          key={typed.block.key}
+          frame={frame}
+          typed={typed}
+          room={room(typed.block, typed.history.present.edit)}
+          habits={EDITOR_TYPING}
+          hasMarks={hasMarks}
+        />
       )}
     </>
   );

@@ -47,7 +47,19 @@ export function positionAt(box: HTMLElement, x: number, y: number) {
   const { left, top, right, bottom } = box.getBoundingClientRect();
   const within = (at: number, from: number, to: number) => Math.min(Math.max(at, from + 1), to - 1);
   const place = document.caretPositionFromPoint(within(x, left, right), within(y, top, bottom));
-  return place && box.contains(place.offsetNode) ? positionOf(box, place.offsetNode, place.offset) : undefined;
+  if (!place || !box.contains(place.offsetNode)) return undefined;
+  const position = positionOf(box, place.offsetNode, place.offset);
+  return position - Number(isAfterLineSpace(box, place));
+}
+
+/** A line may end with a space: what is typed there belongs to the word before it. */
+function isAfterLineSpace(box: HTMLElement, { offsetNode, offset }: CaretPosition) {
+  if (!(offsetNode instanceof Text) || offset < offsetNode.length || !offsetNode.data.endsWith(' ')) return false;
+  const line = [...box.children].find(row => row.contains(offsetNode));
+  const rest = new Range();
+  rest.setStart(offsetNode, offset);
+  rest.setEnd(line ?? box, (line ?? box).childNodes.length);
+  return !!line?.nextElementSibling && !rest.toString();
 }
 
 /** The letters between two positions. */

@@ -1,0 +1,139 @@
+import { expect, test, vi } from 'vitest';
+import { handmade } from '../../../../../test/fixtures/handmade';
+import { playDocuments } from '../../../../../test/playDocuments';
+import type { Desktop } from '../../../../bridge/contract';
+import type { ExtraBox } from '../../../../core/advancedEditor/additions/advancedExtras';
+import { openPdf } from '../../../../core/pdf/openPdf';
+import { buildLines } from '../../../../core/text/buildLines';
+import { lineText } from '../../../../core/text/cells';
+import { readPageText } from '../../../../core/text/readPageText';
+import { pageTextBlocks } from '../../../pdf/editing/pageEditing';
+import { changeExtras } from '../../../state/advancedEditor/editorUi';
+import { leavingCount } from '../../../state/advancedEditor/textFlow';
+import { sourceLookup } from '../../../state/document/document';
+import { advancedEditor } from '../../../state/frame/frame';
+import { hasUnsaved, writtenDocument } from '../../../state/typing/typing';
+import { typingFeature } from '../../comments/typing/feature';
+import { writeNow } from '../../files/saving/autoSave';
+import { save } from '../../files/saving/save';
+import { textEditingFeature } from '../../textEditing/feature';
+import { openParagraph } from '../../textEditing/openParagraph';
+import { typeLetters } from '../../textEditing/typeParagraph';
+import { finish } from '../closeEditor';
+import { advancedEditorFeature } from '../feature';
+import { openEditor } from '../openEditor';
+
+const PAGE = {
+  font: '<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding/WinAnsiEncoding>>',
+  resources: '<</Font<</F @font>>>>',
+  Atext: `<<>> stream BT /F 12 Tf 14 TL 20 170 Td (Titre) Tj 0 -30 Td (Premier texte) Tj 0 -80 Td (Dernier texte) Tj ET`,
+};
+
+/** Each line, with its height on the page. */
+async function linesIn(pdf: Uint8Array | undefined) {
+  const doc = await openPdf(pdf as Uint8Array);
+  return doc
+    .getPages()
+    .map(page =>
+      buildLines(readPageText(page).runs).map(line => `${Math.round(line.origin[1])} ${lineText(line.cells).trim()}`),
+    );
+}
+
+async function play(members: Partial<Desktop> = {}) {
+  const played = playDocuments([typingFeature, textEditingFeature, advancedEditorFeature], {
+    listFonts: async () => [],
+    ...members,
+  });
+  await played.open('/a.pdf', handmade('A', PAGE));
+  const { app, state } = played;
+  const [page] = state().pages;
+  const source = page && app.get(sourceLookup)(page.sourceId);
+  if (!page || !source) throw new Error('no page');
+  const blocks = await pageTextBlocks(source, 0);
+  function type(old: string, added: string) {
+    const block = blocks.find(({ flowText }) => flowText.includes(old));
+    if (!block) throw new Error(`There is no "${old}".`);
+    openParagraph(app, page.id, block);
+    typeLetters(app, [block.flowText.length, block.flowText.length], added);
+  }
+  const push = (y: number, height: number) =>
+    changeExtras(app, extras => ({
+      ...extras,
+      boxes: [
+        {
+          kind: 'shape',
+          shape: 'rectangle',
+          id: 'b',
+          page: page.id,
+          x: 20,
+          y,
+          width: 100,
+          height,
+          stroke: [0, 0, 0],
+          fill: null,
+          lineWidth: 1,
+          push: true,
+        } satisfies ExtraBox,
+      ],
+    }));
+  return { ...played, type, push };
+}
+
+test('what was typed and typed back is no change', async () => {
+  const { app, state, type } = await play();
+  const { snapshot } = state();
+  openEditor(app);
+  type('Titre', ' neuf');
+  const { length } = 'Titre neuf';
+  typeLetters(app, ['Titre'.length, length], '');
+  await finish(app);
+  expect([state().snapshot, state().canUndo, app.get(advancedEditor).editor]).toEqual([snapshot, false, null]);
+});
+
+test('text that is pushed off its page is on the next one in every copy, and one undo takes all back', async () => {
+  const copies: Uint8Array[] = [];
+  const { app, state, push, files, idle } = await play({
+    recoveryWrite: async (_key, _meta, bytes) => void copies.push(bytes),
+    recoveryClear: async () => {},
+  });
+  const { snapshot } = state();
+  openEditor(app);
+  push(45, 110);
+  await vi.waitFor(() => expect(app.get(leavingCount)).toBe(2));
+  await vi.waitFor(() => expect(app.get(writtenDocument).pages).toHaveLength(2));
+  expect([app.get(hasUnsaved), await writeNow(app)]).toEqual([true, true]);
+  expect(await linesIn(copies[0])).toMatchObject([['170 Titre'], {}]);
+
+  // As the question before closing does.
+  expect(await save(app, 'save', { closes: true })).toBe(true);
+  await idle();
+  expect(app.get(advancedEditor).editor).toBeNull();
+  expect(await linesIn(files.get('/a.pdf'))).toMatchObject([['170 Titre'], {}]);
+  expect(state().pages[1]?.objects).toMatchObject([{ text: 'Premier texte' }, { text: 'Dernier texte' }]);
+  app.doc.undo();
+  expect([state().snapshot, state().canUndo]).toEqual([snapshot, false]);
+});
+
+test('what can not be prepared is told, and the editor stays with all that was done in it', async () => {
+  const { app, state, push, said } = await play();
+  openEditor(app);
+  const loading = vi.spyOn(app.doc, 'load').mockRejectedValue(new Error('Disque plein.'));
+  push(45, 110);
+  const { snapshot } = state();
+  await finish(app);
+  expect(said()).toBe('Erreur (éditeur avancé) : Disque plein.');
+  expect([!!app.get(advancedEditor).editor, state().snapshot]).toEqual([true, snapshot]);
+  expect(await save(app, 'save')).toBe(false);
+
+  loading.mockRestore();
+  await finish(app);
+  expect([app.get(advancedEditor).editor, state().pages.length]).toEqual([null, 2]);
+  expect(said()).toBe('Éditeur avancé : 1 page(s) et 3 objet(s) ajoutés au document.');
+});
+
+test('a document that is opened in its place ends the editor', async () => {
+  const { app, open, state } = await play();
+  openEditor(app);
+  await open('/b.pdf', handmade('A', PAGE));
+  expect([state().file?.name, app.get(advancedEditor).editor, state().beforeDraft]).toEqual(['b.pdf', null, undefined]);
+});

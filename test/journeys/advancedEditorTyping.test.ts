@@ -1,0 +1,88 @@
+import { expect, test } from 'vitest';
+import { handmade } from '../fixtures/handmade';
+import { serveViewer } from '../viewerPage/driveViewer';
+
+const open = serveViewer();
+
+const text = (x: number, y: number, shown: string) => `BT /F 12 Tf ${x} ${y} Td (${shown}) Tj ET`;
+
+/** A paragraph of three lines and a last line. The second page is turned. */
+const LETTER = handmade('P1 P2', {
+  P1: '/MediaBox[0 0 600 800]',
+  P2: '/MediaBox[0 0 600 800]/Rotate 90',
+  font: '<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding/WinAnsiEncoding>>',
+  P1text: `<<>> stream ${[
+    text(60, 640, 'Le contrat est conclu pour une'),
+    text(60, 625, 'dur\\351e de trois ans entre les'),
+    text(60, 610, 'parties.'),
+    text(60, 500, 'Fait au Mans'),
+  ].join(' ')}`,
+  P2text: `<<>> stream ${text(100, 400, 'En travers')}`,
+});
+
+async function openEditor() {
+  const viewer = await open(LETTER, { query: '?frame' });
+  const { page, command } = viewer;
+  await command('advancedEdit');
+  await page.getByRole('button', { name: 'Convertir' }).click();
+  const sheet = page.locator('.advanced-editor .viewer-page').first();
+  await sheet.locator('.advanced-paragraphs').waitFor();
+  const { x, y } = (await sheet.boundingBox()) ?? { x: 0, y: 0 };
+  return {
+    ...viewer,
+    keyboard: page.keyboard,
+    /** In the window, from the corner of the first page. */
+    at: (dx: number, dy: number) => [x + dx, y + dy] as const,
+    typed: () => page.locator('.typed-paragraph[contenteditable]'),
+    selected: () => page.evaluate(() => String(getSelection())),
+    texts: () =>
+      page.evaluate(() =>
+        window.probe.app
+          .get(window.probe.slices.documentState)
+          .pages.flatMap(({ textEdits }) => textEdits.map(({ text }) => text)),
+      ),
+  };
+}
+
+test('the press that opens a text goes on to select in it, and one beside its line means its end', async () => {
+  const { page, at, keyboard, typed, selected } = await openEditor();
+  await page.mouse.move(...at(61, 296));
+  await page.mouse.down();
+  await page.mouse.move(...at(300, 296), { steps: 4 });
+  await page.mouse.up();
+  expect(await selected()).toBe('Fait au Mans');
+  await page.mouse.click(...at(400, 172));
+  await keyboard.type(' fermes');
+  expect(await typed().textContent()).toContain('trois ans entre les fermes parties.');
+});
+
+test('the caret goes on to the text around, also on another page, and all that is typed stays', async () => {
+  const { page, at, keyboard, typed, texts, command } = await openEditor();
+  await page.mouse.click(...at(61, 296));
+  await keyboard.press('ArrowUp');
+  await expect.poll(() => typed().textContent()).toContain('Le contrat');
+  await keyboard.type('Les ');
+  await keyboard.press('ArrowDown');
+  await expect.poll(() => typed().textContent()).toBe('Fait au Mans');
+  await keyboard.press('Control+End');
+  await page.evaluate(() => navigator.clipboard.writeText(' le 3\r\nmai'));
+  await keyboard.press('Control+v');
+  await keyboard.press('Tab');
+  await keyboard.type('2026');
+  await keyboard.press('ArrowRight');
+  await expect.poll(() => typed().textContent()).toBe('En travers');
+  await keyboard.type('Dessin ');
+  await keyboard.press('Escape');
+  expect(await typed().count()).toBe(0);
+  expect(await texts()).toEqual([
+    'Le contrat est conclu pour une durée de trois ans entre les Les parties.',
+    'Fait au Mans le 3\nmai\t2026',
+    'Dessin En travers',
+  ]);
+  await page
+    .getByRole('button', { name: /^Fermer l.éditeur avancé/ })
+    .first()
+    .click();
+  await command('undo');
+  expect(await texts()).toEqual([]);
+});
