@@ -9,6 +9,8 @@ export interface ColumnText extends Extents {
 const NEAR = 3;
 /** Shorter texts, such as other headings, say nothing of how wide a column is. */
 const LEAST_LINES = 2;
+/** Of its width. */
+const RAGGED = 0.12;
 
 /**
  * Between which places a short paragraph is aligned: those of the nearest text above or below that reaches farther to
@@ -28,9 +30,18 @@ export function textColumn(
     .filter(({ along }) => along[0] <= from + NEAR && along[1] >= to - NEAR)
     .sort((a, b) => distance(a) - distance(b));
   const margin = Math.max(0, Math.min(...[own, ...others].map(({ along }) => along[0])) - pageFrom);
-  const [left, right] = nearest?.along ?? [pageFrom + margin, pageTo - margin];
+  const [left = from, right = to] = nearest ? columnOf(nearest, others) : [pageFrom + margin, pageTo - margin];
   // Never over what stands in the same line.
   const before = beside.flatMap(({ along }) => (along[1] <= from ? along[1] : []));
   const after = beside.flatMap(({ along }) => (along[0] >= to ? along[0] : []));
   return [Math.min(from, Math.max(left, ...before)), Math.max(to, Math.min(right, ...after))];
+}
+
+/** A list is indented in its column, and a ragged text ends a little before that does: wider ones around it tell. */
+function columnOf({ along: [from, to] }: ColumnText, others: readonly ColumnText[]) {
+  const slack = RAGGED * (to - from);
+  const wider = others.filter(
+    ({ along }) => along[0] < from + NEAR && along[1] > to - slack && along[1] - along[0] < to - from + slack,
+  );
+  return [Math.min(from, ...wider.map(({ along }) => along[0])), Math.max(to, ...wider.map(({ along }) => along[1]))];
 }

@@ -1,6 +1,7 @@
 import { isBlank } from '../cells';
 import { LIST_ITEM } from '../lineWraps';
 import type { Frame } from './composer';
+import { editedSpacing } from './lineSpacing';
 import type { OldBlock } from './oldBlock';
 import type { Room } from './room';
 import { TAB_INTERVAL } from './tabStops';
@@ -74,7 +75,7 @@ export function layoutOf(
       right: inkRight,
     });
   }
-  const spacing = style.lineHeight ? style.lineHeight * fs : info.lineSpacing;
+  const spacing = editedSpacing({ fontSize: fs, lineSpacing: info.lineSpacing }, style);
   return { frame, spacing, columns: { count, step: columnWidth + columnGap } };
 }
 

@@ -1,3 +1,4 @@
+import { editedSpacing } from '../../../core/text/edits/lineSpacing';
 import type { TextEdit } from '../../../core/text/edits/textEdit';
 import type { TextBlock } from '../../../core/text/textBlocks';
 import { isUnreadableText } from '../../../core/text/unreadableText';
@@ -121,13 +122,23 @@ function layAnew(row: HTMLElement, start: number, { style = {} }: TextEdit, show
   });
 }
 
+/** Of the longest part of the first line that has one look. */
+function lookOfMost(block: TextBlock, end: number) {
+  const parts = cut(printedLooks(block), [0, end]);
+  return parts.reduce((most, part) => (part.end - part.start > most.end - most.start ? part : most), {
+    start: 0,
+    end: 0,
+    style: printedLook(block),
+  }).style;
+}
+
 /** Some fonts are drawn narrower than they are: in points, for each letter of the first line. */
 function tightness(printedWidth: number, shown: Shown) {
   const { block, scale } = shown;
   const letters = shownText(block.lines[0]?.text ?? '').trim();
   if (isUnreadableText(letters)) return 0;
-  const face = faceOf(printedLooks(block)[0]?.style ?? printedLook(block), shown);
-  const natural = (measured(letters, face)?.width ?? 0) / scale;
+  // The first letter may be a bullet in a font of signs.
+  const natural = (measured(letters, faceOf(lookOfMost(block, letters.length), shown))?.width ?? 0) / scale;
   return Math.min(0, (printedWidth - natural) / letters.length || 0);
 }
 
@@ -154,8 +165,7 @@ function baselineOf(look: Partial<CSSStyleDeclaration>): number {
 /** The look of the lines as a whole, and how far below the top of the first one its letters stand, in pixels. */
 export function lineLook(edit: TextEdit, shown: Shown) {
   const { block, scale } = shown;
-  const { lineHeight: factor } = edit.style ?? {};
-  const lineHeight = (factor ? factor * block.fontSize : block.lineSpacing) * scale;
+  const lineHeight = editedSpacing(block, edit.style) * scale;
   const look = looksOf(edit, block)[0]?.style ?? printedLook(block);
   const face = { ...faceOf(look, shown), fontSize: `${block.fontSize * scale}px` };
   return { face, lineHeight, baseline: baselineOf({ ...face, lineHeight: `${lineHeight}px` }) };

@@ -14,7 +14,6 @@ import { makeEdit } from '../../../core/text/edits/makeEdit';
 import type { TextEdit } from '../../../core/text/edits/textEdit';
 import { wordsRead } from '../../../core/text/scans/wordsLeft';
 import type { TextBlock } from '../../../core/text/textBlocks';
-import { Signal } from '../../../shared/signal';
 import { t } from '../../i18n';
 import { oncePerIndex } from '../opening/engine';
 import type { DocumentSource } from '../opening/source';
@@ -27,18 +26,9 @@ export { editOf, isNoop, makeEdit } from '../../../core/text/edits/makeEdit';
 /** A page that can't be read has none, and the status bar says so. */
 export const pageTextBlocks = oncePerIndex(readBlocks);
 
-const readSoFar = new WeakMap<DocumentSource, Map<number, readonly TextBlock[]>>();
-/** Another page has been read. */
-export const blocksRead = new Signal();
-
-/** Of a page that somebody has asked for; nothing is read for it. */
-export const knownTextBlocks = (source: DocumentSource, pageIndex: number) => readSoFar.get(source)?.get(pageIndex);
-
 async function readBlocks(source: DocumentSource, pageIndex: number): Promise<readonly TextBlock[]> {
   try {
     const found = await askReader(source, pageIndex, (ask, page) => ask('blocks', page));
-    readSoFar.set(source, (readSoFar.get(source) ?? new Map()).set(pageIndex, found));
-    blocksRead.emit();
     const [first] = found;
     // The text is about to be edited.
     if (first)

@@ -1,5 +1,4 @@
 import { useState } from 'react';
-import type { Rgb } from '../../../../core/document/color';
 import { t } from '../../../i18n';
 import { useAppWindow } from '../../../window/hooks';
 import { Swatches } from '../../kit/ColorPicker';
@@ -8,18 +7,17 @@ import { Field, FieldGroup, Select } from '../../kit/fields';
 import { pointOptions } from '../../kit/listOptions';
 import { Section } from '../../kit/Section';
 import type { EditorDialogProps } from '../dialogs';
-import { FRAME_COLORS, SHADINGS } from './paragraphColors';
+import { FRAME_BLACK, FRAME_COLORS, SHADINGS } from './paragraphColors';
 import { presentParagraph } from './presentParagraph';
 import { setParagraph } from './setParagraph';
 
 const WIDTHS = [0.5, 0.75, 1, 1.5, 2.25, 3];
-const BLACK: Rgb = [0, 0, 0];
 
 export function BorderDialog({ onClose }: EditorDialogProps) {
   const app = useAppWindow();
   const [{ border, shading }] = useState(() => app.get(presentParagraph)?.edit.style ?? {});
   const [width, setWidth] = useState(border?.width ?? 0);
-  const [color, setColor] = useState(border?.color ?? BLACK);
+  const [color, setColor] = useState(border?.color ?? FRAME_BLACK);
   const [background, setBackground] = useState(shading);
   const give = () => {
     onClose();

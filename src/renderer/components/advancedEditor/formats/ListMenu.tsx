@@ -3,11 +3,11 @@ import { useAppWindow } from '../../../window/hooks';
 import { MenuItem, RibbonMenuButton } from '../../ribbon/RibbonMenu';
 import { changeListLevel, toggleList } from './listMarks';
 
-export function ListMenu() {
+export function ListMenu({ iconOnly = false }) {
   const app = useAppWindow();
   return (
     <RibbonMenuButton
-      iconOnly
+      iconOnly={iconOnly}
       icon="numberList"
       label={t('Liste à plusieurs niveaux')}
       title={t('Puces ou numéros par niveau (• – · ; 1. a. i.), niveau du paragraphe')}

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { t } from '../../../i18n';
 import { useAppWindow } from '../../../window/hooks';
 import { Dialog } from '../../kit/Dialog';
-import { Field, Select } from '../../kit/fields';
+import { Field, Row, Select } from '../../kit/fields';
 import { LengthInput } from '../../kit/LengthInput';
 import { Section } from '../../kit/Section';
 import type { EditorDialogProps } from '../dialogs';
@@ -36,13 +36,21 @@ export function ParagraphDialog({ onClose }: EditorDialogProps) {
         <Select value={values.align} options={ALIGNS} onChange={align => change({ align })} />
       </Field>
       <Section icon="layout" title={t('Retrait')}>
-        <Field label={t('À gauche')}>{length('indent', 0, MOST_INDENT)}</Field>
-        <Field label={t('À droite')}>{length('rightIndent', 0)}</Field>
+        <Row>
+          <Field label={t('À gauche')}>{length('indent', 0, MOST_INDENT)}</Field>
+          <Field label={t('À droite')}>{length('rightIndent', 0)}</Field>
+        </Row>
         <Field label={t('Première ligne (négatif : retrait négatif)')}>{length('firstIndent', -5 * CM)}</Field>
       </Section>
       <Section icon="text" title={t('Espacement')}>
-        <PointsField label={t('Avant')} value={values.spaceBefore} onChange={spaceBefore => change({ spaceBefore })} />
-        <PointsField label={t('Après')} value={values.spaceAfter} onChange={spaceAfter => change({ spaceAfter })} />
+        <Row>
+          <PointsField
+            label={t('Avant')}
+            value={values.spaceBefore}
+            onChange={spaceBefore => change({ spaceBefore })}
+          />
+          <PointsField label={t('Après')} value={values.spaceAfter} onChange={spaceAfter => change({ spaceAfter })} />
+        </Row>
         <Field label={t('Interligne')}>
           <Select
             value={values.lineHeight}

@@ -1,15 +1,15 @@
 import { t } from '../../../i18n';
 import { useAppWindow, useSlice } from '../../../window/hooks';
-import { RibbonButton, RibbonStack } from '../../ribbon/RibbonButton';
+import { RibbonStack } from '../../ribbon/RibbonButton';
 import { RibbonGroup } from '../../ribbon/RibbonPanel';
-import { FormatRows, ListField } from '../../ribbonTabs/formatControls';
+import { ListField } from '../../ribbonTabs/formatControls';
 import { MarksButton } from '../ribbon/MarksButton';
 import { ToolButton } from '../ribbon/ToolButton';
-import { type Align, setAlign } from './alignParagraph';
 import { ColumnsMenu } from './ColumnsMenu';
 import { lineHeights } from './choices';
 import { ListMenu } from './ListMenu';
 import { alignOf, isListed, presentParagraph } from './presentParagraph';
+import { SpreadMenu } from './SpreadMenu';
 import { StyleList } from './StyleList';
 import { setParagraph } from './setParagraph';
 
@@ -20,62 +20,45 @@ export function ParagraphGroup() {
   const isBulleted = useSlice(presentParagraph, present => isListed(present, 'bullet'));
   const isNumbered = useSlice(presentParagraph, present => isListed(present, 'number'));
   const lineHeight = useSlice(presentParagraph, present => present?.edit.style?.lineHeight);
-  const spread = (value: Align, label: string, title: string) => (
-    <RibbonButton
-      icon="alignJustify"
-      label={label}
-      title={title}
-      pressed={align === value}
-      onClick={() => setAlign(app, value)}
-    />
-  );
   return (
     <RibbonGroup label={t('Paragraphe')} icon="paragraph">
-      <FormatRows label={t('Paragraphe')} isThere hasDoc>
+      <div className="format-rows">
         <div>
-          <span>
-            <ToolButton iconOnly tool="alignLeft" label={t('Gauche')} pressed={align === 'left'} />
-            <ToolButton iconOnly tool="alignCenter" pressed={align === 'center'} />
-            <ToolButton iconOnly tool="alignRight" label={t('Droite')} pressed={align === 'right'} />
-            <ToolButton iconOnly tool="justify" pressed={align === 'justify'} />
-          </span>
-          <span>
-            <ToolButton iconOnly tool="bullets" pressed={isBulleted} />
-            <ToolButton iconOnly tool="numbering" pressed={isNumbered} />
-            <ListMenu />
-          </span>
-          <span>
-            <ToolButton iconOnly tool="indentMore" label={t('Retrait +')} />
-            <ToolButton iconOnly tool="indentLess" label={t('Retrait −')} />
+          {/* biome-ignore lint/a11y/useSemanticElements: it is no part of a form */}
+          <span role="group" aria-label={t('Alignement')}>
+            <ToolButton tool="alignLeft" iconOnly pressed={align === 'left'} />
+            <ToolButton tool="alignCenter" iconOnly pressed={align === 'center'} />
+            <ToolButton tool="alignRight" iconOnly pressed={align === 'right'} />
+            <ToolButton tool="justify" iconOnly pressed={align === 'justify'} />
+            <SpreadMenu />
           </span>
         </div>
-        <StyleList />
-        <ListField
-          caption={t('Interligne')}
-          title={t('Interligne du paragraphe')}
-          value={lineHeight}
-          options={lineHeights(lineHeight)}
-          onChange={lineHeight => setParagraph(app, { lineHeight })}
-        />
-      </FormatRows>
-      <RibbonStack>
-        {spread(
-          'distribute',
-          t('Distribué'),
-          t('Toutes les lignes, la dernière comprise, sur toute la largeur (écart entre les mots)'),
-        )}
-        {spread(
-          'distributeChars',
-          t('Distribution des caractères'),
-          t('Toutes les lignes sur toute la largeur, l’écart réparti entre chaque caractère'),
-        )}
-        <ColumnsMenu />
-      </RibbonStack>
+        <div>
+          <span>
+            <ToolButton tool="bullets" iconOnly pressed={isBulleted} />
+            <ToolButton tool="numbering" iconOnly pressed={isNumbered} />
+            <ListMenu iconOnly />
+            <ToolButton tool="indentLess" iconOnly />
+            <ToolButton tool="indentMore" iconOnly />
+            <ColumnsMenu iconOnly />
+          </span>
+        </div>
+        <div>
+          <StyleList />
+          <ListField
+            name={t('Interligne')}
+            title={t('Interligne du paragraphe')}
+            value={lineHeight}
+            options={lineHeights(lineHeight)}
+            onChange={lineHeight => setParagraph(app, { lineHeight })}
+          />
+        </div>
+      </div>
       <RibbonStack>
         <ToolButton tool="paragraph" />
         <ToolButton tool="border" />
+        <MarksButton />
       </RibbonStack>
-      <MarksButton />
     </RibbonGroup>
   );
 }

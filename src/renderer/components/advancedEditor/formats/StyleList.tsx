@@ -19,7 +19,6 @@ export function StyleList() {
   };
   return (
     <ListField
-      caption={t('Style')}
       name={t('Style de paragraphe')}
       title={t('Style du paragraphe : appliqué à tout le paragraphe')}
       value={present ?? ''}

@@ -8,7 +8,6 @@ import { t } from '../../../i18n';
 import { advancedPrefs } from '../../../state/advancedEditor/advancedPrefs';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { Button, IconButton } from '../../kit/Button';
-import { keepFocus } from '../../kit/buttonBar';
 import { numberText } from '../../kit/listOptions';
 import { askConfirm } from '../../kit/prompts';
 import { applyCustom, applyStyle, markOf } from './applyStyle';
@@ -35,7 +34,7 @@ export function StylesPane() {
         {t('Cliquez dans un paragraphe, puis sur un style pour l’appliquer à tout le paragraphe.')}
       </p>
       {/* biome-ignore lint/a11y/noStaticElementInteractions: the text that is typed keeps the focus */}
-      <div onMouseDown={keepFocus}>
+      <div onMouseDown={press => press.preventDefault()}>
         {PARAGRAPH_STYLES.map(style => (
           <StyleButton
             key={style}

@@ -3,8 +3,9 @@ import { dot, moveAlong } from '../../../../core/document/geometry';
 import { extentOf } from '../../../../core/text/edits/room';
 import type { EditStyle, TextEdit } from '../../../../core/text/edits/textEdit';
 import type { TextBlock } from '../../../../core/text/textBlocks';
-import { knownTextBlocks, makeEdit } from '../../../pdf/editing/pageEditing';
+import { makeEdit } from '../../../pdf/editing/pageEditing';
 import { sizeIn } from '../../../pdf/opening/source';
+import { paragraphsOf, readParagraphs } from '../../../state/advancedEditor/readParagraphs';
 import { documentState, sourceLookup } from '../../../state/document/document';
 import type { AppWindow } from '../../../window/appWindow';
 import { directionsOf } from '../../textEditing/textPlace';
@@ -36,7 +37,7 @@ export function alignRoom(app: AppWindow, pageId: string, block: TextBlock): Ali
       lines: lines.length,
     };
   };
-  const others = (knownTextBlocks(source, page.pageIndex) ?? []).filter(
+  const others = (paragraphsOf(app.get(readParagraphs), page) ?? []).filter(
     ({ key, angle, flowText }) => key !== block.key && Math.abs(angle - block.angle) < 1 && flowText.trim(),
   );
   const own = seen(block);

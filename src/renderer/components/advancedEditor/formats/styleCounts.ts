@@ -1,5 +1,5 @@
 // Which styles the paragraphs have. Only pages that were read anyway are looked at: a document may have thousands.
-import { useMemo, useSyncExternalStore } from 'react';
+import { useMemo } from 'react';
 import { frameKey, type ParagraphMark } from '../../../../core/advancedEditor/additions/advancedExtras';
 import type { CustomStyle } from '../../../../core/advancedEditor/textRules/customStyles';
 import {
@@ -8,28 +8,15 @@ import {
   PARAGRAPH_STYLES,
   type ParagraphStyle,
 } from '../../../../core/advancedEditor/textRules/paragraphStyles';
-import type { Pages } from '../../../../core/document/pageList';
 import type { TextBlock } from '../../../../core/text/textBlocks';
-import { blocksRead, knownTextBlocks } from '../../../pdf/editing/pageEditing';
-import type { DocumentSource } from '../../../pdf/opening/source';
 import { advancedPrefs } from '../../../state/advancedEditor/advancedPrefs';
 import { additions } from '../../../state/advancedEditor/editorUi';
-import { documentState, sourceLookup } from '../../../state/document/document';
+import { paragraphsOf, readParagraphs } from '../../../state/advancedEditor/readParagraphs';
+import { documentState } from '../../../state/document/document';
 import { useSlice } from '../../../window/hooks';
+import { derive } from '../../../window/slices';
 import { markOf } from './applyStyle';
 import { presentParagraph } from './presentParagraph';
-
-interface PageBlocks {
-  pageId: string;
-  blocks: readonly TextBlock[];
-}
-
-const blocksOf = (pages: Pages, source: (id: string) => DocumentSource | undefined): PageBlocks[] =>
-  pages.flatMap(({ id, sourceId, pageIndex }) => {
-    const file = source(sourceId);
-    const blocks = file && knownTextBlocks(file, pageIndex);
-    return blocks ? [{ pageId: id, blocks }] : [];
-  });
 
 const pageSizes = new WeakMap<readonly TextBlock[], { size: number; length: number }[]>();
 
@@ -59,32 +46,27 @@ export function styleOf(
   return style && isThere ? style : classifyStyle({ size, bold, italic }, body);
 }
 
-let readings = 0;
-blocksRead.on(() => {
-  readings++;
-});
-
-/** The pages that were read so far, again whenever that is one more. */
-function useReadPages() {
-  const pages = useSlice(documentState, state => state.pages);
-  const source = useSlice(sourceLookup);
-  const version = useSyncExternalStore(blocksRead.on, () => readings);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: it tells when there is more
-  return useMemo(() => {
-    const read = blocksOf(pages, source);
+const readPages = derive(
+  ({ get }) => [get(documentState).pages, get(readParagraphs)],
+  (pages, known) => {
+    const read = pages.flatMap(page => {
+      const blocks = paragraphsOf(known, page);
+      return blocks ? [{ pageId: page.id, blocks }] : [];
+    });
     return { read, body: bodySize(read.flatMap(({ blocks }) => sizesOfPage(blocks))) };
-  }, [pages, source, version]);
-}
+  },
+);
+
+const presentStyle = derive(
+  ({ get }) => [get(presentParagraph), get(readPages).body, get(advancedPrefs).styles],
+  (present, body, styles) => present && styleOf(present.block, present.mark, body, styles),
+);
 
 /** Of the paragraph that commands act on. */
-export function usePresentStyle() {
-  const { body } = useReadPages();
-  const styles = useSlice(advancedPrefs, prefs => prefs.styles);
-  return useSlice(presentParagraph, present => present && styleOf(present.block, present.mark, body, styles));
-}
+export const usePresentStyle = () => useSlice(presentStyle);
 
 export function useStyleCounts(): ReadonlyMap<string, number> {
-  const { read, body } = useReadPages();
+  const { read, body } = useSlice(readPages);
   const styles = useSlice(advancedPrefs, prefs => prefs.styles);
   const marks = useSlice(additions, extras => extras.paragraphs);
   const typed = useSlice(presentParagraph, present => present && frameKey(present.pageId, present.block));
