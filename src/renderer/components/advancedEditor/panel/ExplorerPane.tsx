@@ -11,7 +11,7 @@ import { paragraphsOf, readParagraphs } from '../../../state/advancedEditor/read
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { Button } from '../../kit/Button';
 import { LongList, type LongRow } from '../../kit/LongList';
-import { boxLabel, KIND_LABEL } from './boxLabel';
+import { boxLabel } from './boxLabel';
 import { goBox, goPage, goParagraph } from './goTo';
 import { removeAddedPage } from './removeAddedPage';
 
@@ -97,7 +97,7 @@ function PageNode({
       })}
       {boxes.map(box => (
         <Button kind="plain" key={box.id} onClick={() => goBox(app, box)}>
-          {`${KIND_LABEL[box.kind]} : ${boxLabel(box)}`}
+          {boxLabel(box)}
         </Button>
       ))}
     </div>
