@@ -4,7 +4,7 @@ import { acceptChanges, followedChanges, isFollowing, rejectChanges } from '../.
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { RibbonButton, RibbonStack } from '../../ribbon/RibbonButton';
 import { RibbonGroup } from '../../ribbon/RibbonPanel';
-import { ToolButton } from '../ribbon/ToolButton';
+import { ToolButton } from '../ToolButton';
 
 /** What follows the changes. */
 export function ReviewGroup() {

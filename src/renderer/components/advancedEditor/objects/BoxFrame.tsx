@@ -4,7 +4,7 @@ import { boxObjects } from '../../../../core/advancedEditor/layout/boxObjects';
 import { t } from '../../../i18n';
 import { ShapeReach } from '../../addedObjects/ObjectPicture';
 import { classes } from '../../kit/classes';
-import { boxLabel, KIND_LABEL } from '../panel/boxLabel';
+import { boxLabel, KIND_LABEL } from './boxLabel';
 
 interface BoxFrameProps {
   box: ExtraBox;

@@ -11,9 +11,9 @@ import { paragraphsOf, readParagraphs } from '../../../state/advancedEditor/read
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { Button } from '../../kit/Button';
 import { LongList, type LongRow } from '../../kit/LongList';
-import { boxLabel, KIND_LABEL } from './boxLabel';
-import { goBox, goPage, goParagraph } from './goTo';
-import { removeAddedPage } from './removeAddedPage';
+import { goBox, goPage, goParagraph } from '../goTo';
+import { boxLabel, KIND_LABEL } from '../objects/boxLabel';
+import { removeAddedPage } from '../pages/removeAddedPage';
 
 const LINE_PX = 26;
 const SHOWN_LETTERS = 60;

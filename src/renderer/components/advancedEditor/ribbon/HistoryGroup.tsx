@@ -6,7 +6,7 @@ import { useSlice } from '../../../window/hooks';
 import { derive } from '../../../window/slices';
 import { RibbonStack } from '../../ribbon/RibbonButton';
 import { RibbonGroup } from '../../ribbon/RibbonPanel';
-import { ToolButton } from './ToolButton';
+import { ToolButton } from '../ToolButton';
 
 /** Of what is being typed, and of all that was done since the editor was opened. */
 const steps = derive(

@@ -4,10 +4,10 @@ import { selectedBox } from '../../../state/advancedEditor/editorUi';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { RibbonButton } from '../../ribbon/RibbonButton';
 import { RibbonGroup } from '../../ribbon/RibbonPanel';
-import { ToolButton } from '../ribbon/ToolButton';
+import { removeSelectedBox } from '../objects/changeBoxes';
+import { ShapesButton } from '../objects/ShapesButton';
+import { ToolButton } from '../ToolButton';
 import { PrintedTableButton } from '../tables/PrintedTableButton';
-import { removeSelectedBox } from './changeBoxes';
-import { ShapesButton } from './ShapesButton';
 
 /** What is put on a page, in the groups of the tab « Insertion ». */
 export const InsertGroups = () => (
