@@ -35,7 +35,7 @@ export function BoxTools({ pushTitle, removeLabel }: { pushTitle: string; remove
         pressed={pushes}
         onClick={() => togglePush(app)}
       />
-      <RibbonButton icon="delete" label={removeLabel} onClick={() => removeSelectedBox(app)} />
+      <RibbonButton icon="delete" loses label={removeLabel} onClick={() => removeSelectedBox(app)} />
     </>
   );
 }
