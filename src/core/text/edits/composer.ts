@@ -179,9 +179,15 @@ export class Composer {
       width = next;
     }
     const whole = { end: this.trimmed(from, letters.length), next: letters.length, width: ink, spaces: inkSpaces };
-    const least = ink - (isTight ? inkSpaces * this.shrink : 0);
+    const least = ink - (isTight || this.isPrintedLine(from) ? inkSpaces * this.shrink : 0);
     if (least > limit + ROUNDING && breaks.length) return this.bestOf(breaks, usual, limit, isTight);
     return this.asBefore(breaks, usual, limit) ?? whole;
+  }
+
+  /** What is left of the text stood in one line, whose spaces may have been narrow. */
+  private isPrintedLine(from: number) {
+    const line = this.letters[from]?.old?.line;
+    return line !== undefined && this.letters.slice(from).every(({ old }) => old?.line === line);
   }
 
   private get shrink() {
