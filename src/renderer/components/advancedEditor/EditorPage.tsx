@@ -7,6 +7,7 @@ import { useAppWindow, useSlice } from '../../window/hooks';
 import { StillLayers } from '../kit/PageLayers';
 import { usePageFrame } from '../kit/pageFrame';
 import { useBlocks } from '../textEditing/useBlocks';
+import { ChangeBars } from './changes/ChangeBars';
 import { LeavingMarks } from './layout/LeavingMarks';
 import { BoxLayer } from './objects/BoxLayer';
 import { PageGrid } from './PageGrid';
@@ -35,6 +36,7 @@ export function EditorPage(layer: LayerProps) {
       <LeavingMarks frame={frame} />
       <BoxLayer frame={frame} />
       <PageGrid frame={frame} />
+      <ChangeBars frame={frame} />
     </>
   );
 }

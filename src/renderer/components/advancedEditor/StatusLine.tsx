@@ -2,6 +2,7 @@ import { useEffect } from 'react';
 import type { Pages } from '../../../core/document/pageList';
 import { t } from '../../i18n';
 import { anchorPage, editorUi, laidOutPages } from '../../state/advancedEditor/editorUi';
+import { isFollowing } from '../../state/advancedEditor/following';
 import { leavingCount } from '../../state/advancedEditor/textFlow';
 import { documentState } from '../../state/document/document';
 import { useAppWindow, useSlice } from '../../window/hooks';
@@ -35,6 +36,7 @@ export function StatusLine() {
   const current = useSlice(anchorPage, page => page?.id);
   const changed = useSlice(changedParagraphs);
   const leaving = useSlice(leavingCount);
+  const isTracked = useSlice(isFollowing);
   useEffect(() => {
     if (!message) return;
     const timer = setTimeout(() => app.set(editorUi, { message: '' }), MESSAGE_MS);
@@ -49,6 +51,7 @@ export function StatusLine() {
   const place = { n: Math.max(pages.findIndex(({ id }) => id === current) + 1, 1), total: pages.length };
   const parts = [
     ...(message ? [message] : usual),
+    isTracked && t('Suivi des modifications actif.'),
     pages.length > 1 && t('Page courante : {n} / {total}.', place),
     leaving > 0 &&
       t(

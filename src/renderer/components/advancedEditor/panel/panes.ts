@@ -3,6 +3,7 @@ import { t } from '../../../i18n';
 import type { IconName } from '../../../icons/Icon';
 import { PANES, type Pane } from '../../../state/advancedEditor/editorUi';
 import { useAppWindow } from '../../../window/hooks';
+import { TrackPane } from '../changes/TrackPane';
 import { StylesPane } from '../formats/StylesPane';
 import { ClipArtPane } from '../objects/ClipArtPane';
 import { GraphicsPane } from '../objects/GraphicsPane';
@@ -39,6 +40,7 @@ const INFO: Readonly<Record<Pane, PaneInfo>> = {
     label: t('Suivi'),
     description: t('Afficher la liste des modifications suivies'),
     icon: 'comments',
+    View: TrackPane,
   },
   clipart: {
     label: t('ClipArt'),
