@@ -17,8 +17,8 @@ import { watch } from '../../window/slices';
 import { close, finishForSave } from './closeEditor';
 import { canRunHere, runHere } from './editorCommands';
 import { takeKeyFirst, takeKeyLast } from './editorKeys';
-import { layOut, written } from './layOut';
 import { followFlow } from './layout/followFlow';
+import { layOut, written } from './layout/layOut';
 import { endBoxTyping } from './objects/typeBox';
 import { runTool } from './tools';
 

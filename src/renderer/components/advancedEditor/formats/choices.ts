@@ -1,3 +1,4 @@
+import type { CSSProperties } from 'react';
 import type { ParagraphStyle } from '../../../../core/advancedEditor/textRules/paragraphStyles';
 import { t } from '../../../i18n';
 import type { Option } from '../../kit/fields';
@@ -31,4 +32,12 @@ export const STYLE_LABELS: Readonly<Record<ParagraphStyle, string>> = {
   title: t('Titre'),
   subtitle: t('Sous-titre'),
   quote: t('Citation'),
+};
+
+/** In lists. */
+export const STYLE_LOOKS: Readonly<Record<ParagraphStyle, CSSProperties>> = {
+  normal: {},
+  title: { fontSize: '1.4em', fontWeight: 700 },
+  subtitle: { fontSize: '1.15em', fontWeight: 600 },
+  quote: { fontStyle: 'italic' },
 };

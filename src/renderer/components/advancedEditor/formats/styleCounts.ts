@@ -62,6 +62,13 @@ const presentStyle = derive(
   (present, body, styles) => present && styleOf(present.block, present.mark, body, styles),
 );
 
+/** Tells the style of any paragraph that was read. */
+export const styleLookup = derive(
+  ({ get }) => [get(additions).paragraphs, get(readPages).body, get(advancedPrefs).styles],
+  (marks, body, styles) => (pageId: string, block: TextBlock) =>
+    styleOf(block, marks[frameKey(pageId, block)], body, styles),
+);
+
 /** Of the paragraph that commands act on. */
 export const usePresentStyle = () => useSlice(presentStyle);
 

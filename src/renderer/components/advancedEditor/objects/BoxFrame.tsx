@@ -4,7 +4,7 @@ import { boxObjects } from '../../../../core/advancedEditor/layout/boxObjects';
 import { t } from '../../../i18n';
 import { ShapeReach } from '../../addedObjects/ObjectPicture';
 import { classes } from '../../kit/classes';
-import { boxLabel } from '../panel/boxLabel';
+import { boxLabel } from './boxLabel';
 
 interface BoxFrameProps {
   box: ExtraBox;

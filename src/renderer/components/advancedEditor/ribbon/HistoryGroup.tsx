@@ -2,8 +2,8 @@ import { t } from '../../../i18n';
 import { useSlice } from '../../../window/hooks';
 import { RibbonStack } from '../../ribbon/RibbonButton';
 import { RibbonGroup } from '../../ribbon/RibbonPanel';
+import { ToolButton } from '../ToolButton';
 import { historySteps } from '../undo';
-import { ToolButton } from './ToolButton';
 
 export function HistoryGroup() {
   const { undo, redo } = useSlice(historySteps);
