@@ -6,6 +6,8 @@ import { changeExtras, editorUi } from '../../state/advancedEditor/editorUi';
 import { advancedEditor } from '../../state/frame/frame';
 import { startEditable } from '../../state/ocr/startEditable';
 import { toolSettings } from '../../state/tools';
+import { textEditing } from '../../state/typing/textEditing';
+import { finishTyping } from '../../state/typing/typing';
 import { viewPosition } from '../../state/viewer/viewer';
 import { typingFeature } from '../comments/typing/feature';
 import { frameFeature } from '../frame/feature';
@@ -22,7 +24,7 @@ const press = (key: string, more: KeyboardEventInit = {}, target: Element = docu
 /** The second page is a picture. */
 const MIXED = handmade('Text Scan', {
   image: '<</Type/XObject/Subtype/Image/Width 1/Height 1/BitsPerComponent 8/ColorSpace/DeviceGray>> stream \xff',
-  resources: '<</XObject<</I @image>>>>',
+  resources: '<</Font<</F @font>>/XObject<</I @image>>>>',
   Scantext: '<<>> stream q 300 0 0 200 0 0 cm /I Do Q',
 });
 
@@ -48,6 +50,17 @@ test('keys act on the editor: none reaches what it covers, and tabs still close'
   expect([ran.extract, ran.find, ran.zoomIn].map(command => command.mock.calls.length)).toEqual([0, 0, 0]);
   press('W', { ctrlKey: true, shiftKey: true });
   await vi.waitFor(() => expect(ran.closeAllTabs).toHaveBeenCalledOnce());
+});
+
+test('Enter leads from the pages into their text, and back to the paragraph that was left', async () => {
+  const { app } = await play();
+  const typed = () => app.get(textEditing).typed;
+  openEditor(app);
+  press('Enter');
+  await vi.waitFor(() => expect(typed()?.history.present).toMatchObject({ edit: { text: 'Text' }, selected: [0, 0] }));
+  finishTyping(app);
+  press('Enter');
+  await vi.waitFor(() => expect(typed()?.history.present.selected).toEqual([4, 4]));
 });
 
 test('Ctrl+Z undoes what was done in the editor, and in a field what is typed there', async () => {

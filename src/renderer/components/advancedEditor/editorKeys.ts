@@ -6,6 +6,7 @@ import { openContextMenu } from '../frame/openContextMenu';
 import { consume, focusedElement, isModal, takesKeys, topOverlay } from '../kit/focus';
 import { focusText } from '../kit/typedBox/takeFocus';
 import { focusViewer } from '../kit/viewerKeys';
+import { enterText } from './paragraphs/enterText';
 import { runTool } from './tools';
 
 const WITH_CTRL: Readonly<Record<string, string>> = {
@@ -75,6 +76,10 @@ export function takeKeyLast(app: AppWindow, press: KeyboardEvent) {
     // To what is being typed, else to the pages.
     if (!focusedElement()?.closest('.viewer') && !focusText()) focusViewer();
     return;
+  }
+  if (key === 'Enter' && !ctrlKey && !altKey && (focusedElement()?.matches('.viewer') ?? true)) {
+    press.preventDefault();
+    return void enterText(app);
   }
   // With AltGr one writes.
   const id = takesKeys(target) && altKey ? undefined : commandForShortcut(press);
