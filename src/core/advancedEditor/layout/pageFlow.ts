@@ -5,7 +5,7 @@ import type { TextEdit } from '../../text/edits/textEdit';
 import type { TextBlock } from '../../text/textBlocks';
 import type { PageGeom } from './boxObjects';
 import type { Margins } from './continuation';
-import { extentsAt, obstaclePushes, type ParagraphExtents, paragraphPushes } from './pushes';
+import { extentsAt, obstaclePushes, type ParagraphExtents, paragraphPushes, toHundredth } from './pushes';
 import { textMargins } from './textMargins';
 
 /** The edits of a page, and where each edited paragraph would stand if nothing pushed it: by its key. */
@@ -96,8 +96,6 @@ function spacingPushes(paragraphs: readonly Standing[]) {
 }
 
 const pushedIn = ({ edits }: EditedText) => new Map(edits.map(({ id, style }) => [id, style?.pushed ?? 0]));
-
-const toHundredth = (length: number) => Math.round(length * 100) / 100;
 
 /**
  * Pushes change by as much as what causes them has changed since the editor was opened: a paragraph that makes room for a

@@ -37,7 +37,7 @@ export function extentsAt(rect: Rect, angle: number): Extents {
 const sharesColumn = (a: Extents, b: Extents) =>
   Math.min(a.along[1], b.along[1]) - Math.max(a.along[0], b.along[0]) > LEAST_SHARED;
 
-const toHundredth = (length: number) => Math.round(length * 100) / 100;
+export const toHundredth = (length: number) => Math.round(length * 100) / 100;
 
 const fromTop = <Item extends Extents>(items: readonly Item[]) => [...items].sort((a, b) => b.perp[1] - a.perp[1]);
 
