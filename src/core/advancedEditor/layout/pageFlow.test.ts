@@ -20,7 +20,7 @@ const blocks = textBlocks(
   readPageText(
     pageWith(
       `BT /F 10 Tf 12 TL 100 700 Td (un deux trois quatre) Tj (cinq six) ' 0 -30 Td (sept huit neuf dix onze) Tj (douze) ' ET
-       BT /F 10 Tf 12 TL 100 90 Td (treize quatorze quinze) Tj (seize) ' ET BT /F 10 Tf 280 30 Td (3 / 12) Tj ET`,
+       BT /F 10 Tf 12 TL 100 90 Td (treize quatorze quin-) Tj (ze seize) ' ET BT /F 10 Tf 280 30 Td (3 / 12) Tj ET`,
     ),
   ),
 );
@@ -89,8 +89,8 @@ test('what a picture pushes off its page goes on on the next ones, line by line,
 
   expect(pages.map(({ id }) => id)).toEqual([page.id, 'next0']);
   const [left, next] = pages as [PageRef, PageRef];
-  expect(left.textEdits).toMatchObject([{ id: last.key, text: 'treize quatorze quinze' }]);
-  expect(next.objects).toMatchObject([{ kind: 'text', text: 'seize' }]);
+  expect(left.textEdits).toMatchObject([{ id: last.key, text: 'treize quatorze' }]);
+  expect(next.objects).toMatchObject([{ kind: 'text', text: 'quinze seize' }]);
   expect([left.annotations, left.redactions]).toEqual([[], []]);
   expect(next.annotations).toHaveLength(1);
   // Its letters are not exactly where they were: all of the text is hidden.

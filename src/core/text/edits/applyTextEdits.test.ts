@@ -156,6 +156,14 @@ test('two corrections in a list leave what stands between them as it is', async 
   ]);
 });
 
+test('the end of a justified text goes, and what is its last line then stays as narrow as it was printed', async () => {
+  const page = shown(
+    "(aa bb cc dd ee ff gg) Tj -0.833 Tw (hh ii jj kk ll mm nnn) ' 0 Tw (oo pp qq rr ss tt uu) ' (vv) '",
+  );
+  await apply(page, [editOf(page, ' oo pp qq rr ss tt uu vv', '')]);
+  expect(linesOf(page)).toEqual(['100 700 aa bb cc dd ee ff gg', '100 688 hh ii jj kk ll mm nnn']);
+});
+
 test('a font that gives its space no width still parts words', async () => {
   const F = evenFont({ Widths: Array.from({ length: 256 }, (_, code) => (code === 32 ? 0 : 500)) });
   const page = shown('(Nom) Tj', { Font: { F } });

@@ -31,7 +31,16 @@ export interface MovedLine {
   by: Point;
 }
 
-/** What an edit does to its block. Lines that are in neither list stay untouched. */
+/** A line whose text stays as it is, wherever it stands then. */
+export interface KeptLine {
+  line: FragmentLine;
+  /** Where it begins in the new text. */
+  at: number;
+  /** How far it moves down within the block. */
+  down: number;
+}
+
+/** What an edit does to its block. Lines that are neither moved nor composed stay untouched. */
 export interface BlockPlan {
   style: FragmentStyle;
   edit: TextEdit;
@@ -39,6 +48,7 @@ export interface BlockPlan {
   gone: TextFragment[];
   moved: MovedLine[];
   composed: NewLine[];
+  kept: KeptLine[];
   /** How far the block moves, the composed lines too. */
   offset: Point;
 }
@@ -69,9 +79,16 @@ export async function planBlock(lines: BlockLines, edit: TextEdit, around: Surro
   const { n } = style;
   const drop = Math.max(0, edit.style?.spaceBefore ?? 0) + Math.max(0, edit.style?.pushed ?? 0);
   const offset: Point = [edit.offset[0] - n[0] * drop, edit.offset[1] - n[1] * drop];
-  const plan: BlockPlan = { style, edit, gone: [], moved: [], composed: [], offset };
+  const plan: BlockPlan = { style, edit, gone: [], moved: [], composed: [], kept: [], offset };
   const leave = (from: number, to?: number) => plan.gone.push(...lines.slice(from, to).flatMap(line => line.runs));
-  function move(from: number, to: number, down: number) {
+  const keep = (from: number, to: number, down: number, later = 0) =>
+    plan.kept.push(
+      ...lines
+        .slice(from, to)
+        .map((line, index) => ({ line, at: (flow.starts[from + index] as number) + later, down })),
+    );
+  function move(from: number, to: number, down: number, later = 0) {
+    keep(from, to, down, later);
     const by: Point = [offset[0] - n[0] * down, offset[1] - n[1] * down];
     if (Math.hypot(...by) < 0.0001) return;
     leave(from, to);
@@ -134,7 +151,9 @@ export async function planBlock(lines: BlockLines, edit: TextEdit, around: Surro
     const down = isRelaid ? row : Math.max(0, first + row - lines.length + 1);
     return { ...line, across: dot(from.origin, n) - down * spacing, after: place.runs[0] };
   });
-  move(kept, lines.length, shift * spacing);
+  const later = edit.text.length - flow.text.length;
+  keep(end, kept, 0, later);
+  move(kept, lines.length, shift * spacing, later);
   if (columns.count > 1) intoColumns(plan.composed, columns, spacing);
   return plan;
 }

@@ -45,7 +45,7 @@ export function StylesPane() {
             onClick={() => applyStyle(app, style)}
           />
         ))}
-        <h3>{t('Mes styles')}</h3>
+        <h2>{t('Mes styles')}</h2>
         {styles.length === 0 && (
           <p className="hint">
             {t('Aucun style personnel. « Nouveau style » reprend la mise en forme du paragraphe actif.')}

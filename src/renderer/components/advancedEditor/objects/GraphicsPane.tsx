@@ -37,7 +37,7 @@ function ShapeButtons() {
   const drawn = useSlice(editorUi, ({ drawing }) => (drawing?.kind === 'shape' ? drawing.shape : null));
   return (
     <section>
-      <h3>{t('Dessiner une forme')}</h3>
+      <h2>{t('Dessiner une forme')}</h2>
       {/* biome-ignore lint/a11y/useSemanticElements: they are no part of a form */}
       <div className="shape-buttons" role="group" aria-label={t('Formes')}>
         {SHAPES.map(shape => (
@@ -114,7 +114,7 @@ function OwnImages({ numbers }: { numbers: Numbers }) {
   const images = useOwnImages();
   return (
     <section>
-      <h3>{t('Images d’origine')}</h3>
+      <h2>{t('Images d’origine')}</h2>
       {!images?.length ? (
         <p className="hint">
           {images
