@@ -226,6 +226,18 @@ describe('a word with a letter that its font lacks is wholly written', () => {
   });
 });
 
+test('a sign that only the page’s own font has stays, though the text becomes bold', async () => {
+  const F = evenFont({ ToUnicode: stream('1 beginbfchar <78> <F0B7> endbfchar') });
+  const page = shown('(x un) Tj', { Font: { F } });
+  await apply(page, [editOf(page, 'un', 'un', { style: { bold: true } })]);
+  await page.doc.flush();
+  const runs = readPageText(page).runs.map(run => [run.style.font.bold, lineText(run.cells).trim()]);
+  expect(runs).toEqual([
+    [false, '\uf0b7'],
+    [true, 'un'],
+  ]);
+});
+
 test('corrected text stays in its layer, its tag, its colour and its transparency', async () => {
   const layer = context.register(dict({ Type: 'OCG' }));
   const page = pageWith(

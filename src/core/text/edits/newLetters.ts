@@ -1,7 +1,7 @@
 import { dot } from '../../document/geometry';
 import type { FragmentLine } from '../buildLines';
 import { isBlank } from '../cells';
-import type { TextFragment } from '../pageText';
+import type { FragmentStyle, TextFragment } from '../pageText';
 import type { DocumentFonts } from './documentFonts';
 import { coloured, type Measured, writeInNewFont, writeOnPage } from './measure';
 import type { OldBlock, OldLetter } from './oldBlock';
@@ -26,6 +26,9 @@ export interface Letter extends Measured {
 
 /** Scripts in which a line may end after nearly every sign. */
 export const EAST_ASIAN = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\u3000-\u303f\uff01-\uff60]/u;
+
+/** For an edit that changes the font. */
+const IN_OWN_FONT = { family: undefined, fontName: undefined, bold: undefined, italic: undefined };
 
 const words = new Intl.Segmenter('fr', { granularity: 'word' });
 
@@ -101,6 +104,10 @@ export async function lettersOfEdit(
     return letters;
   }
 
+  /** Better a letter that isn't bold than none: no other font may have a bullet or a sign of this one. */
+  const asOnPage = (letter: string, style: FragmentStyle, edit: EditStyle) =>
+    writeOnPage(letter, style, { ...edit, ...IN_OWN_FONT } as EditStyle, fonts);
+
   /** In as many parts as it has looks. */
   async function inNewFont(word: string, start: number): Promise<Letter[]> {
     const letters: Letter[] = [];
@@ -108,7 +115,8 @@ export async function lettersOfEdit(
       const { like, run, rise, edit } = lookAt(at);
       let end = at + 1;
       while (end < start + word.length && editAt(end) === editAt(at) && modelAt(end).run.style === run.style) end++;
-      const parts = await writeInNewFont(text.slice(at, end), run.style, edit, fonts, newFonts);
+      const found = await writeInNewFont(text.slice(at, end), run.style, edit, fonts, newFonts);
+      const parts = found.flatMap(part => (part.missing && asOnPage(part.missing, run.style, edit)) || part);
       for (const part of parts) letters.push({ ...raised(part, rise), at, like, run, edit });
       at = end;
     }
