@@ -2,6 +2,7 @@ import { useMemo } from 'react';
 import { shapeLabel } from '../../../../core/addedObjects/shapes';
 import type { ImageBox } from '../../../../core/advancedEditor/additions/advancedExtras';
 import type { NewLink } from '../../../../core/links/newLink';
+import { inMillimetres } from '../../../../core/viewer/lengths';
 import { groupBy } from '../../../../shared/groupBy';
 import { t } from '../../../i18n';
 import { additions, editorUi } from '../../../state/advancedEditor/editorUi';
@@ -108,8 +109,6 @@ function Miniature({ image: { binary, format } }: { image: ImageBox }) {
   return url && <img src={url} alt="" />;
 }
 
-const toMillimetres = (points: number) => Math.round((points * 25.4) / 72);
-
 function OwnImages({ numbers }: { numbers: Numbers }) {
   const app = useAppWindow();
   const images = useOwnImages();
@@ -129,7 +128,7 @@ function OwnImages({ numbers }: { numbers: Numbers }) {
             return (
               <li key={`${image.pageId} ${image.key}`}>
                 <Button kind="plain" title={t('Afficher cette image sur sa page')} onClick={() => goImage(app, image)}>
-                  {`${t('Image')} ${toMillimetres(x2 - x1)} × ${toMillimetres(y2 - y1)} mm `}
+                  {`${t('Image')} ${inMillimetres(x2 - x1, y2 - y1)} `}
                   <PageHint page={numbers.get(image.pageId)} />
                 </Button>
               </li>
