@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { handmade } from '../../../../test/fixtures/handmade';
 import { playDocuments } from '../../../../test/playDocuments';
 import { restrict } from '../../../../test/playWindow';
-import { changeExtras, editorUi } from '../../state/advancedEditor/editorUi';
+import { additions, changeExtras, editorUi } from '../../state/advancedEditor/editorUi';
 import { advancedEditor } from '../../state/frame/frame';
 import { startEditable } from '../../state/ocr/startEditable';
 import { toolSettings } from '../../state/tools';
@@ -13,6 +13,7 @@ import { typingFeature } from '../comments/typing/feature';
 import { frameFeature } from '../frame/feature';
 import { textEditingFeature } from '../textEditing/feature';
 import { advancedEditorFeature } from './feature';
+import { startShape } from './objects/draw';
 import { openEditor } from './openEditor';
 
 const press = (key: string, more: KeyboardEventInit = {}, target: Element = document.body) => {
@@ -79,6 +80,14 @@ test('Escape ends a drawing that is on its way', async () => {
   app.set(editorUi, { drawing: { kind: 'table' }, message: 'Tracez' });
   press('Escape');
   expect(app.get(editorUi)).toMatchObject({ drawing: null, message: '' });
+});
+
+test.each(['ellipse', 'arrow'] as const)('without a pointer, Enter draws an %s', async shape => {
+  const { app } = await play();
+  openEditor(app);
+  startShape(app, shape);
+  press('Enter');
+  expect([app.get(editorUi).drawing, app.get(additions).boxes]).toEqual([null, [expect.objectContaining({ shape })]]);
 });
 
 test.each([

@@ -6,6 +6,7 @@ import { openContextMenu } from '../frame/openContextMenu';
 import { consume, focusedElement, isModal, takesKeys, topOverlay } from '../kit/focus';
 import { focusText } from '../kit/typedBox/takeFocus';
 import { focusViewer } from '../kit/viewerKeys';
+import { drawByKey } from './objects/draw';
 import { enterText } from './paragraphs/enterText';
 import { runTool } from './tools';
 
@@ -79,7 +80,9 @@ export function takeKeyLast(app: AppWindow, press: KeyboardEvent) {
   }
   if (key === 'Enter' && !ctrlKey && !altKey && (focusedElement()?.matches('.viewer') ?? true)) {
     press.preventDefault();
-    return void enterText(app);
+    if (app.get(editorUi).drawing) drawByKey(app);
+    else void enterText(app);
+    return;
   }
   // With AltGr one writes.
   const id = takesKeys(target) && altKey ? undefined : commandForShortcut(press);
