@@ -22,10 +22,12 @@ export const styleAt = <Style extends object>(ranges: readonly StyleRange<Style>
 export function commonEnds(before: string, after: string): [prefix: number, suffix: number] {
   const shorter = Math.min(before.length, after.length);
   let prefix = 0;
-  while (prefix < shorter && before[prefix] === after[prefix]) prefix++;
+  while (prefix < shorter && before.charCodeAt(prefix) === after.charCodeAt(prefix)) prefix++;
   if (HIGH_SURROGATE.test(before.charAt(prefix - 1))) prefix--;
   let suffix = 0;
-  while (suffix < shorter - prefix && before.at(-1 - suffix) === after.at(-1 - suffix)) suffix++;
+  const isSame = (fromEnd: number) =>
+    before.charCodeAt(before.length - fromEnd) === after.charCodeAt(after.length - fromEnd);
+  while (suffix < shorter - prefix && isSame(suffix + 1)) suffix++;
   if (LOW_SURROGATE.test(after.charAt(after.length - suffix))) suffix--;
   return [prefix, suffix];
 }

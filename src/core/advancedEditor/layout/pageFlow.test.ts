@@ -97,6 +97,19 @@ test('what a picture pushes off its page goes on on the next ones, line by line,
   expect(next.redactions).toEqual([next.objects[0]?.rect]);
 });
 
+test('text that can’t be read goes down as far as its page goes, and never leaves it', () => {
+  const { pushed, leaving } = pageFlow({
+    blocks: [{ ...last, flowText: '\ufffd'.repeat(9) }],
+    now: { edits: [], boxes: new Map() },
+    before: { edits: [], boxes: new Map() },
+    feet: new Set(),
+    geom: { view: [0, 30, 595, 842], rotation: 0 },
+    obstacles: [[100, 66, 200, 110]],
+  });
+  expect(leaving).toEqual([]);
+  expect(last.bbox[1] - (pushed.get(last.key) ?? 0)).toBeGreaterThan(30);
+});
+
 test('on a page that is turned, text makes room downwards as it is seen', () => {
   const shown = textBlocks(
     readPageText(pageWith('BT /F 10 Tf 0 1 -1 0 300 100 Tm (un) Tj ET BT /F 10 Tf 0 1 -1 0 560 100 Tm (deux) Tj ET')),

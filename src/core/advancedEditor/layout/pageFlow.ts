@@ -3,6 +3,7 @@ import { clamp } from '../../../shared/clamp';
 import { moveRect, type Point, type Rect } from '../../document/geometry';
 import type { TextEdit } from '../../text/edits/textEdit';
 import type { TextBlock } from '../../text/textBlocks';
+import { isUnreadableText } from '../../text/unreadableText';
 import type { PageGeom } from './boxObjects';
 import type { Margins } from './continuation';
 import { extentsAt, obstaclePushes, type ParagraphExtents, paragraphPushes, toHundredth } from './pushes';
@@ -117,6 +118,18 @@ export function pageFlow({ blocks, now, before, feet, geom, obstacles }: FlowInp
   const dropped = upright.map(item => ({ ...item, drop: item.before + (pushed.get(item.key) ?? 0) }));
   const inTheWay = obstacles.map(rect => extentsAt(rect, rotation));
   for (const [key, push] of obstaclePushes(dropped, inTheWay)) pushed.set(key, (pushed.get(key) ?? 0) + push);
+
+  const view = extentsAt(geom.view, rotation);
+  const margins = textMargins(flowing, geom);
+  const footTops = blocks.flatMap(({ key, bbox }) => (feet.has(key) ? extentsAt(bbox, rotation).perp[1] : []));
+  const limit = Math.max(view.perp[0] + margins.bottom, ...footTops.map(top => top + ABOVE_FOOT));
+  const texts = new Map(now.edits.map(({ id, text }) => [id, text]));
+  // Nobody could write it on another page: the file has only the drawing of its letters.
+  const cannotLeave = ({ key, flowText }: TextBlock) => isUnreadableText(texts.get(key) ?? flowText);
+  for (const { block, key, perp, before, grown } of upright) {
+    const most = Math.max(pushedBefore.get(key) ?? 0, perp[0] - before - grown - limit);
+    if (cannotLeave(block) && (pushed.get(key) ?? 0) > most) pushed.set(key, most);
+  }
   for (const [key, push] of pushed) pushed.set(key, toHundredth(push));
 
   const formerly = new Map(former.map(item => [item.key, item]));
@@ -136,14 +149,10 @@ export function pageFlow({ blocks, now, before, feet, geom, obstacles }: FlowInp
     const old = formerly.get(item.key);
     return !old || dropOf(item, pushed) + item.grown > dropOf(old, pushedBefore) + old.grown + 0.01;
   };
-  const view = extentsAt(geom.view, rotation);
-  const margins = textMargins(flowing, geom);
-  const footTops = blocks.flatMap(({ key, bbox }) => (feet.has(key) ? extentsAt(bbox, rotation).perp[1] : []));
-  const limit = Math.max(view.perp[0] + margins.bottom, ...footTops.map(top => top + ABOVE_FOOT));
   const leaving = upright.flatMap((item): LeavingParagraph[] => {
     const drop = dropOf(item, pushed);
     const [low, high] = [item.perp[0] - drop - item.grown, item.perp[1] - drop];
-    if (low >= limit - 0.5 || !isLower(item)) return [];
+    if (low >= limit - 0.5 || !isLower(item) || cannotLeave(item.block)) return [];
     const [left, right] = item.along;
     const place = { x: left - view.along[0], top: view.perp[1] - high, width: right - left, height: high - low };
     return [{ block: item.block, ...place, staying: linesAbove(item, limit + drop) }];

@@ -1,6 +1,6 @@
 import { useMemo } from 'react';
 import { shapeLabel } from '../../../../core/addedObjects/shapes';
-import type { ExtraBox, ImageBox } from '../../../../core/advancedEditor/additions/advancedExtras';
+import type { ImageBox } from '../../../../core/advancedEditor/additions/advancedExtras';
 import type { NewLink } from '../../../../core/links/newLink';
 import { inMillimetres } from '../../../../core/viewer/lengths';
 import { groupBy } from '../../../../shared/groupBy';
@@ -11,7 +11,7 @@ import { useAppWindow, useSlice } from '../../../window/hooks';
 import { Button, IconButton } from '../../kit/Button';
 import { binaryUrl } from '../../kit/binaryUrl';
 import { goBox } from '../goTo';
-import { boxLabel, KIND_LABEL } from './boxLabel';
+import { boxLabel } from './boxLabel';
 import { removeBox } from './changeBoxes';
 import { startShape } from './draw';
 import { goImage, useOwnImages } from './ownImages';
@@ -83,7 +83,7 @@ function AddedThings({ numbers }: { numbers: Numbers }) {
           <li key={box.id}>
             <Button kind="plain" aria-current={box.id === chosen || undefined} onClick={() => goBox(app, box)}>
               {box.kind === 'image' && <Miniature image={box} />}
-              {`${KIND_LABEL[box.kind]} : ${boxLabel(box as ExtraBox)} `}
+              {boxLabel(box)}
               <PageHint page={numbers.get(box.page)} />
             </Button>
             <IconButton icon="delete" label={t('Supprimer')} onClick={() => removeBox(app, box.id)} />
@@ -92,7 +92,7 @@ function AddedThings({ numbers }: { numbers: Numbers }) {
       {links.map(({ page, link }) => (
         <li key={link.id}>
           <span>
-            {`${t('Lien')} : ${addressOf(link)} `}
+            {t('Lien : {url}', { url: addressOf(link) })}
             <PageHint page={numbers.get(page)} />
           </span>
           <IconButton icon="delete" label={t('Supprimer')} onClick={() => removeLink(app, link.id)} />
