@@ -355,3 +355,17 @@ describe('a line that is drawn under a text', () => {
     expect(drawn(page)).toEqual(lines);
   });
 });
+
+test.each([
+  ['', ''],
+  ['in a page that is drawn within one state', '0.5 0 0 0.5 0 0 cm 0 0 2000 2000 re W n 3 w'],
+])('what covers a text also covers its correction %s', async (_, before) => {
+  const scale = before ? 2 : 1;
+  const page = pageWith(
+    `q ${before} BT /F ${10 * scale} Tf ${100 * scale} ${700 * scale} Td (un secret) Tj ET 1 0 0 rg ${110 * scale} ${690 * scale} ${80 * scale} ${20 * scale} re f Q`,
+  );
+  await apply(page, [editOf(page, 'un', 'aucun')]);
+  expect(linesOf(page)).toEqual(['100 700 aucun secret']);
+  const painted = contentOf(page).match(/\bTJ\b|\bf\b/g);
+  expect(painted).toEqual(['TJ', 'f']);
+});
