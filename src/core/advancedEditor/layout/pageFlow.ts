@@ -77,9 +77,15 @@ function standing(blocks: readonly TextBlock[], { edits, boxes }: EditedText): S
     const place = extentsAt(moveRect(block.bbox, edit?.offset ?? [0, 0]), angle);
     const { spaceBefore: before = 0, spaceAfter: after = 0 } = edit?.style ?? {};
     const box = boxes.get(key);
-    const growth = box ? place.perp[0] - Math.max(0, before) - extentsAt(box, angle).perp[0] : 0;
+    const now = box && extentsAt(box, angle);
+    const growth = now ? place.perp[0] - Math.max(0, before) - now.perp[0] : 0;
     const grown = growth > LEAST_GROWTH * block.lineSpacing ? growth : 0;
-    return { block, key, ...place, before: Math.max(0, before), after, grown };
+    // A heading may have become as wide as the table below it.
+    const along =
+      now && grown
+        ? ([Math.min(place.along[0], now.along[0]), Math.max(place.along[1], now.along[1])] as const)
+        : place.along;
+    return { block, key, ...place, along, before: Math.max(0, before), after, grown };
   });
 }
 
