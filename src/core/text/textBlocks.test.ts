@@ -46,6 +46,11 @@ test.each([
   ["(a) ' (b) ' (c) ' 30 TL (d) '", 'a\nb\nc|d'],
   ["(a) ' 20 TL (b) ' 12 TL (c) ' (d) '", 'a|b\nc\nd'],
   ["(a) ' (b) ' 16 TL (c) '", 'a\nb|c'],
+  ["16 TL (a) ' (b) ' (c) ' 12 TL (d) '", 'a\nb|c\nd'],
+  [
+    "16 TL (Mairie) ' (Madame,) ' (voici que) ' 12 TL (tout est) ' (fini ici) '",
+    'Mairie|Madame,|voici que\ntout est\nfini ici',
+  ],
   ["25 0 Td (a) ' -25 0 Td (b) ' -10 0 Td (c) ' 45 0 Td (d) '", 'a\nb\nc|d'],
   ["(a) ' /B 10 Tf (b) ' /B 10.1 Tf (c) '", 'a|b|c'],
   ["/B 10 Tf (a) ' /F 10 Tf (bb) Tj (c) '", 'abb\nc'],

@@ -1,6 +1,7 @@
 import type { AddedImage, AddedShape, AddedText } from '../../addedObjects/addedObject';
 import type { Rgb } from '../../document/color';
 import type { Rect, Size } from '../../document/geometry';
+import type { Reviewed } from '../changes/followedChanges';
 
 /** What the advanced editor has added to a document, and its page records can't hold. It is never changed. */
 export interface AdvancedExtras {
@@ -16,6 +17,8 @@ export interface AdvancedExtras {
   sectionBands?: Readonly<Record<string, SectionBands>>;
   /** What the user has made of paragraphs, by page id, colon and block key. */
   paragraphs: Readonly<Record<string, ParagraphMark>>;
+  /** What was accepted of the changes that are followed, so that undo lists them again. */
+  reviewed?: Reviewed;
 }
 
 export interface ExtraPage {
@@ -77,6 +80,8 @@ export interface TableBox extends PlacedBox {
   rowHeights?: readonly number[];
   /** The one of the page's `erasedZones` in which it was printed. */
   printedIn?: Rect;
+  /** The keys of the paragraphs that had its words. */
+  printedBy?: readonly string[];
 }
 
 /** From 0. */

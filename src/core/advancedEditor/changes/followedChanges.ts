@@ -1,7 +1,7 @@
 // What has become of a document since its changes are followed.
 
-import { compact } from '../../../shared/compact';
-import { changePages, type Pages } from '../../document/pageList';
+import { compact, unlessEmpty } from '../../../shared/compact';
+import { changePage, changePages, deletePages, type Pages } from '../../document/pageList';
 import type { PageRef } from '../../document/pageRef';
 import type { TextEdit } from '../../text/edits/textEdit';
 import {
@@ -20,7 +20,13 @@ export interface EditedDocument {
 /** Each with what it was and what it is; undefined where there is none. */
 export type Change = { key: string; pageId: string } & (
   | { kind: 'paragraph'; id: string; before: Paragraph; after: Paragraph }
-  | { kind: 'box'; before: ExtraBox | undefined; after: ExtraBox | undefined }
+  | {
+      kind: 'box';
+      before: ExtraBox | undefined;
+      after: ExtraBox | undefined;
+      /** What its page has lost to it. */
+      along: readonly Change[];
+    }
   | { kind: 'page'; before: undefined; after: PageRef }
 );
 
@@ -33,6 +39,12 @@ export interface Following {
   since: EditedDocument;
   /** The keys of what was noted, once changes are no longer followed. */
   noted?: ReadonlySet<string>;
+}
+
+/** It stands for `of` once some of its changes were accepted. */
+export interface Reviewed {
+  of: Following;
+  now: Following;
 }
 
 /** How far others push a paragraph down is no change of it. */
@@ -54,7 +66,12 @@ function changesOnPage(before: PageRef, after: PageRef, then: AdvancedExtras, no
   });
 }
 
-function changedBoxes(then: AdvancedExtras, now: AdvancedExtras, pages: ReadonlyMap<string, PageRef>): Change[] {
+function changedBoxes(
+  then: AdvancedExtras,
+  now: AdvancedExtras,
+  pages: ReadonlyMap<string, PageRef>,
+  paragraphs: readonly Change[],
+): Change[] {
   if (then.boxes === now.boxes) return [];
   const old = new Map(then.boxes.map(box => [box.id, box]));
   const present = new Map(now.boxes.map(box => [box.id, box]));
@@ -62,7 +79,11 @@ function changedBoxes(then: AdvancedExtras, now: AdvancedExtras, pages: Readonly
     const [before, after] = [old.get(id), present.get(id)];
     const pageId = (after ?? before)?.page ?? '';
     if (before === after || !pages.has(pageId)) return [];
-    return [{ kind: 'box', key: `add:${id}`, pageId, before, after }];
+    const printedBy = !before && after?.kind === 'table' ? after.printedBy : undefined;
+    const along = paragraphs.filter(
+      change => change.kind === 'paragraph' && change.pageId === pageId && printedBy?.includes(change.id),
+    );
+    return [{ kind: 'box', key: `add:${id}`, pageId, before, after, along }];
   });
 }
 
@@ -78,34 +99,50 @@ export function changesOf({ since, noted }: Following, now: EditedDocument): Cha
     if (before) paragraphs.push(...changesOnPage(before, page, since.additions, now.additions));
     else added.push({ kind: 'page', key: `add:${page.id}`, pageId: page.id, before: undefined, after: page });
   }
-  const all = [...paragraphs, ...changedBoxes(since.additions, now.additions, present), ...added];
+  const all = [...paragraphs, ...changedBoxes(since.additions, now.additions, present, paragraphs), ...added];
   return noted ? all.filter(({ key }) => noted.has(key)) : all;
 }
 
 /** Makes of what has changed what it was, or what it is. */
 function settle(document: EditedDocument, changes: readonly Change[], as: 'before' | 'after'): EditedDocument {
   const edits = new Map<string, Map<string, TextEdit | undefined>>();
-  const marks = { ...document.additions.paragraphs };
+  const paragraphs = { ...document.additions.paragraphs };
   let { boxes } = document.additions;
   let { pages } = document;
-  const gone: string[] = [];
-  for (const change of changes) {
+  const gone = new Set<string>();
+  for (const change of changes.flatMap(change => (change.kind === 'box' ? [change, ...change.along] : change))) {
     if (change.kind === 'paragraph') {
       const { edit, mark } = change[as];
-      const ofPage = edits.get(change.pageId) ?? new Map();
-      edits.set(change.pageId, ofPage.set(change.id, edit));
-      if (mark) marks[change.key] = mark;
-      else delete marks[change.key];
-    } else if (change.kind === 'box') boxes = withBox(boxes, (change.after ?? change.before)?.id, change[as]);
-    else if (as === 'after') pages = [...pages, change.after];
-    else gone.push(change.pageId);
+      edits.set(change.pageId, (edits.get(change.pageId) ?? new Map()).set(change.id, edit));
+      if (mark) paragraphs[change.key] = mark;
+      else delete paragraphs[change.key];
+    } else if (change.kind === 'box') {
+      const [box, other] = as === 'after' ? [change.after, change.before] : [change.before, change.after];
+      boxes = withBox(boxes, box, other);
+      pages = withPrinted(pages, box, other);
+    } else if (as === 'after') pages = [...pages, change.after];
+    else gone.add(change.pageId);
   }
-  const additions = gone.reduce(withoutPage, { ...document.additions, boxes, paragraphs: marks });
-  const left = gone.length ? pages.filter(({ id }) => !gone.includes(id)) : pages;
-  return { pages: edits.size ? changePages(left, page => withEdits(page, edits.get(page.id))) : left, additions };
+  const left = gone.size ? deletePages(pages, gone) : pages;
+  return {
+    pages: edits.size ? changePages(left, page => withEdits(page, edits.get(page.id))) : left,
+    additions: [...gone].reduce(withoutPage, { ...document.additions, boxes, paragraphs }),
+  };
 }
 
-function withBox(boxes: readonly ExtraBox[], id: string | undefined, box: ExtraBox | undefined) {
+/** Where a table was printed, its rules are erased as long as it is there. */
+function withPrinted(pages: Pages, box: ExtraBox | undefined, other: ExtraBox | undefined) {
+  const zoneOf = (box: ExtraBox | undefined) => (box?.kind === 'table' ? box.printedIn : undefined);
+  const [here, gone] = [zoneOf(box), zoneOf(other)];
+  if (String(here) === String(gone)) return pages;
+  return changePage(pages, (box ?? other)?.page ?? '', ({ erasedZones = [] }) => {
+    const others = erasedZones.filter(zone => ![String(here), String(gone)].includes(String(zone)));
+    return { erasedZones: unlessEmpty(here ? [...others, here] : others) };
+  });
+}
+
+function withBox(boxes: readonly ExtraBox[], box: ExtraBox | undefined, other: ExtraBox | undefined) {
+  const id = (box ?? other)?.id;
   if (!box) return boxes.filter(other => other.id !== id);
   return boxes.some(other => other.id === id) ? boxes.map(other => (other.id === id ? box : other)) : [...boxes, box];
 }

@@ -7,7 +7,7 @@ import { isUnreadableText } from '../../text/unreadableText';
 import type { PageGeom } from './boxObjects';
 import type { Margins } from './continuation';
 import { joinPieces } from './linePieces';
-import { extentsAt, obstaclePushes, type ParagraphExtents, paragraphPushes } from './pushes';
+import { extentsAt, obstaclePushes, type ParagraphExtents, paragraphPushes, toHundredth } from './pushes';
 import { textMargins } from './textMargins';
 
 /** The edits of a page, and where each edited paragraph would stand if nothing pushed it: by its key. */
@@ -115,8 +115,6 @@ function pushedTogether<Item extends Standing>(
 }
 
 const pushedIn = ({ edits }: EditedText) => new Map(edits.map(({ id, style }) => [id, style?.pushed ?? 0]));
-
-const toHundredth = (length: number) => Math.round(length * 100) / 100;
 
 /**
  * Pushes change by as much as what causes them has changed since the editor was opened: a paragraph that makes room for a

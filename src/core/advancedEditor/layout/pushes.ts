@@ -41,7 +41,7 @@ const sharesColumn = (a: Extents, b: Extents) =>
 
 const heightOf = ({ perp: [low, high] }: Extents) => high - low;
 
-const toHundredth = (length: number) => Math.round(length * 100) / 100;
+export const toHundredth = (length: number) => Math.round(length * 100) / 100;
 
 const fromTop = <Item extends Extents>(items: readonly Item[]) => [...items].sort((a, b) => b.perp[1] - a.perp[1]);
 

@@ -6,9 +6,16 @@ import type { TextEdit } from './textEdit';
 export const editOf = ({ textEdits }: Pick<PageRef, 'textEdits'>, { key }: Pick<TextBlock, 'key'>) =>
   textEdits.find(edit => edit.id === key);
 
+/** By the fragments of their paragraphs, which all edits of these name. */
+const printedTexts = new WeakMap<readonly string[], string>();
+
+/** The running text that an edited paragraph has in its file. */
+export const printedText = ({ runs, original }: TextEdit) => printedTexts.get(runs) ?? original;
+
 /** What is known of the block comes from its last reading. */
 export function makeEdit(block: TextBlock, existing: TextEdit | undefined, change: Partial<TextEdit>): TextEdit {
   const { key: id, runs, text: original, flowText } = block;
+  printedTexts.set(runs, flowText);
   const { text = flowText, offset = [0, 0], style, charStyles = [], width, scan } = existing ?? {};
   const kept = { style, charStyles: unlessEmpty(charStyles), width, scan };
   return compact({ id, runs, original, text, offset, ...kept, ...change });

@@ -17,7 +17,8 @@ export interface Letter extends Measured {
   at: number;
   /** It stays as it is on the page. */
   old?: OldLetter;
-  /** Whose look it has. */
+  /** Whose look it has, and of what fragment that is. */
+  like: OldLetter;
   run: TextFragment;
   /** What the edit says of it. */
   edit: EditStyle;
@@ -60,11 +61,12 @@ export async function lettersOfEdit(
   /** Raised letters stay smaller than those around them. */
   function lookAt(at: number) {
     const edit = editAt(at);
-    const { run, rise, line } = modelAt(at);
+    const like = modelAt(at);
+    const { run, rise, line } = like;
     const size = old.lines[line]?.style.fs;
-    if (!edit.size || !rise || !size) return { run, rise, edit };
+    if (!edit.size || !rise || !size) return { like, run, rise, edit };
     const scale = edit.size / size;
-    return { run, rise: rise * scale, edit: { ...edit, size: run.style.fs * scale } };
+    return { like, run, rise: rise * scale, edit: { ...edit, size: run.style.fs * scale } };
   }
 
   function oldLetterAt(at: number): OldLetter | undefined {
@@ -91,11 +93,11 @@ export async function lettersOfEdit(
       if (kept) letters.push({ ...keptLetter(old, kept, editAt(at)), at });
       else {
         const character = String.fromCodePoint(text.codePointAt(at) as number);
-        const { run, rise, edit } = lookAt(at);
+        const { like, run, rise, edit } = lookAt(at);
         const written = character < ' ' || joinsEastAsian(at) ? [] : writeOnPage(character, run.style, edit, fonts);
         if (!written && !isBlank(character)) return inNewFont(word, start);
         const [measured = gap(character, joinsEastAsian(at) ? 0 : 0.28 * run.style.fs)] = written ?? [];
-        letters.push({ ...raised(measured, rise), at, run, edit });
+        letters.push({ ...raised(measured, rise), at, like, run, edit });
       }
       at += letters.at(-1)?.text.length ?? 1;
     }
@@ -110,12 +112,12 @@ export async function lettersOfEdit(
   async function inNewFont(word: string, start: number): Promise<Letter[]> {
     const letters: Letter[] = [];
     for (let at = start; at < start + word.length; ) {
-      const { run, rise, edit } = lookAt(at);
+      const { like, run, rise, edit } = lookAt(at);
       let end = at + 1;
       while (end < start + word.length && editAt(end) === editAt(at) && modelAt(end).run.style === run.style) end++;
       const found = await writeInNewFont(text.slice(at, end), run.style, edit, fonts, newFonts);
       const parts = found.flatMap(part => (part.missing && asOnPage(part.missing, run.style, edit)) || part);
-      for (const part of parts) letters.push({ ...raised(part, rise), at, run, edit });
+      for (const part of parts) letters.push({ ...raised(part, rise), at, like, run, edit });
       at = end;
     }
     return letters;
@@ -154,5 +156,5 @@ export function keptLetter(old: OldBlock, letter: OldLetter, edit: EditStyle): O
     };
   });
   const width = marks.length ? Math.max(...marks.map(mark => mark.along + mark.advance)) : letter.to - letter.from;
-  return { text: letter.text, marks, width, old: letter, run: letter.run, edit };
+  return { text: letter.text, marks, width, old: letter, like: letter, run: letter.run, edit };
 }

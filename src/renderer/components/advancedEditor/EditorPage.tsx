@@ -7,9 +7,11 @@ import { useAppWindow, useSlice } from '../../window/hooks';
 import { StillLayers } from '../kit/PageLayers';
 import { usePageFrame } from '../kit/pageFrame';
 import { useBlocks } from '../textEditing/useBlocks';
+import { ChangeBars } from './changes/ChangeBars';
 import { LeavingMarks } from './layout/LeavingMarks';
 import { BoxLayer } from './objects/BoxLayer';
 import { PageGrid } from './PageGrid';
+import { AddedPageLabel } from './pages/AddedPageLabel';
 import { ParagraphLayer } from './paragraphs/ParagraphLayer';
 
 /** What lies over the picture of a page: what was added to it before, its paragraphs, and what the editor adds. */
@@ -35,6 +37,8 @@ export function EditorPage(layer: LayerProps) {
       <LeavingMarks frame={frame} />
       <BoxLayer frame={frame} />
       <PageGrid frame={frame} />
+      <ChangeBars frame={frame} />
+      <AddedPageLabel pageId={page.id} />
     </>
   );
 }

@@ -3,10 +3,12 @@ import type { StylePatch } from '../../../core/addedObjects/textSpans';
 import type { EditStyle, TextEdit } from '../../../core/text/edits/textEdit';
 import type { TextBlock } from '../../../core/text/textBlocks';
 import { makeEdit } from '../../pdf/editing/pageEditing';
+import { boxInHand } from '../../state/advancedEditor/boxInHand';
 import { applyEdit, chosenParagraph, textEditing } from '../../state/typing/textEditing';
 import type { AppWindow } from '../../window/appWindow';
 import { returnToText } from '../kit/typedBox/takeFocus';
 import { formatTyped, type Rewritten, restyled, rewriteTyped } from '../textEditing/typeParagraph';
+import { formatInBox } from './objects/typeBox';
 
 export interface Target {
   pageId: string;
@@ -43,6 +45,11 @@ export const restyleParagraph = (app: AppWindow, patch: StylePatch<EditStyle>) =
 
 /** The selected letters, or those that are typed next. */
 export function formatLetters(app: AppWindow, patch: StylePatch<EditStyle>) {
+  if (app.get(boxInHand).typed) {
+    formatInBox(app, patch);
+    returnToText();
+    return true;
+  }
   if (!app.get(textEditing).typed) return restyleParagraph(app, patch);
   formatTyped(app, patch);
   returnToText();

@@ -3,20 +3,19 @@ import type { Pages } from '../../../../core/document/pageList';
 import type { PageRef } from '../../../../core/document/pageRef';
 import { isScanEdit } from '../../../../core/text/scans/erasedAreas';
 import { groupBy } from '../../../../shared/groupBy';
-import { t } from '../../../i18n';
 import type { DocumentSource } from '../../../pdf/opening/source';
-import { callWorker } from '../../../pdf/workers/callWorker';
 import { nextTask } from '../../../pdf/workers/nextTask';
 import { unlessAborted } from '../../../pdf/workers/unlessAborted';
-import type { FoundOnPage, ParagraphFinder, SoughtFile, SoughtPage } from './paragraphFinder';
+import type { FoundOnPage, SoughtPage } from './paragraphFinder';
+import { startFinder } from './startFinder';
 
 /** Each takes its time until it reads fast. */
 const MOST_WORKERS = 4;
 /** From so many more pages on, another one is worth its start. */
-const PAGES_FOR_ONE = 60;
+const PAGES_FOR_ONE = 90;
 /** Each has the whole file, and makes more of it. */
 const MOST_BYTES = 200 * 1024 ** 2;
-const PAGES_AT_ONCE = 12;
+const PAGES_AT_ONCE = 30;
 /** The page copies so much in a few milliseconds. */
 const PIECE_BYTES = 4 * 1024 ** 2;
 
@@ -24,12 +23,22 @@ interface Finding {
   source(id: string): DocumentSource | undefined;
   sought: SoughtText;
   signal: AbortSignal;
-  onPage(page: PageRef, found: FoundOnPage): Promise<void>;
+  /** Some pages at a time, in no order. */
+  onRead(pages: readonly ReadPage[]): Promise<void>;
 }
 
-/** Looks for a text in the paragraphs of all pages, many at a time, and tells of each page once it is read. */
-export async function findParagraphs(pages: Pages, { source, sought, signal, onPage }: Finding) {
-  const chunks = [...groupBy(pages, ({ sourceId }) => sourceId)].flatMap(([id, own]) => {
+export interface ReadPage extends FoundOnPage {
+  page: PageRef;
+}
+
+interface Chunk {
+  from: DocumentSource;
+  some: Pages;
+}
+
+/** Looks for a text in the paragraphs of all pages, many at a time. */
+export async function findParagraphs(pages: Pages, { source, sought, signal, onRead }: Finding) {
+  const chunks: Chunk[] = [...groupBy(pages, ({ sourceId }) => sourceId)].flatMap(([id, own]) => {
     const from = source(id);
     return from ? chunksOf(own).map(some => ({ from, some })) : [];
   });
@@ -42,16 +51,29 @@ export async function findParagraphs(pages: Pages, { source, sought, signal, onP
   }
 
   async function readOn() {
-    const finder = startFinder();
+    const { call, end } = startFinder();
+    let opened: DocumentSource | undefined;
+    async function read({ from, some }: Chunk) {
+      if (from !== opened) await call('open', await fileOf(from), from.password);
+      opened = from;
+      return { some, found: await call('find', some.map(soughtPage), sought) };
+    }
+    function askNext() {
+      const next = chunks.shift();
+      const answer = next && unlessAborted(signal, read(next));
+      // Who waits for it hears of its failure.
+      answer?.catch(() => {});
+      return answer;
+    }
     try {
-      for (let next = chunks.shift(); next; next = chunks.shift()) {
-        const { from, some } = next;
-        const file: SoughtFile = { id: from.id, file: await fileOf(from), password: from.password };
-        const found = await unlessAborted(signal, finder.call('find', file, some.map(soughtPage), sought));
-        for (const [index, page] of some.entries()) await onPage(page, found[index] as FoundOnPage);
+      for (let now = askNext(); now; ) {
+        const { some, found } = await now;
+        // The worker goes on while the page takes over what was found.
+        now = askNext();
+        await onRead(some.map((page, index) => ({ page, ...(found[index] as FoundOnPage) })));
       }
     } finally {
-      finder.end();
+      end();
     }
   }
   const cores = navigator.hardwareConcurrency || 2;
@@ -64,11 +86,6 @@ const chunksOf = (pages: Pages) =>
   Array.from({ length: Math.ceil(pages.length / PAGES_AT_ONCE) }, (_, at) =>
     pages.slice(at * PAGES_AT_ONCE, (at + 1) * PAGES_AT_ONCE),
   );
-
-const startFinder = () =>
-  callWorker<ParagraphFinder>(new Worker(new URL('./findingWorker.ts', import.meta.url), { type: 'module' }), {
-    brokenOff: () => t('La lecture des pages s’est interrompue.'),
-  });
 
 /** All workers share it. A large one would hold up the page if it were copied at once. */
 async function blobOf(bytes: Uint8Array) {

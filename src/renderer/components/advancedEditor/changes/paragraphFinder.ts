@@ -9,12 +9,7 @@ import { isVisible } from '../../../../core/text/fragmentStyle';
 import { linesOfText } from '../../../../core/text/plainText';
 import { readPageText } from '../../../../core/text/readPageText';
 import { type TextBlock, textBlocks } from '../../../../core/text/textBlocks';
-
-export interface SoughtFile {
-  id: string;
-  file: Blob;
-  password: string | undefined;
-}
+import { isUnreadableText } from '../../../../core/text/unreadableText';
 
 export interface SoughtPage {
   pageIndex: number;
@@ -33,21 +28,29 @@ export interface FoundOnPage {
   unread: boolean;
 }
 
-/** What a letter reads whose font doesn't tell it. */
-const UNKNOWN = '\ufffd';
+/** Formulas have such, and nobody looks for them. */
+const A_FEW_SIGNS = 8;
 const UNREAD: FoundOnPage = { blocks: [], pictured: 0, unread: true };
 
+/** For one file at a time. */
 export function createParagraphFinder() {
-  let opened: { id: string; pages: Promise<PDFPage[]> } | undefined;
+  let pages: readonly PDFPage[] = [];
 
   return {
-    async find({ id, file, password }: SoughtFile, pages: readonly SoughtPage[], sought: SoughtText) {
-      if (opened?.id !== id) opened = { id, pages: openPages(file, password) };
-      const all = await opened.pages;
+    /** The pages of one that only the rendering engine can read count as unread. */
+    async open(file: Blob, password: string | undefined) {
+      const bytes = new Uint8Array(await file.arrayBuffer());
+      pages = await openPdf(bytes, password).then(
+        doc => doc.getPages(),
+        () => [],
+      );
+    },
+
+    async find(wanted: readonly SoughtPage[], sought: SoughtText) {
       const find = occurrencesOf(sought);
-      return pages.map((page): FoundOnPage => {
+      return wanted.map((page): FoundOnPage => {
         try {
-          return findOn(all[page.pageIndex] as PDFPage, page, text => find(text).length);
+          return findOn(pages[page.pageIndex] as PDFPage, page, text => find(text).length);
         } catch {
           return UNREAD;
         }
@@ -58,16 +61,14 @@ export function createParagraphFinder() {
 
 export type ParagraphFinder = ReturnType<typeof createParagraphFinder>;
 
-const openPages = async (file: Blob, password: string | undefined) =>
-  (await openPdf(new Uint8Array(await file.arrayBuffer()), password)).getPages();
-
 function findOn(page: PDFPage, { texts = {}, hiddenTextGone }: SoughtPage, count: (text: string) => number) {
   const text = readPageText(page, isOwnStream);
   const { runs, allRuns, unreadable } = text;
-  const blocks = textBlocks(text).filter(({ key, flowText }) => count(texts[key] ?? flowText) > 0);
+  const all = textBlocks(text);
+  const blocks = all.filter(({ key, flowText }) => count(texts[key] ?? flowText) > 0);
   const hasHidden = !hiddenTextGone && allRuns.some(({ style }) => !isVisible(style));
   const pictured = hasHidden ? linesOfText({ ...text, runs: [] }).reduce((sum, line) => sum + count(line), 0) : 0;
-  const isUnreadable = unreadable > 0 || runs.some(({ cells }) => cells.some(cell => cell.text.includes(UNKNOWN)));
-  const unread = isUnreadable || (!runs.length && !hasHidden && drawsImage(page));
+  const isGarbled = all.some(({ flowText }) => flowText.length > A_FEW_SIGNS && isUnreadableText(flowText));
+  const unread = unreadable > 0 || isGarbled || (!runs.length && !hasHidden && drawsImage(page));
   return { blocks, pictured, unread };
 }

@@ -20,8 +20,7 @@ import { documentState, sourceLookup } from '../../../state/document/document';
 import { finishTyping } from '../../../state/typing/typing';
 import type { ActionWindow } from '../../../window/appWindow';
 import { replaceParts } from '../../textEditing/letterLooks';
-import { findParagraphs } from './findParagraphs';
-import type { FoundOnPage } from './paragraphFinder';
+import { findParagraphs, type ReadPage } from './findParagraphs';
 
 export interface Replaced {
   count: number;
@@ -30,6 +29,8 @@ export interface Replaced {
   /** The numbers of the pages that can't be read, or only in part. */
   unread: readonly number[];
 }
+
+const BETWEEN_STEPS_MS = 200;
 
 type Changed = Pick<PageRef, 'textEdits' | 'objects'>;
 
@@ -46,12 +47,11 @@ export async function replaceEverywhere(
   const changed = new Map<string, Changed>();
   const unread = new Set<PageRef>();
   let pictured = 0;
-  let done = 0;
+  let [done, toldAt] = [0, 0];
   const step = app.track(t('Pages'));
   const pause = createPauses();
 
-  async function takeOver(page: PageRef, found: FoundOnPage) {
-    step(done++, pages.length);
+  async function takeOver({ page, ...found }: ReadPage) {
     const words = wordsLeft(page);
     if (found.unread && !words.length) unread.add(page);
     pictured += found.pictured + replacing.find(words.map(({ text }) => text).join(' ')).length;
@@ -72,7 +72,17 @@ export async function replaceEverywhere(
       changed.set(page.id, { textEdits: [...edits.values()], objects });
   }
 
-  await findParagraphs(pages, { source: app.get(sourceLookup), sought, signal, onPage: takeOver });
+  async function takeOverAll(read: readonly ReadPage[]) {
+    // Each time the window draws it, which takes longer than to look through a page.
+    if (performance.now() - toldAt > BETWEEN_STEPS_MS) {
+      step(done, pages.length);
+      toldAt = performance.now();
+    }
+    done += read.length;
+    for (const page of read) await takeOver(page);
+  }
+
+  await findParagraphs(pages, { source: app.get(sourceLookup), sought, signal, onRead: takeOverAll });
   signal.throwIfAborted();
   const extras = replaceInExtras(app.get(additions), replacing);
   if (replacing.count)

@@ -9,6 +9,7 @@ import { derive } from '../../../window/slices';
 import { returnToText } from '../../kit/typedBox/takeFocus';
 import { haveFormat, type LetterFormat, type LetterLook, looksOf, printedLook } from '../../textEditing/letterLooks';
 import { hasFormat, restyleSelected, typedLook } from '../../textEditing/typeParagraph';
+import { lettersInBox } from '../objects/typeBox';
 import { formatLetters, restyleParagraph } from '../target';
 
 export interface TargetLetters {
@@ -20,7 +21,7 @@ export interface TargetLetters {
 
 /**
  * What the commands for letters act on: those that are selected or typed next, else all of the chosen paragraph. An
- * added box has none: its text has one look.
+ * added box has its own, see `lettersInBox`.
  */
 export const targetLetters = derive(
   ({ get }) => [get(textEditing).typed, get(chosenParagraph), get(editorUi).box],
@@ -39,7 +40,7 @@ export const targetLetters = derive(
 
 /** A key without a value takes away what they have. */
 export function changeLetters(app: AppWindow, change: (letters: TargetLetters) => StylePatch<EditStyle>) {
-  const letters = app.get(targetLetters);
+  const letters = app.get(targetLetters) ?? lettersInBox(app);
   if (letters) formatLetters(app, change(letters));
   else say(app, t('Cliquez d’abord dans le texte.'));
 }

@@ -75,11 +75,12 @@ test('a box that is being typed takes its formats, and one that has gone takes n
   const [box] = boxes() as [ExtraBox];
   typeInBox(app, [0, 0], 'Un');
   changeBox(app, box.id, box => ({ ...box, size: 20 }));
+  runTool(app, 'bold');
   removeBox(app, box.id);
   changeBox(app, box.id, box => ({ ...box, x: 0 }));
   expect(boxes()).toEqual([]);
   runTool(app, 'undo');
-  expect(boxes()).toMatchObject([{ text: 'Un', size: 20 }]);
+  expect(boxes()).toMatchObject([{ text: 'Un', size: 20, bold: true }]);
 });
 
 test('the next shape looks like the last one, and a line is never filled', async () => {

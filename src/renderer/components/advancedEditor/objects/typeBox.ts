@@ -1,5 +1,6 @@
 // What can be done with the text box or the cell that is being typed. The document gets it at the end, as one step.
 import type { AddedText } from '../../../../core/addedObjects/addedObject';
+import { SPAN_KEYS } from '../../../../core/addedObjects/textStyle';
 import { formatLetters, replaceLetters, type SpanStyle, styleOfPart } from '../../../../core/addedObjects/typeLetters';
 import type { Cell } from '../../../../core/advancedEditor/additions/advancedExtras';
 import { textStyle } from '../../../../core/advancedEditor/layout/boxObjects';
@@ -61,10 +62,14 @@ export function changeTypedBox(app: AppWindow, change: (box: TypedBoxKind) => Ty
 /** What whole text boxes have; all else belongs to parts of their text. */
 const OF_BOXES: ReadonlySet<string> = new Set(['bold', 'italic', 'size', 'family', 'color']);
 
-/** The selected letters of a text box, or else all of them. Those of a table all look the same. */
-export const formatInBox = (app: AppWindow, patch: SpanStyle) =>
+/** The selected letters of a text box, or else all of them. What no added text can have is left out. */
+export function formatInBox(app: AppWindow, wanted: object) {
+  const patch: SpanStyle = Object.fromEntries(
+    Object.entries(wanted).filter(([key]) => SPAN_KEYS.some(other => other === key)),
+  );
   changeTypedBox(app, box => {
-    if (box.kind === 'table') return box;
+    // The letters of a table all look the same.
+    if (box.kind === 'table' || !Object.keys(patch).length) return box;
     const [start, end] = app.get(boxInHand).typed?.history.present.selected ?? [0, 0];
     const all: Span = [0, box.text.length];
     const formatted = (part: Span, patch: SpanStyle) => {
@@ -77,6 +82,17 @@ export const formatInBox = (app: AppWindow, patch: SpanStyle) =>
     const ofParts = Object.fromEntries(Object.keys(patch).map(key => [key, undefined]));
     return { ...formatted(all, ofParts), ...patch } as typeof box;
   });
+}
+
+/** How the selected letters look; nothing while no text box is being typed. */
+export function lettersInBox(app: AppWindow) {
+  const { typed } = app.get(boxInHand);
+  const { box, selected } = typed?.history.present ?? {};
+  if (box?.kind !== 'text' || !selected) return null;
+  const { family, ...style } = styleOfPart(asObject(box, undefined), selected);
+  const look = { ...style, baseFont: family, fontKey: '', like: 'helvetica' as const };
+  return { look, have: (format: 'bold' | 'italic' | 'underline' | 'strike') => !!look[format] };
+}
 
 export function toggleInBox(app: AppWindow, format: BoxFormat) {
   const { typed } = app.get(boxInHand);
@@ -85,7 +101,7 @@ export function toggleInBox(app: AppWindow, format: BoxFormat) {
   const look = styleOfPart(asObject(box, typed.cell), selected);
   if (format !== 'sup' && format !== 'sub') return formatInBox(app, { [format]: !look[format] });
   const script = format === 'sup' ? 'super' : 'sub';
-  formatInBox(app, { script: look.script === script ? undefined : script } as SpanStyle);
+  formatInBox(app, { script: look.script === script ? undefined : script });
 }
 
 export function selectInBox(app: AppWindow, selected: Span) {

@@ -3,6 +3,7 @@ import { t } from '../../../i18n';
 import type { IconName } from '../../../icons/Icon';
 import { PANES, type Pane } from '../../../state/advancedEditor/editorUi';
 import { useAppWindow } from '../../../window/hooks';
+import { TrackPane } from '../changes/TrackPane';
 import { StylesPane } from '../formats/StylesPane';
 import { ClipArtPane } from '../objects/ClipArtPane';
 import { GraphicsPane } from '../objects/GraphicsPane';
@@ -12,10 +13,10 @@ interface PaneInfo {
   label: string;
   description: string;
   icon: IconName;
-  /** Each is in the folder of what it is about. */
-  View?: ComponentType;
+  View: ComponentType;
 }
 
+/** Each is in the folder of what it is about. */
 const INFO: Readonly<Record<Pane, PaneInfo>> = {
   styles: {
     label: t('Styles'),
@@ -39,6 +40,7 @@ const INFO: Readonly<Record<Pane, PaneInfo>> = {
     label: t('Suivi'),
     description: t('Afficher la liste des modifications suivies'),
     icon: 'comments',
+    View: TrackPane,
   },
   clipart: {
     label: t('ClipArt'),
@@ -51,8 +53,5 @@ const INFO: Readonly<Record<Pane, PaneInfo>> = {
 /** In the order of their tabs. */
 export function usePanes() {
   const { platform } = useAppWindow();
-  return PANES.flatMap(id => {
-    const { View, ...info } = INFO[id];
-    return View && (id !== 'clipart' || platform.clipArt) ? [{ id, View, ...info }] : [];
-  });
+  return PANES.filter(id => id !== 'clipart' || platform.clipArt).map(id => ({ id, ...INFO[id] }));
 }

@@ -55,6 +55,7 @@ export const convertTable = (app: AppWindow, pageId: string, [left, top, right, 
       height,
       ...table,
       printedIn: zone,
+      printedBy: edits.map(({ block }) => block.key),
     } as const;
     changeDraft(app, (pages, extras) => ({
       pages: changePage(

@@ -1,0 +1,17 @@
+import { expect, test } from 'vitest';
+import { occurrencesOf } from './occurrences';
+
+test.each([
+  ['dupont', false, 'DUPONT, Dupont et dupontel', 'DUPONT|Dupont|dupont'],
+  ['Dupont', true, 'DUPONT, Dupont', 'Dupont'],
+  ['été', false, 'ÉTÉ ete', 'ÉTÉ'],
+  ['e', false, 'é e\u0301 E', 'E'],
+  ['aa', false, 'aaaaa', 'aa|aa'],
+  ['3.5*(a)', false, '3x5*(a) 3.5*(a)', '3.5*(a)'],
+  ["l'an 1 000", false, 'l’an 1\u00a0000, l’an 1\n000', 'l’an 1\u00a0000'],
+  ['bureau d’office', false, 'Bureau d’oﬃce', 'Bureau d’oﬃce'],
+  ['', false, 'abc', ''],
+])('%j, with its case: %s, in %j', (text, matchCase, searched, found) => {
+  const places = occurrencesOf({ text, matchCase })(searched);
+  expect(places.map(([start, end]) => searched.slice(start, end)).join('|')).toBe(found);
+});
