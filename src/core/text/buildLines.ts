@@ -66,7 +66,8 @@ function joinByPlace(line: FragmentLine, run: TextFragment, isSpaced: boolean) {
   const along = dot(step, u);
   const ratio = run.style.fs / fs;
   const isOtherSize = Math.abs(run.style.fs - (line.runs.at(-1) as TextFragment).style.fs) > 0.1 * fs;
-  const goesOn = Math.abs(dot(step, n)) < (isOtherSize ? MOST_RISE : 0.35) * fs && along > STEP_BACK * fs && along < 1.6 * fs;
+  const goesOn =
+    Math.abs(dot(step, n)) < (isOtherSize ? MOST_RISE : 0.35) * fs && along > STEP_BACK * fs && along < 1.6 * fs;
   // Office programs raise letters of 58 % of the size.
   if (!(goesOn && ratio > 0.55 && ratio < 1.6)) return false;
   const isTaggedApart = run.mcid !== undefined && run.mcid !== line.runs.at(-1)?.mcid;
