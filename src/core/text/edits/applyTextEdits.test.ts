@@ -8,6 +8,7 @@ import { latin1 } from '../../pdf/strings';
 import { setFontSource } from '../../systemFonts/systemFonts';
 import { buildLines } from '../buildLines';
 import { lineText } from '../cells';
+import { itemIndent } from '../listItems';
 import { readPageText } from '../readPageText';
 import { textBlocks } from '../textBlocks';
 import { applyTextEdits } from './applyTextEdits';
@@ -137,6 +138,13 @@ describe('a word is replaced', () => {
     expect(await apply(page, [editOf(page, old, by)])).toBe(0);
     expect(linesOf(page)).toEqual(lines);
   });
+});
+
+test('a new item of a list has its mark and its text below those of the others', async () => {
+  const page = shown('[(\\225) -1000 (un et un)] TJ T* [(\\225) -1000 (deux)] TJ');
+  await apply(page, [editOf(page, 'un et un', 'un et un\n• dix')]);
+  const places = buildLines(readPageText(page).runs).map(line => [line.origin, itemIndent(line)]);
+  expect(places).toEqual([700, 688, 676].map(y => [[100, y], 15]));
 });
 
 test('two corrections in a list leave what stands between them as it is', async () => {
