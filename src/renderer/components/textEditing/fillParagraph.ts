@@ -81,8 +81,10 @@ function renewRows(box: HTMLElement, rows: readonly HTMLElement[]) {
   let after = 0;
   while (after < Math.min(old.length, rows.length) - first && isSame(old.at(-1 - after), rows.at(-1 - after))) after++;
   const [gone, come] = [old.slice(first, old.length - after), rows.slice(first, rows.length - after)];
-  if (gone.length === come.length && gone.every((row, at) => hasSameFrame(row, come[at] as Node)))
-    return gone.forEach((row, at) => takeLetters(row, come[at] as Node));
+  if (gone.length === come.length && gone.every((row, at) => hasSameFrame(row, come[at] as Node))) {
+    for (const [at, row] of gone.entries()) takeLetters(row, come[at] as Node);
+    return;
+  }
   for (const row of gone) row.remove();
   const next = old[old.length - after] ?? null;
   for (const row of come) box.insertBefore(row, next);
