@@ -6,6 +6,7 @@ import type { TextBlock } from '../../text/textBlocks';
 import { isUnreadableText } from '../../text/unreadableText';
 import type { PageGeom } from './boxObjects';
 import type { Margins } from './continuation';
+import { joinPieces } from './linePieces';
 import { extentsAt, obstaclePushes, type ParagraphExtents, paragraphPushes, toHundredth } from './pushes';
 import { textMargins } from './textMargins';
 
@@ -59,6 +60,7 @@ interface FlowInputs {
 
 interface Standing extends ParagraphExtents {
   block: TextBlock;
+  isLine: boolean;
   grown: number;
 }
 
@@ -77,9 +79,15 @@ function standing(blocks: readonly TextBlock[], { edits, boxes }: EditedText): S
     const place = extentsAt(moveRect(block.bbox, edit?.offset ?? [0, 0]), angle);
     const { spaceBefore: before = 0, spaceAfter: after = 0 } = edit?.style ?? {};
     const box = boxes.get(key);
-    const growth = box ? place.perp[0] - Math.max(0, before) - extentsAt(box, angle).perp[0] : 0;
+    const now = box && extentsAt(box, angle);
+    const growth = now ? place.perp[0] - Math.max(0, before) - now.perp[0] : 0;
     const grown = growth > LEAST_GROWTH * block.lineSpacing ? growth : 0;
-    return { block, key, ...place, before: Math.max(0, before), after, grown };
+    // A heading may have become as wide as the table below it.
+    const along =
+      now && grown
+        ? ([Math.min(place.along[0], now.along[0]), Math.max(place.along[1], now.along[1])] as const)
+        : place.along;
+    return { block, key, isLine: block.lines.length === 1, ...place, along, before: Math.max(0, before), after, grown };
   });
 }
 
@@ -93,7 +101,17 @@ function spacingPushes(paragraphs: readonly Standing[]) {
     if (group) group.push(paragraph);
     else groups.push([paragraph]);
   }
-  return new Map(groups.flatMap(group => [...paragraphPushes(group)]));
+  return new Map(groups.flatMap(group => pushedTogether(group, paragraphPushes)));
+}
+
+/** Each one's push, by its key. */
+function pushedTogether<Item extends Standing>(
+  paragraphs: readonly Item[],
+  pushesOf: (paragraphs: readonly Item[]) => ReadonlyMap<string, number>,
+) {
+  const { joined, keys } = joinPieces(paragraphs);
+  const pushes = pushesOf(joined);
+  return Array.from(keys, ([key, joined]) => [key, pushes.get(joined) ?? 0] as const);
 }
 
 const pushedIn = ({ edits }: EditedText) => new Map(edits.map(({ id, style }) => [id, style?.pushed ?? 0]));
@@ -117,7 +135,8 @@ export function pageFlow({ blocks, now, before, feet, geom, obstacles }: FlowInp
   const upright = paragraphs.filter(({ block }) => sameAngle(block.angle, rotation));
   const dropped = upright.map(item => ({ ...item, drop: item.before + (pushed.get(item.key) ?? 0) }));
   const inTheWay = obstacles.map(rect => extentsAt(rect, rotation));
-  for (const [key, push] of obstaclePushes(dropped, inTheWay)) pushed.set(key, (pushed.get(key) ?? 0) + push);
+  for (const [key, push] of pushedTogether(dropped, items => obstaclePushes(items, inTheWay)))
+    pushed.set(key, (pushed.get(key) ?? 0) + push);
 
   const view = extentsAt(geom.view, rotation);
   const margins = textMargins(flowing, geom);
