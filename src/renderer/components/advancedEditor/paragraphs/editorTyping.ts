@@ -4,7 +4,7 @@ import { textEditing } from '../../../state/typing/textEditing';
 import { isInOuterLine, selectionIn } from '../../kit/typedBox/boxPlaces';
 import { leaveByKey } from '../../kit/typedBox/leaveByKey';
 import type { TypingHabits } from '../../textEditing/paragraphBox';
-import { formatTyped, hasFormat, typeLetters } from '../../textEditing/typeParagraph';
+import { typeLetters } from '../../textEditing/typeParagraph';
 import { goOnInList } from '../formats/goOnInList';
 import { goOn } from './goOn';
 
@@ -32,8 +32,7 @@ export const EDITOR_TYPING: TypingHabits = {
     const { typed } = app.get(textEditing);
     if (!typed || shiftKey) return false;
     const { selected } = typed.history.present;
-    if (ctrlKey && key.toLowerCase() === 'g') formatTyped(app, { bold: !hasFormat(typed, 'bold') });
-    else if (key === 'Tab' && !ctrlKey) typeLetters(app, selected, '\t');
+    if (key === 'Tab' && !ctrlKey) typeLetters(app, selected, '\t');
     else if (key === 'Enter') {
       if (!goOnInList(app)) return false;
     } else if (!leadsOut(press, typed.history.present.edit.text.length)) return false;
