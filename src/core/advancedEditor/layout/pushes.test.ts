@@ -61,6 +61,7 @@ describe('paragraphs push those below', () => {
       [0, 28],
     ],
     ['unless there is room for that', [{ ...A, grown: 28 }, C], [0, 0]],
+    ['but no name comes nearer to what is signed', [{ ...A, grown: 28 }, B, { low: 590, high: 602 }], [0, 28, 28]],
     [
       'not beside them',
       [
