@@ -17,8 +17,8 @@ export interface FragmentLine {
 
 /** From this share of the font size on, a gap leads to the next cell of a table. One after a space may be justified text. */
 const [CELL_GAP, GAP_AFTER_SPACE] = [0.55, 0.9];
-/** Of smaller letters, as a share of the font size. TeX raises footnote marks by 0.36 to 0.42. */
-const MOST_RISE = 0.43;
+/** Of smaller letters, as a share of the font size. Footnote marks are raised by 0.36 to 0.46. */
+const MOST_RISE = 0.5;
 /** Between two elements of a tagged text. */
 const TAGGED_GAP = 0.3;
 /** What stands before an item of a list belongs to it, and so do dots that lead to the end of a line, with what is there. */

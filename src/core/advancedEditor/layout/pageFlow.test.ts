@@ -66,6 +66,22 @@ describe('the text of a page', () => {
     expect(pushedPage({ ...page, textEdits: [pushed] }, flow, ON_PAGE).textEdits).toEqual([]);
   });
 
+  test('makes room for one that has become longer, as wide as that is now', () => {
+    const [x1, y1, x2, y2] = second.bbox;
+    const beside = { ...second, bbox: [x1 + 200, y1, x2 + 200, y2] as Rect };
+    const longer = makeEdit(first, undefined, { text: 'un deux '.repeat(20) });
+    const [left, low, , high] = first.bbox;
+    const { pushed } = pageFlow({
+      blocks: [first, beside],
+      now: { edits: [longer], boxes: new Map([[first.key, [left, low - 24, 500, high]]]) },
+      before: { edits: [], boxes: new Map() },
+      feet: new Set(),
+      geom: GEOM,
+      obstacles: [],
+    });
+    expect(pushed.get(beside.key)).toBeGreaterThan(10);
+  });
+
   test('stays below a picture for which it has made room before', () => {
     const pushed = makeEdit(second, undefined, { style: { pushed: 50 } });
     expect(flowOf([spaced(20), pushed], { before: [pushed] }).pushed.get(second.key)).toBe(70);
@@ -95,6 +111,19 @@ test('what a picture pushes off its page goes on on the next ones, line by line,
   expect(next.annotations).toHaveLength(1);
   // Its letters are not exactly where they were: all of the text is hidden.
   expect(next.redactions).toEqual([next.objects[0]?.rect]);
+});
+
+test('text that can’t be read goes down as far as its page goes, and never leaves it', () => {
+  const { pushed, leaving } = pageFlow({
+    blocks: [{ ...last, flowText: '\ufffd'.repeat(9) }],
+    now: { edits: [], boxes: new Map() },
+    before: { edits: [], boxes: new Map() },
+    feet: new Set(),
+    geom: { view: [0, 30, 595, 842], rotation: 0 },
+    obstacles: [[100, 66, 200, 110]],
+  });
+  expect(leaving).toEqual([]);
+  expect(last.bbox[1] - (pushed.get(last.key) ?? 0)).toBeGreaterThan(30);
 });
 
 test('on a page that is turned, text makes room downwards as it is seen', () => {

@@ -8,11 +8,13 @@ import { PageLines } from '../pageLines';
 import type { FragmentStyle, PageText, TextFragment } from '../pageText';
 import { type ComposedLine, Composer, type Frame, type Hyphens } from './composer';
 import type { DocumentFonts } from './documentFonts';
+import type { DrawnLine } from './drawnLines';
 import { layoutOf } from './layout';
 import { fitLeader, hasLeader } from './leaders';
 import { keptLetter, type Letter, lettersOfEdit } from './newLetters';
 import { flowingLines, type OldBlock, partOfBlock, readBlock } from './oldBlock';
 import type { OwnFonts } from './ownFonts';
+import { type PrintedUnderline, type Underlined, underlinesOf } from './printedUnderlines';
 import { roomOf } from './room';
 import { setLines } from './setLines';
 import { compareTexts, type TextChange } from './textChange';
@@ -29,6 +31,7 @@ export interface NewLine extends ComposedLine {
 export interface MovedLine {
   line: FragmentLine;
   by: Point;
+  underlines: readonly PrintedUnderline[];
 }
 
 /** A line whose text stays as it is, wherever it stands then. */
@@ -49,6 +52,9 @@ export interface BlockPlan {
   moved: MovedLine[];
   composed: NewLine[];
   kept: KeptLine[];
+  /** Lines that the page draws under its letters or through them, and those that go. */
+  underlined: Underlined;
+  erased: DrawnLine[];
   /** How far the block moves, the composed lines too. */
   offset: Point;
 }
@@ -79,8 +85,18 @@ export async function planBlock(lines: BlockLines, edit: TextEdit, around: Surro
   const { n } = style;
   const drop = Math.max(0, edit.style?.spaceBefore ?? 0) + Math.max(0, edit.style?.pushed ?? 0);
   const offset: Point = [edit.offset[0] - n[0] * drop, edit.offset[1] - n[1] * drop];
-  const plan: BlockPlan = { style, edit, gone: [], moved: [], composed: [], kept: [], offset };
-  const leave = (from: number, to?: number) => plan.gone.push(...lines.slice(from, to).flatMap(line => line.runs));
+  const underlined = underlinesOf(block, around.text);
+  const plan: BlockPlan = {
+    ...{ style, edit, underlined, offset },
+    ...{ gone: [], moved: [], composed: [], kept: [], erased: [] },
+  };
+  const underlinesIn = (index: number) =>
+    new Set((block.letters[index] ?? []).flatMap(letter => underlined.get(letter) ?? []));
+  function leave(from: number, to = lines.length) {
+    plan.gone.push(...lines.slice(from, to).flatMap(line => line.runs));
+    for (let index = from; index < to; index++)
+      plan.erased.push(...Array.from(underlinesIn(index), ({ drawn }) => drawn));
+  }
   const keep = (from: number, to: number, down: number, later = 0) =>
     plan.kept.push(
       ...lines
@@ -92,7 +108,9 @@ export async function planBlock(lines: BlockLines, edit: TextEdit, around: Surro
     const by: Point = [offset[0] - n[0] * down, offset[1] - n[1] * down];
     if (Math.hypot(...by) < 0.0001) return;
     leave(from, to);
-    plan.moved.push(...lines.slice(from, to).map(line => ({ line, by })));
+    plan.moved.push(
+      ...lines.slice(from, to).map((line, index) => ({ line, by, underlines: [...underlinesIn(from + index)] })),
+    );
   }
 
   const paragraph = isMoveOnlyStyle(edit.style) ? undefined : edit.style;

@@ -25,7 +25,7 @@ import { useWrittenLines } from './useWrittenLines';
 const withPush = (edit: TextEdit, pushed: number | undefined): TextEdit =>
   pushed === edit.style?.pushed ? edit : { ...edit, style: compact({ ...edit.style, pushed }) };
 
-interface EditorProps extends Omit<TextProps, 'block' | 'edit'> {
+export interface EditorProps extends Omit<TextProps, 'block' | 'edit'> {
   typed: TypedParagraph;
   habits?: TypingHabits;
   /** The ends of the paragraph and of its columns are seen. */

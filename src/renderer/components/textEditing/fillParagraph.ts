@@ -1,3 +1,4 @@
+import { commonEnds } from '../../../core/addedObjects/textSpans';
 import { editedSpacing } from '../../../core/text/edits/lineSpacing';
 import { TAB_INTERVAL } from '../../../core/text/edits/tabStops';
 import type { TextEdit } from '../../../core/text/edits/textEdit';
@@ -27,9 +28,7 @@ export function fillParagraph(box: HTMLElement, edit: TextEdit, shown: Shown, wr
     stretch *
     cut(looks, [from, to]).reduce(
       (width, { start, end, style }) =>
-        width +
-        (measured(text.slice(start, end), faceOf(style, shown))?.width ?? 0) / scale +
-        (end - start) * (style.charSpacing ?? 0),
+        width + widthIn(text.slice(start, end), style, shown) / scale + (end - start) * (style.charSpacing ?? 0),
       0,
     );
 
@@ -60,6 +59,19 @@ export function fillParagraph(box: HTMLElement, edit: TextEdit, shown: Shown, wr
   renewRows(box, rows);
 }
 
+/** In pixels. Each letter that is typed asks again for those of all other lines. */
+const widths = new WeakMap<Shown, Map<string, number>>();
+
+function widthIn(letters: string, look: LetterLook, shown: Shown) {
+  const face = faceOf(look, shown);
+  const known = widths.get(shown) ?? new Map<string, number>();
+  widths.set(shown, known);
+  const key = `${Object.values(face).join()} ${letters}`;
+  const width = known.get(key) ?? measured(letters, face)?.width ?? 0;
+  known.set(key, width);
+  return width;
+}
+
 /** Lines that look as before keep their elements: the browser has to lay out the others alone. */
 function renewRows(box: HTMLElement, rows: readonly HTMLElement[]) {
   const old = [...box.childNodes];
@@ -68,9 +80,30 @@ function renewRows(box: HTMLElement, rows: readonly HTMLElement[]) {
   while (isSame(old[first], rows[first])) first++;
   let after = 0;
   while (after < Math.min(old.length, rows.length) - first && isSame(old.at(-1 - after), rows.at(-1 - after))) after++;
-  for (const row of old.slice(first, old.length - after)) row.remove();
+  const [gone, come] = [old.slice(first, old.length - after), rows.slice(first, rows.length - after)];
+  if (gone.length === come.length && gone.every((row, at) => hasSameFrame(row, come[at] as Node))) {
+    for (const [at, row] of gone.entries()) takeLetters(row, come[at] as Node);
+    return;
+  }
+  for (const row of gone) row.remove();
   const next = old[old.length - after] ?? null;
-  for (const row of rows.slice(first, rows.length - after)) box.insertBefore(row, next);
+  for (const row of come) box.insertBefore(row, next);
+}
+
+/** They differ in their letters alone. */
+const hasSameFrame = (row: Node, other: Node): boolean =>
+  row.nodeType === other.nodeType &&
+  row.childNodes.length === other.childNodes.length &&
+  (row instanceof Text || row.cloneNode().isEqualNode(other.cloneNode())) &&
+  [...row.childNodes].every((child, at) => hasSameFrame(child, other.childNodes[at] as Node));
+
+/** The browser measures no others than the new ones. */
+function takeLetters(row: Node, other: Node) {
+  if (row instanceof Text) {
+    const [before, after] = [row.data, (other as Text).data];
+    const [start, tail] = commonEnds(before, after);
+    if (before !== after) row.replaceData(start, before.length - start - tail, after.slice(start, after.length - tail));
+  } else for (const [at, child] of [...row.childNodes].entries()) takeLetters(child, other.childNodes[at] as Node);
 }
 
 /** Letter for letter. Only a tab that was typed leads to a stop. */

@@ -13,7 +13,7 @@ export const ALIGNS: readonly { value: Align; label: string }[] = [
 ];
 
 /** Multiples of the size of the text; none for the spacing that the page has. */
-export const LINE_HEIGHTS: readonly (Option<number | undefined> & { label: string })[] = [
+const LINE_HEIGHTS: readonly (Option<number | undefined> & { label: string })[] = [
   { value: undefined, label: t('D’origine') },
   { value: 1, label: t('Simple') },
   { value: 1.15, label: numberText(1.15) },

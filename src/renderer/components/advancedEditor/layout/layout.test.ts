@@ -12,10 +12,11 @@ import { changeExtras } from '../../../state/advancedEditor/editorUi';
 import { leavingCount } from '../../../state/advancedEditor/textFlow';
 import { sourceLookup } from '../../../state/document/document';
 import { advancedEditor } from '../../../state/frame/frame';
-import { hasUnsaved, writtenDocument } from '../../../state/typing/typing';
+import { finishTyping, hasUnsaved, writtenDocument } from '../../../state/typing/typing';
 import { typingFeature } from '../../comments/typing/feature';
 import { writeNow } from '../../files/saving/autoSave';
 import { save } from '../../files/saving/save';
+import { recoveryFeature } from '../../recovery/feature';
 import { textEditingFeature } from '../../textEditing/feature';
 import { openParagraph } from '../../textEditing/openParagraph';
 import { typeLetters } from '../../textEditing/typeParagraph';
@@ -40,7 +41,7 @@ async function linesIn(pdf: Uint8Array | undefined) {
 }
 
 async function play(members: Partial<Desktop> = {}) {
-  const played = playDocuments([typingFeature, textEditingFeature, advancedEditorFeature], {
+  const played = playDocuments([typingFeature, textEditingFeature, advancedEditorFeature, recoveryFeature], {
     listFonts: async () => [],
     ...members,
   });
@@ -115,6 +116,24 @@ test('text that is pushed off its page is on the next one in every copy, and one
   expect([state().snapshot, state().canUndo]).toEqual([snapshot, false]);
 });
 
+test('the copy of what was typed stays when one goes on elsewhere', async () => {
+  const copies = new Set<string>();
+  const { app, type } = await play({
+    recoveryWrite: async key => void copies.add(key),
+    recoveryClear: async key => void copies.delete(key),
+  });
+  openEditor(app);
+  type('Titre', ' neuf');
+  expect(await writeNow(app)).toBe(true);
+  type('Premier texte', ' bis');
+  await Promise.resolve();
+  expect(copies.size).toBe(1);
+  app.doc.undo();
+  finishTyping(app);
+  app.doc.undo();
+  await vi.waitFor(() => expect(copies.size).toBe(0));
+});
+
 test('what can not be prepared is told, and the editor stays with all that was done in it', async () => {
   const { app, state, push, said } = await play();
   openEditor(app);
@@ -129,7 +148,7 @@ test('what can not be prepared is told, and the editor stays with all that was d
   loading.mockRestore();
   await finish(app);
   expect([app.get(advancedEditor).editor, state().pages.length]).toEqual([null, 2]);
-  expect(said()).toBe('Éditeur avancé : 1 page(s) et 3 objet(s) ajoutés au document.');
+  expect(said()).toBe('Éditeur avancé : 1 page(s) et 1 objet(s) ajoutés au document.');
 });
 
 test('a document that is opened in its place ends the editor', async () => {

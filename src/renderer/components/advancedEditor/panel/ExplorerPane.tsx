@@ -14,7 +14,7 @@ import { LongList, type LongRow } from '../../kit/LongList';
 import { STYLE_LOOKS } from '../formats/choices';
 import { styleLookup } from '../formats/styleCounts';
 import { goBox, goPage, goParagraph } from '../goTo';
-import { boxLabel, KIND_LABEL } from '../objects/boxLabel';
+import { boxLabel } from '../objects/boxLabel';
 import { removeAddedPage } from '../pages/removeAddedPage';
 
 const LINE_PX = 26;
@@ -103,7 +103,7 @@ function PageNode({
       })}
       {boxes.map(box => (
         <Button kind="plain" key={box.id} onClick={() => goBox(app, box)}>
-          {`${KIND_LABEL[box.kind]} : ${boxLabel(box)}`}
+          {boxLabel(box)}
         </Button>
       ))}
     </div>
