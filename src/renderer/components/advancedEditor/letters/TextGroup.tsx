@@ -13,7 +13,7 @@ import { FontList, SizeField } from '../../ribbonTabs/fontFields';
 import { Swatches } from '../../ribbonTabs/formatControls';
 import type { LetterFormat } from '../../textEditing/letterLooks';
 import { fontOf, shownLook } from '../../textEditing/shownLook';
-import { ToolButton } from '../ribbon/ToolButton';
+import { ToolButton } from '../ToolButton';
 import { runTool } from '../tools';
 import { HIGHLIGHTS } from './highlights';
 import { changeLetters, restyleLetters, targetLetters } from './targetLetters';
@@ -73,7 +73,7 @@ function FontField({ fonts }: { fonts: FontChoices }) {
   const { installed, ofPage, change } = fonts;
   return (
     <FontList
-      family={useSlice(targetLetters, letters => (letters ? fontOf(letters.look, installed) : ''))}
+      family={useSlice(targetLetters, letters => letters?.common(look => fontOf(look, installed)) ?? '')}
       title={t('Police du texte sélectionné')}
       installed={installed}
       ofDocument={ofPage}
@@ -84,8 +84,8 @@ function FontField({ fonts }: { fonts: FontChoices }) {
 
 function FontSize() {
   const app = useAppWindow();
-  const size = useSlice(targetLetters, letters => letters && Math.round(letters.look.size * 10) / 10);
-  return <SizeField size={size ?? undefined} sizes={SIZES} onChange={size => changeLetters(app, () => ({ size }))} />;
+  const size = useSlice(targetLetters, letters => letters?.common(({ size }) => Math.round(size * 10) / 10));
+  return <SizeField size={size} sizes={SIZES} onChange={size => changeLetters(app, () => ({ size }))} />;
 }
 
 const FormatButton = ({ format }: { format: LetterFormat }) => (
@@ -100,7 +100,7 @@ const SCRIPTS = {
 function ScriptButton({ script }: { script: 'super' | 'sub' }) {
   const app = useAppWindow();
   const { sign, tool, ...words } = SCRIPTS[script];
-  const pressed = useSlice(targetLetters, letters => letters?.look.script === script);
+  const pressed = useSlice(targetLetters, letters => letters?.common(look => look.script) === script);
   return (
     <RibbonButton {...words} iconOnly icon={<Sign>{sign}</Sign>} pressed={pressed} onClick={() => runTool(app, tool)} />
   );
