@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { ExtraBox } from './advancedExtras';
-import { drawnPlace, movedBox, nextPlace, pictureFrame, resizedBox, shapeFrame } from './placeBox';
+import { drawnPlace, freePlace, movedBox, nextPlace, pictureFrame, resizedBox, shapeFrame } from './placeBox';
 
 const A4 = { width: 595.28, height: 841.89 };
 const box = (kind: 'text' | 'image' | 'shape') =>
@@ -9,6 +9,19 @@ const GRID = (5 * 72) / 25.4;
 
 test('ten new boxes lie beside each other, then the places come again', () => {
   expect([0, 1, 9, 10].map(count => nextPlace(count).x)).toEqual([72, 86, 198, 72]);
+});
+
+test('a new box comes to where nothing lies, in sight if there is room', () => {
+  const letter = [
+    [70, 60, 500, 300],
+    [70, 360, 500, 700],
+  ] as const;
+  const text = { width: 200, height: 18 };
+  const table = { width: 300, height: 54 };
+  expect(freePlace(text, A4, letter)?.y).toBeLessThan(42);
+  expect(freePlace(table, A4, letter)?.y).toBeCloseTo(708, -1);
+  expect(freePlace(text, A4, letter, 200)?.y).toBeCloseTo(308, -1);
+  expect(freePlace({ width: 300, height: 200 }, A4, letter)).toBeUndefined();
 });
 
 test('a box is dragged to whole points, or along the grid, and may leave its page', () => {

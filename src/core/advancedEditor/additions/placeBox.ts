@@ -1,7 +1,7 @@
 // Where added boxes lie. All is in display points: those of the page as it is shown, from its upper left corner.
 import { strokeFrame, thinStroke } from '../../addedObjects/freehand';
 import { isPathShape, type ShapeKind } from '../../addedObjects/shapes';
-import { boundsOf, fitInto, type Point, type Rect, type Size } from '../../document/geometry';
+import { boundsOf, fitInto, inflate, intersect, type Point, type Rect, type Size } from '../../document/geometry';
 import type { ExtraBox, ShapeBox } from './advancedExtras';
 
 type Frame = Pick<ExtraBox, 'x' | 'y' | 'width' | 'height'>;
@@ -14,6 +14,18 @@ const STEPS = 10;
 export function nextPlace(count: number): Pick<Frame, 'x' | 'y'> {
   const at = MARGIN + (count % STEPS) * STEP;
   return { x: at, y: at };
+}
+
+/** Around what lies there, so that nothing touches. */
+const APART = 4;
+
+/** The highest place below `top` where a new box covers nothing that is `taken`. Undefined where the page has none. */
+export function freePlace(box: Size, page: Size, taken: readonly Rect[], top = 0): Pick<Frame, 'x' | 'y'> | undefined {
+  const isFree = (y: number) =>
+    taken.every(rect => !intersect(inflate(rect, APART), [MARGIN, y, MARGIN + box.width, y + box.height]));
+  for (let y = Math.max(top + APART, MARGIN / 2); y + box.height <= page.height - MARGIN / 2; y += STEP / 2)
+    if (isFree(y)) return { x: MARGIN, y: Math.round(y) };
+  return undefined;
 }
 
 /** To the next line of a grid, or to a whole point. */

@@ -50,10 +50,9 @@ export const followedChanges = derive(
 
 /** What was noted stays so. */
 export function toggleFollowing(app: AppWindow) {
-  finishTyping(app);
   const { isOn, noted } = app.get(present);
   const { reviewed: _, ...extras } = app.get(additions);
-  const now = { pages: app.get(documentState).pages, additions: extras };
+  const now = { pages: app.get(typedPages), additions: extras };
   const following = isOn && noted ? paused(noted, now) : resumed(noted ?? undefined, now);
   app.set(tracking, { isOn: !isOn, following, draft: app.get(advancedEditor).draft });
   return !isOn;

@@ -3,7 +3,7 @@
 import type { NewFile } from '../../../../bridge/files';
 import { isPathShape, type ShapeKind } from '../../../../core/addedObjects/shapes';
 import { extraId } from '../../../../core/advancedEditor/additions/advancedExtras';
-import { drawnPlace, nextPlace, shapeFrame } from '../../../../core/advancedEditor/additions/placeBox';
+import { drawnPlace, shapeFrame } from '../../../../core/advancedEditor/additions/placeBox';
 import { boundsOf, type Point } from '../../../../core/document/geometry';
 import { t } from '../../../i18n';
 import { anchorPage, type Drawing, editorUi, say } from '../../../state/advancedEditor/editorUi';
@@ -11,9 +11,10 @@ import { finishTyping } from '../../../state/typing/typing';
 import type { AppWindow } from '../../../window/appWindow';
 import { focusViewer } from '../../kit/viewerKeys';
 import { convertTable } from '../tables/convertTable';
-import { addBox, boxesOn } from './changeBoxes';
+import { addBox } from './changeBoxes';
 import { insertPicture } from './insertPicture';
 import { pushing, shapeLook } from './looks';
+import { placeFor } from './placeFor';
 
 function begin(app: AppWindow, drawing: Drawing, message: string) {
   finishTyping(app);
@@ -60,7 +61,7 @@ export function drawByKey(app: AppWindow) {
   const { drawing } = app.get(editorUi);
   const page = app.get(anchorPage);
   if (!drawing || !page || drawing.kind === 'table') return;
-  const { x, y } = nextPlace(boxesOn(app, page.id).length);
+  const { x, y } = placeFor(app, page.id, { width: USUAL_LINE, height: USUAL_LINE }, pushing(app));
   const isLine = drawing.kind === 'shape' && isPathShape(drawing.shape);
   if (isLine && drawing.shape === 'freehand') return;
   const middle: Point = [x + USUAL_LINE / 2, y + USUAL_LINE / 2];

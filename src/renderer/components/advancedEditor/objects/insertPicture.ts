@@ -10,8 +10,9 @@ import { binaries } from '../../../state/comments/comments';
 import { documentState, sourceLookup } from '../../../state/document/document';
 import { advancedEditor } from '../../../state/frame/frame';
 import type { AppWindow } from '../../../window/appWindow';
-import { addBox, boxesOn } from './changeBoxes';
+import { addBox } from './changeBoxes';
 import { pushing } from './looks';
+import { placeFor } from './placeFor';
 
 /** Without a place, it comes to the page on which one works. */
 interface Target {
@@ -31,12 +32,13 @@ export async function insertPicture(app: AppWindow, file: { name: string; bytes:
   // The editor may have been closed meanwhile.
   if (!size || !app.get(advancedEditor).draft) return;
   const { format, bytes } = picture;
-  const place = target?.place ?? nextPlace(boxesOn(app, page.id).length);
+  const frame = pictureFrame(picture, displaySize(size, page.rotation), target?.place ?? nextPlace(0));
   addBox(app, {
     id: extraId('image'),
     kind: 'image',
     page: page.id,
-    ...pictureFrame(picture, displaySize(size, page.rotation), place),
+    ...frame,
+    ...(!target && placeFor(app, page.id, frame, pushing(app))),
     format,
     binary: binaries.keep(bytes),
     name: file.name,

@@ -1,10 +1,12 @@
 import { extraId } from '../../../../core/advancedEditor/additions/advancedExtras';
-import { nextPlace } from '../../../../core/advancedEditor/additions/placeBox';
 import { anchorPage } from '../../../state/advancedEditor/editorUi';
 import type { AppWindow } from '../../../window/appWindow';
 import { focusText } from '../../kit/typedBox/takeFocus';
-import { addBox, boxesOn } from './changeBoxes';
+import { addBox } from './changeBoxes';
+import { placeFor } from './placeFor';
 import { openBox } from './typeBox';
+
+const SIZE = { width: 200, height: 18 };
 
 /** An empty one, in which the user types at once. */
 export function insertTextBox(app: AppWindow) {
@@ -15,9 +17,8 @@ export function insertTextBox(app: AppWindow) {
     id,
     kind: 'text',
     page: page.id,
-    ...nextPlace(boxesOn(app, page.id).length),
-    width: 200,
-    height: 18,
+    ...placeFor(app, page.id, SIZE),
+    ...SIZE,
     text: '',
     size: 12,
     bold: false,

@@ -1,5 +1,4 @@
 import { extraId } from '../../../../core/advancedEditor/additions/advancedExtras';
-import { nextPlace } from '../../../../core/advancedEditor/additions/placeBox';
 import { changeTable, newTable, type TableOperation } from '../../../../core/advancedEditor/additions/tables';
 import { clamp } from '../../../../shared/clamp';
 import { t } from '../../../i18n';
@@ -7,8 +6,9 @@ import { anchorPage, editorUi, say, selectedBox } from '../../../state/advancedE
 import { finishTyping } from '../../../state/typing/typing';
 import type { AppWindow } from '../../../window/appWindow';
 import { returnToText } from '../../kit/typedBox/takeFocus';
-import { addBox, boxesOn, changeSelected } from '../objects/changeBoxes';
+import { addBox, changeSelected } from '../objects/changeBoxes';
 import { pushing } from '../objects/looks';
+import { placeFor } from '../objects/placeFor';
 import { openBox } from '../objects/typeBox';
 import { sheetOf } from '../pages/paper';
 
@@ -21,13 +21,14 @@ export function insertTable(app: AppWindow, rows: number, columns: number) {
   if (!page) return;
   const cells = newTable(rows, columns);
   const id = extraId('table');
+  const width = Math.min(sheetOf(app, page.id).width - 2 * MARGIN, COLUMN * (cells[0]?.length ?? 1));
+  const size = { width, height: ROW * cells.length };
   addBox(app, {
     id,
     kind: 'table',
     page: page.id,
-    ...nextPlace(boxesOn(app, page.id).length),
-    width: Math.min(sheetOf(app, page.id).width - 2 * MARGIN, COLUMN * (cells[0]?.length ?? 1)),
-    height: ROW * cells.length,
+    ...placeFor(app, page.id, size, pushing(app)),
+    ...size,
     cells,
     size: 10,
     ...pushing(app),
