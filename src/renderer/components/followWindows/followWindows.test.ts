@@ -9,7 +9,12 @@ import { Signal } from '../../../shared/signal';
 import { addComment, binaries, replaceComments } from '../../state/comments/comments';
 import { documentState } from '../../state/document/document';
 import { currentView } from '../../state/files/openingView';
+import { finishTyping } from '../../state/typing/typing';
 import { zoomTo } from '../../state/viewer/viewer';
+import { advancedEditorFeature } from '../advancedEditor/feature';
+import { insertTextBox } from '../advancedEditor/objects/insertTextBox';
+import { typeInBox } from '../advancedEditor/objects/typeBox';
+import { openEditor } from '../advancedEditor/openEditor';
 import { addFiles } from '../files/incoming/addFiles';
 import { followWindowsFeature } from './feature';
 import { followOrigin } from './followOrigin';
@@ -18,7 +23,7 @@ async function play(bytes = handmade('A B C')) {
   const [requests, states] = [new Signal<[number]>(), new Signal<[FollowState]>()];
   const sent: FollowState[] = [];
   const followRelease = vi.fn();
-  const origin = playDocuments([followWindowsFeature], {
+  const origin = playDocuments([followWindowsFeature, advancedEditorFeature], {
     onFollowRequest: requests.on,
     followRelease,
     followSend(_, state) {
@@ -67,6 +72,15 @@ test('a follow window starts in the view of its origin, and is sent each file an
   expect(followRelease).not.toHaveBeenCalled();
   origin.app.doc.close();
   expect(followRelease).toHaveBeenCalledOnce();
+});
+
+test('it also shows what the advanced editor has put on the pages so far', async () => {
+  const { origin, follower } = await play();
+  openEditor(origin.app);
+  insertTextBox(origin.app);
+  typeInBox(origin.app, [0, 0], 'Vu');
+  finishTyping(origin.app);
+  await vi.waitFor(() => expect(follower.state().pages[0]?.objects).toMatchObject([{ text: 'Vu' }]));
 });
 
 test('a letterhead is sent once, whatever else changes', async () => {

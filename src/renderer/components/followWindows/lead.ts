@@ -1,8 +1,9 @@
 import { allOff } from '../../../shared/signal';
+import { textFlow } from '../../state/advancedEditor/textFlow';
 import { documentState, documentTitle } from '../../state/document/document';
 import type { Mirror } from '../../state/document/documentOpening';
 import { currentView } from '../../state/files/openingView';
-import { windowNumber } from '../../state/frame/frame';
+import { advancedEditor, windowNumber } from '../../state/frame/frame';
 import type { AppWindow } from '../../window/appWindow';
 import { watch } from '../../window/slices';
 import { type FollowBase, followBaseOf, followChanged, followMessage } from './followMessages';
@@ -16,11 +17,21 @@ export function lead(app: AppWindow) {
   let base: FollowBase | null = null;
   let timer: ReturnType<typeof setTimeout> | undefined;
 
-  const present = (): Mirror => ({
-    ...app.get(documentState).snapshot,
-    sources: app.doc.sources(),
-    title: app.get(documentTitle),
-  });
+  function present(): Mirror {
+    const { snapshot } = app.get(documentState);
+    const { draft } = app.get(advancedEditor);
+    return {
+      ...snapshot,
+      // With what the advanced editor has put on them so far.
+      pages: draft ? app.get(draft.written)(snapshot.pages) : snapshot.pages,
+      sources: app.doc.sources(),
+      title: app.get(documentTitle),
+    };
+  }
+
+  function gather() {
+    if (base) timer ??= setTimeout(flush, GATHER_MS);
+  }
 
   function flush() {
     clearTimeout(timer);
@@ -49,14 +60,9 @@ export function lead(app: AppWindow) {
       base = followBaseOf(state, message);
       app.set(windowNumber, { number: 1 });
     }),
-    watch(
-      app,
-      documentState,
-      state => state,
-      () => {
-        if (base) timer ??= setTimeout(flush, GATHER_MS);
-      },
-    ),
+    watch(app, documentState, state => state, gather),
+    // Where text makes room is known a little later.
+    watch(app, textFlow, ({ pages }) => pages, gather),
     watch(
       app,
       documentState,
