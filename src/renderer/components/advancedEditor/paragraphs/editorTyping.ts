@@ -6,6 +6,7 @@ import { leaveByKey } from '../../kit/typedBox/leaveByKey';
 import type { TypingHabits } from '../../textEditing/paragraphBox';
 import { formatTyped, hasFormat, typeLetters } from '../../textEditing/typeParagraph';
 import { goOnInList } from '../formats/goOnInList';
+import { FormatEntries } from './FormatEntries';
 import { goOn } from './goOn';
 
 /** Its line breaks stay. Other control characters have no letters. */
@@ -19,6 +20,7 @@ const asTyped = (text: string) =>
 export const EDITOR_TYPING: TypingHabits = {
   pasted: asTyped,
   canGiveUp: false,
+  MenuEntries: FormatEntries,
 
   typed: (app, before, letters) =>
     app.get(advancedPrefs).autoCap && /^\p{Ll}$/u.test(letters) && startsSentence(before)
