@@ -90,6 +90,19 @@ describe('what is put on a page', () => {
   });
 });
 
+test('what stands under a paragraph that an obstacle pushes goes down with it, and another column stays', () => {
+  const text = [
+    { key: 'wide', along: [0, 300] as const, perp: [660, 690] as const, drop: 0 },
+    { key: 'right', along: [200, 300] as const, perp: [600, 630] as const, drop: 0 },
+    { key: 'column', along: [320, 500] as const, perp: [600, 630] as const, drop: 0 },
+  ];
+  const found = obstaclePushes(text, [extentsAt([0, 680, 100, 700], 0)]);
+  expect([...found]).toEqual([
+    ['wide', 14],
+    ['right', 14],
+  ]);
+});
+
 test('pieces of one line stand for one paragraph, but not what is in another column or line', () => {
   const piece = (key: string, from: number, to: number, low: number, isLine = true) => ({
     ...{ key, along: [from, to] as const, perp: [low, low + 12] as const, before: 0, after: 0, isLine },

@@ -95,7 +95,10 @@ function signedBelow(name: ParagraphExtents, paragraphs: readonly ParagraphExten
 /** Of an obstacle and the text below it, in points. */
 const GAP = 4;
 
-/** Paragraphs that begin below the top of an obstacle go below it together. `drop` is how far they have moved already. */
+/**
+ * Paragraphs that begin below the top of an obstacle go below it together, with all text under them. `drop` is how far they
+ * have moved already.
+ */
 export function obstaclePushes(
   paragraphs: readonly (Extents & { key: string; drop: number })[],
   obstacles: readonly Extents[],
@@ -103,11 +106,16 @@ export function obstaclePushes(
 ): Map<string, number> {
   const pushed = new Map(paragraphs.map(({ key }) => [key, 0]));
   for (const obstacle of fromTop(obstacles)) {
-    const below = paragraphs.flatMap(paragraph => {
-      const top = paragraph.perp[1] - paragraph.drop - (pushed.get(paragraph.key) ?? 0);
-      return sharesColumn(paragraph, obstacle) && top <= obstacle.perp[1] + 2 ? { key: paragraph.key, top } : [];
+    const standing = paragraphs.map(({ key, along, perp: [low, high], drop }) => {
+      const down = drop + (pushed.get(key) ?? 0);
+      return { key, along, perp: [low - down, high - down] as const };
     });
-    const shift = Math.max(...below.map(({ top }) => top)) - (obstacle.perp[0] - gap);
+    const below: typeof standing = [];
+    for (const paragraph of fromTop(standing)) {
+      const isUnder = paragraph.perp[1] <= obstacle.perp[1] + 2 && sharesColumn(paragraph, obstacle);
+      if (isUnder || below.some(other => sharesColumn(other, paragraph))) below.push(paragraph);
+    }
+    const shift = (below[0]?.perp[1] ?? -Infinity) - (obstacle.perp[0] - gap);
     if (shift > LEAST_PUSH) for (const { key } of below) pushed.set(key, (pushed.get(key) ?? 0) + shift);
   }
   return new Map([...pushed].flatMap(([key, push]) => (push > LEAST_PUSH ? [[key, toHundredth(push)] as const] : [])));

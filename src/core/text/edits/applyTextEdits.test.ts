@@ -377,3 +377,9 @@ test.each([
   const painted = contentOf(page).match(/\bTJ\b|\bf\b/g);
   expect(painted).toEqual(['TJ', 'f']);
 });
+
+test('a covered text that moves is seen on what was painted before the cover', async () => {
+  const page = pageWith('BT /F 10 Tf 100 700 Td (un secret) Tj ET 1 g 90 640 200 20 re f BT 0 g ET 115 690 20 20 re f');
+  await apply(page, [editOf(page, 'un', 'un', { offset: [0, -50] })]);
+  expect(contentOf(page).match(/\bTJ\b|\bf\b/g)).toEqual(['f', 'TJ', 'f']);
+});

@@ -101,7 +101,8 @@ function seek({ ops }: ContentText, sought: readonly Sought[], resources: PDFDic
     if (inText || areaOf(clip) < WIDE * areaOf(pageBox)) return;
     const isMarked = marks > 0;
     for (const text of sought) {
-      if (text.op >= index || text.isCovered || (text.place && (isMarked || !text.place.isMarked))) continue;
+      // The last one before the cover: what is painted until then could hide a text that has moved.
+      if (text.op >= index || text.isCovered || (isMarked && text.place && !text.place.isMarked)) continue;
       const back = invertMatrix(ctm);
       if (!back.every(Number.isFinite)) continue;
       text.place = { op: index, back, isMarked };
