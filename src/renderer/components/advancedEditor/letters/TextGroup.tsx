@@ -22,7 +22,7 @@ const BLACK: Rgb = [0, 0, 0];
 
 /** How letters look. */
 export const TextGroup = () => (
-  <RibbonGroup label={t('Texte')} icon="addText">
+  <RibbonGroup label={t('Texte')} icon="addText" late>
     <TextControls />
   </RibbonGroup>
 );
