@@ -6,7 +6,7 @@ import { pageContentBytes } from '../../content/pageContent';
 import type { PDFPage } from '../../pdf/pdflib';
 import { latin1 } from '../../pdf/strings';
 import { setFontSource } from '../../systemFonts/systemFonts';
-import { buildLines } from '../buildLines';
+import { buildLines, lineWidth } from '../buildLines';
 import { lineText } from '../cells';
 import { itemIndent } from '../listItems';
 import { readPageText } from '../readPageText';
@@ -138,6 +138,13 @@ describe('a word is replaced', () => {
     expect(await apply(page, [editOf(page, old, by)])).toBe(0);
     expect(linesOf(page)).toEqual(lines);
   });
+});
+
+test.each([true, false])('a last line that grows keeps its margin if the text below makes room: %s', async pushes => {
+  const page = shown("(un deux trois) Tj (quatre cinqte) ' (six sept huit) ' (dix) ' 0 -18 Td (Autre texte ici) Tj");
+  await apply(page, [editOf(page, 'dix', 'dix onze douze et vingt', { pushes })]);
+  const widths = buildLines(readPageText(page).runs).map(lineWidth);
+  expect(Math.max(...widths) < 80).toBe(pushes);
 });
 
 test('a new item of a list has its mark and its text below those of the others', async () => {

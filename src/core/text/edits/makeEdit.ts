@@ -16,8 +16,8 @@ export const printedText = ({ runs, original }: TextEdit) => printedTexts.get(ru
 export function makeEdit(block: TextBlock, existing: TextEdit | undefined, change: Partial<TextEdit>): TextEdit {
   const { key: id, runs, text: original, flowText } = block;
   printedTexts.set(runs, flowText);
-  const { text = flowText, offset = [0, 0], style, charStyles = [], width, scan } = existing ?? {};
-  const kept = { style, charStyles: unlessEmpty(charStyles), width, scan };
+  const { text = flowText, offset = [0, 0], style, charStyles = [], width, pushes, scan } = existing ?? {};
+  const kept = { style, charStyles: unlessEmpty(charStyles), width, pushes, scan };
   return compact({ id, runs, original, text, offset, ...kept, ...change });
 }
 

@@ -135,6 +135,7 @@ export async function planBlock(lines: BlockLines, edit: TextEdit, around: Surro
   const { from, to } = isRelaid ? { from: 0, to: lines.length } : flowingLines(block, [changed, lastChange], page);
   const part = partOfBlock(block, from, to);
   const room = roomOf(around.text, part.lines, lines, style, around.pageBox);
+  if (edit.pushes) room.below = Infinity;
   // Such lines all end at one place, but they are read from the left.
   const line = flow.text.slice(flow.starts[first], flow.starts[first + 1]);
   if (!isRelaid && hasLeader(line) && (line.endsWith('\n') || first === lines.length - 1)) {

@@ -21,6 +21,8 @@ export interface TextEdit {
   charStyles?: readonly StyleRange<EditStyle>[];
   /** The text is wrapped to it, in points. */
   width?: number;
+  /** What stands below makes room for it: it grows downwards, and keeps its margins. */
+  pushes?: boolean;
   /** For a paragraph that was read from a picture: the page has no such text. */
   scan?: ScanInfo;
 }

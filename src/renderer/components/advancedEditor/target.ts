@@ -21,7 +21,7 @@ export function targetParagraph(app: AppWindow): Target | null {
   const { typed } = app.get(textEditing);
   if (typed) return { pageId: typed.pageId, block: typed.block, edit: typed.history.present.edit };
   const chosen = app.get(chosenParagraph);
-  return chosen && { ...chosen, edit: makeEdit(chosen.block, chosen.edit, {}) };
+  return chosen && { ...chosen, edit: makeEdit(chosen.block, chosen.edit, { pushes: true }) };
 }
 
 /** As one step. Answers false where there is no paragraph. */

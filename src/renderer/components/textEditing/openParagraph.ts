@@ -11,6 +11,7 @@ import { editOf, makeEdit } from '../../pdf/editing/pageEditing';
 import { describeLoadError } from '../../pdf/opening/describeLoadError';
 import type { DocumentSource } from '../../pdf/opening/source';
 import { documentState, sourceLookup } from '../../state/document/document';
+import { shownEditor } from '../../state/frame/frame';
 import { setNotice } from '../../state/frame/status';
 import { ocrLanguage } from '../../state/ocr/ocr';
 import { selectOnPage } from '../../state/selection';
@@ -40,7 +41,8 @@ export function openParagraph(
   const page = app.get(documentState).pages.find(({ id }) => id === pageId);
   const before = page && editOf(page, block);
   if (page && !before && isUnreadableText(block.flowText)) return void openUnreadable(app, page, block);
-  begin(app, pageId, block, makeEdit(block, before, {}), { pressed }, staysEmpty);
+  const pushes = app.get(shownEditor) ? true : before?.pushes;
+  begin(app, pageId, block, makeEdit(block, before, { pushes }), { pressed }, staysEmpty);
 }
 
 /** The file has the drawing of its letters only: what they are is recognised on the page's picture. */

@@ -77,13 +77,16 @@ export const chosenParagraph = derive(
   },
 );
 
+/** That it would make room for more is no change. */
+const contentOf = ({ pushes: _, ...edit }: TextEdit) => JSON.stringify(edit);
+
 /** An edit without effect is removed. The pages stay the same ones when nothing is new. */
 export function withEdit(pages: Pages, pageId: string, edit: TextEdit, block: TextBlock): Pages {
   const page = pages.find(({ id }) => id === pageId);
   const before = page && editOf(page, block);
   if (isNoop(edit, block)) return before ? removeTextEdit(pages, pageId, edit.id) : pages;
   // Most differ in their texts, and this is asked at each letter.
-  const isSame = edit === before || (edit.text === before?.text && JSON.stringify(edit) === JSON.stringify(before));
+  const isSame = edit === before || (edit.text === before?.text && contentOf(edit) === contentOf(before));
   return isSame ? pages : setTextEdit(pages, pageId, edit);
 }
 
