@@ -14,6 +14,7 @@ const MEASURES = [
   'combineSpeed',
   'printSpeed',
   'viewerSpeed',
+  'editorSpeed',
   'damagedFiles',
   'taggedFiles',
   'sheets',
@@ -44,6 +45,7 @@ const more = {
   batchSpeed: TO_START,
   batch: TO_START,
   viewerSpeed: TO_START,
+  editorSpeed: TO_START,
   exportedWords: TO_START,
   printSpeed: TO_LAY_OUT,
 };
