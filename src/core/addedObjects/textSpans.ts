@@ -70,6 +70,15 @@ export function applyRangeStyle<Style extends object>(
   return result;
 }
 
+/** What parts of a text have that the text as a whole doesn't. */
+export const partsBeside = <Style extends object>(whole: object, parts: readonly StyleRange<Style>[]) =>
+  parts.flatMap(({ style, ...part }): StyleRange<Style>[] => {
+    const own = Object.entries(style).filter(
+      ([key, value]) => JSON.stringify(value) !== JSON.stringify(Reflect.get(whole, key)),
+    );
+    return own.length ? [{ ...part, style: Object.fromEntries(own) as Style }] : [];
+  });
+
 /** The patch of a command such as bold: off where the whole selection has it already. */
 export function togglePatch<Style extends object>(
   ranges: readonly StyleRange<Style>[],

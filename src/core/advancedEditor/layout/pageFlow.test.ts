@@ -20,7 +20,7 @@ const blocks = textBlocks(
   readPageText(
     pageWith(
       `BT /F 10 Tf 12 TL 100 700 Td (un deux trois quatre) Tj (cinq six) ' 0 -30 Td (sept huit neuf dix onze) Tj (douze) ' ET
-       BT /F 10 Tf 12 TL 100 90 Td (treize quatorze quinze) Tj (seize) ' ET BT /F 10 Tf 280 30 Td (3 / 12) Tj ET`,
+       BT /F 10 Tf 12 TL 100 90 Td (treize quatorze quin-) Tj (ze seize) ' ET BT /F 10 Tf 280 30 Td (3 / 12) Tj ET`,
     ),
   ),
 );
@@ -66,6 +66,22 @@ describe('the text of a page', () => {
     expect(pushedPage({ ...page, textEdits: [pushed] }, flow, ON_PAGE).textEdits).toEqual([]);
   });
 
+  test('makes room for one that has become longer, as wide as that is now', () => {
+    const [x1, y1, x2, y2] = second.bbox;
+    const beside = { ...second, bbox: [x1 + 200, y1, x2 + 200, y2] as Rect };
+    const longer = makeEdit(first, undefined, { text: 'un deux '.repeat(20) });
+    const [left, low, , high] = first.bbox;
+    const { pushed } = pageFlow({
+      blocks: [first, beside],
+      now: { edits: [longer], boxes: new Map([[first.key, [left, low - 24, 500, high]]]) },
+      before: { edits: [], boxes: new Map() },
+      feet: new Set(),
+      geom: GEOM,
+      obstacles: [],
+    });
+    expect(pushed.get(beside.key)).toBeGreaterThan(10);
+  });
+
   test('stays below a picture for which it has made room before', () => {
     const pushed = makeEdit(second, undefined, { style: { pushed: 50 } });
     expect(flowOf([spaced(20), pushed], { before: [pushed] }).pushed.get(second.key)).toBe(70);
@@ -89,12 +105,25 @@ test('what a picture pushes off its page goes on on the next ones, line by line,
 
   expect(pages.map(({ id }) => id)).toEqual([page.id, 'next0']);
   const [left, next] = pages as [PageRef, PageRef];
-  expect(left.textEdits).toMatchObject([{ id: last.key, text: 'treize quatorze quinze' }]);
-  expect(next.objects).toMatchObject([{ kind: 'text', text: 'seize' }]);
+  expect(left.textEdits).toMatchObject([{ id: last.key, text: 'treize quatorze' }]);
+  expect(next.objects).toMatchObject([{ kind: 'text', text: 'quinze seize' }]);
   expect([left.annotations, left.redactions]).toEqual([[], []]);
   expect(next.annotations).toHaveLength(1);
   // Its letters are not exactly where they were: all of the text is hidden.
   expect(next.redactions).toEqual([next.objects[0]?.rect]);
+});
+
+test('text that can’t be read goes down as far as its page goes, and never leaves it', () => {
+  const { pushed, leaving } = pageFlow({
+    blocks: [{ ...last, flowText: '\ufffd'.repeat(9) }],
+    now: { edits: [], boxes: new Map() },
+    before: { edits: [], boxes: new Map() },
+    feet: new Set(),
+    geom: { view: [0, 30, 595, 842], rotation: 0 },
+    obstacles: [[100, 66, 200, 110]],
+  });
+  expect(leaving).toEqual([]);
+  expect(last.bbox[1] - (pushed.get(last.key) ?? 0)).toBeGreaterThan(30);
 });
 
 test('on a page that is turned, text makes room downwards as it is seen', () => {

@@ -3,9 +3,11 @@ import { clamp } from '../../../shared/clamp';
 import { moveRect, type Point, type Rect } from '../../document/geometry';
 import type { TextEdit } from '../../text/edits/textEdit';
 import type { TextBlock } from '../../text/textBlocks';
+import { isUnreadableText } from '../../text/unreadableText';
 import type { PageGeom } from './boxObjects';
 import type { Margins } from './continuation';
-import { extentsAt, obstaclePushes, type ParagraphExtents, paragraphPushes } from './pushes';
+import { joinPieces } from './linePieces';
+import { extentsAt, obstaclePushes, type ParagraphExtents, paragraphPushes, toHundredth } from './pushes';
 import { textMargins } from './textMargins';
 
 /** The edits of a page, and where each edited paragraph would stand if nothing pushed it: by its key. */
@@ -58,6 +60,7 @@ interface FlowInputs {
 
 interface Standing extends ParagraphExtents {
   block: TextBlock;
+  isLine: boolean;
   grown: number;
 }
 
@@ -76,9 +79,15 @@ function standing(blocks: readonly TextBlock[], { edits, boxes }: EditedText): S
     const place = extentsAt(moveRect(block.bbox, edit?.offset ?? [0, 0]), angle);
     const { spaceBefore: before = 0, spaceAfter: after = 0 } = edit?.style ?? {};
     const box = boxes.get(key);
-    const growth = box ? place.perp[0] - Math.max(0, before) - extentsAt(box, angle).perp[0] : 0;
+    const now = box && extentsAt(box, angle);
+    const growth = now ? place.perp[0] - Math.max(0, before) - now.perp[0] : 0;
     const grown = growth > LEAST_GROWTH * block.lineSpacing ? growth : 0;
-    return { block, key, ...place, before: Math.max(0, before), after, grown };
+    // A heading may have become as wide as the table below it.
+    const along =
+      now && grown
+        ? ([Math.min(place.along[0], now.along[0]), Math.max(place.along[1], now.along[1])] as const)
+        : place.along;
+    return { block, key, isLine: block.lines.length === 1, ...place, along, before: Math.max(0, before), after, grown };
   });
 }
 
@@ -92,12 +101,20 @@ function spacingPushes(paragraphs: readonly Standing[]) {
     if (group) group.push(paragraph);
     else groups.push([paragraph]);
   }
-  return new Map(groups.flatMap(group => [...paragraphPushes(group)]));
+  return new Map(groups.flatMap(group => pushedTogether(group, paragraphPushes)));
+}
+
+/** Each one's push, by its key. */
+function pushedTogether<Item extends Standing>(
+  paragraphs: readonly Item[],
+  pushesOf: (paragraphs: readonly Item[]) => ReadonlyMap<string, number>,
+) {
+  const { joined, keys } = joinPieces(paragraphs);
+  const pushes = pushesOf(joined);
+  return Array.from(keys, ([key, joined]) => [key, pushes.get(joined) ?? 0] as const);
 }
 
 const pushedIn = ({ edits }: EditedText) => new Map(edits.map(({ id, style }) => [id, style?.pushed ?? 0]));
-
-const toHundredth = (length: number) => Math.round(length * 100) / 100;
 
 /**
  * Pushes change by as much as what causes them has changed since the editor was opened: a paragraph that makes room for a
@@ -118,7 +135,20 @@ export function pageFlow({ blocks, now, before, feet, geom, obstacles }: FlowInp
   const upright = paragraphs.filter(({ block }) => sameAngle(block.angle, rotation));
   const dropped = upright.map(item => ({ ...item, drop: item.before + (pushed.get(item.key) ?? 0) }));
   const inTheWay = obstacles.map(rect => extentsAt(rect, rotation));
-  for (const [key, push] of obstaclePushes(dropped, inTheWay)) pushed.set(key, (pushed.get(key) ?? 0) + push);
+  for (const [key, push] of pushedTogether(dropped, items => obstaclePushes(items, inTheWay)))
+    pushed.set(key, (pushed.get(key) ?? 0) + push);
+
+  const view = extentsAt(geom.view, rotation);
+  const margins = textMargins(flowing, geom);
+  const footTops = blocks.flatMap(({ key, bbox }) => (feet.has(key) ? extentsAt(bbox, rotation).perp[1] : []));
+  const limit = Math.max(view.perp[0] + margins.bottom, ...footTops.map(top => top + ABOVE_FOOT));
+  const texts = new Map(now.edits.map(({ id, text }) => [id, text]));
+  // Nobody could write it on another page: the file has only the drawing of its letters.
+  const cannotLeave = ({ key, flowText }: TextBlock) => isUnreadableText(texts.get(key) ?? flowText);
+  for (const { block, key, perp, before, grown } of upright) {
+    const most = Math.max(pushedBefore.get(key) ?? 0, perp[0] - before - grown - limit);
+    if (cannotLeave(block) && (pushed.get(key) ?? 0) > most) pushed.set(key, most);
+  }
   for (const [key, push] of pushed) pushed.set(key, toHundredth(push));
 
   const formerly = new Map(former.map(item => [item.key, item]));
@@ -138,14 +168,10 @@ export function pageFlow({ blocks, now, before, feet, geom, obstacles }: FlowInp
     const old = formerly.get(item.key);
     return !old || dropOf(item, pushed) + item.grown > dropOf(old, pushedBefore) + old.grown + 0.01;
   };
-  const view = extentsAt(geom.view, rotation);
-  const margins = textMargins(flowing, geom);
-  const footTops = blocks.flatMap(({ key, bbox }) => (feet.has(key) ? extentsAt(bbox, rotation).perp[1] : []));
-  const limit = Math.max(view.perp[0] + margins.bottom, ...footTops.map(top => top + ABOVE_FOOT));
   const leaving = upright.flatMap((item): LeavingParagraph[] => {
     const drop = dropOf(item, pushed);
     const [low, high] = [item.perp[0] - drop - item.grown, item.perp[1] - drop];
-    if (low >= limit - 0.5 || !isLower(item)) return [];
+    if (low >= limit - 0.5 || !isLower(item) || cannotLeave(item.block)) return [];
     const [left, right] = item.along;
     const place = { x: left - view.along[0], top: view.perp[1] - high, width: right - left, height: high - low };
     return [{ block: item.block, ...place, staying: linesAbove(item, limit + drop) }];
@@ -154,7 +180,7 @@ export function pageFlow({ blocks, now, before, feet, geom, obstacles }: FlowInp
 }
 
 /** In page space, along the paragraph's own lines. */
-function downwards({ angle }: TextBlock, length: number): Point {
+export function downwards({ angle }: TextBlock, length: number): Point {
   const turn = (angle * Math.PI) / 180;
   return [Math.sin(turn) * length, -Math.cos(turn) * length];
 }

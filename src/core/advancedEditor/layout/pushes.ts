@@ -21,9 +21,13 @@ export interface ParagraphExtents extends Extents {
 const LEAST_SHARED = 2;
 /** Paragraphs that end as nearly together as that stand side by side. */
 const BESIDE = 2;
+/** Fonts can claim more height than their lines have: so much of the lower paragraph may seem to stand beside the upper one. */
+const MOST_SHARED = 0.4;
 const LEAST_PUSH = 0.01;
 /** So much room between two paragraphs belongs to the text, and stays. What is beyond it takes up what pushes. */
-const KEPT_ROOM = 12;
+const KEPT_ROOM = 24;
+/** The same for a signature, and how high the name below it can be. */
+const [SIGNATURE_ROOM, SIGNATURE_NAME] = [90, 40];
 
 export function extentsAt(rect: Rect, angle: number): Extents {
   const turn = (angle * Math.PI) / 180;
@@ -37,7 +41,9 @@ export function extentsAt(rect: Rect, angle: number): Extents {
 const sharesColumn = (a: Extents, b: Extents) =>
   Math.min(a.along[1], b.along[1]) - Math.max(a.along[0], b.along[0]) > LEAST_SHARED;
 
-const toHundredth = (length: number) => Math.round(length * 100) / 100;
+const heightOf = ({ perp: [low, high] }: Extents) => high - low;
+
+export const toHundredth = (length: number) => Math.round(length * 100) / 100;
 
 const fromTop = <Item extends Extents>(items: readonly Item[]) => [...items].sort((a, b) => b.perp[1] - a.perp[1]);
 
@@ -53,16 +59,19 @@ export function paragraphPushes(paragraphs: readonly ParagraphExtents[]): Map<st
   const pushes = new Map<string, number>();
   for (const paragraph of fromTop(paragraphs)) {
     const top = paragraph.perp[1];
-    const isAbove = (other: Extents) => other.perp[0] >= top - 1 && sharesColumn(other, paragraph);
+    const isAbove = (other: Extents) =>
+      other.perp[0] >= top - MOST_SHARED * Math.min(heightOf(other), heightOf(paragraph)) &&
+      sharesColumn(other, paragraph);
     const above = pushing.filter(({ other }) => isAbove(other));
     const hasSpace = above.some(({ other }) => other.after > 0);
     const lowest = hasSpace
       ? taken.reduce((low, other) => (isAbove(other) ? Math.min(low, other.perp[0]) : low), Infinity)
       : top;
+    const signed = above.length > 0 ? signedBelow(paragraph, paragraphs) : undefined;
     let push = 0;
     for (const { other, descent } of above) {
       const after = other.perp[0] <= lowest + BESIDE ? Math.max(0, other.after) : 0;
-      const room = Math.max(0, other.perp[0] - top - KEPT_ROOM);
+      const room = other === signed ? 0 : Math.max(0, other.perp[0] - top - KEPT_ROOM);
       push = Math.max(push, after, descent + after + (other.grown ?? 0) - room);
     }
     const descent = Math.max(0, paragraph.before) + push;
@@ -71,6 +80,16 @@ export function paragraphPushes(paragraphs: readonly ParagraphExtents[]): Map<st
     if (push > LEAST_PUSH) pushes.set(paragraph.key, toHundredth(push));
   }
   return pushes;
+}
+
+/** What stands just above a name that ends the text: the room between them is for a signature. */
+function signedBelow(name: ParagraphExtents, paragraphs: readonly ParagraphExtents[]) {
+  const [low, high] = name.perp;
+  if (high - low > SIGNATURE_NAME) return undefined;
+  const others = paragraphs.filter(other => other !== name && sharesColumn(other, name));
+  if (others.some(({ perp }) => perp[0] < high - 1)) return undefined;
+  const [lowest] = others.sort((a, b) => a.perp[0] - b.perp[0]);
+  return lowest && lowest.perp[0] - high <= SIGNATURE_ROOM ? lowest : undefined;
 }
 
 /** Of an obstacle and the text below it, in points. */

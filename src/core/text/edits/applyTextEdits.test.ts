@@ -8,9 +8,11 @@ import { latin1 } from '../../pdf/strings';
 import { setFontSource } from '../../systemFonts/systemFonts';
 import { buildLines } from '../buildLines';
 import { lineText } from '../cells';
+import { itemIndent } from '../listItems';
 import { readPageText } from '../readPageText';
 import { textBlocks } from '../textBlocks';
 import { applyTextEdits } from './applyTextEdits';
+import { drawnLines } from './drawnLines';
 import type { TextEdit } from './textEdit';
 import { textEditBox } from './textEditBox';
 
@@ -138,6 +140,13 @@ describe('a word is replaced', () => {
   });
 });
 
+test('a new item of a list has its mark and its text below those of the others', async () => {
+  const page = shown('[(\\225) -1000 (un et un)] TJ T* [(\\225) -1000 (deux)] TJ');
+  await apply(page, [editOf(page, 'un et un', 'un et un\n• dix')]);
+  const places = buildLines(readPageText(page).runs).map(line => [line.origin, itemIndent(line)]);
+  expect(places).toEqual([700, 688, 676].map(y => [[100, y], 15]));
+});
+
 test('two corrections in a list leave what stands between them as it is', async () => {
   const list =
     '[(1.) -1000 (un chat)] TJ 0 -12 Td [(2.) -1000 (un chien qui)] TJ 20 -12 Td (dort) Tj -20 -12 Td [(3.) -1000 (un loup)] TJ';
@@ -154,6 +163,14 @@ test('two corrections in a list leave what stands between them as it is', async 
   expect(glyphs.flatMap(({ text, origin }) => (text === 'u' ? Math.round(origin[0]) : []))).toEqual([
     120, 120, 170, 120, 145, 175,
   ]);
+});
+
+test('the end of a justified text goes, and what is its last line then stays as narrow as it was printed', async () => {
+  const page = shown(
+    "(aa bb cc dd ee ff gg) Tj -0.833 Tw (hh ii jj kk ll mm nnn) ' 0 Tw (oo pp qq rr ss tt uu) ' (vv) '",
+  );
+  await apply(page, [editOf(page, ' oo pp qq rr ss tt uu vv', '')]);
+  expect(linesOf(page)).toEqual(['100 700 aa bb cc dd ee ff gg', '100 688 hh ii jj kk ll mm nnn']);
 });
 
 test('a font that gives its space no width still parts words', async () => {
@@ -215,6 +232,18 @@ describe('a word with a letter that its font lacks is wholly written', () => {
       ['DejaVuSans', ', note'],
     ]);
   });
+});
+
+test('a sign that only the page’s own font has stays, though the text becomes bold', async () => {
+  const F = evenFont({ ToUnicode: stream('1 beginbfchar <78> <F0B7> endbfchar') });
+  const page = shown('(x un) Tj', { Font: { F } });
+  await apply(page, [editOf(page, 'un', 'un', { style: { bold: true } })]);
+  await page.doc.flush();
+  const runs = readPageText(page).runs.map(run => [run.style.font.bold, lineText(run.cells).trim()]);
+  expect(runs).toEqual([
+    [false, '\uf0b7'],
+    [true, 'un'],
+  ]);
 });
 
 test('corrected text stays in its layer, its tag, its colour and its transparency', async () => {
@@ -310,4 +339,41 @@ test('of formatted parts that overlap the first one counts', async () => {
     '0 0 1 RG 0.6 w 100 702.8 m 115 702.8 l S Q',
     '0 0 1 RG 0.6 w 135 702.8 m 165 702.8 l S Q',
   ]);
+});
+
+describe('a line that is drawn under a text', () => {
+  const underlined = (x1: number, x2: number) =>
+    pageWith(`0 0 1 rg ${x1} 698 ${x2 - x1} 0.5 re f BT /F 10 Tf 100 700 Td (un mot bleu) Tj ET`);
+  const drawn = (page: PDFPage) =>
+    drawnLines(readPageText(page)).map(({ from, to, color }) =>
+      [from[0], to[0], from[1], color].map(part => (typeof part === 'number' ? Math.round(part) : part)).join(' '),
+    );
+
+  test.each<[string, [number, number], string, string, Partial<TextEdit>, string[]]>([
+    ['grows with its word', [115, 130], 'mot', 'motif', {}, ['115 140 698 0 0 1 RG']],
+    ['goes on under what is typed after the last word', [100, 155], 'bleu', 'bleu vif', {}, ['100 175 698 0 0 1 RG']],
+    ['follows its word', [115, 130], 'un', 'aucun', {}, ['130 145 698 0 0 1 RG']],
+    ['moves with the text', [115, 130], 'un', 'un', { offset: [10, -20] }, ['125 140 678 0 0 1 RG']],
+    ['goes with its word', [115, 130], ' mot', '', {}, []],
+    ['is taken off', [115, 130], 'un', 'un', { charStyles: [{ start: 3, end: 6, style: { underline: false } }] }, []],
+    ['stays when it belongs to a table', [90, 300], 'mot', 'motif', {}, ['90 300 698 0 0 1 RG']],
+  ])('%s', async (_, [x1, x2], old, by, changes, lines) => {
+    const page = underlined(x1, x2);
+    await apply(page, [editOf(page, old, by, changes)]);
+    expect(drawn(page)).toEqual(lines);
+  });
+});
+
+test.each([
+  ['', ''],
+  ['in a page that is drawn within one state', '0.5 0 0 0.5 0 0 cm 0 0 2000 2000 re W n 3 w'],
+])('what covers a text also covers its correction %s', async (_, before) => {
+  const scale = before ? 2 : 1;
+  const page = pageWith(
+    `q ${before} BT /F ${10 * scale} Tf ${100 * scale} ${700 * scale} Td (un secret) Tj ET 1 0 0 rg ${110 * scale} ${690 * scale} ${80 * scale} ${20 * scale} re f Q`,
+  );
+  await apply(page, [editOf(page, 'un', 'aucun')]);
+  expect(linesOf(page)).toEqual(['100 700 aucun secret']);
+  const painted = contentOf(page).match(/\bTJ\b|\bf\b/g);
+  expect(painted).toEqual(['TJ', 'f']);
 });

@@ -1,4 +1,5 @@
 import { isBlank } from '../cells';
+import { afterMark } from '../listItems';
 import { FILLED, GROW, SHRINK } from './filledLines';
 import { EAST_ASIAN, type Letter } from './newLetters';
 import { nextTabStop } from './tabStops';
@@ -23,6 +24,8 @@ export interface Frame {
   tabInterval: number;
   /** The usual space between two words. */
   gap?: number;
+  /** In a list: where its marks stand, and the text after them. */
+  item?: { left: number; text: number };
 }
 
 export interface PlacedLetter {
@@ -31,6 +34,8 @@ export interface PlacedLetter {
 }
 
 export interface ComposedLine {
+  /** Where it begins in the text; nothing at its very end. */
+  at: number | undefined;
   letters: PlacedLetter[];
   start: number;
   end: number;
@@ -39,6 +44,10 @@ export interface ComposedLine {
   /** The user has ended it. */
   hard: boolean;
   columnBreak: boolean;
+  /** A word is parted at its end. */
+  hyphen: boolean;
+  /** How wide it can be. */
+  room: number;
 }
 
 /** Where a word was parted at the end of an old line, it may be parted again: the hyphens by the next letter's place. */
@@ -73,6 +82,8 @@ export class Composer {
   /** Its lines are justified by spreading the letters. */
   private readonly isEastAsian: boolean;
   private row = 0;
+  /** The first letter after the mark with which the line begins as an item of a list. */
+  private itemText: number | undefined;
 
   constructor(
     private readonly letters: readonly Letter[],
@@ -89,9 +100,13 @@ export class Composer {
   /** A tight line takes one more word if narrower spaces make room for it, or if it may stick out a little. */
   line(from: number, row: number, isTight = false): ComposedLine {
     this.row = row;
-    const { align, left, right, outermost = right, leftmost = left(row), next, endsFull } = this.frame;
-    const usual = right - left(row);
-    const found = this.breakFrom(from, left(row), usual, isTight ? outermost - left(row) : usual, isTight);
+    const { align, right, outermost = right, next, endsFull, item } = this.frame;
+    const before = this.letters[from - 1];
+    this.itemText = item && (!before || isHard(before)) ? afterMark(this.letters, from) : undefined;
+    const left = item && row > 0 && this.itemText !== undefined ? item.left : this.frame.left(row);
+    const { leftmost = left } = this.frame;
+    const usual = right - left;
+    const found = this.breakFrom(from, left, usual, isTight ? outermost - left : usual, isTight);
     const ending = this.letters[found.next - 1];
     const hard = found.next > found.end && ending !== undefined && isHard(ending);
     const shown = this.letters.slice(from, found.end);
@@ -102,11 +117,12 @@ export class Composer {
     const isSpread = align.startsWith('distribute') || (align === 'justify' && (!isEnd || fillsLine));
     const room = Math.max(usual - found.width, isSpread ? -found.spaces * SHRINK : -Infinity);
     // A word that is too long for its line begins further left.
-    const pushed = Math.max(Math.min(0, outermost - left(row) - found.width), Math.min(0, leftmost - left(row)));
-    const start = left(row) + (align === 'center' ? room / 2 : align === 'right' ? room : pushed);
+    const pushed = Math.max(Math.min(0, outermost - left - found.width), Math.min(0, leftmost - left));
+    const start = left + (align === 'center' ? room / 2 : align === 'right' ? room : pushed);
     // What stands before a tab stays there, and so does its stop.
     const lastTab = shown.findLastIndex(({ text, old }) => text === '\t' && !old);
-    const isGap = (letter: Letter, index: number) => index > lastTab && this.isElastic(letter);
+    const isGap = (letter: Letter, index: number) =>
+      index > lastTab && from + index + 1 !== this.itemText && this.isElastic(letter);
     const elastic = isSpread && align !== 'distributeChars' ? shown.filter(isGap).length : 0;
     const byLetter = isSpread && !elastic && (align !== 'justify' || this.isEastAsian) && shown.length > 1;
     const share = elastic ? room / elastic : byLetter ? Math.max(0, room) / (shown.length - 1) : 0;
@@ -127,7 +143,12 @@ export class Composer {
     // Who reads the text without its layout needs the space between two lines.
     const space = found.hyphen ? undefined : this.letters[found.end];
     if (space && found.end < found.next && !isHard(space)) placed.push({ letter: space, along: end });
-    return { letters: placed, start, end, next: found.next, hard, columnBreak: hard && ending?.text === '\u000e' };
+    const columnBreak = hard && ending?.text === '\u000e';
+    const { next: following, hyphen } = found;
+    return {
+      ...{ at: this.letters[from]?.at, letters: placed, start, end },
+      ...{ next: following, hard, columnBreak, hyphen: hyphen !== undefined, room: usual },
+    };
   }
 
   /** `usual` is how wide the lines are, and `limit` how wide this one may be. */
@@ -168,9 +189,15 @@ export class Composer {
       width = next;
     }
     const whole = { end: this.trimmed(from, letters.length), next: letters.length, width: ink, spaces: inkSpaces };
-    const least = ink - (isTight ? inkSpaces * this.shrink : 0);
+    const least = ink - (isTight || this.isPrintedLine(from) ? inkSpaces * this.shrink : 0);
     if (least > limit + ROUNDING && breaks.length) return this.bestOf(breaks, usual, limit, isTight);
     return this.asBefore(breaks, usual, limit) ?? whole;
+  }
+
+  /** What is left of the text stood in one line, whose spaces may have been narrow. */
+  private isPrintedLine(from: number) {
+    const line = this.letters[from]?.old?.line;
+    return line !== undefined && this.letters.slice(from).every(({ old }) => old?.line === line);
   }
 
   private get shrink() {
@@ -216,13 +243,14 @@ export class Composer {
     const letter = this.letters[index] as Letter | undefined;
     if (!letter) return 0;
     const { text, old, width } = letter;
-    const { align, tabBase, tabInterval, gap } = this.frame;
+    const { align, tabBase, tabInterval, gap, item } = this.frame;
     if (text === '\t' && !old) {
       const from = along - tabBase;
       return nextTabStop(from + LEAST_TAB * letter.run.style.fs, tabInterval) - from;
     }
     if (text !== '' && isBlank(text)) {
       if (!old && !width) return 0;
+      if (index + 1 === this.itemText && item) return Math.max(gap ?? width, item.text - along);
       if (this.isElastic(letter)) return gap ?? width;
       // What stands in a column of its own stays there.
       const isInPlace = align === 'left' && !this.isEastAsian && old?.line === this.firstLine + this.row;

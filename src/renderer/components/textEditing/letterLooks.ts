@@ -35,7 +35,7 @@ const sameValue = (a: unknown, b: unknown) => a === b || JSON.stringify(a) === J
 
 type Printed = Omit<BlockSpan, 'start' | 'end' | 'joinsLetters'>;
 
-const lookOfSpan = ({ fontName, family, bold, italic, color, size, fontKey }: Printed): LetterLook => ({
+const lookOfSpan = ({ fontName, family, bold, italic, color, size, fontKey, ...lines }: Printed): LetterLook => ({
   baseFont: fontName,
   like: family,
   bold,
@@ -43,6 +43,8 @@ const lookOfSpan = ({ fontName, family, bold, italic, color, size, fontKey }: Pr
   color,
   size,
   fontKey,
+  ...(lines.underline && { underline: true }),
+  ...(lines.strike && { strike: true }),
 });
 
 /** Of most letters of a paragraph. */

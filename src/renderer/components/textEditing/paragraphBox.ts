@@ -1,3 +1,4 @@
+import type { ComponentType, ReactNode } from 'react';
 import { authorRights } from '../../state/document/protection';
 import { textEditing } from '../../state/typing/textEditing';
 import type { AppWindow } from '../../window/appWindow';
@@ -7,7 +8,7 @@ import { openNext } from './openNext';
 import { formatTyped, hasFormat, selectTyped, stepBack, typedLook, typeLetters } from './typeParagraph';
 
 /** The lines of a text are those of the page that it comes from. Only an empty one between them ends a paragraph. */
-export const asParagraph = (text: string) =>
+const asParagraph = (text: string) =>
   text
     .trim()
     .replace(/\r\n?/g, '\n')
@@ -27,6 +28,11 @@ function moveToLineEnd(isSelecting: boolean) {
   return true;
 }
 
+export interface MenuEntriesProps {
+  /** Draws one that closes the menu, then acts. */
+  entry(label: string, act: () => unknown): ReactNode;
+}
+
 /** What differs from one place to another where paragraphs are typed. */
 export interface TypingHabits {
   /** A text from elsewhere as it joins the paragraph. */
@@ -37,6 +43,8 @@ export interface TypingHabits {
   takeKey(app: AppWindow, press: KeyboardEvent): boolean;
   /** What was typed can be given up, until the typing ends. */
   canGiveUp: boolean;
+  /** Further entries of the text's menu. */
+  MenuEntries?: ComponentType<MenuEntriesProps>;
 }
 
 /** Single paragraphs are corrected. */

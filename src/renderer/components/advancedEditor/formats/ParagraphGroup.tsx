@@ -3,11 +3,11 @@ import { useAppWindow, useSlice } from '../../../window/hooks';
 import { RibbonStack } from '../../ribbon/RibbonButton';
 import { RibbonGroup } from '../../ribbon/RibbonPanel';
 import { ListField } from '../../ribbonTabs/formatControls';
-import { MarksButton } from '../ribbon/MarksButton';
-import { ToolButton } from '../ribbon/ToolButton';
+import { ToolButton } from '../ToolButton';
 import { ColumnsMenu } from './ColumnsMenu';
 import { lineHeights } from './choices';
 import { ListMenu } from './ListMenu';
+import { MarksButton } from './MarksButton';
 import { alignOf, isListed, presentParagraph } from './presentParagraph';
 import { SpreadMenu } from './SpreadMenu';
 import { StyleList } from './StyleList';
@@ -21,7 +21,7 @@ export function ParagraphGroup() {
   const isNumbered = useSlice(presentParagraph, present => isListed(present, 'number'));
   const lineHeight = useSlice(presentParagraph, present => present?.edit.style?.lineHeight);
   return (
-    <RibbonGroup label={t('Paragraphe')} icon="paragraph">
+    <RibbonGroup label={t('Paragraphe')} icon="paragraph" late>
       <div className="format-rows">
         <div>
           {/* biome-ignore lint/a11y/useSemanticElements: it is no part of a form */}

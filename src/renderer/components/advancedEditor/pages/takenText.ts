@@ -1,9 +1,12 @@
 import { loadFaces } from '../../../../core/addedObjects/textRuns';
+import { partsBeside } from '../../../../core/addedObjects/textSpans';
 import { SPAN_KEYS, type TextSpan, type TextStyle } from '../../../../core/addedObjects/textStyle';
 import type { TextBox } from '../../../../core/advancedEditor/additions/advancedExtras';
 import { wrapText } from '../../../../core/advancedEditor/layout/wrapText';
+import { toHalf } from '../../../../core/advancedEditor/textRules/paragraphStyles';
 import type { Size } from '../../../../core/document/geometry';
 import { fontFamilyName, spacedFontName } from '../../../../core/pdfFonts/fontNames';
+import { plainSigns } from '../../../../core/pdfFonts/plainSigns';
 import type { TextEdit } from '../../../../core/text/edits/textEdit';
 import type { TextBlock } from '../../../../core/text/textBlocks';
 import { compact } from '../../../../shared/compact';
@@ -21,12 +24,10 @@ function familyOf({ family, fontName, baseFont, like }: LetterLook, installed: r
 }
 
 function styleOf(look: LetterLook, installed: readonly string[]) {
-  const all = { ...look, family: familyOf(look, installed), size: Math.round(look.size * 2) / 2 };
+  const all = { ...look, family: familyOf(look, installed), size: toHalf(look.size) };
   return compact(Object.fromEntries(SPAN_KEYS.map(key => [key, all[key]]))) as TextSpan['style'] &
     Pick<TextStyle, 'family' | 'size' | 'bold' | 'italic' | 'color'>;
 }
-
-const isSame = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b);
 
 /** What stands in a paragraph from a position on, as the text box of a page of this size. Nothing for spaces alone. */
 export async function takenText(
@@ -37,7 +38,7 @@ export async function takenText(
   installed: readonly string[],
 ): Promise<Omit<TextBox, 'id' | 'page'> | undefined> {
   // What began the next column now begins a line.
-  const whole = edit.text.trimEnd().replaceAll('\u000e', '\n');
+  const whole = plainSigns(edit.text.trimEnd()).replaceAll('\u000e', '\n');
   const start = from + (/^\s*/.exec(whole.slice(from))?.[0].length ?? 0);
   const text = whole.slice(start);
   if (!text) return undefined;
@@ -49,10 +50,7 @@ export async function takenText(
   const most = heaviest(looks.map(({ start, end, style }) => [JSON.stringify(style), end - start] as const));
   const { family, size, bold, italic, color } = JSON.parse(most ?? '{}') as ReturnType<typeof styleOf>;
   const style = { family, size, bold, italic, color };
-  const spans = looks.flatMap(({ style: own, ...part }): TextSpan[] => {
-    const differing = Object.entries(own).filter(([key, value]) => !isSame(value, Reflect.get(style, key)));
-    return differing.length ? [{ ...part, style: Object.fromEntries(differing) }] : [];
-  });
+  const spans: TextSpan[] = partsBeside(style, looks);
 
   await loadFaces(style, spans);
   const width = page.width - 2 * MARGIN;
