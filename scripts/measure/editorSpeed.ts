@@ -36,20 +36,23 @@ for (const file of positionals) {
   } finally {
     core.kill();
     await ended;
-    rmSync(folder, { recursive: true, maxRetries: 10 });
+    // The browser ends a little later, and writes until then.
+    rmSync(folder, { recursive: true, maxRetries: 20, retryDelay: 500 });
   }
 }
 
 async function joinBrowser(profile: string) {
   const port = join(profile, 'navigateur/DevToolsActivePort');
   for (const end = Date.now() + PATIENCE; !existsSync(port) && Date.now() < end; ) await sleep(50);
-  await sleep(300);
+  await sleep(1000);
   return chromium.connectOverCDP(`http://127.0.0.1:${readFileSync(port, 'utf8').split('\n')[0]}`);
 }
 
 async function measure(browser: Browser, file: string) {
   const [context] = browser.contexts();
-  const page = context?.pages().find(page => page.url().includes('interface.html'));
+  const shownTab = () => context?.pages().find(page => page.url().includes('interface.html'));
+  for (const end = Date.now() + PATIENCE; !shownTab() && Date.now() < end; ) await sleep(50);
+  const page = shownTab();
   if (!page) throw new Error('the program shows no tab');
   page.setDefaultTimeout(PATIENCE);
   const { keyboard } = page;
