@@ -14,7 +14,6 @@ const MEASURES = [
   'combineSpeed',
   'printSpeed',
   'viewerSpeed',
-  'editorSpeed',
   'damagedFiles',
   'taggedFiles',
   'sheets',
@@ -45,7 +44,6 @@ const more = {
   batchSpeed: TO_START,
   batch: TO_START,
   viewerSpeed: TO_START,
-  editorSpeed: TO_START,
   exportedWords: TO_START,
   printSpeed: TO_LAY_OUT,
 };
