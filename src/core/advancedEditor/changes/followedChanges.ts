@@ -69,16 +69,17 @@ function changesOnPage(before: PageRef, after: PageRef, then: AdvancedExtras, no
 function changedBoxes(
   then: AdvancedExtras,
   now: AdvancedExtras,
-  pages: ReadonlyMap<string, PageRef>,
+  pages: Pages,
   paragraphs: readonly Change[],
 ): Change[] {
   if (then.boxes === now.boxes) return [];
+  const pageIds = new Set(pages.map(({ id }) => id));
   const old = new Map(then.boxes.map(box => [box.id, box]));
   const present = new Map(now.boxes.map(box => [box.id, box]));
   return [...new Set([...old.keys(), ...present.keys()])].flatMap((id): Change[] => {
     const [before, after] = [old.get(id), present.get(id)];
     const pageId = (after ?? before)?.page ?? '';
-    if (before === after || !pages.has(pageId)) return [];
+    if (before === after || !pageIds.has(pageId)) return [];
     const printedBy = !before && after?.kind === 'table' ? after.printedBy : undefined;
     const along = paragraphs.filter(
       change => change.kind === 'paragraph' && change.pageId === pageId && printedBy?.includes(change.id),
@@ -87,11 +88,19 @@ function changedBoxes(
   });
 }
 
+const byId = new WeakMap<Pages, ReadonlyMap<string, PageRef>>();
+
+/** Each letter that is typed asks for those of the same list. */
+function pagesById(pages: Pages) {
+  const known = byId.get(pages) ?? new Map(pages.map(page => [page.id, page]));
+  byId.set(pages, known);
+  return known;
+}
+
 /** Paragraphs first, then what was added, taken away or changed beside them. */
 export function changesOf({ since, noted }: Following, now: EditedDocument): Change[] {
   if (since.pages === now.pages && since.additions.boxes === now.additions.boxes) return [];
-  const then = new Map(since.pages.map(page => [page.id, page]));
-  const present = new Map(now.pages.map(page => [page.id, page]));
+  const then = pagesById(since.pages);
   const paragraphs: Change[] = [];
   const added: Change[] = [];
   for (const page of now.pages) {
@@ -99,7 +108,7 @@ export function changesOf({ since, noted }: Following, now: EditedDocument): Cha
     if (before) paragraphs.push(...changesOnPage(before, page, since.additions, now.additions));
     else added.push({ kind: 'page', key: `add:${page.id}`, pageId: page.id, before: undefined, after: page });
   }
-  const all = [...paragraphs, ...changedBoxes(since.additions, now.additions, present, paragraphs), ...added];
+  const all = [...paragraphs, ...changedBoxes(since.additions, now.additions, now.pages, paragraphs), ...added];
   return noted ? all.filter(({ key }) => noted.has(key)) : all;
 }
 

@@ -16,12 +16,16 @@ export function diffWords(before: string, after: string): DiffPart[] {
     if (last?.kind === kind) last.text += text;
     else if (text) parts.push({ kind, text });
   }
-  const [old, now] = [tokens(before), tokens(after)];
+  const [all, other] = [tokens(before), tokens(after)];
   if (before === after) add('same', before);
-  else if (old.length * now.length > MOST_PAIRS) {
+  else if (all.length * other.length > MOST_PAIRS) {
     add('del', before);
     add('ins', after);
   } else {
+    // Most texts have been changed in one place, and this is asked while one types.
+    const [start, tail] = commonEnds(all, other);
+    const [old, now] = [all.slice(start, all.length - tail), other.slice(start, other.length - tail)];
+    add('same', all.slice(0, start).join(''));
     const common = commonLengths(old, now);
     const width = now.length + 1;
     let [i, j] = [0, 0];
@@ -39,11 +43,22 @@ export function diffWords(before: string, after: string): DiffPart[] {
         j++;
       }
     }
+    add('same', all.slice(all.length - tail).join(''));
     function at(i: number, j: number) {
       return common[i * width + j] ?? 0;
     }
   }
   return parts;
+}
+
+/** How many words both begin with, and end with. */
+function commonEnds(old: readonly string[], now: readonly string[]) {
+  const shorter = Math.min(old.length, now.length);
+  let start = 0;
+  while (start < shorter && old[start] === now[start]) start++;
+  let tail = 0;
+  while (tail < shorter - start && old.at(-1 - tail) === now.at(-1 - tail)) tail++;
+  return [start, tail] as const;
 }
 
 /** For each pair of places, how many words the rest of both texts have in common. */

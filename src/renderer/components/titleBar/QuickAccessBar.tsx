@@ -1,4 +1,4 @@
-import { type MouseEvent, useRef, useState } from 'react';
+import { lazy, type MouseEvent, Suspense, useRef, useState } from 'react';
 import { ADVANCED_TOOLS } from '../../advancedTools';
 import type { CommandId } from '../../commands';
 import { t } from '../../i18n';
@@ -10,7 +10,9 @@ import { Button, type ButtonProps, IconButton } from '../kit/Button';
 import { buttonBar, pressable } from '../kit/buttonBar';
 import { classes } from '../kit/classes';
 import { useMeasure } from '../kit/useMeasure';
-import { QuickMenu } from './QuickMenu';
+
+/** No start has to load it. */
+const QuickMenu = lazy(async () => ({ default: (await import('./QuickMenu')).QuickMenu }));
 
 const BUTTON_WIDTH = 32;
 
@@ -69,7 +71,11 @@ export function QuickAccessBar() {
           onClick={toggleMenu}
         />
       </div>
-      {menu && <QuickMenu {...menu} overflow={ids.slice(fitting)} button={arrow.current} />}
+      {menu && (
+        <Suspense>
+          <QuickMenu {...menu} overflow={ids.slice(fitting)} button={arrow.current} />
+        </Suspense>
+      )}
     </>
   );
 }

@@ -1,5 +1,5 @@
 import './changes.css';
-import { useMemo } from 'react';
+import { useDeferredValue, useMemo } from 'react';
 import type { Change } from '../../../../core/advancedEditor/changes/followedChanges';
 import { type DiffPart, diffCounts, diffWords } from '../../../../core/advancedEditor/textRules/diffWords';
 import { t } from '../../../i18n';
@@ -20,7 +20,8 @@ const LIKELY_HEIGHT = 130;
 export function TrackPane() {
   const app = useAppWindow();
   const isOn = useSlice(isFollowing);
-  const changes = useSlice(followedChanges);
+  // Whoever types sees his letter first.
+  const changes = useDeferredValue(useSlice(followedChanges));
   const pages = useSlice(laidOutPages);
   const rows = useMemo(() => {
     const numbers = new Map(pages.map(({ id }, index) => [id, index + 1]));
