@@ -17,7 +17,7 @@ test.each([
 ])('of %s is left %s', async (content, left) => {
   const { doc } = await opened(handmade('A1', { A1text: `<<>> stream ${content}` }));
   const page = doc.getPage(0);
-  const erased = await eraseRules(doc, page, [
+  const erased = await eraseRules(page, [
     [90, 190, 310, 210],
     [490, 190, 510, 210],
   ]);

@@ -1,10 +1,13 @@
 // Where the paragraphs of a page stand once all of them have made room for each other.
 import { clamp } from '../../../shared/clamp';
 import { moveRect, type Point, type Rect } from '../../document/geometry';
+import type { MovedRules } from '../../document/pageRef';
+import type { PrintedDrawing } from '../../pageObjects/printedDrawings';
 import type { TextEdit } from '../../text/edits/textEdit';
 import type { TextBlock } from '../../text/textBlocks';
 import type { PageGeom } from './boxObjects';
 import type { Margins } from './continuation';
+import { type FlowingDrawing, pushesAround, textOf } from './drawnAround';
 import { extentsAt, obstaclePushes, type ParagraphExtents, paragraphPushes } from './pushes';
 import { textMargins } from './textMargins';
 
@@ -19,6 +22,13 @@ export interface PlacedParagraph {
   /** Where it stood when the editor was opened. */
   from: Rect;
   /** How far it stands from there now. */
+  by: Point;
+}
+
+/** Rules, fills and pictures that have moved with the text. */
+export interface PlacedDrawing extends PrintedDrawing {
+  /** Where they stood when the editor was opened. */
+  from: Rect;
   by: Point;
 }
 
@@ -38,6 +48,7 @@ export interface PageFlow {
   /** How far each paragraph is pushed, by its key. */
   pushed: ReadonlyMap<string, number>;
   places: readonly PlacedParagraph[];
+  drawings: readonly PlacedDrawing[];
   /** What no longer fits on the page. */
   leaving: readonly LeavingParagraph[];
   /** Around the text of the page. */
@@ -46,6 +57,9 @@ export interface PageFlow {
 
 interface FlowInputs {
   blocks: readonly TextBlock[];
+  drawings?: readonly PrintedDrawing[];
+  /** By how much some of them had been moved when the editor was opened. */
+  movedBefore?: readonly MovedRules[] | undefined;
   now: EditedText;
   /** When the editor was opened. */
   before: EditedText;
@@ -66,6 +80,8 @@ const LEAST_GROWTH = 0.35;
 
 /** Between the text and the foot of the page, in points. */
 const ABOVE_FOOT = 6;
+/** So near to the foot of a page, a rule belongs to it. */
+const OVER_FOOT = 15;
 
 function standing(blocks: readonly TextBlock[], { edits, boxes }: EditedText): Standing[] {
   const byKey = new Map(edits.map(edit => [edit.id, edit]));
@@ -85,14 +101,18 @@ function standing(blocks: readonly TextBlock[], { edits, boxes }: EditedText): S
 const sameAngle = (a: number, b: number) => Math.abs(((a - b + 540) % 360) - 180) < 0.5;
 
 /** Texts that run in other directions don't meet. */
-function spacingPushes(paragraphs: readonly Standing[]) {
+function spacingPushes(paragraphs: readonly Standing[], drawings: readonly FlowingDrawing[], rotation: number) {
   const groups: Standing[][] = [];
   for (const paragraph of paragraphs) {
     const group = groups.find(([first]) => first && sameAngle(first.block.angle, paragraph.block.angle));
     if (group) group.push(paragraph);
     else groups.push([paragraph]);
   }
-  return new Map(groups.flatMap(group => [...paragraphPushes(group)]));
+  const pushes = groups.map(group => {
+    const isUpright = group.some(({ block }) => sameAngle(block.angle, rotation));
+    return isUpright ? pushesAround(group, drawings) : paragraphPushes(group);
+  });
+  return new Map(pushes.flatMap(group => [...group]));
 }
 
 const pushedIn = ({ edits }: EditedText) => new Map(edits.map(({ id, style }) => [id, style?.pushed ?? 0]));
@@ -103,23 +123,36 @@ const toHundredth = (length: number) => Math.round(length * 100) / 100;
  * Pushes change by as much as what causes them has changed since the editor was opened: a paragraph that makes room for a
  * picture of last week still does.
  */
-export function pageFlow({ blocks, now, before, feet, geom, obstacles }: FlowInputs): PageFlow {
+export function pageFlow(inputs: FlowInputs): PageFlow {
+  const { blocks, now, before, feet, geom, obstacles } = inputs;
+  const { rotation } = geom;
   const flowing = blocks.filter(({ key, flowText }) => !feet.has(key) && flowText.trim());
+  const drawings = flowingDrawings(inputs, flowing);
   const [paragraphs, former] = [standing(flowing, now), standing(flowing, before)];
-  const [spaced, spacedBefore, pushedBefore] = [spacingPushes(paragraphs), spacingPushes(former), pushedIn(before)];
+  const [spaced, spacedBefore] = [paragraphs, former].map(texts => spacingPushes(texts, drawings, rotation)) as [
+    Map<string, number>,
+    Map<string, number>,
+  ];
+  const pushedBefore = pushedIn(before);
+  for (const { key, pushedBefore: push } of drawings) pushedBefore.set(key, push);
+  const apart = drawings.filter(({ on }) => on === undefined);
   const pushed = new Map(
-    paragraphs.map(({ key }) => {
+    [...paragraphs, ...apart].map(({ key }) => {
       const change = (spaced.get(key) ?? 0) - (spacedBefore.get(key) ?? 0);
       return [key, Math.max(0, (pushedBefore.get(key) ?? 0) + change)];
     }),
   );
 
-  const { rotation } = geom;
   const upright = paragraphs.filter(({ block }) => sameAngle(block.angle, rotation));
-  const dropped = upright.map(item => ({ ...item, drop: item.before + (pushed.get(item.key) ?? 0) }));
   const inTheWay = obstacles.map(rect => extentsAt(rect, rotation));
-  for (const [key, push] of obstaclePushes(dropped, inTheWay)) pushed.set(key, (pushed.get(key) ?? 0) + push);
-  for (const [key, push] of pushed) pushed.set(key, toHundredth(push));
+  const drawnAround = new Map(apart.flatMap(({ key, inside }) => [...inside].map(text => [text, key] as const)));
+  const dropped = [
+    ...upright.filter(({ key }) => !drawnAround.has(key)),
+    ...apart.map(drawing => ({ ...drawing, before: 0 })),
+  ].map(item => ({ ...item, drop: item.before + (pushed.get(item.key) ?? 0) }));
+  const outOfTheWay = obstaclePushes(dropped, inTheWay);
+  for (const [key, push] of pushed)
+    pushed.set(key, toHundredth(push + (outOfTheWay.get(drawnAround.get(key) ?? key) ?? 0)));
 
   const formerly = new Map(former.map(item => [item.key, item]));
   const dropOf = (item: Standing, pushes: ReadonlyMap<string, number>) => item.before + (pushes.get(item.key) ?? 0);
@@ -150,11 +183,36 @@ export function pageFlow({ blocks, now, before, feet, geom, obstacles }: FlowInp
     const place = { x: left - view.along[0], top: view.perp[1] - high, width: right - left, height: high - low };
     return [{ block: item.block, ...place, staying: linesAbove(item, limit + drop) }];
   });
-  return { blocks, pushed, places: standings, leaving, margins };
+  const drops = new Map(standings.map(({ block, by }) => [block.key, by]));
+  const placed = drawings.flatMap(({ key, drawing, on, pushedBefore }): PlacedDrawing[] => {
+    const by = on === undefined ? downAt(rotation, (pushed.get(key) ?? 0) - pushedBefore) : drops.get(on);
+    const from = moveRect(drawing.rect, downAt(rotation, pushedBefore));
+    return by?.some(length => Math.abs(length) > 0.01) ? [{ ...drawing, from, by }] : [];
+  });
+  return { blocks, pushed, places: standings, drawings: placed, leaving, margins };
+}
+
+/** Those at the foot of the page stay there. */
+function flowingDrawings(
+  { drawings = [], movedBefore = [], blocks, feet, geom }: FlowInputs,
+  flowing: readonly TextBlock[],
+) {
+  const { rotation } = geom;
+  const footTops = blocks.flatMap(({ key, bbox }) => (feet.has(key) ? extentsAt(bbox, rotation).perp[1] : []));
+  const footTop = Math.max(-Infinity, ...footTops) + OVER_FOOT;
+  return drawings.flatMap((drawing, index): FlowingDrawing[] => {
+    const extents = extentsAt(drawing.rect, rotation);
+    const text = textOf(drawing, flowing);
+    if (extents.perp[1] < footTop && !text.inside.size && text.on === undefined) return [];
+    const by = movedBefore.find(({ zone }) => String(zone) === String(drawing.rect))?.by ?? [0, 0];
+    return [{ key: `drawing ${index}`, drawing, ...extents, pushedBefore: Math.hypot(...by), ...text }];
+  });
 }
 
 /** In page space, along the paragraph's own lines. */
-function downwards({ angle }: TextBlock, length: number): Point {
+const downwards = ({ angle }: TextBlock, length: number) => downAt(angle, length);
+
+function downAt(angle: number, length: number): Point {
   const turn = (angle * Math.PI) / 180;
   return [Math.sin(turn) * length, -Math.cos(turn) * length];
 }

@@ -8,6 +8,7 @@ import type { OcrWord } from '../../../core/ocr/words/ocrWord';
 import type { ContentEdits } from '../../../core/pageObjects/contentEdits';
 import type { ImageDetails } from '../../../core/pageObjects/imageDetails';
 import type { PageObject } from '../../../core/pageObjects/pageObject';
+import type { PrintedDrawing } from '../../../core/pageObjects/printedDrawings';
 import type { Begun } from '../../../core/pdf/writeNumbered';
 import type { TextPlace } from '../../../core/search/prepare';
 import type { ZoneCuts } from '../../../core/text/cutZone';
@@ -22,6 +23,8 @@ export interface PageReader {
   blocks(page: string): Promise<readonly TextBlock[]>;
   /** Its own images and drawings. */
   objects(page: string): Promise<readonly PageObject[]>;
+  /** What it draws besides its text. */
+  drawings(page: string): Promise<readonly PrintedDrawing[]>;
   /** What the file says of one of them. */
   objectFacts(page: string, object: PageObject): Promise<{ details: ImageDetails | null; mark: ContentMark }>;
   /** Where it shows what its numbers mark. */

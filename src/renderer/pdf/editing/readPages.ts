@@ -7,6 +7,7 @@ import { pageWords } from '../../../core/mrc/pageWords';
 import { type ContentEdits, editsContent } from '../../../core/pageObjects/contentEdits';
 import { editContent } from '../../../core/pageObjects/editContent';
 import { imageDetails } from '../../../core/pageObjects/imageDetails';
+import { printedDrawings } from '../../../core/pageObjects/printedDrawings';
 import { readPageObjects } from '../../../core/pageObjects/scan';
 import { visibleBox } from '../../../core/pages/pageBoxes';
 import { setEntry } from '../../../core/pdf/objects';
@@ -93,6 +94,7 @@ export function createPageReader(files: Map<string, Uint8Array>): PageReader {
 
   return {
     objects: name => asInFile(name, ({ page }) => readPageObjects(page, isOwnStream)),
+    drawings: name => asInFile(name, ({ page }) => printedDrawings(page, isOwnStream)),
     objectFacts: (name, object) =>
       asInFile(name, ({ page }) => ({
         details: imageDetails(page, object),

@@ -12,6 +12,7 @@ import { compact } from '../../../../shared/compact';
 import { groupBy } from '../../../../shared/groupBy';
 import { t } from '../../../i18n';
 import { editBox, pageTextBlocks } from '../../../pdf/editing/pageEditing';
+import { pageDrawings } from '../../../pdf/editing/pageObjects';
 import { sizeIn } from '../../../pdf/opening/source';
 import { readFileLinks } from '../../../pdf/reading/fileLinks';
 import { pageLinks } from '../../../pdf/reading/pageLinks';
@@ -90,8 +91,9 @@ async function flowedPage(app: AppWindow, { page, before, obstacles }: ChangedPa
     return { edits, boxes: new Map(boxes.flatMap(([id, box]) => (box ? [[id, box] as [string, Rect]] : []))) };
   };
   const neighbours = [pageIndex - 1, pageIndex + 1].filter(index => source.sizes[index]);
-  const [blocks, now, old, links, ...beside] = await Promise.all([
+  const [blocks, drawings, now, old, links, ...beside] = await Promise.all([
     pageTextBlocks(source, pageIndex),
+    pageDrawings(source, pageIndex),
     textOf(page.textEdits),
     textOf(before?.textEdits ?? []),
     pageLinks(source, pageIndex),
@@ -103,7 +105,16 @@ async function flowedPage(app: AppWindow, { page, before, obstacles }: ChangedPa
   const feet = feetOf(blocks, geom, beside);
   const zones = obstacles.map(({ x, y, width, height }) => toPageRect(geom, x, y, width, height));
   return {
-    flow: pageFlow({ blocks, now, before: old, feet, geom, obstacles: zones }),
+    flow: pageFlow({
+      blocks,
+      drawings,
+      movedBefore: before?.movedRules,
+      now,
+      before: old,
+      feet,
+      geom,
+      obstacles: zones,
+    }),
     onPage: { links: linksOn(app, page), fields: app.get(fieldsOn)(page) },
   };
 }
