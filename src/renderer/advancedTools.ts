@@ -24,7 +24,7 @@ export const ADVANCED_TOOLS: Readonly<Record<string, { label: string; descriptio
   alignRight: { label: t('Aligner à droite'), description: t('Aligner le paragraphe à droite'), icon: 'alignRight' },
   justify: { label: t('Justifié'), description: t('Justifier le paragraphe'), icon: 'alignJustify' },
   bullets: { label: t('Puces'), description: t('Puces au début de chaque ligne du paragraphe (encore une fois : les retirer)'), icon: 'bulletList' },
-  numbering: { label: t('Numérotation'), description: t('Lignes du paragraphe numérotées 1., 2., 3.… (encore une fois : retirer)'), icon: 'numberList' },
+  numbering: { label: ts('Numérotation', 'Numérotation (d’une liste)'), description: t('Lignes du paragraphe numérotées 1., 2., 3.… (encore une fois : retirer)'), icon: 'numberList' },
   indentMore: { label: t('Augmenter le retrait'), description: t('Augmenter le retrait à gauche du paragraphe'), icon: 'indentMore' },
   indentLess: { label: t('Diminuer le retrait'), description: t('Diminuer le retrait à gauche du paragraphe'), icon: 'indentLess' },
   paragraph: { label: t('Paragraphe…'), description: t('Alignement, retraits (première ligne, négatif), espacement avant et après, interligne, tabulations'), icon: 'paragraph' },

@@ -1,8 +1,8 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import contents from '../../docs/contents.json';
-import { playWindow } from '../../test/playWindow';
+import { playWindow, showPages } from '../../test/playWindow';
 import { currentManualTopic, TOPICS } from './manualTopics';
-import { openOptions } from './state/frame/frame';
+import { advancedEditor, openOptions, type ShownEditor } from './state/frame/frame';
 
 afterEach(() => {
   document.body.replaceChildren();
@@ -47,6 +47,9 @@ const TITLES: Readonly<Record<string, string | null>> = {
   'Traitement par lots': 's-lots',
   'Supprimer la séquence': 's-lots',
   'Profil de création': 's-profils',
+  // A window has other links, and other headers.
+  'Lien vers une adresse web': 's-editeur-objets',
+  'Paragraphe': 's-editeur-styles',
   'Contrat de licence': null,
 };
 
@@ -74,6 +77,14 @@ test('the manual has each place', () => {
 test('the dialog in front decides, then the options', () => {
   const { app } = playWindow();
   expect(currentManualTopic(app)).toBeNull();
+  showPages(app, 1);
+  app.set(advancedEditor, { editor: {} as ShownEditor });
+  expect(currentManualTopic(app)).toBe('ch-editeur-avance');
+  document.body.innerHTML = '<div role="dialog" aria-label="En-tête et pied de page"></div>';
+  expect(currentManualTopic(app)).toBe('s-editeur-pages');
+  app.set(advancedEditor, { editor: null });
+  expect(currentManualTopic(app)).toBe('s-entete');
+  document.body.replaceChildren();
   openOptions(app);
   expect(currentManualTopic(app)).toBe('ch-options');
 

@@ -1,5 +1,5 @@
 import { dictionary, inFrench } from './i18n';
-import { backstage } from './state/frame/frame';
+import { backstage, shownEditor } from './state/frame/frame';
 import type { AppWindow } from './window/appWindow';
 
 /**
@@ -36,7 +36,11 @@ export const TOPICS: readonly (readonly [title: RegExp, section: string])[] = [
   [/table des matieres/, 's-table-matieres'],
   [/propriete.* du signet|favoris/, 's-signets'],
   [/rechercher dans des pdf/, 's-rechercher-pdf'],
-  [/rechercher et remplacer|rendre le document editable/, 'ch-modifier'],
+  [/rendre le document editable|^abandonner les modifications$/, 's-editeur-ouvrir'],
+  [/rechercher et remplacer/, 's-editeur-suivi'],
+  [/^(paragraphe|bordure et trame|style personnel|supprimer le style)$/, 's-editeur-styles'],
+  [/^(inserer un (tableau|symbole)|lien vers une adresse web)$/, 's-editeur-objets'],
+  [/^(format de papier|retirer la page)$/, 's-editeur-pages'],
   [/zoom/, 's-zoom'],
   [/regles, grille/, 's-regles'],
   [/page web/, 's-page-web'],
@@ -62,7 +66,7 @@ export const TOPICS: readonly (readonly [title: RegExp, section: string])[] = [
   [/en-tete et pied/, 's-entete'],
   [/papier a en-tete/, 's-papier-entete'],
   [/filigrane/, 's-filigrane'],
-  [/police/, 'ch-modifier'],
+  [/^police$/, 's-modifier-texte'],
   [/resume des commentaires/, 's-gerer-commentaires'],
   [/orthographe/, 'ch-modifier'],
   [/traitement|journal des travaux|la sequence$|inserer des pages/, 's-lots'],
@@ -111,6 +115,12 @@ export const TOPICS: readonly (readonly [title: RegExp, section: string])[] = [
   [/journal et rapport/, 's-assistance'],
 ];
 
+/** What the advanced editor does in its own way, by the section that explains it for the rest of the program. */
+const IN_EDITOR: Readonly<Record<string, string>> = {
+  's-entete': 's-editeur-pages',
+  's-modifier-texte': 's-editeur-texte',
+};
+
 /** Without accents and capitals, and with one kind of apostrophe. */
 export const fold = (text: string) =>
   text
@@ -131,8 +141,13 @@ export function currentManualTopic(app: AppWindow): string | null {
   const dialogs = Array.from(document.querySelectorAll('[role="dialog"]')).filter(titleOf);
   // A small window that stays open, like the magnifier, may come after the dialog in use.
   const front = dialogs.find(dialog => dialog.contains(document.activeElement)) ?? dialogs.at(-1);
-  if (front) return manualTopic(titleOf(front));
-  return app.get(backstage).shown?.page === 'options' ? 'ch-options' : null;
+  const isEditing = !!app.get(shownEditor);
+  if (front) {
+    const section = manualTopic(titleOf(front));
+    return (isEditing && section && IN_EDITOR[section]) || section;
+  }
+  if (app.get(backstage).shown?.page === 'options') return 'ch-options';
+  return isEditing ? 'ch-editeur-avance' : null;
 }
 
 const titleOf = (dialog: Element) =>

@@ -86,3 +86,14 @@ test('the caret goes on to the text around, also on another page, and all that i
   await command('undo');
   expect(await texts()).toEqual([]);
 });
+
+test('a text box from the ribbon takes what is typed next', async () => {
+  const { page, keyboard } = await openEditor();
+  await page.getByRole('tab', { name: 'Insertion' }).click();
+  await page.getByRole('button', { name: 'Zone de texte' }).click();
+  await page.locator('.typed-text:focus').waitFor();
+  await keyboard.type('Vu');
+  await keyboard.press('Escape');
+  const boxes = () => page.evaluate(() => window.probe.app.get(window.probe.slices.documentState).additions?.boxes);
+  expect(await boxes()).toMatchObject([{ text: 'Vu' }]);
+});

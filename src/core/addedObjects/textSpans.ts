@@ -22,10 +22,12 @@ export const styleAt = <Style extends object>(ranges: readonly StyleRange<Style>
 export function commonEnds(before: string, after: string): [prefix: number, suffix: number] {
   const shorter = Math.min(before.length, after.length);
   let prefix = 0;
-  while (prefix < shorter && before[prefix] === after[prefix]) prefix++;
+  while (prefix < shorter && before.charCodeAt(prefix) === after.charCodeAt(prefix)) prefix++;
   if (HIGH_SURROGATE.test(before.charAt(prefix - 1))) prefix--;
   let suffix = 0;
-  while (suffix < shorter - prefix && before.at(-1 - suffix) === after.at(-1 - suffix)) suffix++;
+  const isSame = (fromEnd: number) =>
+    before.charCodeAt(before.length - fromEnd) === after.charCodeAt(after.length - fromEnd);
+  while (suffix < shorter - prefix && isSame(suffix + 1)) suffix++;
   if (LOW_SURROGATE.test(after.charAt(after.length - suffix))) suffix--;
   return [prefix, suffix];
 }
@@ -67,6 +69,15 @@ export function applyRangeStyle<Style extends object>(
   }
   return result;
 }
+
+/** What parts of a text have that the text as a whole doesn't. */
+export const partsBeside = <Style extends object>(whole: object, parts: readonly StyleRange<Style>[]) =>
+  parts.flatMap(({ style, ...part }): StyleRange<Style>[] => {
+    const own = Object.entries(style).filter(
+      ([key, value]) => JSON.stringify(value) !== JSON.stringify(Reflect.get(whole, key)),
+    );
+    return own.length ? [{ ...part, style: Object.fromEntries(own) as Style }] : [];
+  });
 
 /** The patch of a command such as bold: off where the whole selection has it already. */
 export function togglePatch<Style extends object>(

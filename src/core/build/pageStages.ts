@@ -90,8 +90,8 @@ function removeTaken(placed: PlacedPage, { losses }: Build) {
 async function editOwnContent({ page, record }: PlacedPage, { result, losses }: Build) {
   if (!editsContent(record)) return;
   const drawn = drawnBy(page);
-  // It would go on showing what was there before.
-  deleteEntries(page.node, 'Thumb');
+  // They would go on showing and holding what was there before.
+  deleteEntries(page.node, 'Thumb', 'PieceInfo');
   const isTagged = objectAt(page.node, 'StructParents') !== undefined;
   const { failed, tags, lost } = await editContent(page, record, { isTagged });
   result.failedTextEdits += failed;

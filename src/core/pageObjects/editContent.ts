@@ -1,13 +1,13 @@
 import { joinRewritten, type RewrittenTag } from '../accessibility/structure/tagChanges';
+import { objectAt } from '../pdf/objects';
 import type { PDFPage } from '../pdf/pdflib';
 import { applyTextEdits } from '../text/edits/applyTextEdits';
 import { removeHiddenText } from '../text/hiddenText';
 import type { PageText } from '../text/pageText';
 import { applyObjectEdits, type ObjectChanges } from './applyObjectEdits';
+import { changedRules, changeRules } from './changeRules';
 import type { ContentEdits } from './contentEdits';
-import { eraseRules } from './eraseRules';
 import { followKeys } from './followKeys';
-import { moveRules } from './moveRules';
 
 export interface EditedContent extends Omit<ObjectChanges, 'tags'> {
   /** Edits that no longer apply. */
@@ -18,22 +18,22 @@ export interface EditedContent extends Omit<ObjectChanges, 'tags'> {
 /** Writes them into the page. `isTagged`: the structure is to hear of it. `read` is a reading of the page as it is. */
 export async function editContent(
   page: PDFPage,
-  { textEdits, hiddenTextGone, objectEdits, erasedZones = [], movedRules = [] }: ContentEdits,
+  { textEdits, hiddenTextGone, objectEdits, ...rules }: ContentEdits,
   { isTagged = false, read }: { isTagged?: boolean; read?: PageText | undefined } = {},
 ): Promise<EditedContent> {
   const { doc } = page;
   const tags: RewrittenTag[] = [];
   const heard = isTagged ? tags : undefined;
-  // Before anything else is drawn in their places.
-  await eraseRules(page, erasedZones);
-  await moveRules(page, movedRules);
-  const known = erasedZones.length || movedRules.length ? undefined : read;
   let failed = 0;
   let edits = objectEdits;
+  const content = objectAt(page.node, 'Contents');
   if (textEdits.length)
     edits = await followKeys(page, edits, async replaced => {
-      failed += await applyTextEdits(doc, page, textEdits, heard, known, replaced);
+      // By their ranks, and before anything else is drawn in their places.
+      replaced.set('', changedRules(page, rules));
+      failed += await applyTextEdits(doc, page, textEdits, heard, read, replaced);
     });
+  if (objectAt(page.node, 'Contents') === content) await changeRules(page, rules);
   if (hiddenTextGone) edits = await followKeys(page, edits, replaced => removeHiddenText(page, replaced));
   const changes: ObjectChanges = { tags: heard };
   failed += await applyObjectEdits(doc, page, edits, changes);

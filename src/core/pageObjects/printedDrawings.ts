@@ -3,7 +3,7 @@ import type { KeepStream } from '../content/pageContent';
 import { areaOf, inflate, intersect, type Rect, unionOf } from '../document/geometry';
 import { visibleBox } from '../pages/pageBoxes';
 import type { PDFPage } from '../pdf/pdflib';
-import { boundsOfPath } from './moveRules';
+import { boundsOfPath } from './changeRules';
 import { scan } from './scan';
 
 /** Rules, fills and images of a page that touch each other: the grid of a table, a framed picture, an underline. */

@@ -62,7 +62,7 @@ export function compositeCodec(
   const written = (code: number) =>
     glyphOf(code, shortestFirst.find(range => rangeHolds(range, code))?.bytes ?? usualLength);
 
-  let reverse: Map<string, number> | undefined;
+  let reverse: { used: ReadonlySet<number> | undefined; codes: Map<string, number> } | undefined;
   return {
     vertical,
     em: 1,
@@ -75,9 +75,13 @@ export function compositeCodec(
       }
       return decoded;
     },
-    encode(text) {
-      reverse ??= reverseMap(toUnicode);
-      const codes = encodeGreedy(text, reverse);
+    encode(text, used) {
+      // Many East Asian fonts have no list of their own: then the page tells what they can draw.
+      if (!reverse || reverse.used !== used) {
+        const shown = Array.from(used ?? [], code => [code, written(code).unicode] as const);
+        reverse = { used, codes: reverseMap([...toUnicode, ...shown]) };
+      }
+      const codes = encodeGreedy(text, reverse.codes);
       return codes && { codes, widths: codes.map(written).map(glyph => glyph.vertical?.advance ?? glyph.width) };
     },
     codeBytes: codes => Uint8Array.from(codes.flatMap(code => [...written(code).raw])),

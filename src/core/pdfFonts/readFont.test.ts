@@ -135,6 +135,12 @@ describe('a composite font', () => {
     expect(toHex(readFont(font).codeBytes([0x41, 0x8141]))).toBe('418141');
   });
 
+  test('without a list of its letters, writes those that the page shows', () => {
+    const font = readFont(japaneseFont('Identity-H', { CIDSystemInfo: collection('Japan1') }));
+    expect(font.encode('あA', new Set([0x34b, 0x22]))?.codes).toEqual([0x34b, 0x22]);
+    expect(font.encode('あA', new Set([0x34b]))).toBeNull();
+  });
+
   test('tells of a code that its CMap doesn’t have', () => {
     expect(decode(japaneseFont('Identity-H'), '\0AB').map(glyph => glyph.guessed)).toEqual([false, true]);
   });

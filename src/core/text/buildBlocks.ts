@@ -28,7 +28,7 @@ export function joinLines<Line extends PlacedLine>(lines: readonly Line[], signa
     lastSignature = signature;
 
     if (block && relation === 'goesOn') block.push(line);
-    else if (block && relation === 'afterHeading') blocks.push([block.pop() as Line, line]);
+    else if (block && relation === 'begun') blocks.push([block.pop() as Line, line]);
     else blocks.push([line]);
   }
   return blocks;
@@ -47,6 +47,6 @@ function relationOf(block: BlockOf<PlacedLine>, line: PlacedLine) {
   const indent = dot(vectorBetween((second ?? first).origin, line.origin), u);
   if (!(step > 0.85 * fs && Math.abs(indent) < 3 * fs)) return 'apart';
   if (step < 2.2 * fs && Math.abs(step - spacing) < 0.25 * fs) return 'goesOn';
-  // Only the third line shows that the first one was set apart.
-  return block.length === 2 && step < spacing - 0.25 * fs ? 'afterHeading' : 'apart';
+  // Only the line after it shows that one was set apart from those above.
+  return second && step < spacing - 0.25 * fs ? 'begun' : 'apart';
 }

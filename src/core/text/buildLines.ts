@@ -17,6 +17,8 @@ export interface FragmentLine {
 
 /** From this share of the font size on, a gap leads to the next cell of a table. One after a space may be justified text. */
 const [CELL_GAP, GAP_AFTER_SPACE] = [0.55, 0.9];
+/** Of smaller letters, as a share of the font size. Footnote marks are raised by 0.36 to 0.46. */
+const MOST_RISE = 0.5;
 /** Between two elements of a tagged text. */
 const TAGGED_GAP = 0.3;
 /** What stands before an item of a list belongs to it, and so do dots that lead to the end of a line, with what is there. */
@@ -63,7 +65,9 @@ function joinByPlace(line: FragmentLine, run: TextFragment, isSpaced: boolean) {
   const step = vectorBetween(line.end, run.glyphs[0].origin);
   const along = dot(step, u);
   const ratio = run.style.fs / fs;
-  const goesOn = Math.abs(dot(step, n)) < 0.35 * fs && along > STEP_BACK * fs && along < 1.6 * fs;
+  const isOtherSize = Math.abs(run.style.fs - (line.runs.at(-1) as TextFragment).style.fs) > 0.1 * fs;
+  const goesOn =
+    Math.abs(dot(step, n)) < (isOtherSize ? MOST_RISE : 0.35) * fs && along > STEP_BACK * fs && along < 1.6 * fs;
   // Office programs raise letters of 58 % of the size.
   if (!(goesOn && ratio > 0.55 && ratio < 1.6)) return false;
   const isTaggedApart = run.mcid !== undefined && run.mcid !== line.runs.at(-1)?.mcid;

@@ -1,11 +1,9 @@
 import { dot, isInRect, moveAlong, moveRect, type Point, type Rect, vectorBetween } from '../document/geometry';
 import type { PdfWord } from '../exports/pages/exportPage';
-import { buildBlocks } from './buildBlocks';
 import { buildLines, type FragmentLine } from './buildLines';
 import { glyphEnd, lineText } from './cells';
-import { flowOf } from './flow';
-import { PageLines } from './pageLines';
 import type { PageText, TextCell } from './pageText';
+import { paragraphsOf } from './paragraphs';
 
 /** The cosine of the slant from which on a text is no cell of a table. */
 const UPRIGHT = 0.999;
@@ -70,16 +68,14 @@ function spaceIn({ cells, style: { fs } }: FragmentLine) {
  * tells which paragraphs stand elsewhere than in the file, by their keys.
  */
 export function cutZone({ runs }: PageText, zone: Rect, moves: Readonly<Record<string, Point>> = {}): ZoneCuts[] {
-  const lines = buildLines(runs);
-  const page = new PageLines(lines);
-  return buildBlocks(lines).flatMap(block => {
+  return paragraphsOf(buildLines(runs)).flatMap(({ lines: block, flow }) => {
     const key = block[0]?.runs[0].key ?? '';
     const [dx, dy] = moves[key] ?? [0, 0];
     const area = moveRect(zone, [-dx, -dy]);
     const words = block.map(line => wordsOf(line).map(word => ({ ...word, isGone: isWordIn(word, line, area) })));
     const isCut = words.map(line => line.some(({ isGone }) => isGone));
     if (!isCut.includes(true)) return [];
-    const { starts, text } = flowOf(block, page);
+    const { starts, text } = flow;
     if (words.flat().every(({ isGone }) => isGone)) return { key, cuts: [{ start: 0, end: text.length, text: '' }] };
 
     const cuts = block.flatMap((line, index) => {

@@ -37,6 +37,9 @@ export interface BlockSpan extends TextLook {
   fontKey: string;
   /** As its font does. */
   joinsLetters: boolean;
+  /** The page draws a line there. */
+  underline?: true;
+  strike?: true;
 }
 
 /** What follows a hyphen that belongs to the word: "peut-être", "celui-ci". No syllable looks like these. */

@@ -1,12 +1,12 @@
 import { dot, type Point, type Rect, unionOf, vectorBetween } from '../document/geometry';
 import { boundsOfGlyphs } from './boundsOfGlyphs';
-import { buildBlocks } from './buildBlocks';
 import { buildLines, type FragmentLine, inkEnd, lineWidth } from './buildLines';
 import { lineText } from './cells';
-import { type BlockSpan, flowOf, lookOf, spansOf, type TextFlow, type TextLook } from './flow';
+import { type BlockSpan, lookOf, spansOf, type TextFlow, type TextLook } from './flow';
 import { dominantStyle } from './fragmentStyle';
-import { isLong, PageLines } from './pageLines';
+import { isLong } from './pageLines';
 import type { FragmentStyle, PageText, TextCell, TextFragment } from './pageText';
+import { paragraphsOf } from './paragraphs';
 
 /** A paragraph as the text editor shows it. Its look is that of most of its glyphs. */
 export interface TextBlock extends TextLook {
@@ -33,11 +33,8 @@ export interface TextBlock extends TextLook {
 }
 
 /** The paragraphs of a page's visible text, in the order of its content. */
-export function textBlocks(text: PageText): TextBlock[] {
-  const lines = buildLines(text.runs);
-  const page = new PageLines(lines);
-  return buildBlocks(lines).map(block => blockInfo(block, flowOf(block, page)));
-}
+export const textBlocks = (text: PageText): TextBlock[] =>
+  paragraphsOf(buildLines(text.runs)).map(({ lines, flow }) => blockInfo(lines, flow));
 
 /** Describes one line or more as a block. */
 export function blockInfo(lines: readonly FragmentLine[], flow: TextFlow): TextBlock {

@@ -40,6 +40,10 @@ export function formatLength(points: number, unit: Unit) {
   return `${withComma(Math.round(convertLength(points * scale, 'pt', unit)) / scale)} ${UNIT_SHORT[unit]}`;
 }
 
+/** Of lengths in points, as "210 × 297 mm". */
+export const inMillimetres = (...sides: readonly number[]) =>
+  `${sides.map(side => Math.round(convertLength(side, 'pt', 'mm'))).join(' × ')} mm`;
+
 const ROUND_STEPS = [1, 10, 100, 1e3, 1e4, 1e5, 1e6].flatMap(power => [power, 2 * power, 5 * power]);
 
 /** The marks of a ruler: a number every `major` units, and `minor` intervals from one number to the next. */

@@ -37,15 +37,16 @@ test('corrected text is read in its place, without what the tree says of the old
   const marked = (mcid: number, text: string, y: number) =>
     `/P<</MCID ${mcid}>>BDC BT /F 9 Tf 9 ${y} Td(${text})Tj ET EMC `;
   const { doc, page, save } = await opened(
-    tagged('A1', '/K<</S/P/Pg @A1/ActualText(un deux trois)/K[0 1 2]>>', {
-      A1: '/StructParents 0',
+    tagged('A1', '/K<</S/P/Pg @A1/ActualText(un deux trois)/Alt(deux)/T(deux)/K[0 1 2]>>', {
+      A1: '/StructParents 0/PieceInfo<</Program<</Private(deux)>>>>',
       A1text: `<<>> stream ${marked(0, 'un', 99)}${marked(1, 'deux', 50)}${marked(2, 'trois', 9)}`,
     }),
   );
   const [, block] = textBlocks(readPageText(doc.getPage(0)));
   const edit = { id: 'x', runs: block?.runs ?? [], original: 'deux', text: 'six', offset: [0, 0] as const };
-  const { has, failedTextEdits } = await save([page(0, { textEdits: [edit] })]);
+  const { has, failedTextEdits, everything } = await save([page(0, { textEdits: [edit] })]);
   expect([failedTextEdits, has.tags]).toEqual([0, ['</Pg p1 /S /P> 0,</MCID 3 /Pg p1 /Type /MCR>,2']]);
+  expect(everything()).not.toContain('deux');
 });
 
 test('an element has its corrected lines besides those that stay', async () => {

@@ -40,6 +40,8 @@ export const MAX_DEPTH = 256;
 const MAX_MCID = 1_000_000;
 /** They may repeat what is no longer there: in words, as speech, or as files. */
 const SPOKEN_TEXTS = ['Alt', 'ActualText', 'E', 'T', 'Phoneme', 'AF'];
+/** Of words they tell what they look like, and not what they are. */
+const DESCRIBED = ['Figure', 'Formula', 'Form'];
 
 /** Of a table, of a field that is only drawn, or of whatever an office program has noted on the element. */
 const DESCRIPTIONS = ['Summary', 'Desc', 'P'];
@@ -154,6 +156,7 @@ class Cleaner {
     if (!this.pages.has(page)) deleteEntries(element, 'Pg');
 
     const before = { count: this.count, identifiers: this.identifiers.length };
+    const hasNewWords = itemsAt(element, 'K').some(kid => this.rewrittenTag(kid, page)?.isMoved === false);
     const verdicts = itemsAt(element, 'K').flatMap(kid => this.kidsNow(kid, ref, page, depth));
     const isReworded = verdicts.some(verdict => verdict.isReworded);
     const kids = verdicts.flatMap(({ kept }) => kept ?? []);
@@ -176,6 +179,7 @@ class Cleaner {
     }
     // A description of something around the text may still hold.
     if (isReworded) deleteEntries(element, 'ActualText', 'E');
+    if (hasNewWords && !DESCRIBED.includes(this.roleOf(element))) deleteEntries(element, 'Alt', 'T', 'Phoneme');
     const asList = objectAt(element, 'K') instanceof PDFArray;
     setEntries(element, { P: parent, K: kids.length > 1 || (asList && kids.length) ? kids : kids[0] });
     if (bytesAt(element, 'ID')) this.identifiers.push([objectAt(element, 'ID'), ref]);
@@ -184,8 +188,11 @@ class Cleaner {
   }
 
   private isOfAnnotation(element: PDFDict) {
-    const role = standardRole(nameAt(element, 'S') ?? '', dictAt(this.root, 'RoleMap'));
-    return ['Annot', 'Link', 'Form'].includes(role);
+    return ['Annot', 'Link', 'Form'].includes(this.roleOf(element));
+  }
+
+  private roleOf(element: PDFDict) {
+    return standardRole(nameAt(element, 'S') ?? '', dictAt(this.root, 'RoleMap'));
   }
 
   /** Corrected text has others, besides the one that it had if that stays. */

@@ -4,13 +4,12 @@ import type { PdfWord } from '../../exports/pages/exportPage';
 import { cellFinder, type DrawnTable } from '../../exports/pages/findDrawnTables';
 import { wordGrid } from '../../exports/spreadsheet/wordGrid';
 import { grownTable, linesInCell } from '../layout/boxObjects';
+import { toHalf } from '../textRules/paragraphStyles';
 import type { Cell, TableBox } from './advancedExtras';
 
 const [LEAST_SIZE, MOST_SIZE] = [6, 24];
 /** Of the printed letters: cells have margins. */
 const SMALLER = 0.9;
-
-const toHalf = (size: number) => Math.round(size * 2) / 2;
 
 /** From the first edge to the last, with one in the middle of each gap between neighbours. */
 function edgesBetween(items: readonly (readonly [near: number, far: number])[], first: number, last: number) {

@@ -18,15 +18,21 @@ export interface FlowingDrawing extends Extents {
 /** In points: letters reach over the rule below them, and rules over the letters. */
 const MARGIN = 2;
 
+const THIN = 3;
+
 const heightOf = ([, y1, , y2]: Rect) => y2 - y1;
 
-/** What a drawing belongs to, or what belongs to it. */
-export function textOf({ rect }: PrintedDrawing, blocks: readonly TextBlock[]): Pick<FlowingDrawing, 'inside' | 'on'> {
+/** What a drawing belongs to, or what belongs to it. Nothing for a line under a text: whoever moves that takes it along. */
+export function textOf(
+  { rect }: PrintedDrawing,
+  blocks: readonly TextBlock[],
+): Pick<FlowingDrawing, 'inside' | 'on'> | undefined {
   const around = inflate(rect, MARGIN);
   const inside = blocks.filter(({ bbox }) => isInRect(centerOf(bbox), around) && shareInside(bbox, around) > 0.7);
   if (inside.length) return { inside: new Set(inside.map(({ key }) => key)) };
   const thick = inflate(rect, 0.1);
   const under = blocks.find(({ bbox }) => shareInside(thick, inflate(bbox, MARGIN)) > 0.6);
+  if (under && heightOf(rect) <= THIN) return undefined;
   // The mark of a list item.
   const isSmall = (block: TextBlock) => heightOf(rect) < block.fontSize && rect[2] - rect[0] < 2 * block.fontSize;
   const beside = blocks.find(

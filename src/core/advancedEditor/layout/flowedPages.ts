@@ -171,19 +171,19 @@ export function continuedPages(page: PageRef, flow: PageFlow, how: Continuing): 
   ];
 }
 
-/** Where the lines end that stay. A word is never parted. */
+/** Where the lines end that stay. A word that goes on in the next line leaves with it. */
 function partingPlace({ block, staying }: LeavingParagraph, edit: TextEdit) {
-  const isAsPrinted = edit.text === block.flowText && edit.width === undefined;
+  const { flowText } = block;
+  const isAsPrinted = edit.text === flowText && edit.width === undefined;
   if (!staying || !isAsPrinted) return 0;
   let end = 0;
   for (const { text } of block.lines.slice(0, staying)) {
-    if (!block.flowText.startsWith(text.trimEnd(), end)) return 0;
-    end += text.trimEnd().length;
-    const space = /^\s+/.exec(block.flowText.slice(end));
-    if (!space) return 0;
-    end += space[0].length;
+    const line = text.trimEnd();
+    const shown = flowText.startsWith(line, end) ? line : line.replace(/-$/, '');
+    if (!flowText.startsWith(shown, end)) return 0;
+    end += shown.length + flowText.slice(end + shown.length).search(/\S|$/);
   }
-  return end;
+  return flowText.slice(0, end).search(/\S*$/);
 }
 
 /** The part of a text that has what lies so far below its beginning. */

@@ -21,7 +21,7 @@ const blocks = textBlocks(
   readPageText(
     pageWith(
       `BT /F 10 Tf 12 TL 100 700 Td (un deux trois quatre) Tj (cinq six) ' 0 -30 Td (sept huit neuf dix onze) Tj (douze) ' ET
-       BT /F 10 Tf 12 TL 100 90 Td (treize quatorze quinze) Tj (seize) ' ET BT /F 10 Tf 280 30 Td (3 / 12) Tj ET`,
+       BT /F 10 Tf 12 TL 100 90 Td (treize quatorze quin-) Tj (ze seize) ' ET BT /F 10 Tf 280 30 Td (3 / 12) Tj ET`,
     ),
   ),
 );
@@ -76,7 +76,7 @@ describe('the text of a page', () => {
 describe('what the page draws among its text', () => {
   const PICTURE = { rect: [100, 200, 300, 400] as Rect, images: ['Im0#0'] };
   const TABLE = { rect: [98, 640, 300, 685] as Rect, images: [] };
-  const UNDERLINE = { rect: [100, 667, 130, 667.5] as Rect, images: [] };
+  const LIST_MARK = { rect: [90, 658, 94, 662] as Rect, images: [] };
   const FOOT_RULE = { rect: [50, 42, 500, 42.5] as Rect, images: [] };
   const flowWith = (drawings: PrintedDrawing[], edits = [spaced(20)], movedBefore: MovedRules[] = []) =>
     pageFlow({
@@ -92,7 +92,7 @@ describe('what the page draws among its text', () => {
 
   test.each([
     ['a table with its text', TABLE, [0, -20]],
-    ['an underline with its paragraph', UNDERLINE, [0, -20]],
+    ['a list mark with its paragraph', LIST_MARK, [0, -20]],
     ['a picture far below, not', PICTURE, undefined],
     ['nor the rule over the number of the page', FOOT_RULE, undefined],
   ])('moves: %s', (_, drawing, by) => {
@@ -128,12 +128,25 @@ test('what a picture pushes off its page goes on on the next ones, line by line,
 
   expect(pages.map(({ id }) => id)).toEqual([page.id, 'next0']);
   const [left, next] = pages as [PageRef, PageRef];
-  expect(left.textEdits).toMatchObject([{ id: last.key, text: 'treize quatorze quinze' }]);
-  expect(next.objects).toMatchObject([{ kind: 'text', text: 'seize' }]);
+  expect(left.textEdits).toMatchObject([{ id: last.key, text: 'treize quatorze' }]);
+  expect(next.objects).toMatchObject([{ kind: 'text', text: 'quinze seize' }]);
   expect([left.annotations, left.redactions]).toEqual([[], []]);
   expect(next.annotations).toHaveLength(1);
   // Its letters are not exactly where they were: all of the text is hidden.
   expect(next.redactions).toEqual([next.objects[0]?.rect]);
+});
+
+test('text that can’t be read goes down as far as its page goes, and never leaves it', () => {
+  const { pushed, leaving } = pageFlow({
+    blocks: [{ ...last, flowText: '\ufffd'.repeat(9) }],
+    now: { edits: [], boxes: new Map() },
+    before: { edits: [], boxes: new Map() },
+    feet: new Set(),
+    geom: { view: [0, 30, 595, 842], rotation: 0 },
+    obstacles: [[100, 66, 200, 110]],
+  });
+  expect(leaving).toEqual([]);
+  expect(last.bbox[1] - (pushed.get(last.key) ?? 0)).toBeGreaterThan(30);
 });
 
 test('on a page that is turned, text makes room downwards as it is seen', () => {

@@ -5,10 +5,11 @@ import type { MovedRules } from '../../document/pageRef';
 import type { PrintedDrawing } from '../../pageObjects/printedDrawings';
 import type { TextEdit } from '../../text/edits/textEdit';
 import type { TextBlock } from '../../text/textBlocks';
+import { isUnreadableText } from '../../text/unreadableText';
 import type { PageGeom } from './boxObjects';
 import type { Margins } from './continuation';
 import { type FlowingDrawing, pushesAround, textOf } from './drawnAround';
-import { extentsAt, obstaclePushes, type ParagraphExtents, paragraphPushes } from './pushes';
+import { extentsAt, obstaclePushes, type ParagraphExtents, paragraphPushes, toHundredth } from './pushes';
 import { textMargins } from './textMargins';
 
 /** The edits of a page, and where each edited paragraph would stand if nothing pushed it: by its key. */
@@ -117,8 +118,6 @@ function spacingPushes(paragraphs: readonly Standing[], drawings: readonly Flowi
 
 const pushedIn = ({ edits }: EditedText) => new Map(edits.map(({ id, style }) => [id, style?.pushed ?? 0]));
 
-const toHundredth = (length: number) => Math.round(length * 100) / 100;
-
 /**
  * Pushes change by as much as what causes them has changed since the editor was opened: a paragraph that makes room for a
  * picture of last week still does.
@@ -151,8 +150,20 @@ export function pageFlow(inputs: FlowInputs): PageFlow {
     ...apart.map(drawing => ({ ...drawing, before: 0 })),
   ].map(item => ({ ...item, drop: item.before + (pushed.get(item.key) ?? 0) }));
   const outOfTheWay = obstaclePushes(dropped, inTheWay);
-  for (const [key, push] of pushed)
-    pushed.set(key, toHundredth(push + (outOfTheWay.get(drawnAround.get(key) ?? key) ?? 0)));
+  for (const [key, push] of pushed) pushed.set(key, push + (outOfTheWay.get(drawnAround.get(key) ?? key) ?? 0));
+
+  const view = extentsAt(geom.view, rotation);
+  const margins = textMargins(flowing, geom);
+  const footTops = blocks.flatMap(({ key, bbox }) => (feet.has(key) ? extentsAt(bbox, rotation).perp[1] : []));
+  const limit = Math.max(view.perp[0] + margins.bottom, ...footTops.map(top => top + ABOVE_FOOT));
+  const texts = new Map(now.edits.map(({ id, text }) => [id, text]));
+  // Nobody could write it on another page: the file has only the drawing of its letters.
+  const cannotLeave = ({ key, flowText }: TextBlock) => isUnreadableText(texts.get(key) ?? flowText);
+  for (const { block, key, perp, before, grown } of upright) {
+    const most = Math.max(pushedBefore.get(key) ?? 0, perp[0] - before - grown - limit);
+    if (cannotLeave(block) && (pushed.get(key) ?? 0) > most) pushed.set(key, most);
+  }
+  for (const [key, push] of pushed) pushed.set(key, toHundredth(push));
 
   const formerly = new Map(former.map(item => [item.key, item]));
   const dropOf = (item: Standing, pushes: ReadonlyMap<string, number>) => item.before + (pushes.get(item.key) ?? 0);
@@ -171,14 +182,10 @@ export function pageFlow(inputs: FlowInputs): PageFlow {
     const old = formerly.get(item.key);
     return !old || dropOf(item, pushed) + item.grown > dropOf(old, pushedBefore) + old.grown + 0.01;
   };
-  const view = extentsAt(geom.view, rotation);
-  const margins = textMargins(flowing, geom);
-  const footTops = blocks.flatMap(({ key, bbox }) => (feet.has(key) ? extentsAt(bbox, rotation).perp[1] : []));
-  const limit = Math.max(view.perp[0] + margins.bottom, ...footTops.map(top => top + ABOVE_FOOT));
   const leaving = upright.flatMap((item): LeavingParagraph[] => {
     const drop = dropOf(item, pushed);
     const [low, high] = [item.perp[0] - drop - item.grown, item.perp[1] - drop];
-    if (low >= limit - 0.5 || !isLower(item)) return [];
+    if (low >= limit - 0.5 || !isLower(item) || cannotLeave(item.block)) return [];
     const [left, right] = item.along;
     const place = { x: left - view.along[0], top: view.perp[1] - high, width: right - left, height: high - low };
     return [{ block: item.block, ...place, staying: linesAbove(item, limit + drop) }];
@@ -203,7 +210,7 @@ function flowingDrawings(
   return drawings.flatMap((drawing, index): FlowingDrawing[] => {
     const extents = extentsAt(drawing.rect, rotation);
     const text = textOf(drawing, flowing);
-    if (extents.perp[1] < footTop && !text.inside.size && text.on === undefined) return [];
+    if (!text || (extents.perp[1] < footTop && !text.inside.size && text.on === undefined)) return [];
     const by = movedBefore.find(({ zone }) => String(zone) === String(drawing.rect))?.by ?? [0, 0];
     return [{ key: `drawing ${index}`, drawing, ...extents, pushedBefore: Math.hypot(...by), ...text }];
   });

@@ -51,6 +51,14 @@ describe('paragraphs push those below', () => {
       [0, 12, 24],
     ],
     ['by as much as their text has grown', [{ ...A, grown: 28 }, B, { low: 620, high: 650 }], [0, 28, 28]],
+    [
+      'also where their boxes share some height',
+      [
+        { ...A, grown: 28 },
+        { low: 676, high: 704 },
+      ],
+      [0, 28],
+    ],
     ['unless there is room for that', [{ ...A, grown: 28 }, C], [0, 0]],
     [
       'not beside them',

@@ -21,6 +21,8 @@ export interface ParagraphExtents extends Extents {
 const LEAST_SHARED = 2;
 /** Paragraphs that end as nearly together as that stand side by side. */
 const BESIDE = 2;
+/** Fonts can claim more height than their lines have: so much of the lower paragraph may seem to stand beside the upper one. */
+const MOST_SHARED = 0.4;
 const LEAST_PUSH = 0.01;
 /** So much room between two paragraphs belongs to the text, and stays. What is beyond it takes up what pushes. */
 const KEPT_ROOM = 12;
@@ -37,7 +39,9 @@ export function extentsAt(rect: Rect, angle: number): Extents {
 const sharesColumn = (a: Extents, b: Extents) =>
   Math.min(a.along[1], b.along[1]) - Math.max(a.along[0], b.along[0]) > LEAST_SHARED;
 
-const toHundredth = (length: number) => Math.round(length * 100) / 100;
+const heightOf = ({ perp: [low, high] }: Extents) => high - low;
+
+export const toHundredth = (length: number) => Math.round(length * 100) / 100;
 
 const fromTop = <Item extends Extents>(items: readonly Item[]) => [...items].sort((a, b) => b.perp[1] - a.perp[1]);
 
@@ -53,7 +57,9 @@ export function paragraphPushes(paragraphs: readonly ParagraphExtents[]): Map<st
   const pushes = new Map<string, number>();
   for (const paragraph of fromTop(paragraphs)) {
     const top = paragraph.perp[1];
-    const isAbove = (other: Extents) => other.perp[0] >= top - 1 && sharesColumn(other, paragraph);
+    const isAbove = (other: Extents) =>
+      other.perp[0] >= top - MOST_SHARED * Math.min(heightOf(other), heightOf(paragraph)) &&
+      sharesColumn(other, paragraph);
     const above = pushing.filter(({ other }) => isAbove(other));
     const hasSpace = above.some(({ other }) => other.after > 0);
     const lowest = hasSpace

@@ -2,7 +2,7 @@ import { compact } from '../../../shared/compact';
 import { between, type Check, isRecord, oneOf } from '../../../shared/json';
 import type { Rgb } from '../../document/color';
 
-export const ALIGN_VALUES = ['left', 'center', 'right', 'justify', 'distribute', 'distributeChars'] as const;
+const ALIGN_VALUES = ['left', 'center', 'right', 'justify', 'distribute', 'distributeChars'] as const;
 export type ParagraphAlign = (typeof ALIGN_VALUES)[number];
 
 /** A paragraph style that the user has made. What it doesn't name stays as the paragraph has it. Lengths are points. */

@@ -3,7 +3,8 @@ import { heaviest } from '../../../shared/heaviest';
 export const PARAGRAPH_STYLES = ['normal', 'title', 'subtitle', 'quote'] as const;
 export type ParagraphStyle = (typeof PARAGRAPH_STYLES)[number];
 
-const toHalf = (size: number) => Math.round(size * 2) / 2;
+/** Sizes of letters are whole or half points. */
+export const toHalf = (size: number) => Math.round(size * 2) / 2;
 
 /** The size in which most of a document's text is set. */
 export const bodySize = (paragraphs: readonly { size: number; length: number }[]) =>
@@ -19,7 +20,7 @@ export function classifyStyle(
   return italic ? 'quote' : 'normal';
 }
 
-export const FONT_STEPS = [6, 7, 8, 9, 10, 10.5, 11, 12, 14, 16, 18, 20, 22, 24, 26, 28, 36, 48, 72];
+const FONT_STEPS = [6, 7, 8, 9, 10, 10.5, 11, 12, 14, 16, 18, 20, 22, 24, 26, 28, 36, 48, 72];
 
 /** What is nearly a step counts as one. */
 export function nextFontSize(size: number, direction: number): number {

@@ -11,6 +11,7 @@ import { lineText } from '../cells';
 import { readPageText } from '../readPageText';
 import { textBlocks } from '../textBlocks';
 import { applyTextEdits } from './applyTextEdits';
+import { drawnLines } from './drawnLines';
 import type { TextEdit } from './textEdit';
 import { textEditBox } from './textEditBox';
 
@@ -156,6 +157,14 @@ test('two corrections in a list leave what stands between them as it is', async 
   ]);
 });
 
+test('the end of a justified text goes, and what is its last line then stays as narrow as it was printed', async () => {
+  const page = shown(
+    "(aa bb cc dd ee ff gg) Tj -0.833 Tw (hh ii jj kk ll mm nnn) ' 0 Tw (oo pp qq rr ss tt uu) ' (vv) '",
+  );
+  await apply(page, [editOf(page, ' oo pp qq rr ss tt uu vv', '')]);
+  expect(linesOf(page)).toEqual(['100 700 aa bb cc dd ee ff gg', '100 688 hh ii jj kk ll mm nnn']);
+});
+
 test('a font that gives its space no width still parts words', async () => {
   const F = evenFont({ Widths: Array.from({ length: 256 }, (_, code) => (code === 32 ? 0 : 500)) });
   const page = shown('(Nom) Tj', { Font: { F } });
@@ -215,6 +224,18 @@ describe('a word with a letter that its font lacks is wholly written', () => {
       ['DejaVuSans', ', note'],
     ]);
   });
+});
+
+test('a sign that only the page’s own font has stays, though the text becomes bold', async () => {
+  const F = evenFont({ ToUnicode: stream('1 beginbfchar <78> <F0B7> endbfchar') });
+  const page = shown('(x un) Tj', { Font: { F } });
+  await apply(page, [editOf(page, 'un', 'un', { style: { bold: true } })]);
+  await page.doc.flush();
+  const runs = readPageText(page).runs.map(run => [run.style.font.bold, lineText(run.cells).trim()]);
+  expect(runs).toEqual([
+    [false, '\uf0b7'],
+    [true, 'un'],
+  ]);
 });
 
 test('corrected text stays in its layer, its tag, its colour and its transparency', async () => {
@@ -310,4 +331,27 @@ test('of formatted parts that overlap the first one counts', async () => {
     '0 0 1 RG 0.6 w 100 702.8 m 115 702.8 l S Q',
     '0 0 1 RG 0.6 w 135 702.8 m 165 702.8 l S Q',
   ]);
+});
+
+describe('a line that is drawn under a text', () => {
+  const underlined = (x1: number, x2: number) =>
+    pageWith(`0 0 1 rg ${x1} 698 ${x2 - x1} 0.5 re f BT /F 10 Tf 100 700 Td (un mot bleu) Tj ET`);
+  const drawn = (page: PDFPage) =>
+    drawnLines(readPageText(page)).map(({ from, to, color }) =>
+      [from[0], to[0], from[1], color].map(part => (typeof part === 'number' ? Math.round(part) : part)).join(' '),
+    );
+
+  test.each<[string, [number, number], string, string, Partial<TextEdit>, string[]]>([
+    ['grows with its word', [115, 130], 'mot', 'motif', {}, ['115 140 698 0 0 1 RG']],
+    ['goes on under what is typed after the last word', [100, 155], 'bleu', 'bleu vif', {}, ['100 175 698 0 0 1 RG']],
+    ['follows its word', [115, 130], 'un', 'aucun', {}, ['130 145 698 0 0 1 RG']],
+    ['moves with the text', [115, 130], 'un', 'un', { offset: [10, -20] }, ['125 140 678 0 0 1 RG']],
+    ['goes with its word', [115, 130], ' mot', '', {}, []],
+    ['is taken off', [115, 130], 'un', 'un', { charStyles: [{ start: 3, end: 6, style: { underline: false } }] }, []],
+    ['stays when it belongs to a table', [90, 300], 'mot', 'motif', {}, ['90 300 698 0 0 1 RG']],
+  ])('%s', async (_, [x1, x2], old, by, changes, lines) => {
+    const page = underlined(x1, x2);
+    await apply(page, [editOf(page, old, by, changes)]);
+    expect(drawn(page)).toEqual(lines);
+  });
 });

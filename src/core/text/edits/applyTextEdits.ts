@@ -6,7 +6,7 @@ import { lettersOf, withCopies } from '../lettersOf';
 import type { PageText, TextFragment } from '../pageText';
 import { readPageText } from '../readPageText';
 import { rewriteWithout } from '../removeLetters';
-import { type Replacements, setPageContent } from '../rewriteContent';
+import { type Replacements, replaceOperation, setPageContent } from '../rewriteContent';
 import { isScanEdit } from '../scans/erasedAreas';
 import { planScan, type ScanPlan, writeScans } from '../scans/writeScans';
 import { editedLines } from './blockOfRuns';
@@ -30,7 +30,7 @@ export async function applyTextEdits(
   edits: readonly TextEdit[],
   tags?: RewrittenTag[],
   read?: PageText,
-  replaced?: Replacements,
+  replaced: Replacements = new Map(),
 ): Promise<number> {
   if (edits.length === 0) return 0;
   const text = read ?? readPageText(page);
@@ -71,6 +71,7 @@ export async function applyTextEdits(
   const order = new Map(text.runs.map((run, index) => [run, index]));
   pieces.sort((a, b) => (order.get(a.after) as number) - (order.get(b.after) as number));
   const letters = [...lettersOf(text, gone), ...scans.flatMap(scan => [...scan.gone])];
+  for (const { stream, op } of plans.flatMap(plan => plan.erased)) replaceOperation(replaced, { id: stream }, op, 'n');
   const content = rewriteWithout(page, text, new Set(letters), replaced);
   const writer = pageWriter(page, text, newFonts, tagger?.retag);
   const written = [

@@ -31,6 +31,8 @@ export interface PlacedLetter {
 }
 
 export interface ComposedLine {
+  /** Where it begins in the text; nothing at its very end. */
+  at: number | undefined;
   letters: PlacedLetter[];
   start: number;
   end: number;
@@ -39,6 +41,10 @@ export interface ComposedLine {
   /** The user has ended it. */
   hard: boolean;
   columnBreak: boolean;
+  /** A word is parted at its end. */
+  hyphen: boolean;
+  /** How wide it can be. */
+  room: number;
 }
 
 /** Where a word was parted at the end of an old line, it may be parted again: the hyphens by the next letter's place. */
@@ -127,7 +133,12 @@ export class Composer {
     // Who reads the text without its layout needs the space between two lines.
     const space = found.hyphen ? undefined : this.letters[found.end];
     if (space && found.end < found.next && !isHard(space)) placed.push({ letter: space, along: end });
-    return { letters: placed, start, end, next: found.next, hard, columnBreak: hard && ending?.text === '\u000e' };
+    const columnBreak = hard && ending?.text === '\u000e';
+    const { next: following, hyphen } = found;
+    return {
+      ...{ at: this.letters[from]?.at, letters: placed, start, end },
+      ...{ next: following, hard, columnBreak, hyphen: hyphen !== undefined, room: usual },
+    };
   }
 
   /** `usual` is how wide the lines are, and `limit` how wide this one may be. */
@@ -168,9 +179,15 @@ export class Composer {
       width = next;
     }
     const whole = { end: this.trimmed(from, letters.length), next: letters.length, width: ink, spaces: inkSpaces };
-    const least = ink - (isTight ? inkSpaces * this.shrink : 0);
+    const least = ink - (isTight || this.isPrintedLine(from) ? inkSpaces * this.shrink : 0);
     if (least > limit + ROUNDING && breaks.length) return this.bestOf(breaks, usual, limit, isTight);
     return this.asBefore(breaks, usual, limit) ?? whole;
+  }
+
+  /** What is left of the text stood in one line, whose spaces may have been narrow. */
+  private isPrintedLine(from: number) {
+    const line = this.letters[from]?.old?.line;
+    return line !== undefined && this.letters.slice(from).every(({ old }) => old?.line === line);
   }
 
   private get shrink() {

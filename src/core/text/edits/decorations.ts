@@ -2,10 +2,12 @@ import { scriptRise, shownSize } from '../../addedObjects/textStyle';
 import { fillColor, formatNumber, operator } from '../../content/writeContent';
 import type { Rgb } from '../../document/color';
 import { sameColor } from '../../document/color';
+import type { Point } from '../../document/geometry';
+import { isBlank } from '../cells';
 import { underlineStrokes } from '../paragraphLayout';
 import { strokeOf } from './measure';
 import type { Letter } from './newLetters';
-import { ascentOf, type BlockPlan, descentOf, type NewLine, pointIn } from './planBlock';
+import { ascentOf, type BlockPlan, descentOf, type MovedLine, type NewLine, pointIn } from './planBlock';
 
 const numbers = (values: readonly number[]) => values.map(formatNumber).join(' ');
 
@@ -74,8 +76,55 @@ export function decorationsOf(plan: BlockPlan, line: NewLine) {
       });
     });
   });
-  return { behind: behind.join(''), over: over.join('') };
+  return { behind: behind.join(''), over: over.join('') + printedStrokes(plan, line) };
 }
+
+interface Stroke {
+  from: number;
+  to: number;
+  up: number;
+  width: number;
+  color: string;
+}
+
+/** The lines that the page has drawn with the old letters, as long as the text that has their look now. */
+function printedStrokes(plan: BlockPlan, { letters, across, end }: NewLine): string {
+  if (!plan.underlined.size) return '';
+  const strokes: Stroke[] = [];
+  let open = new Map<string, Stroke>();
+  for (const { letter, along } of letters) {
+    const { like, edit, run, old } = letter;
+    const next: typeof open = new Map();
+    for (const { kind, up, drawn } of along < end ? (plan.underlined.get(like) ?? []) : []) {
+      if (edit[kind] !== undefined) continue;
+      const scale = edit.size ? edit.size / run.style.fs : 1;
+      const color = edit.color ? strokeOf(fillOf(letter)) : drawn.color;
+      const look = { up: up * scale, width: drawn.width * scale, color };
+      const key = [kind, look.up.toFixed(1), look.width.toFixed(2), color].join();
+      const stroke = open.get(key) ?? { from: along, to: along, ...look };
+      if (!open.has(key)) strokes.push(stroke);
+      next.set(key, stroke);
+      // A new space belongs to it only if the word after it does.
+      if (old || !isBlank(letter.text)) stroke.to = along + letter.width;
+    }
+    open = next;
+  }
+  return strokes
+    .filter(({ from, to }) => to > from)
+    .map(({ from, to, up, ...pen }) =>
+      strokeBetween(pointIn(plan, from, across + up), pointIn(plan, to, across + up), pen),
+    )
+    .join('');
+}
+
+const strokeBetween = (from: Point, to: Point, { width, color }: Pick<Stroke, 'width' | 'color'>) =>
+  `q ${color} ${formatNumber(width)} w ${numbers(from)} m ${numbers(to)} l S Q\n`;
+
+/** The same for a line that only moves. */
+export const movedUnderlines = ({ underlines, by }: MovedLine) =>
+  underlines.map(({ drawn }) => strokeBetween(moved(drawn.from, by), moved(drawn.to, by), drawn)).join('');
+
+const moved = ([x, y]: Point, by: Point): Point => [x + by[0], y + by[1]];
 
 /** The corners of the border and the shading, as along and across. */
 export function frameArea(plan: BlockPlan) {

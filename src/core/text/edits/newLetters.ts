@@ -1,7 +1,7 @@
 import { dot } from '../../document/geometry';
 import type { FragmentLine } from '../buildLines';
 import { isBlank } from '../cells';
-import type { TextFragment } from '../pageText';
+import type { FragmentStyle, TextFragment } from '../pageText';
 import type { DocumentFonts } from './documentFonts';
 import { coloured, type Measured, writeInNewFont, writeOnPage } from './measure';
 import type { OldBlock, OldLetter } from './oldBlock';
@@ -17,7 +17,8 @@ export interface Letter extends Measured {
   at: number;
   /** It stays as it is on the page. */
   old?: OldLetter;
-  /** Whose look it has. */
+  /** Whose look it has, and of what fragment that is. */
+  like: OldLetter;
   run: TextFragment;
   /** What the edit says of it. */
   edit: EditStyle;
@@ -25,6 +26,9 @@ export interface Letter extends Measured {
 
 /** Scripts in which a line may end after nearly every sign. */
 export const EAST_ASIAN = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\u3000-\u303f\uff01-\uff60]/u;
+
+/** For an edit that changes the font. */
+const IN_OWN_FONT = { family: undefined, fontName: undefined, bold: undefined, italic: undefined };
 
 const words = new Intl.Segmenter('fr', { granularity: 'word' });
 
@@ -57,11 +61,12 @@ export async function lettersOfEdit(
   /** Raised letters stay smaller than those around them. */
   function lookAt(at: number) {
     const edit = editAt(at);
-    const { run, rise, line } = modelAt(at);
+    const like = modelAt(at);
+    const { run, rise, line } = like;
     const size = old.lines[line]?.style.fs;
-    if (!edit.size || !rise || !size) return { run, rise, edit };
+    if (!edit.size || !rise || !size) return { like, run, rise, edit };
     const scale = edit.size / size;
-    return { run, rise: rise * scale, edit: { ...edit, size: run.style.fs * scale } };
+    return { like, run, rise: rise * scale, edit: { ...edit, size: run.style.fs * scale } };
   }
 
   function oldLetterAt(at: number): OldLetter | undefined {
@@ -88,26 +93,31 @@ export async function lettersOfEdit(
       if (kept) letters.push({ ...keptLetter(old, kept, editAt(at)), at });
       else {
         const character = String.fromCodePoint(text.codePointAt(at) as number);
-        const { run, rise, edit } = lookAt(at);
+        const { like, run, rise, edit } = lookAt(at);
         const written = character < ' ' || joinsEastAsian(at) ? [] : writeOnPage(character, run.style, edit, fonts);
         if (!written && !isBlank(character)) return inNewFont(word, start);
         const [measured = gap(character, joinsEastAsian(at) ? 0 : 0.28 * run.style.fs)] = written ?? [];
-        letters.push({ ...raised(measured, rise), at, run, edit });
+        letters.push({ ...raised(measured, rise), at, like, run, edit });
       }
       at += letters.at(-1)?.text.length ?? 1;
     }
     return letters;
   }
 
+  /** Better a letter that isn't bold than none: no other font may have a bullet or a sign of this one. */
+  const asOnPage = (letter: string, style: FragmentStyle, edit: EditStyle) =>
+    writeOnPage(letter, style, { ...edit, ...IN_OWN_FONT } as EditStyle, fonts);
+
   /** In as many parts as it has looks. */
   async function inNewFont(word: string, start: number): Promise<Letter[]> {
     const letters: Letter[] = [];
     for (let at = start; at < start + word.length; ) {
-      const { run, rise, edit } = lookAt(at);
+      const { like, run, rise, edit } = lookAt(at);
       let end = at + 1;
       while (end < start + word.length && editAt(end) === editAt(at) && modelAt(end).run.style === run.style) end++;
-      const parts = await writeInNewFont(text.slice(at, end), run.style, edit, fonts, newFonts);
-      for (const part of parts) letters.push({ ...raised(part, rise), at, run, edit });
+      const found = await writeInNewFont(text.slice(at, end), run.style, edit, fonts, newFonts);
+      const parts = found.flatMap(part => (part.missing && asOnPage(part.missing, run.style, edit)) || part);
+      for (const part of parts) letters.push({ ...raised(part, rise), at, like, run, edit });
       at = end;
     }
     return letters;
@@ -146,5 +156,5 @@ export function keptLetter(old: OldBlock, letter: OldLetter, edit: EditStyle): O
     };
   });
   const width = marks.length ? Math.max(...marks.map(mark => mark.along + mark.advance)) : letter.to - letter.from;
-  return { text: letter.text, marks, width, old: letter, run: letter.run, edit };
+  return { text: letter.text, marks, width, old: letter, like: letter, run: letter.run, edit };
 }

@@ -2,7 +2,7 @@ import { type Point, type Rect, unionOf } from '../../document/geometry';
 import { boundsOfGlyphs } from '../boundsOfGlyphs';
 import { isBlank } from '../cells';
 import type { TextFragment } from '../pageText';
-import { decorationsOf, frameOf } from './decorations';
+import { decorationsOf, frameOf, movedUnderlines } from './decorations';
 import type { PageWriter } from './pageWriter';
 import { type Pen, penOf } from './pen';
 import { type BlockPlan, type NewLine, pointIn } from './planBlock';
@@ -26,9 +26,10 @@ export function piecesOf(plan: BlockPlan): Piece[] {
     marks: withCopies(composedMarks(plan, line)),
     ...decorationsOf(plan, line),
   }));
-  const moved = plan.moved.map(({ line, by }) => ({
-    after: line.runs[0],
-    marks: line.runs.flatMap(run => standingMarks(run, by)),
+  const moved = plan.moved.map(line => ({
+    after: line.line.runs[0],
+    marks: line.line.runs.flatMap(run => standingMarks(run, line.by)),
+    over: movedUnderlines(line),
   }));
   const pieces: Piece[] = [...composed, ...moved];
   const [first, last] = [pieces[0], pieces.at(-1)];

@@ -8,11 +8,13 @@ import { PageLines } from '../pageLines';
 import type { FragmentStyle, PageText, TextFragment } from '../pageText';
 import { type ComposedLine, Composer, type Frame, type Hyphens } from './composer';
 import type { DocumentFonts } from './documentFonts';
+import type { DrawnLine } from './drawnLines';
 import { layoutOf } from './layout';
 import { fitLeader, hasLeader } from './leaders';
 import { keptLetter, type Letter, lettersOfEdit } from './newLetters';
 import { flowingLines, type OldBlock, partOfBlock, readBlock } from './oldBlock';
 import type { OwnFonts } from './ownFonts';
+import { type PrintedUnderline, type Underlined, underlinesOf } from './printedUnderlines';
 import { roomOf } from './room';
 import { setLines } from './setLines';
 import { compareTexts, type TextChange } from './textChange';
@@ -29,9 +31,19 @@ export interface NewLine extends ComposedLine {
 export interface MovedLine {
   line: FragmentLine;
   by: Point;
+  underlines: readonly PrintedUnderline[];
 }
 
-/** What an edit does to its block. Lines that are in neither list stay untouched. */
+/** A line whose text stays as it is, wherever it stands then. */
+export interface KeptLine {
+  line: FragmentLine;
+  /** Where it begins in the new text. */
+  at: number;
+  /** How far it moves down within the block. */
+  down: number;
+}
+
+/** What an edit does to its block. Lines that are neither moved nor composed stay untouched. */
 export interface BlockPlan {
   style: FragmentStyle;
   edit: TextEdit;
@@ -39,6 +51,10 @@ export interface BlockPlan {
   gone: TextFragment[];
   moved: MovedLine[];
   composed: NewLine[];
+  kept: KeptLine[];
+  /** Lines that the page draws under its letters or through them, and those that go. */
+  underlined: Underlined;
+  erased: DrawnLine[];
   /** How far the block moves, the composed lines too. */
   offset: Point;
 }
@@ -69,13 +85,32 @@ export async function planBlock(lines: BlockLines, edit: TextEdit, around: Surro
   const { n } = style;
   const drop = Math.max(0, edit.style?.spaceBefore ?? 0) + Math.max(0, edit.style?.pushed ?? 0);
   const offset: Point = [edit.offset[0] - n[0] * drop, edit.offset[1] - n[1] * drop];
-  const plan: BlockPlan = { style, edit, gone: [], moved: [], composed: [], offset };
-  const leave = (from: number, to?: number) => plan.gone.push(...lines.slice(from, to).flatMap(line => line.runs));
-  function move(from: number, to: number, down: number) {
+  const underlined = underlinesOf(block, around.text);
+  const plan: BlockPlan = {
+    ...{ style, edit, underlined, offset },
+    ...{ gone: [], moved: [], composed: [], kept: [], erased: [] },
+  };
+  const underlinesIn = (index: number) =>
+    new Set((block.letters[index] ?? []).flatMap(letter => underlined.get(letter) ?? []));
+  function leave(from: number, to = lines.length) {
+    plan.gone.push(...lines.slice(from, to).flatMap(line => line.runs));
+    for (let index = from; index < to; index++)
+      plan.erased.push(...Array.from(underlinesIn(index), ({ drawn }) => drawn));
+  }
+  const keep = (from: number, to: number, down: number, later = 0) =>
+    plan.kept.push(
+      ...lines
+        .slice(from, to)
+        .map((line, index) => ({ line, at: (flow.starts[from + index] as number) + later, down })),
+    );
+  function move(from: number, to: number, down: number, later = 0) {
+    keep(from, to, down, later);
     const by: Point = [offset[0] - n[0] * down, offset[1] - n[1] * down];
     if (Math.hypot(...by) < 0.0001) return;
     leave(from, to);
-    plan.moved.push(...lines.slice(from, to).map(line => ({ line, by })));
+    plan.moved.push(
+      ...lines.slice(from, to).map((line, index) => ({ line, by, underlines: [...underlinesIn(from + index)] })),
+    );
   }
 
   const paragraph = isMoveOnlyStyle(edit.style) ? undefined : edit.style;
@@ -134,7 +169,9 @@ export async function planBlock(lines: BlockLines, edit: TextEdit, around: Surro
     const down = isRelaid ? row : Math.max(0, first + row - lines.length + 1);
     return { ...line, across: dot(from.origin, n) - down * spacing, after: place.runs[0] };
   });
-  move(kept, lines.length, shift * spacing);
+  const later = edit.text.length - flow.text.length;
+  keep(end, kept, 0, later);
+  move(kept, lines.length, shift * spacing, later);
   if (columns.count > 1) intoColumns(plan.composed, columns, spacing);
   return plan;
 }

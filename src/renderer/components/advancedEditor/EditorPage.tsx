@@ -11,6 +11,7 @@ import { ChangeBars } from './changes/ChangeBars';
 import { LeavingMarks } from './layout/LeavingMarks';
 import { BoxLayer } from './objects/BoxLayer';
 import { PageGrid } from './PageGrid';
+import { AddedPageLabel } from './pages/AddedPageLabel';
 import { ParagraphLayer } from './paragraphs/ParagraphLayer';
 
 /** What lies over the picture of a page: what was added to it before, its paragraphs, and what the editor adds. */
@@ -37,6 +38,7 @@ export function EditorPage(layer: LayerProps) {
       <BoxLayer frame={frame} />
       <PageGrid frame={frame} />
       <ChangeBars frame={frame} />
+      <AddedPageLabel pageId={page.id} />
     </>
   );
 }

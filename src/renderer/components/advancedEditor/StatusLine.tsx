@@ -43,25 +43,25 @@ export function StatusLine() {
     return () => clearTimeout(timer);
   }, [app, message]);
 
-  const usual = [
-    t('Édition avancée : cliquez dans le texte pour le modifier.'),
-    changed > 0 && t('{changedCount} paragraphe(s) modifié(s).', { changedCount: changed }),
-    t('« Fermer l’éditeur avancé » écrit les modifications dans le document.'),
-  ];
   const place = { n: Math.max(pages.findIndex(({ id }) => id === current) + 1, 1), total: pages.length };
   const parts = [
-    ...(message ? [message] : usual),
+    !message && t('Édition avancée : cliquez dans le texte pour le modifier.'),
+    !message && changed > 0 && t('{changedCount} paragraphe(s) modifié(s).', { changedCount: changed }),
+    !message && t('« Fermer l’éditeur avancé » écrit les modifications dans le document.'),
     isTracked && t('Suivi des modifications actif.'),
     pages.length > 1 && t('Page courante : {n} / {total}.', place),
-    leaving > 0 &&
-      t(
-        '{n} paragraphe(s) repoussé(s) sous le bas de la page : ils passeront sur une page de suite à la fermeture de l’éditeur.',
-        { n: leaving },
-      ),
   ];
+  // Screen readers hear what is news, and not all the rest at each page that comes into view.
   return (
-    <p className="advanced-status" role="status">
-      {parts.filter(Boolean).join(' ')}
+    <p className="advanced-status">
+      <span role="status">{message}</span> {parts.filter(Boolean).join(' ')}{' '}
+      <span role="status">
+        {leaving > 0 &&
+          t(
+            '{n} paragraphe(s) repoussé(s) sous le bas de la page : ils passeront sur une page de suite à la fermeture de l’éditeur.',
+            { n: leaving },
+          )}
+      </span>
     </p>
   );
 }

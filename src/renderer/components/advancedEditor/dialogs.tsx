@@ -1,34 +1,38 @@
 import { type ComponentType, useEffect } from 'react';
-import { editorUi } from '../../state/advancedEditor/editorUi';
+import { type EditorDialog, editorUi } from '../../state/advancedEditor/editorUi';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { focusedElement } from '../kit/focus';
 import { focusText } from '../kit/typedBox/takeFocus';
-import { changesDialogs } from './changes/changesDialogs';
-import { formatDialogs } from './formats/formatDialogs';
-import { letterDialogs } from './letters/letterDialogs';
-import { objectDialogs } from './objects/objectDialogs';
-import { pageDialogs } from './pages/pageDialogs';
-import { tableDialogs } from './tables/tableDialogs';
+import { ReplaceDialog } from './changes/ReplaceDialog';
+import { BorderDialog } from './formats/BorderDialog';
+import { ParagraphDialog } from './formats/ParagraphDialog';
+import { StyleDialog } from './formats/StyleDialog';
+import { SymbolDialog } from './objects/SymbolDialog';
+import { WebLinkDialog } from './objects/WebLinkDialog';
+import { BandsDialog } from './pages/BandsDialog';
+import { PaperDialog } from './pages/PaperDialog';
+import { TableDialog } from './tables/TableDialog';
 
 export interface EditorDialogProps {
   onClose(): void;
 }
 
-export type EditorDialogViews = Readonly<Record<string, ComponentType<EditorDialogProps>>>;
-
-const VIEWS: EditorDialogViews = {
-  ...letterDialogs,
-  ...formatDialogs,
-  ...objectDialogs,
-  ...tableDialogs,
-  ...pageDialogs,
-  ...changesDialogs,
+const DIALOGS: Readonly<Record<EditorDialog, ComponentType<EditorDialogProps>>> = {
+  paragraph: ParagraphDialog,
+  border: BorderDialog,
+  style: StyleDialog,
+  symbol: SymbolDialog,
+  link: WebLinkDialog,
+  table: TableDialog,
+  headerFooter: BandsDialog,
+  paper: PaperDialog,
+  replace: ReplaceDialog,
 };
 
 /** One at a time. The paragraph that is being typed keeps its selection meanwhile. */
 export function EditorDialogs() {
   const app = useAppWindow();
-  const Shown = VIEWS[useSlice(editorUi, ({ dialog }) => dialog ?? '')];
+  const Shown = useSlice(editorUi, ({ dialog }) => dialog && DIALOGS[dialog]);
   // One goes on typing after a dialog, also where the ribbon had the focus before.
   useEffect(() => {
     if (!Shown && !focusedElement()) focusText();

@@ -3,6 +3,7 @@ import { laidOutPages } from '../../state/advancedEditor/editorUi';
 import { shownEditor } from '../../state/frame/frame';
 import type { AppWindow } from '../../window/appWindow';
 import { runTool } from './tools';
+import { historySteps } from './undo';
 
 const goTo = (target: (current: number, last: number) => number) => (app: AppWindow) => {
   const last = app.get(laidOutPages).length - 1;
@@ -33,6 +34,7 @@ const BACK: readonly CommandId[] = ['firstPage', 'previousPage'];
 const ON: readonly CommandId[] = ['nextPage', 'lastPage'];
 
 export function canRunHere(app: AppWindow, id: CommandId) {
+  if (id === 'undo' || id === 'redo') return app.get(historySteps)[id];
   const { current = 0 } = app.get(shownEditor) ?? {};
   if (BACK.includes(id)) return current > 0;
   if (ON.includes(id)) return current < app.get(laidOutPages).length - 1;

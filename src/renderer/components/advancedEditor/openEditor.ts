@@ -17,8 +17,8 @@ import { watch } from '../../window/slices';
 import { close, finishForSave } from './closeEditor';
 import { canRunHere, runHere } from './editorCommands';
 import { takeKeyFirst, takeKeyLast } from './editorKeys';
-import { layOut, written } from './layOut';
 import { followFlow } from './layout/followFlow';
+import { layOut, written } from './layout/layOut';
 import { endBoxTyping } from './objects/typeBox';
 import { runTool } from './tools';
 
@@ -37,7 +37,7 @@ const mayEdit = (app: AppWindow) => mayModify(app, t('Rendre éditable')) && may
 
 export const [LEAST_SCALE, MOST_SCALE] = [0.5, 4];
 
-export function zoomEditor(app: AppWindow, scale: number) {
+function zoomEditor(app: AppWindow, scale: number) {
   const { editor } = app.get(advancedEditor);
   if (editor) app.set(advancedEditor, { editor: { ...editor, scale: clamp(scale, LEAST_SCALE, MOST_SCALE) } });
 }

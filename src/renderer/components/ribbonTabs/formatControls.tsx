@@ -58,36 +58,57 @@ export const ALIGNMENTS = optionsOf({
   justify: t('Justifié'),
 });
 
-interface SwatchesProps {
+interface SwatchRowProps<Color extends Rgb | null> {
   label: string;
-  otherLabel: string;
+  /** Null stands for no colour at all. */
+  swatches: readonly { name: string; color: Color }[];
   titleOf?(name: string): string;
-  value: Rgb;
-  onChange(color: Rgb): void;
+  value: Rgb | null;
+  onChange(color: Color): void;
 }
 
 /** Buttons and no radio inputs: the ribbon's arrows pass through them without choosing. */
-export function Swatches({ label, otherLabel, titleOf = name => name, value, onChange }: SwatchesProps) {
-  const chosen = PALETTE.find(({ color }) => sameColor(color, value));
+export function SwatchRow<Color extends Rgb | null>(props: SwatchRowProps<Color>) {
+  const { label, swatches, titleOf = name => name, value, onChange } = props;
   return (
-    <div className="colors">
-      <div className="colors" role="radiogroup" aria-label={label}>
-        {PALETTE.map(swatch => (
+    <div className="colors" role="radiogroup" aria-label={label}>
+      {swatches.map(({ name, color }) => {
+        const isChosen = color && value ? sameColor(color, value) : color === value;
+        return (
           // biome-ignore lint/a11y/useSemanticElements: see above
           <button
-            key={swatch.name}
+            key={name}
             type="button"
             role="radio"
-            aria-checked={swatch === chosen}
-            className={classes('swatch', swatch === chosen && 'chosen')}
-            style={{ background: hexOf(swatch.color) }}
-            aria-label={t(swatch.name)}
-            title={titleOf(t(swatch.name))}
-            onClick={() => onChange(swatch.color)}
-          />
-        ))}
-      </div>
-      <MoreColors label={otherLabel} value={value} inPalette={!!chosen} onChange={onChange} />
+            aria-checked={isChosen}
+            className={classes('swatch', isChosen && 'chosen')}
+            style={color ? { background: hexOf(color) } : undefined}
+            aria-label={t(name)}
+            title={titleOf(t(name))}
+            onClick={() => onChange(color)}
+          >
+            {!color && '∅'}
+          </button>
+        );
+      })}
     </div>
   );
 }
+
+interface SwatchesProps extends Omit<SwatchRowProps<Rgb>, 'swatches' | 'value'> {
+  otherLabel: string;
+  value: Rgb;
+}
+
+/** The usual colours, and any other. */
+export const Swatches = ({ otherLabel, ...row }: SwatchesProps) => (
+  <div className="colors">
+    <SwatchRow swatches={PALETTE} {...row} />
+    <MoreColors
+      label={otherLabel}
+      value={row.value}
+      inPalette={PALETTE.some(({ color }) => sameColor(color, row.value))}
+      onChange={row.onChange}
+    />
+  </div>
+);

@@ -19,12 +19,13 @@ import { fillParagraph } from './fillParagraph';
 import { CORRECTING, paragraphBox, type TypingHabits } from './paragraphBox';
 import { selectTyped } from './typeParagraph';
 import { type TextProps, useParagraphLook } from './useParagraphLook';
+import { useWrittenLines } from './useWrittenLines';
 
 /** What lies above may push the paragraph down on its page, of which its own edit doesn't know. */
 const withPush = (edit: TextEdit, pushed: number | undefined): TextEdit =>
   pushed === edit.style?.pushed ? edit : { ...edit, style: compact({ ...edit.style, pushed }) };
 
-interface EditorProps extends Omit<TextProps, 'block' | 'edit'> {
+export interface EditorProps extends Omit<TextProps, 'block' | 'edit'> {
   typed: TypedParagraph;
   habits?: TypingHabits;
   /** The ends of the paragraph and of its columns are seen. */
@@ -41,12 +42,13 @@ export function BlockEditor({ typed, habits = CORRECTING, hasMarks, ...place }: 
   const { edit: present, selected } = typed.history.present;
   const pushed = editOf(page, block)?.style?.pushed;
   const edit = useMemo(() => withPush(present, pushed), [present, pushed]);
-  const { outer, inner, border, shown } = useParagraphLook({ ...place, block, edit });
+  const lines = useWrittenLines(place.frame, present);
+  const { outer, inner, border, shown } = useParagraphLook({ ...place, block, edit, written: lines });
   const written = useMemo(() => withEdit([page], page.id, edit, block)[0] ?? page, [page, edit, block]);
   useViewAhead(written, source);
   const flaws = useEditFlaws(written, source).find(({ id }) => id === block.key);
 
-  const fill = useCallback((box: HTMLElement) => fillParagraph(box, edit, shown), [edit, shown]);
+  const fill = useCallback((box: HTMLElement) => fillParagraph(box, edit, shown, lines), [edit, shown, lines]);
   const box = useTypedBox({ text: () => paragraphBox(app, habits), fill, selected, state: edit });
 
   const holder = use(PictureHolder);
@@ -94,13 +96,18 @@ export function SettlingText({ before, edit: applied, ...place }: TextProps & { 
   // Nothing pushes a paragraph that is empty now: it is covered where it stood.
   const pushed = (applied.text ? editOf(place.frame.page, place.block) : applied)?.style?.pushed;
   const text = { ...place, edit: useMemo(() => withPush(applied, pushed), [applied, pushed]) };
-  const { outer, inner, border, shown } = useParagraphLook(text);
+  const written = useWrittenLines(place.frame, applied);
+  const { outer, inner, border, shown } = useParagraphLook({ ...text, written });
   useLayoutEffect(() => {
-    if (box.current) fillParagraph(box.current, text.edit, shown);
-  }, [text.edit, shown]);
+    if (box.current) fillParagraph(box.current, text.edit, shown, written);
+  }, [text.edit, shown, written]);
   const { offset, width } = before ?? makeEdit(text.block, undefined, {});
   const isMoved = String(offset) !== String(text.edit.offset);
-  const old = useParagraphLook({ ...text, edit: { ...text.edit, offset, ...(width !== undefined && { width }) } });
+  const old = useParagraphLook({
+    ...text,
+    written: undefined,
+    edit: { ...text.edit, offset, ...(width !== undefined && { width }) },
+  });
   return (
     <div aria-hidden="true">
       {isMoved && (

@@ -1,5 +1,8 @@
+import { commonEnds } from '../../../core/addedObjects/textSpans';
 import { editedSpacing } from '../../../core/text/edits/lineSpacing';
+import { TAB_INTERVAL } from '../../../core/text/edits/tabStops';
 import type { TextEdit } from '../../../core/text/edits/textEdit';
+import type { WrittenLine } from '../../../core/text/edits/writtenLines';
 import type { TextBlock } from '../../../core/text/textBlocks';
 import { isUnreadableText } from '../../../core/text/unreadableText';
 import { t } from '../../i18n';
@@ -7,41 +10,62 @@ import { shownText } from '../kit/typedBox/boxPlaces';
 import { measured } from '../kit/typedBox/measured';
 import { cut, type LetterLook, looksOf, printedLook, printedLooks } from './letterLooks';
 import { faceOf, letterStyle, linesOf, type Shown, withGlyphs } from './letterStyle';
-import { type PrintedLine, printedLines, textRows } from './textRows';
+import { linesBefore, printedLines, type SetText, textRows } from './textRows';
 
 /** By so much of the size spaces are narrowed; more is done by the letters. */
 const MOST_NARROWED = 0.12;
 
-/** Fills the box with nodes, never with markup: the text is that of any file. */
-export function fillParagraph(box: HTMLElement, edit: TextEdit, shown: Shown) {
-  const { block, scale } = shown;
+/** Of the size: lines that are less than that off their place can't be seen to be. */
+const UNEVEN = 0.02;
+
+/** Fills the box with nodes, never with markup: the text is that of any file. `written` has the lines that are known. */
+export function fillParagraph(box: HTMLElement, edit: TextEdit, shown: Shown, written?: SetText) {
+  const { block, scale, stretch = 1 } = shown;
   const text = lettersShown(edit, block);
   const looks = looksOf(edit, block);
   /** In points. */
   const widthOf = (from: number, to: number) =>
+    stretch *
     cut(looks, [from, to]).reduce(
       (width, { start, end, style }) =>
-        width +
-        (measured(text.slice(start, end), faceOf(style, shown))?.width ?? 0) / scale +
-        (end - start) * (style.charSpacing ?? 0),
+        width + widthIn(text.slice(start, end), style, shown) / scale + (end - start) * (style.charSpacing ?? 0),
       0,
     );
 
-  const rows = textRows(block, edit, widthOf).map(({ start, end, printed }) => {
+  const before = linesBefore(block, edit, written);
+  const spacing = editedSpacing(block, edit.style);
+  let down: number | undefined;
+  const rows = textRows(block, edit, widthOf, before).map(({ start, end, printed }, index, { length }) => {
     const row = document.createElement('div');
     const content = text.slice(start, end);
     for (const part of cut(looks, [start, end]))
       row.append(...spansOf(text.slice(part.start, part.end), part.style, shown));
     // An empty last line has no height without it.
-    if (end === text.length && (!content || '\n\u000e'.includes(content.slice(-1))))
+    if (index === length - 1 && (!content || '\n\u000e'.includes(content.slice(-1))))
       row.append(document.createElement('br'));
     if (printed) {
       const letters = content.trimEnd();
-      placePrinted(row, printed, letters, printed.width - widthOf(start, start + letters.length), shown);
-    } else layAnew(row, start, edit, shown);
+      placePrinted(row, printed, letters, printed.width - widthOf(start, start + letters.length), edit, shown);
+      const gap = down === undefined ? 0 : printed.down - down - spacing;
+      if (Math.abs(gap) > UNEVEN * block.fontSize) row.style.marginTop = `${gap * scale}px`;
+    } else layAnew(row, start, edit, shown, before?.lines ?? printedLines(block));
+    down = printed?.down;
     return row;
   });
   renewRows(box, rows);
+}
+
+/** In pixels. Each letter that is typed asks again for those of all other lines. */
+const widths = new WeakMap<Shown, Map<string, number>>();
+
+function widthIn(letters: string, look: LetterLook, shown: Shown) {
+  const face = faceOf(look, shown);
+  const known = widths.get(shown) ?? new Map<string, number>();
+  widths.set(shown, known);
+  const key = `${Object.values(face).join()} ${letters}`;
+  const width = known.get(key) ?? measured(letters, face)?.width ?? 0;
+  known.set(key, width);
+  return width;
 }
 
 /** Lines that look as before keep their elements: the browser has to lay out the others alone. */
@@ -52,9 +76,28 @@ function renewRows(box: HTMLElement, rows: readonly HTMLElement[]) {
   while (isSame(old[first], rows[first])) first++;
   let after = 0;
   while (after < Math.min(old.length, rows.length) - first && isSame(old.at(-1 - after), rows.at(-1 - after))) after++;
-  for (const row of old.slice(first, old.length - after)) row.remove();
+  const [gone, come] = [old.slice(first, old.length - after), rows.slice(first, rows.length - after)];
+  if (gone.length === come.length && gone.every((row, at) => hasSameFrame(row, come[at] as Node)))
+    return gone.forEach((row, at) => takeLetters(row, come[at] as Node));
+  for (const row of gone) row.remove();
   const next = old[old.length - after] ?? null;
-  for (const row of rows.slice(first, rows.length - after)) box.insertBefore(row, next);
+  for (const row of come) box.insertBefore(row, next);
+}
+
+/** They differ in their letters alone. */
+const hasSameFrame = (row: Node, other: Node): boolean =>
+  row.nodeType === other.nodeType &&
+  row.childNodes.length === other.childNodes.length &&
+  (row instanceof Text || row.cloneNode().isEqualNode(other.cloneNode())) &&
+  [...row.childNodes].every((child, at) => hasSameFrame(child, other.childNodes[at] as Node));
+
+/** The browser measures no others than the new ones. */
+function takeLetters(row: Node, other: Node) {
+  if (row instanceof Text) {
+    const [before, after] = [row.data, (other as Text).data];
+    const [start, tail] = commonEnds(before, after);
+    if (before !== after) row.replaceData(start, before.length - start - tail, after.slice(start, after.length - tail));
+  } else for (const [at, child] of [...row.childNodes].entries()) takeLetters(child, other.childNodes[at] as Node);
 }
 
 /** Letter for letter. Only a tab that was typed leads to a stop. */
@@ -97,12 +140,28 @@ function columnBreak() {
 }
 
 /** The row begins and ends where the line is printed: `spare` points are shared out among its spaces, or its letters. */
-function placePrinted(row: HTMLElement, line: PrintedLine, letters: string, spare: number, { block, scale }: Shown) {
+function placePrinted(
+  row: HTMLElement,
+  line: WrittenLine,
+  letters: string,
+  spare: number,
+  { style = {} }: TextEdit,
+  { block, scale, stretch = 1 }: Shown,
+) {
+  const pixels = (points: number) => `${(points * scale) / stretch}px`;
   const gaps = letters.match(/[ \xa0]/g)?.length ?? 0;
   row.className = line.hyphen ? 'printed parted' : 'printed';
-  row.style.marginLeft = `${line.left * scale}px`;
-  if (gaps && spare > -gaps * MOST_NARROWED * block.fontSize) row.style.wordSpacing = `${(spare / gaps) * scale}px`;
-  else spread(row, (spare / letters.length) * scale);
+  if (letters.includes('\t')) {
+    const indent = Math.max(0, style.indent ?? 0);
+    row.style.marginLeft = pixels(indent);
+    row.style.textIndent = pixels(line.left - indent);
+    row.style.tabSize = pixels(Math.max(6, style.tabInterval ?? TAB_INTERVAL));
+    return;
+  }
+  row.style.marginLeft = pixels(line.left);
+  const isByLetter = style.align === 'distributeChars' || !gaps || spare < -gaps * MOST_NARROWED * block.fontSize;
+  if (isByLetter) spread(row, ((spare / Math.max(1, letters.length - 1)) * scale) / stretch);
+  else row.style.wordSpacing = pixels(spare / gaps);
 }
 
 /** Between all letters of a row; some have more of it. */
@@ -112,20 +171,25 @@ function spread({ style }: HTMLElement, pixels: number) {
 }
 
 /** The browser breaks the lines, indented like those that were printed there, or as the paragraph is set. */
-function layAnew(row: HTMLElement, start: number, { style = {} }: TextEdit, shown: Shown) {
-  const { block, scale, stretch = 1 } = shown;
-  const lines = printedLines(block);
+function layAnew(
+  row: HTMLElement,
+  start: number,
+  { style = {} }: TextEdit,
+  shown: Shown,
+  lines: readonly WrittenLine[],
+) {
+  const { scale, stretch = 1 } = shown;
   const index = lines.findLastIndex(line => line.start <= start);
   const isIndented = style.firstIndent !== undefined || (style.columns ?? 1) > 1;
   const first = isIndented ? (style.firstIndent ?? 0) : (lines[index]?.left ?? 0);
   const others = isIndented ? 0 : (lines[Math.max(1, index)]?.left ?? first);
   const pixels = (points: number) => `${(points * scale) / stretch}px`;
-  spread(row, tightness(lines[0]?.width ?? 0, shown) * scale);
+  spread(row, tightness(shown) * scale);
   Object.assign(row.style, {
     paddingLeft: pixels(others + Math.max(0, style.indent ?? 0)),
     paddingRight: pixels(Math.max(0, style.rightIndent ?? 0)),
     textIndent: pixels(first - others),
-    tabSize: pixels(Math.max(6, style.tabInterval ?? 36)),
+    tabSize: pixels(Math.max(6, style.tabInterval ?? TAB_INTERVAL)),
   });
 }
 
@@ -140,8 +204,9 @@ function lookOfMost(block: TextBlock, end: number) {
 }
 
 /** Some fonts are drawn narrower than they are: in points, for each letter of the first line. */
-function tightness(printedWidth: number, shown: Shown) {
+function tightness(shown: Shown) {
   const { block, scale } = shown;
+  const printedWidth = block.lines[0]?.width ?? 0;
   const letters = shownText(block.lines[0]?.text ?? '').trim();
   if (isUnreadableText(letters)) return 0;
   // The first letter may be a bullet in a font of signs.

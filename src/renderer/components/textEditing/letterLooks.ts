@@ -35,7 +35,7 @@ const sameValue = (a: unknown, b: unknown) => a === b || JSON.stringify(a) === J
 
 type Printed = Omit<BlockSpan, 'start' | 'end' | 'joinsLetters'>;
 
-const lookOfSpan = ({ fontName, family, bold, italic, color, size, fontKey }: Printed): LetterLook => ({
+const lookOfSpan = ({ fontName, family, bold, italic, color, size, fontKey, ...lines }: Printed): LetterLook => ({
   baseFont: fontName,
   like: family,
   bold,
@@ -43,6 +43,8 @@ const lookOfSpan = ({ fontName, family, bold, italic, color, size, fontKey }: Pr
   color,
   size,
   fontKey,
+  ...(lines.underline && { underline: true }),
+  ...(lines.strike && { strike: true }),
 });
 
 /** Of most letters of a paragraph. */
@@ -103,7 +105,18 @@ function inheritedLooks(block: TextBlock, text: string): LetterLooks {
   ];
 }
 
-export function looksOf({ text, style, charStyles = [] }: TextEdit, block: TextBlock): LetterLooks {
+const edited = new WeakMap<TextEdit, { block: TextBlock; looks: LetterLooks }>();
+
+/** Whatever shows how the typed letters look asks for it at each key. */
+export function looksOf(edit: TextEdit, block: TextBlock): LetterLooks {
+  const known = edited.get(edit);
+  if (known?.block === block) return known.looks;
+  const looks = editedLooks(edit, block);
+  edited.set(edit, { block, looks });
+  return looks;
+}
+
+function editedLooks({ text, style, charStyles = [] }: TextEdit, block: TextBlock): LetterLooks {
   const whole = applyRangeStyle<LetterLook>(inheritedLooks(block, text), 0, text.length, style ?? {});
   // Of an edit's ranges the first one counts.
   return charStyles

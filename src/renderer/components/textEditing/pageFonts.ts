@@ -1,4 +1,5 @@
 import { inflate, isInRect } from '../../../core/document/geometry';
+import type { BlockSpan, TextLook } from '../../../core/text/flow';
 import type { TextBlock } from '../../../core/text/textBlocks';
 import { isUnreadableText } from '../../../core/text/unreadableText';
 import { cssFontFor } from '../../pdf/editing/pageEditing';
@@ -19,6 +20,36 @@ export const knownFonts = (block: TextBlock) => known.get(block) ?? WITHOUT_PAGE
 /** More of a text would only be cut elsewhere. */
 const ENOUGH = 5;
 
+/** How many letters tell that two texts are the same one. Its ends alone are a date or a word that others have too. */
+function likeness(text: string, drawn: string) {
+  if (text.includes(drawn)) return drawn.length + 0.5;
+  if (drawn.includes(text)) return text.length;
+  return drawn.includes(text.slice(0, ENOUGH)) || drawn.includes(text.slice(-ENOUGH)) ? 1 : 0;
+}
+
+/** The engine's name for each font of a paragraph, told by what it has drawn there. */
+export function facesOf(
+  { spans, flowText }: Pick<TextBlock, 'flowText'> & { spans: readonly Omit<BlockSpan, keyof TextLook | 'size'>[] },
+  drawn: readonly { str: string; fontName: string }[],
+): Map<string, string> {
+  const best = new Map<string, number>();
+  const faces = new Map<string, string>();
+  for (const { start, end, fontKey, joinsLetters } of spans) {
+    // The engine would show "tt" for each "t".
+    if (joinsLetters) continue;
+    const text = flowText.slice(start, end).trim();
+    // The letters of a font that doesn't tell them are not where one looks for them.
+    if (!text || isUnreadableText(text)) continue;
+    for (const { str, fontName } of drawn) {
+      const match = likeness(text, str.trim());
+      if (match <= (best.get(fontKey) ?? 0)) continue;
+      best.set(fontKey, match);
+      faces.set(fontKey, fontName);
+    }
+  }
+  return faces;
+}
+
 /**
  * The fonts with which the engine has drawn a paragraph, found by its words. They are cut down to the letters of the
  * document: for any other letter, a similar one comes after them.
@@ -27,17 +58,7 @@ export async function readPageFonts({ pdf }: DocumentSource, pageIndex: number, 
   const { visible } = await readFragments(await enginePage(pdf, pageIndex));
   const box = inflate(block.bbox, 1);
   const near = visible.filter(({ transform: [, , , , x, y] }) => isInRect([x, y], box));
-  const faces = new Map<string, string>();
-  for (const { start, end, fontKey, joinsLetters } of block.spans) {
-    // The engine would show "tt" for each "t".
-    if (joinsLetters) continue;
-    const text = block.flowText.slice(start, end).trim();
-    // The letters of a font that doesn't tell them are not where one looks for them.
-    if (faces.has(fontKey) || !text || isUnreadableText(text)) continue;
-    const [begin, last] = [text.slice(0, ENOUGH), text.slice(-ENOUGH)];
-    const drawn = near.find(({ str }) => str.includes(begin) || str.includes(last) || text.includes(str.trim()));
-    if (drawn) faces.set(fontKey, drawn.fontName);
-  }
+  const faces = facesOf(block, near);
   const fonts: PageFonts = look => {
     const face = faces.get(look.fontKey);
     return face ? `"${face}", ${WITHOUT_PAGE(look)}` : WITHOUT_PAGE(look);

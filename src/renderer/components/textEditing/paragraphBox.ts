@@ -7,7 +7,7 @@ import { openNext } from './openNext';
 import { formatTyped, hasFormat, selectTyped, stepBack, typedLook, typeLetters } from './typeParagraph';
 
 /** The lines of a text are those of the page that it comes from. Only an empty one between them ends a paragraph. */
-export const asParagraph = (text: string) =>
+const asParagraph = (text: string) =>
   text
     .trim()
     .replace(/\r\n?/g, '\n')

@@ -1,35 +1,26 @@
 // How the text of an open paragraph is broken into lines: what is printed stays where it is as far as it is the same.
 
-import { isMoveOnlyStyle } from '../../../core/addedObjects/editStyle';
 import { commonEnds } from '../../../core/addedObjects/textSpans';
 import { dot } from '../../../core/document/geometry';
 import { FILLED, GROW, SHRINK } from '../../../core/text/edits/filledLines';
 import { isResizing } from '../../../core/text/edits/resizing';
 import type { TextEdit } from '../../../core/text/edits/textEdit';
+import type { WrittenLine } from '../../../core/text/edits/writtenLines';
 import { flowingAround } from '../../../core/text/flow';
 import type { ScanInfo } from '../../../core/text/scans/scanInfo';
 import type { TextBlock } from '../../../core/text/textBlocks';
 import { directionsOf } from './textPlace';
 
-export interface PrintedLine {
-  /** Where it begins in the running text. */
-  start: number;
-  /** From the left of the paragraph, in points. */
-  left: number;
-  width: number;
-  /** A word is parted at its end. */
-  hyphen: boolean;
-}
-
 /** A part of the text: a line as it is printed, or all that has to be laid out anew. */
 export interface TextRow {
   start: number;
   end: number;
-  printed?: PrintedLine;
+  printed?: WrittenLine;
 }
 
-export function printedLines(block: TextBlock): PrintedLine[] {
-  const { along } = directionsOf(block);
+export function printedLines(block: TextBlock): WrittenLine[] {
+  const { along, down } = directionsOf(block);
+  const tops = block.lines.map(({ origin }) => dot(origin, down));
   const lefts = block.lines.map(({ origin }) => dot(origin, along));
   const left = Math.min(...lefts);
   let at = 0;
@@ -40,33 +31,73 @@ export function printedLines(block: TextBlock): PrintedLine[] {
     // Lines are joined by a space, unless there was one already, or parted.
     const joint = block.flowText.charAt(at);
     if (joint === '\n' || (!hyphen && /\s/.test(joint) && !text.endsWith(' '))) at++;
-    return { start, left: (lefts[index] ?? left) - left, width, hyphen };
+    return {
+      ...{ start, left: (lefts[index] ?? left) - left, width, hyphen },
+      down: (tops[index] ?? 0) - (tops[0] ?? 0),
+    };
   });
 }
 
 type Changes = Pick<TextEdit, 'text' | 'charStyles'>;
 
-/** How much of the printed text, at its beginning and at its end, has neither other letters nor wider ones. */
-function unchangedEnds({ flowText }: TextBlock, { text, charStyles = [] }: Changes): [prefix: number, suffix: number] {
-  const [prefix, suffix] = text === flowText ? [text.length, text.length] : commonEnds(flowText, text);
-  const resized = charStyles.filter(({ style }) => isResizing(style));
+const resized = ({ charStyles = [] }: Changes) => charStyles.filter(({ style }) => isResizing(style));
+
+/** How much of a text, at its beginning and at its end, has neither other letters nor wider ones. */
+function unchangedEnds(before: Changes, now: Changes): [prefix: number, suffix: number] {
+  const later = now.text.length - before.text.length;
+  const [prefix, suffix] = later || before.text !== now.text ? commonEnds(before.text, now.text) : wholeOf(now.text);
+  const isSame = (at: number, old: number) => at === old || at === old + later;
+  const known = resized(before);
+  const others = resized(now).filter(
+    ({ start, end, style }) =>
+      !known.some(
+        old => isSame(start, old.start) && isSame(end, old.end) && JSON.stringify(old.style) === JSON.stringify(style),
+      ),
+  );
   return [
-    Math.min(prefix, ...resized.map(({ start }) => start)),
-    Math.min(suffix, ...resized.map(({ end }) => text.length - end)),
+    Math.min(prefix, ...others.map(({ start }) => start)),
+    Math.min(suffix, ...others.map(({ end }) => now.text.length - end)),
   ];
 }
 
+const wholeOf = ({ length }: string): [number, number] => [length, length];
+
 /** Those that flow into each other where the text has been changed. */
 export function changedLines(block: TextBlock, edit: Changes) {
-  const [prefix, suffix] = unchangedEnds(block, edit);
+  const printed = { text: block.flowText };
+  const [prefix, suffix] = unchangedEnds(printed, edit);
   const starts = printedLines(block).map(line => line.start);
   return flowingAround(block.flowText, starts, [prefix, block.flowText.length - suffix]);
+}
+
+/** The lines that the writer has made of a text, or the page. */
+export interface SetText {
+  edit: Changes & Pick<TextEdit, 'style' | 'width'>;
+  lines: readonly WrittenLine[];
+}
+
+/** What an edit says of the paragraph as a whole and how wide its letters are. */
+function settingOf({ style = {}, width }: SetText['edit']) {
+  const { color, underline, underlineStyle, strike, outline, outlineColor, highlight, ...others } = style;
+  const { spaceBefore, spaceAfter, pushed, border, shading, ...setting } = others;
+  return JSON.stringify([
+    width ?? null,
+    Object.entries(setting)
+      .filter(([, value]) => value !== undefined)
+      .sort(),
+  ]);
+}
+
+/** What lines the text had last, as far as they tell of those it has now. */
+export function linesBefore(block: TextBlock, edit: TextEdit, written: SetText | undefined): SetText | undefined {
+  const printed = { edit: { text: block.flowText }, lines: printedLines(block) };
+  return [written, printed].find(before => before && settingOf(before.edit) === settingOf(edit));
 }
 
 /** Each line stands by itself, and nothing is wrapped. */
 function rowsOnScan(
   text: string,
-  lines: readonly PrintedLine[],
+  lines: readonly WrittenLine[],
   align: ScanInfo['align'],
   widthOf: (start: number, end: number) => number,
 ): TextRow[] {
@@ -75,7 +106,7 @@ function rowsOnScan(
   return rows.map((row, rank) => {
     const start = end;
     end += row.length;
-    const line = lines[rank] ?? { ...(lines[0] as PrintedLine), start };
+    const line = lines[rank] ?? { ...(lines[0] as WrittenLine), start };
     const width = widthOf(start, start + row.trimEnd().length);
     const indent = { left: 0, center: (line.width - width) / 2, right: line.width - width }[align];
     return { start, end, printed: { ...line, left: line.left + indent, width } };
@@ -85,49 +116,62 @@ function rowsOnScan(
 /** Of most fonts, at a size of one point. */
 const SPACE = 0.25;
 
-export function textRows(block: TextBlock, edit: TextEdit, widthOf: (start: number, end: number) => number): TextRow[] {
-  const { text, style, width, scan } = edit;
-  const lines = printedLines(block);
-  if (scan) return rowsOnScan(text, lines, scan.align, widthOf);
-  const isRelaid = !isMoveOnlyStyle(style) || width !== undefined;
-  const [prefix, suffix] = unchangedEnds(block, edit);
-  const isSame = prefix === text.length && text === block.flowText;
-  const delta = text.length - block.flowText.length;
+/** `before` has the lines of the text as it was a moment ago. Those of another setting tell nothing of it. */
+export function textRows(
+  block: TextBlock,
+  edit: TextEdit,
+  widthOf: (start: number, end: number) => number,
+  before = linesBefore(block, edit, undefined),
+): TextRow[] {
+  const { text, scan, style = {} } = edit;
+  if (scan) return rowsOnScan(text, printedLines(block), scan.align, widthOf);
+  if (!before) return [{ start: 0, end: text.length }];
+  const { lines } = before;
+  const old = before.edit.text;
+  const align = style.align ?? block.align;
+  const [prefix, suffix] = unchangedEnds(before.edit, edit);
+  const later = text.length - old.length;
   const rowOf = (index: number, by = 0): TextRow => {
-    const printed = lines[index] as PrintedLine;
-    return { start: printed.start + by, end: (lines[index + 1]?.start ?? block.flowText.length) + by, printed };
+    const printed = lines[index] as WrittenLine;
+    return { start: printed.start + by, end: (lines[index + 1]?.start ?? old.length) + by, printed };
   };
-  if (isRelaid) return [{ start: 0, end: text.length }];
-  if (isSame) return lines.map((_, index) => rowOf(index));
+  if (prefix === text.length && text === old) return lines.map((_, index) => rowOf(index));
 
   const changed = Math.max(
     0,
     lines.findLastIndex(({ start }) => start <= prefix),
   );
-  const before = lines.slice(0, changed).map((_, index) => rowOf(index));
-  const { start } = lines[changed] as PrintedLine;
+  const line = lines[changed] as WrittenLine;
+  const { start } = line;
   const next = lines[changed + 1];
-  const limit = Math.max(...lines.map(({ left, width }) => left + width)) - (lines[changed]?.left ?? 0);
-  const rowsFrom = (first: number) => lines.slice(first).map((_, index) => rowOf(first + index, delta));
-  if (!next || next.start < block.flowText.length - suffix || !staysFull(start, next.start + delta)) {
-    const { after } = changedLines(block, edit);
-    return [...before, { start, end: (lines[after]?.start ?? block.flowText.length) + delta }, ...rowsFrom(after)];
+  const end = (next?.start ?? old.length) + later;
+  const room = line.room ?? Math.max(...lines.map(({ left, width }) => left + width)) - line.left;
+  const rowsBefore = lines.slice(0, changed).map((_, index) => rowOf(index));
+  const rowsFrom = (first: number) => lines.slice(first).map((_, index) => rowOf(first + index, later));
+  const isWithin = (next?.start ?? old.length) >= old.length - suffix;
+  const isInColumns = (style.columns ?? 1) > 1;
+  if (!isWithin || !(isInColumns || staysFull())) {
+    const starts = lines.map(line => line.start);
+    const { after } = flowingAround(old, starts, [prefix, old.length - suffix]);
+    return [...rowsBefore, { start, end: (lines[after]?.start ?? old.length) + later }, ...rowsFrom(after)];
   }
-  const after = rowsFrom(changed + 1);
-  const end = next.start + delta;
-  const printed = { ...(lines[changed] as PrintedLine) };
-  if (block.align !== 'justify' || text.charAt(end - 1) === '\n')
+  const printed = { ...line };
+  if (align !== 'justify' || !next || text.charAt(end - 1) === '\n') {
     printed.width = widthOf(start, start + text.slice(start, end).trimEnd().length);
-  return [...before, { start, end, printed }, ...after];
+    printed.left += (line.width - printed.width) * ({ center: 0.5, right: 1 }[align as string] ?? 0);
+  }
+  return [...rowsBefore, { start, end, printed }, ...rowsFrom(changed + 1)];
 
   /** The next line can begin where it did. */
-  function staysFull(from: number, to: number) {
-    const shown = text.slice(from, to).trimEnd();
-    if (shown.includes('\t') || shown.includes('\u000e')) return false;
-    if (text.charAt(to - 1) === '\n') return widthOf(from, from + shown.length) <= limit;
-    const natural = widthOf(from, from + shown.length);
+  function staysFull() {
+    const shown = text.slice(start, end).trimEnd();
+    if (/\p{Cc}/u.test(shown)) return false;
+    const natural = widthOf(start, start + shown.length);
+    // Only the writer knows how far the last line reaches.
+    if (!next) return line.room !== undefined && natural <= room;
+    if (text.charAt(end - 1) === '\n') return natural <= room;
     const spaces = (shown.match(/ /g)?.length ?? 0) * SPACE * block.fontSize;
-    if (block.align === 'justify') return natural - SHRINK * spaces <= limit && natural + GROW * spaces >= limit;
-    return natural <= limit && natural >= FILLED * limit;
+    if (align === 'justify') return natural - SHRINK * spaces <= room && natural + GROW * spaces >= room;
+    return natural <= room && natural >= FILLED * room;
   }
 }

@@ -15,6 +15,7 @@ import { knownFonts, readPageFonts } from './pageFonts';
 import { printedColors, readableOn } from './paperColor';
 import type { LineRoom } from './roomBeside';
 import { cssPlace, placeText, toPixel } from './textPlace';
+import { linesBefore, type SetText } from './textRows';
 
 export interface TextProps {
   frame: PageFrame;
@@ -22,6 +23,11 @@ export interface TextProps {
   edit: TextEdit;
   /** It grows so far before it takes another line. */
   room: LineRoom;
+}
+
+interface LookProps extends TextProps {
+  /** The lines that are known of it. */
+  written: SetText | undefined;
 }
 
 /** Letters that are a little wider on the screen than on the page stay in their line. */
@@ -33,7 +39,7 @@ const NO_COLOR: Color = [255, 255, 255];
 const BLACK: Color = [0, 0, 0];
 
 /** How a typed paragraph lies on its page: over the printed one, with its letters where those are. */
-export function useParagraphLook({ frame, block, edit, room }: TextProps) {
+export function useParagraphLook({ frame, block, edit, room, written }: LookProps) {
   const { page, source, scale, toLayer } = frame;
   const colors = useReadingColors();
   const [fonts, setFonts] = useState(() => knownFonts(block));
@@ -69,32 +75,37 @@ export function useParagraphLook({ frame, block, edit, room }: TextProps) {
     [block, scale, stretch, fonts, colors, printedInk],
   );
   const place = placeText(block, edit);
-  const { baseline, ...lines } = lineLook(edit, shown);
+  const { baseline, ...look } = lineLook(edit, shown);
   const fontSize = block.fontSize * scale;
   const columns = Math.min(4, Math.max(1, Math.round(style.columns ?? 1)));
   const isSet = edit.width !== undefined || style.align !== undefined || columns > 1 || !!style.rightIndent;
   const isWrapped = block.lines.length > 1 || edit.width !== undefined;
   const align = edit.style?.align ?? (isWrapped ? block.align : room.align);
   // It grows to the side to which it is free.
-  const anchor = isWrapped || edit.style?.align ? 0 : ({ center: 0.5, right: 1 }[align as string] ?? 0);
-  const width = Math.ceil((place.width * scale * SLACK) / stretch);
+  const known = written && !edit.scan ? linesBefore(block, edit, written) : undefined;
+  const anchor = known || isWrapped || edit.style?.align ? 0 : ({ center: 0.5, right: 1 }[align as string] ?? 0);
+  const lines = known?.lines ?? [];
+  const reach = Math.max(place.width, ...lines.map(({ left, width }) => left + width));
+  const width = Math.ceil((reach * scale * SLACK) / stretch);
+  // Lines that are centred or end on the right may begin further left than they did.
+  const before = Math.max(0, ...lines.map(({ left }) => -left)) * scale;
   // The printed letters stay hidden, however close the lines are.
   const least = Math.max(0, 0.95 * fontSize - baseline) + MARGIN;
   const above = least + toPixel(place, toLayer, scale, least + baseline);
-  const below = Math.max(0, 0.3 * fontSize - (lines.lineHeight - baseline)) + MARGIN;
+  const below = Math.max(0, 0.3 * fontSize - (look.lineHeight - baseline)) + MARGIN;
   return {
     shown,
     outer: {
-      transform: `${cssPlace(place, toLayer, scale)} translate(${anchor * place.width * scale + (2 * anchor - 1) * MARGIN}px, ${-above - baseline}px) translate(${-100 * anchor * stretch}%)${stretch === 1 ? '' : ` scaleX(${stretch})`}`,
-      padding: `${above}px ${MARGIN}px ${below}px`,
+      transform: `${cssPlace(place, toLayer, scale)} translate(${anchor * place.width * scale + (2 * anchor - 1) * MARGIN - before}px, ${-above - baseline}px) translate(${-100 * anchor * stretch}%)${stretch === 1 ? '' : ` scaleX(${stretch})`}`,
+      padding: `${above}px ${MARGIN}px ${below}px ${MARGIN + before / stretch}px`,
       background: `rgb(${paper})`,
     },
     inner: {
-      ...lines.face,
-      lineHeight: `${lines.lineHeight}px`,
+      ...look.face,
+      lineHeight: `${look.lineHeight}px`,
       ...alignmentOf(align),
-      ...(columns > 1 && { columnCount: columns, columnGap: ((style.columnGap ?? 18) * scale) / stretch }),
-      minHeight: place.depth * scale + lines.lineHeight,
+      ...(columns > 1 && !known && { columnCount: columns, columnGap: ((style.columnGap ?? 18) * scale) / stretch }),
+      minHeight: Math.max(place.depth, ...lines.map(({ down }) => down)) * scale + look.lineHeight,
       minWidth: width,
       maxWidth: isSet ? width : room.width === Infinity ? undefined : Math.max(width, (room.width * scale) / stretch),
       caretColor: ink,
@@ -106,13 +117,13 @@ export function useParagraphLook({ frame, block, edit, room }: TextProps) {
   function borderOf(): CSSProperties | undefined {
     const { border, shading } = style;
     if (!border && !shading) return undefined;
-    const { fontBoundingBoxAscent: ascent = 0, fontBoundingBoxDescent: descent = 0 } = measured('x', lines.face) ?? {};
+    const { fontBoundingBoxAscent: ascent = 0, fontBoundingBoxDescent: descent = 0 } = measured('x', look.face) ?? {};
     const line = Math.max(1, (border?.width ?? 0) * scale);
     const padding = Math.max(2, (border?.width ?? 0) + 1.5) * scale + (border ? line / 2 : 0);
     return {
       top: above + baseline - ascent - padding,
-      bottom: below + lines.lineHeight - baseline - descent - padding,
-      left: MARGIN - padding / stretch,
+      bottom: below + look.lineHeight - baseline - descent - padding,
+      left: MARGIN + before / stretch - padding / stretch,
       right: MARGIN - padding / stretch,
       ...(shading && { background: colors.shown(shading) }),
       ...(border && { border: `${line}px solid ${colors.shown(border.color)}` }),

@@ -3,7 +3,7 @@ import { ADVANCED_TOOLS } from '../../advancedTools';
 import type { CommandId } from '../../commands';
 import { t } from '../../i18n';
 import { hasIcon } from '../../icons/Icon';
-import { advancedEditor, mainArea } from '../../state/frame/frame';
+import { mainArea, shownEditor } from '../../state/frame/frame';
 import { quickAccessUi, quickLetters, useQuickAccess } from '../../state/frame/quickAccess';
 import { useAppWindow, useCommand, useSlice } from '../../window/hooks';
 import { Button, type ButtonProps, IconButton } from '../kit/Button';
@@ -93,6 +93,7 @@ function QuickCommand({ tool, ...button }: ButtonProps & { tool: string }) {
 function QuickTool({ tool, ...button }: ButtonProps & { tool: string }) {
   const app = useAppWindow();
   const { icon, label, description } = ADVANCED_TOOLS[tool] ?? {};
-  const run = () => app.get(advancedEditor).editor?.runTool(tool);
-  return <Button {...button} icon={icon} aria-label={label} title={description} onClick={run} />;
+  const isIdle = useSlice(shownEditor, editor => (tool === 'undo' || tool === 'redo') && !editor?.can(tool));
+  const run = () => app.get(shownEditor)?.runTool(tool);
+  return <Button {...button} icon={icon} aria-label={label} title={description} {...pressable(!isIdle, run)} />;
 }

@@ -12,6 +12,7 @@ import type { TextPlace } from '../../../core/search/prepare';
 import type { EditFlaws } from '../../../core/text/edits/editFlaws';
 import { makeEdit } from '../../../core/text/edits/makeEdit';
 import type { TextEdit } from '../../../core/text/edits/textEdit';
+import type { WrittenLine } from '../../../core/text/edits/writtenLines';
 import { wordsRead } from '../../../core/text/scans/wordsLeft';
 import type { TextBlock } from '../../../core/text/textBlocks';
 import { t } from '../../i18n';
@@ -54,6 +55,13 @@ export function editBox(source: DocumentSource, pageIndex: number, edit: TextEdi
 
 /** Whoever knows it by other means saves the question. */
 export const tellEditBox = (edit: TextEdit, box: Rect) => void boxes.set(edit, Promise.resolve(box));
+
+/** The lines that its paragraph will have; null when the edit no longer applies to the page. */
+export const editedLines = (
+  source: DocumentSource,
+  pageIndex: number,
+  edit: TextEdit,
+): Promise<readonly WrittenLine[] | null> => askReader(source, pageIndex, (ask, page) => ask('lines', page, edit));
 
 /** What won't come out right of the page's corrected paragraphs. */
 export const editFlaws = (

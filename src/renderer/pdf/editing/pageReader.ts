@@ -15,6 +15,7 @@ import type { TextPlace } from '../../../core/search/prepare';
 import type { ZoneCuts } from '../../../core/text/cutZone';
 import type { EditFlaws } from '../../../core/text/edits/editFlaws';
 import type { TextEdit } from '../../../core/text/edits/textEdit';
+import type { WrittenLine } from '../../../core/text/edits/writtenLines';
 import type { SeenText } from '../../../core/text/hiddenText';
 import type { TextBlock } from '../../../core/text/textBlocks';
 import type { Question, Reply } from '../../../shared/workerCalls';
@@ -49,6 +50,8 @@ export interface PageReader {
   cutZone(page: string, zone: Rect, moves: Readonly<Record<string, Point>>): Promise<readonly ZoneCuts[]>;
   /** Where an edited block will stand; nothing when the edit no longer applies. */
   box(page: string, edit: TextEdit): Promise<Rect | null>;
+  /** The lines that it will have. */
+  lines(page: string, edit: TextEdit): Promise<readonly WrittenLine[] | null>;
   /** What won't come out right of these edits, with this part of the page as what is seen of it. */
   flaws(page: string, edits: readonly TextEdit[], box?: Rect): Promise<readonly EditFlaws[]>;
   /** The end of the file that begins as `begun` says, and shows the page with its edits, or another part of it. */

@@ -23,11 +23,12 @@ import { zonesOfHits } from '../../../core/search/zonesOfHits';
 import { cutZone, wordsInZone } from '../../../core/text/cutZone';
 import { documentFonts } from '../../../core/text/edits/documentFonts';
 import { editFlaws } from '../../../core/text/edits/editFlaws';
+import { editableBlocks } from '../../../core/text/edits/printedUnderlines';
 import { textEditBox } from '../../../core/text/edits/textEditBox';
+import { writtenLines } from '../../../core/text/edits/writtenLines';
 import { besideHidden } from '../../../core/text/hiddenText';
 import type { PageText } from '../../../core/text/pageText';
 import { readPageText, salvagePageText } from '../../../core/text/readPageText';
-import { textBlocks } from '../../../core/text/textBlocks';
 import { zonesOnText } from '../../../core/text/zonesOnText';
 import { createQueue } from '../../../shared/queue';
 import type { PageReader } from './pageReader';
@@ -110,7 +111,7 @@ export function createPageReader(files: Map<string, Uint8Array>): PageReader {
         mark: markOf(page, object.op, isOwnStream),
       })),
     places: name => asInFile(name, ({ page }) => markedPlaces(page)),
-    blocks: name => asInFile(name, ({ text }) => textBlocks(text)),
+    blocks: name => asInFile(name, ({ text }) => editableBlocks(text)),
     zones: async (name, edits, quads) => zonesOnText(await textOf(name, edits), quads),
     async hits(name, edits, hits, words) {
       const find = (page: PDFPage) => zonesOfHits(salvagePageText(page), hits, { box: visibleBox(page), words });
@@ -123,6 +124,8 @@ export function createPageReader(files: Map<string, Uint8Array>): PageReader {
     wordsInZone: async (name, edits, zone) => wordsInZone(await textOf(name, edits), zone),
     cutZone: (name, zone, moves) => asInFile(name, ({ text }) => cutZone(text, zone, moves)),
     box: (name, edit) => asInFile(name, ({ page, text }) => textEditBox(page, edit, isOwnStream, text)),
+    lines: (name, edit) =>
+      asInFile(name, ({ page, text }) => writtenLines(text, edit, documentFonts(page.doc), visibleBox(page))),
     flaws: (name, edits, box) =>
       asInFile(name, ({ page, text }) => editFlaws(text, edits, documentFonts(page.doc), box ?? visibleBox(page))),
     preview: (name, edits, begun, box) => edited(name, edits, page => restOfPage(page.doc, begun), box),

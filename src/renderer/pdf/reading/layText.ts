@@ -29,10 +29,11 @@ export const cleanText = (text: string): string => normalizeUnicode(text).replac
 export async function layText(container: HTMLElement, text: TextToLay, signal: AbortSignal) {
   const page = await enginePage(text.view.pdf, text.view.pageIndex);
   const textContentSource = await contentOf(page, text);
+  // Text that is there already would go on being laid in a cancelled layer.
+  signal.throwIfAborted();
   const viewport = viewportOf(page, text.scale, text.rotation, { box: text.view.box });
   const layer = new TextLayer({ textContentSource, container, viewport });
   const laying = layer.render();
-  if (signal.aborted) layer.cancel();
   signal.addEventListener('abort', () => layer.cancel());
   // The canvas on which the engine measures would remember every word of the document.
   await laying.finally(() => TextLayer.cleanup());

@@ -22,7 +22,7 @@ export interface AdvancedPrefs {
   styles: readonly CustomStyle[];
 }
 
-export const DEFAULT_ADVANCED_PREFS: Readonly<AdvancedPrefs> = {
+const DEFAULT_ADVANCED_PREFS: Readonly<AdvancedPrefs> = {
   autoCap: false,
   rulers: false,
   grid: false,

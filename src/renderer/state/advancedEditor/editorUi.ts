@@ -11,6 +11,9 @@ import { typedBox } from './boxInHand';
 export const PANES = ['styles', 'explorer', 'graphics', 'track', 'clipart'] as const;
 export type Pane = (typeof PANES)[number];
 
+export type EditorDialog =
+  'paragraph' | 'border' | 'style' | 'symbol' | 'link' | 'table' | 'headerFooter' | 'paper' | 'replace';
+
 /** What is drawn next on a page, which then takes the pointer. */
 export type Drawing =
   | { kind: 'shape'; shape: ShapeKind }
@@ -22,8 +25,7 @@ export type Drawing =
 export const editorUi = defineSlice({
   tab: 'advanced',
   pane: null as Pane | null,
-  /** A name of `DIALOGS`. */
-  dialog: null as string | null,
+  dialog: null as EditorDialog | null,
   /** For the status line. It goes after a while. */
   message: '',
   /** What insertions and page settings act on, unless it has left the document. */

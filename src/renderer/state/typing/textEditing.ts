@@ -82,7 +82,9 @@ export function withEdit(pages: Pages, pageId: string, edit: TextEdit, block: Te
   const page = pages.find(({ id }) => id === pageId);
   const before = page && editOf(page, block);
   if (isNoop(edit, block)) return before ? removeTextEdit(pages, pageId, edit.id) : pages;
-  return JSON.stringify(edit) === JSON.stringify(before) ? pages : setTextEdit(pages, pageId, edit);
+  // Most differ in their texts, and this is asked at each letter.
+  const isSame = edit === before || (edit.text === before?.text && JSON.stringify(edit) === JSON.stringify(before));
+  return isSame ? pages : setTextEdit(pages, pageId, edit);
 }
 
 /** The edit is seen in its place until the picture of the page shows it. Whoever says so puts it into the document. */

@@ -1,6 +1,6 @@
 import { t } from '../../../i18n';
 import { RibbonGroup } from '../../ribbon/RibbonPanel';
-import { ToolButton } from '../ribbon/ToolButton';
+import { ToolButton } from '../ToolButton';
 
 /** What looks through the whole document. */
 export const FindGroup = () => (

@@ -1,12 +1,13 @@
 import { t } from '../../../i18n';
-import { editorUi } from '../../../state/advancedEditor/editorUi';
+import { editorUi, togglePane } from '../../../state/advancedEditor/editorUi';
 import { acceptChanges, followedChanges, isFollowing, rejectChanges } from '../../../state/advancedEditor/following';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { RibbonButton, RibbonStack } from '../../ribbon/RibbonButton';
 import { RibbonGroup } from '../../ribbon/RibbonPanel';
-import { ToolButton } from '../ribbon/ToolButton';
+import { PrefButton } from '../PrefButton';
+import { ToolButton } from '../ToolButton';
 
-/** What follows the changes. */
+/** What follows the changes, and helps with them. */
 export function ReviewGroup() {
   const app = useAppWindow();
   const isOn = useSlice(isFollowing);
@@ -16,7 +17,6 @@ export function ReviewGroup() {
     <RibbonGroup label={t('Suivi des modifications')} icon="revisions">
       <ToolButton tool="tracking" pressed={isOn} />
       <RibbonStack>
-        {' '}
         <RibbonButton
           icon="checkbox"
           label={t('Accepter tout')}
@@ -31,13 +31,19 @@ export function ReviewGroup() {
           disabled={isEmpty}
           onClick={() => rejectChanges(app)}
         />
-      </RibbonStack>{' '}
+      </RibbonStack>
       <RibbonButton
         icon="comments"
         label={t('Volet Suivi')}
         title={t('Afficher la liste des modifications suivies')}
         pressed={isShown}
-        onClick={() => app.set(editorUi, { pane: isShown ? null : 'track' })}
+        onClick={() => togglePane(app, 'track')}
+      />
+      <PrefButton
+        pref="autoCap"
+        icon="spellCheck"
+        label={t('Majuscule automatique')}
+        title={t('Mettre en majuscule la première lettre de chaque phrase pendant la frappe')}
       />
     </RibbonGroup>
   );

@@ -9,6 +9,7 @@ import { useAppWindow, useSlice } from '../../../window/hooks';
 import { Button } from '../../kit/Button';
 import { Row } from '../../kit/fields';
 import { LongList } from '../../kit/LongList';
+import { boxLabel } from '../objects/boxLabel';
 import { describeChange } from './describeChange';
 import { goChange } from './goChange';
 
@@ -44,7 +45,7 @@ export function TrackPane() {
             <Button onClick={() => acceptChanges(app)}>{t('Accepter tout')}</Button>
             <Button onClick={() => rejectChanges(app)}>{t('Rejeter tout')}</Button>
           </Row>
-          <LongList role="group" aria-label={t('Suivi')} rows={rows} selectedKey={undefined} arrangement="">
+          <LongList role="list" aria-label={t('Suivi')} rows={rows} selectedKey={undefined} arrangement="">
             {({ change, number }) => <FollowedChange key={change.key} change={change} number={number} />}
           </LongList>
         </>
@@ -59,22 +60,28 @@ function FollowedChange({ change, number }: { change: Change; number: number }) 
   const app = useAppWindow();
   const { label, before, after } = describeChange(change, number);
   const parts = useMemo(() => diffWords(before, after), [before, after]);
-  const { ins, del } = diffCounts(parts);
   return (
-    <section aria-label={label} className="followed-change">
+    // biome-ignore lint/a11y/useSemanticElements: its list draws only what is near the view
+    <div role="listitem" aria-label={label} className="followed-change">
       <Button kind="plain" onClick={() => void goChange(app, change)}>
         {label}
       </Button>
-      <span className="hint">
-        {ins || del ? t('+{ins} / −{del} mot(s)', { ins, del }) : t('mise en forme modifiée')}
-      </span>
+      <span className="hint">{kindOf(change, parts)}</span>
       <Difference parts={parts} />
       <Row>
         <Button onClick={() => acceptChanges(app, [change])}>{t('Accepter')}</Button>
         <Button onClick={() => rejectChanges(app, [change])}>{t('Rejeter')}</Button>
       </Row>
-    </section>
+    </div>
   );
+}
+
+function kindOf(change: Change, parts: readonly DiffPart[]) {
+  if (change.kind === 'page') return '';
+  const box = change.kind === 'box' && (change.after ?? change.before);
+  if (box) return boxLabel(box);
+  const { ins, del } = diffCounts(parts);
+  return ins || del ? t('+{ins} / −{del} mot(s)', { ins, del }) : t('mise en forme modifiée');
 }
 
 const TAGS = { same: 'span', ins: 'ins', del: 'del' } as const;

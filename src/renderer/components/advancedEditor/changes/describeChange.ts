@@ -9,7 +9,11 @@ const FIRST_LETTERS = 30;
 function textOfBox(box: ExtraBox | undefined): string {
   if (!box) return '';
   if (box.kind === 'text') return box.text;
-  if (box.kind === 'table') return box.cells.map(row => row.join(' | ')).join(' / ');
+  if (box.kind === 'table')
+    return box.cells
+      .map(row => row.filter(Boolean).join(' | '))
+      .filter(Boolean)
+      .join('\n');
   return box.kind === 'shape' ? shapeLabel(box.shape) : box.name || t('Image');
 }
 

@@ -2,7 +2,7 @@ import type { Change } from '../../../../core/advancedEditor/changes/followedCha
 import { pageTextBlocks } from '../../../pdf/editing/pageEditing';
 import { documentState, sourceLookup } from '../../../state/document/document';
 import type { AppWindow } from '../../../window/appWindow';
-import { goBox, goPage, goParagraph } from '../panel/goTo';
+import { goBox, goPage, goParagraph } from '../goTo';
 
 /** To where it is seen. */
 export async function goChange(app: AppWindow, change: Change) {

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { t } from '../../../i18n';
+import { t, ts } from '../../../i18n';
 import { useAppWindow } from '../../../window/hooks';
 import { Dialog } from '../../kit/Dialog';
 import { Field, Row, Select } from '../../kit/fields';
@@ -37,8 +37,8 @@ export function ParagraphDialog({ onClose }: EditorDialogProps) {
       </Field>
       <Section icon="layout" title={t('Retrait')}>
         <Row>
-          <Field label={t('À gauche')}>{length('indent', 0, MOST_INDENT)}</Field>
-          <Field label={t('À droite')}>{length('rightIndent', 0)}</Field>
+          <Field label={ts('À gauche', 'Retrait à gauche')}>{length('indent', 0, MOST_INDENT)}</Field>
+          <Field label={ts('À droite', 'Retrait à droite')}>{length('rightIndent', 0)}</Field>
         </Row>
         <Field label={t('Première ligne (négatif : retrait négatif)')}>{length('firstIndent', -5 * CM)}</Field>
       </Section>

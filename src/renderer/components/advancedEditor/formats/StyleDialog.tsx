@@ -8,6 +8,7 @@ import { Dialog } from '../../kit/Dialog';
 import { Checkbox, Field, FieldGroup, type Option, Row, Select } from '../../kit/fields';
 import { LengthInput } from '../../kit/LengthInput';
 import { Section } from '../../kit/Section';
+import { STANDARD_FAMILIES } from '../../kit/standardFamilies';
 import type { EditorDialogProps } from '../dialogs';
 import { ALIGNS, lineHeights } from './choices';
 import { saveStyle, styleEditing } from './customStyles';
@@ -127,11 +128,7 @@ export function StyleDialog({ onClose }: EditorDialogProps) {
   );
 }
 
-const STANDARD = [
-  { value: 'helvetica', label: t('Helvetica (Arial)') },
-  { value: 'times', label: t('Times') },
-  { value: 'courier', label: t('Courier') },
-];
+const STANDARD = STANDARD_FAMILIES.map(({ id, label }) => ({ value: id as string, label }));
 
 /** A family that is not installed here stays among them. */
 function fontOptions(installed: readonly string[], present: string | undefined): Option<string | undefined>[] {

@@ -11,7 +11,7 @@ import { Button, IconButton } from '../../kit/Button';
 import { numberText } from '../../kit/listOptions';
 import { askConfirm } from '../../kit/prompts';
 import { applyCustom, applyStyle, markOf } from './applyStyle';
-import { STYLE_LABELS } from './choices';
+import { STYLE_LABELS, STYLE_LOOKS } from './choices';
 import { deleteStyle, editStyle, newStyle } from './customStyles';
 import { usePresentStyle, useStyleCounts } from './styleCounts';
 
@@ -39,13 +39,13 @@ export function StylesPane() {
           <StyleButton
             key={style}
             label={STYLE_LABELS[style]}
-            look={LOOKS[style]}
+            look={STYLE_LOOKS[style]}
             isPresent={present === style}
             count={counts.get(style) ?? 0}
             onClick={() => applyStyle(app, style)}
           />
         ))}
-        <h3>{t('Mes styles')}</h3>
+        <h2>{t('Mes styles')}</h2>
         {styles.length === 0 && (
           <p className="hint">
             {t('Aucun style personnel. « Nouveau style » reprend la mise en forme du paragraphe actif.')}
@@ -75,13 +75,6 @@ export function StylesPane() {
     </div>
   );
 }
-
-const LOOKS: Readonly<Record<(typeof PARAGRAPH_STYLES)[number], CSSProperties>> = {
-  normal: {},
-  title: { fontSize: '1.4em', fontWeight: 700 },
-  subtitle: { fontSize: '1.15em', fontWeight: 600 },
-  quote: { fontStyle: 'italic' },
-};
 
 const lookOf = ({ family, bold, italic, underline, color }: CustomStyle): CSSProperties => ({
   ...(family && { fontFamily: cssFamily(family) }),

@@ -1,5 +1,5 @@
 import type { CustomStyle } from '../../../../core/advancedEditor/textRules/customStyles';
-import type { ParagraphStyle } from '../../../../core/advancedEditor/textRules/paragraphStyles';
+import { type ParagraphStyle, toHalf } from '../../../../core/advancedEditor/textRules/paragraphStyles';
 import { fontFamilyName } from '../../../../core/pdfFonts/fontNames';
 import type { EditStyle, TextEdit } from '../../../../core/text/edits/textEdit';
 import type { TextBlock } from '../../../../core/text/textBlocks';
@@ -30,12 +30,11 @@ const OF_THE_PARAGRAPH: readonly (keyof EditStyle)[] = [
   'hScale',
 ];
 
-const toHalf = (size: number) => Math.round(size * 2) / 2;
 const isAlike = (a: unknown, b: unknown) =>
   typeof a === 'number' && typeof b === 'number' ? Math.abs(a - b) < 0.05 : String(a ?? false) === String(b ?? false);
 
 /** Makes all letters look like most of them, but for what is `wanted`. What is printed so already is left alone. */
-export function evenLook(block: TextBlock, wanted: EditStyle): EditStyle {
+function evenLook(block: TextBlock, wanted: EditStyle): EditStyle {
   const looks = printedLooks(block).map(({ style }) => style);
   const { bold, italic, color, fontSize: size, fontName } = block;
   const even: EditStyle = { bold, italic, ...(color && { color }), size, ...wanted };

@@ -1,3 +1,4 @@
+import type { CSSProperties } from 'react';
 import type { ParagraphStyle } from '../../../../core/advancedEditor/textRules/paragraphStyles';
 import { t } from '../../../i18n';
 import type { Option } from '../../kit/fields';
@@ -12,7 +13,7 @@ export const ALIGNS: readonly { value: Align; label: string }[] = [
 ];
 
 /** Multiples of the size of the text; none for the spacing that the page has. */
-export const LINE_HEIGHTS: readonly (Option<number | undefined> & { label: string })[] = [
+const LINE_HEIGHTS: readonly (Option<number | undefined> & { label: string })[] = [
   { value: undefined, label: t('D’origine') },
   { value: 1, label: t('Simple') },
   { value: 1.15, label: numberText(1.15) },
@@ -31,4 +32,12 @@ export const STYLE_LABELS: Readonly<Record<ParagraphStyle, string>> = {
   title: t('Titre'),
   subtitle: t('Sous-titre'),
   quote: t('Citation'),
+};
+
+/** In lists. */
+export const STYLE_LOOKS: Readonly<Record<ParagraphStyle, CSSProperties>> = {
+  normal: {},
+  title: { fontSize: '1.4em', fontWeight: 700 },
+  subtitle: { fontSize: '1.15em', fontWeight: 600 },
+  quote: { fontStyle: 'italic' },
 };

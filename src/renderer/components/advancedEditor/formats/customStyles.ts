@@ -1,5 +1,6 @@
 import { extraId, frameKey } from '../../../../core/advancedEditor/additions/advancedExtras';
 import { type CustomStyle, parseCustomStyles } from '../../../../core/advancedEditor/textRules/customStyles';
+import { toHalf } from '../../../../core/advancedEditor/textRules/paragraphStyles';
 import { compact } from '../../../../shared/compact';
 import { t } from '../../../i18n';
 import { editOf, makeEdit, pageTextBlocks } from '../../../pdf/editing/pageEditing';
@@ -38,7 +39,7 @@ function lookOfParagraph(app: AppWindow): Partial<CustomStyle> {
   const align = alignOf(paragraph);
   return compact({
     family,
-    size: Math.round(size * 2) / 2,
+    size: toHalf(size),
     bold: bold || undefined,
     italic: italic || undefined,
     underline: underline || undefined,

@@ -2,7 +2,7 @@ import type { EditStyle, TextEdit } from '../../../../core/text/edits/textEdit';
 import type { TextBlock } from '../../../../core/text/textBlocks';
 import { clamp } from '../../../../shared/clamp';
 import { t } from '../../../i18n';
-import { editorUi, say } from '../../../state/advancedEditor/editorUi';
+import { type EditorDialog, editorUi, say } from '../../../state/advancedEditor/editorUi';
 import type { AppWindow } from '../../../window/appWindow';
 import type { Rewritten } from '../../textEditing/typeParagraph';
 import { restyled } from '../../textEditing/typeParagraph';
@@ -34,5 +34,5 @@ export function indentBy(app: AppWindow, points: number) {
 }
 
 /** A dialog for the paragraph, which needs one. */
-export const openFor = (dialog: string) => (app: AppWindow) =>
+export const openFor = (dialog: EditorDialog) => (app: AppWindow) =>
   app.get(presentParagraph) ? app.set(editorUi, { dialog }) : sayWhatToDo(app);

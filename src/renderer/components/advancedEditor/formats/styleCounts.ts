@@ -7,6 +7,7 @@ import {
   classifyStyle,
   PARAGRAPH_STYLES,
   type ParagraphStyle,
+  toHalf,
 } from '../../../../core/advancedEditor/textRules/paragraphStyles';
 import type { TextBlock } from '../../../../core/text/textBlocks';
 import { advancedPrefs } from '../../../state/advancedEditor/advancedPrefs';
@@ -26,7 +27,7 @@ function sizesOfPage(blocks: readonly TextBlock[]) {
   if (known) return known;
   const lengths = new Map<number, number>();
   for (const { fontSize, flowText } of blocks) {
-    const size = Math.round(fontSize * 2) / 2;
+    const size = toHalf(fontSize);
     lengths.set(size, (lengths.get(size) ?? 0) + Math.max(1, flowText.length));
   }
   const sizes = Array.from(lengths, ([size, length]) => ({ size, length }));
@@ -60,6 +61,13 @@ const readPages = derive(
 const presentStyle = derive(
   ({ get }) => [get(presentParagraph), get(readPages).body, get(advancedPrefs).styles],
   (present, body, styles) => present && styleOf(present.block, present.mark, body, styles),
+);
+
+/** Tells the style of any paragraph that was read. */
+export const styleLookup = derive(
+  ({ get }) => [get(additions).paragraphs, get(readPages).body, get(advancedPrefs).styles],
+  (marks, body, styles) => (pageId: string, block: TextBlock) =>
+    styleOf(block, marks[frameKey(pageId, block)], body, styles),
 );
 
 /** Of the paragraph that commands act on. */

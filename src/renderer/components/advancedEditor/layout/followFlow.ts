@@ -3,7 +3,7 @@ import type { ExtraBox } from '../../../../core/advancedEditor/additions/advance
 import { type PageGeom, toPageRect } from '../../../../core/advancedEditor/layout/boxObjects';
 import { feetOf } from '../../../../core/advancedEditor/layout/feet';
 import { type EditedText, pageFlow } from '../../../../core/advancedEditor/layout/pageFlow';
-import type { Rect } from '../../../../core/document/geometry';
+import { type Rect, shareInside } from '../../../../core/document/geometry';
 import type { Pages } from '../../../../core/document/pageList';
 import type { PageRef } from '../../../../core/document/pageRef';
 import { displaySize, totalRotation } from '../../../../core/document/pageSize';
@@ -107,7 +107,7 @@ async function flowedPage(app: AppWindow, { page, before, obstacles }: ChangedPa
   return {
     flow: pageFlow({
       blocks,
-      drawings,
+      drawings: drawings.filter(({ rect }) => !page.erasedZones?.some(zone => shareInside(rect, zone) > 0.9)),
       movedBefore: before?.movedRules,
       now,
       before: old,

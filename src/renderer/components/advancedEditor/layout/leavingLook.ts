@@ -1,4 +1,4 @@
-import type { StyleRange } from '../../../../core/addedObjects/textSpans';
+import { partsBeside, type StyleRange } from '../../../../core/addedObjects/textSpans';
 import { DEFAULT_TEXT_STYLE, SPAN_KEYS, type TextSpan, type TextStyle } from '../../../../core/addedObjects/textStyle';
 import type { LeavingLook } from '../../../../core/advancedEditor/layout/flowedPages';
 import { cut, type LetterLook, looksOf, printedLook } from '../../textEditing/letterLooks';
@@ -21,12 +21,10 @@ export const leavingLook: LeavingLook = (block, edit, from) => {
   const frame = Object.fromEntries(FRAME_KEYS.flatMap(key => (style[key] === undefined ? [] : [[key, style[key]]])));
   const lineHeight = style.lineHeight ?? block.lineSpacing / block.fontSize;
   const looks: readonly StyleRange<LetterLook>[] = cut(looksOf(edit, block), [from, edit.text.length], -from);
-  const spans = looks.flatMap(({ start, end, style }): TextSpan[] => {
-    const own = Object.entries(addedLook(style)).filter(
-      ([key, value]) => JSON.stringify(value) !== JSON.stringify(Reflect.get(base, key)),
-    );
-    return own.length ? [{ start, end, style: Object.fromEntries(own) }] : [];
-  });
+  const spans: TextSpan[] = partsBeside(
+    base,
+    looks.map(({ style, ...part }) => ({ ...part, style: addedLook(style) })),
+  );
   return {
     text,
     spans,

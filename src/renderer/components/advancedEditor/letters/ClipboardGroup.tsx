@@ -2,7 +2,7 @@ import { t } from '../../../i18n';
 import { useSlice } from '../../../window/hooks';
 import { RibbonStack } from '../../ribbon/RibbonButton';
 import { RibbonGroup } from '../../ribbon/RibbonPanel';
-import { ToolButton } from '../ribbon/ToolButton';
+import { ToolButton } from '../ToolButton';
 import { painter } from './painter';
 
 /** Of the text that is being typed. */

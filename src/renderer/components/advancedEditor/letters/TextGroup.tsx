@@ -13,7 +13,7 @@ import { FontList, SizeField } from '../../ribbonTabs/fontFields';
 import { Swatches } from '../../ribbonTabs/formatControls';
 import type { LetterFormat } from '../../textEditing/letterLooks';
 import { fontOf, shownLook } from '../../textEditing/shownLook';
-import { ToolButton } from '../ribbon/ToolButton';
+import { ToolButton } from '../ToolButton';
 import { runTool } from '../tools';
 import { HIGHLIGHTS } from './highlights';
 import { changeLetters, restyleLetters, targetLetters } from './targetLetters';

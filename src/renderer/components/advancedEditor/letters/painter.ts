@@ -17,7 +17,7 @@ import { targetLetters } from './targetLetters';
 export const painter = defineSlice({ stop: null as (() => void) | null });
 
 /** All that letters can have: what the look lacks is taken away. */
-export function wholeLook(look: LetterLook): StylePatch<EditStyle> {
+function wholeLook(look: LetterLook): StylePatch<EditStyle> {
   const { family, fontName = fontFamilyName(look.baseFont), size, bold, italic, color } = look;
   const { underline, underlineStyle, strike, script, outline, outlineColor, charSpacing, highlight } = look;
   return {

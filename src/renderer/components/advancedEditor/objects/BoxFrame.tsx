@@ -4,7 +4,7 @@ import { boxObjects } from '../../../../core/advancedEditor/layout/boxObjects';
 import { t } from '../../../i18n';
 import { ShapeReach } from '../../addedObjects/ObjectPicture';
 import { classes } from '../../kit/classes';
-import { boxLabel, KIND_LABEL } from '../panel/boxLabel';
+import { boxLabel } from './boxLabel';
 
 interface BoxFrameProps {
   box: ExtraBox;
@@ -31,7 +31,7 @@ export const BoxFrame = memo(function BoxFrame({ box, scale, isChosen, isTyped }
           className="advanced-box-body"
           role="button"
           tabIndex={0}
-          aria-label={`${KIND_LABEL[kind]} : ${boxLabel(box)}`}
+          aria-label={boxLabel(box)}
           aria-pressed={isChosen}
         />
       )}

@@ -1,7 +1,8 @@
 import { useMemo } from 'react';
 import { shapeLabel } from '../../../../core/addedObjects/shapes';
-import type { ExtraBox, ImageBox } from '../../../../core/advancedEditor/additions/advancedExtras';
+import type { ImageBox } from '../../../../core/advancedEditor/additions/advancedExtras';
 import type { NewLink } from '../../../../core/links/newLink';
+import { inMillimetres } from '../../../../core/viewer/lengths';
 import { groupBy } from '../../../../shared/groupBy';
 import { t } from '../../../i18n';
 import { additions, editorUi } from '../../../state/advancedEditor/editorUi';
@@ -9,8 +10,8 @@ import { documentState } from '../../../state/document/document';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { Button, IconButton } from '../../kit/Button';
 import { binaryUrl } from '../../kit/binaryUrl';
-import { boxLabel, KIND_LABEL } from '../panel/boxLabel';
-import { goBox } from '../panel/goTo';
+import { goBox } from '../goTo';
+import { boxLabel } from './boxLabel';
 import { removeBox } from './changeBoxes';
 import { startShape } from './draw';
 import { goImage, useOwnImages } from './ownImages';
@@ -36,7 +37,7 @@ function ShapeButtons() {
   const drawn = useSlice(editorUi, ({ drawing }) => (drawing?.kind === 'shape' ? drawing.shape : null));
   return (
     <section>
-      <h3>{t('Dessiner une forme')}</h3>
+      <h2>{t('Dessiner une forme')}</h2>
       {/* biome-ignore lint/a11y/useSemanticElements: they are no part of a form */}
       <div className="shape-buttons" role="group" aria-label={t('Formes')}>
         {SHAPES.map(shape => (
@@ -82,7 +83,7 @@ function AddedThings({ numbers }: { numbers: Numbers }) {
           <li key={box.id}>
             <Button kind="plain" aria-current={box.id === chosen || undefined} onClick={() => goBox(app, box)}>
               {box.kind === 'image' && <Miniature image={box} />}
-              {`${KIND_LABEL[box.kind]} : ${boxLabel(box as ExtraBox)} `}
+              {boxLabel(box)}
               <PageHint page={numbers.get(box.page)} />
             </Button>
             <IconButton icon="delete" label={t('Supprimer')} onClick={() => removeBox(app, box.id)} />
@@ -91,7 +92,7 @@ function AddedThings({ numbers }: { numbers: Numbers }) {
       {links.map(({ page, link }) => (
         <li key={link.id}>
           <span>
-            {`${t('Lien')} : ${addressOf(link)} `}
+            {t('Lien : {url}', { url: addressOf(link) })}
             <PageHint page={numbers.get(page)} />
           </span>
           <IconButton icon="delete" label={t('Supprimer')} onClick={() => removeLink(app, link.id)} />
@@ -108,14 +109,12 @@ function Miniature({ image: { binary, format } }: { image: ImageBox }) {
   return url && <img src={url} alt="" />;
 }
 
-const toMillimetres = (points: number) => Math.round((points * 25.4) / 72);
-
 function OwnImages({ numbers }: { numbers: Numbers }) {
   const app = useAppWindow();
   const images = useOwnImages();
   return (
     <section>
-      <h3>{t('Images d’origine')}</h3>
+      <h2>{t('Images d’origine')}</h2>
       {!images?.length ? (
         <p className="hint">
           {images
@@ -129,7 +128,7 @@ function OwnImages({ numbers }: { numbers: Numbers }) {
             return (
               <li key={`${image.pageId} ${image.key}`}>
                 <Button kind="plain" title={t('Afficher cette image sur sa page')} onClick={() => goImage(app, image)}>
-                  {`${t('Image')} ${toMillimetres(x2 - x1)} × ${toMillimetres(y2 - y1)} mm `}
+                  {`${t('Image')} ${inMillimetres(x2 - x1, y2 - y1)} `}
                   <PageHint page={numbers.get(image.pageId)} />
                 </Button>
               </li>

@@ -1,19 +1,26 @@
+import type { ComponentProps } from 'react';
 import { isPathShape } from '../../../../core/addedObjects/shapes';
 import { PALETTE } from '../../../../core/comments/palette';
-import { hexOf, type NamedColor, type Rgb, sameColor } from '../../../../core/document/color';
+import type { NamedColor, Rgb } from '../../../../core/document/color';
 import { french } from '../../../../core/i18n';
 import { t } from '../../../i18n';
 import { selectedBox } from '../../../state/advancedEditor/editorUi';
 import type { AppWindow } from '../../../window/appWindow';
 import { useAppWindow, useSlice } from '../../../window/hooks';
-import { classes } from '../../kit/classes';
 import { RibbonGroup } from '../../ribbon/RibbonPanel';
-import { ListField } from '../../ribbonTabs/formatControls';
+import { ListField, SwatchRow } from '../../ribbonTabs/formatControls';
 import { BoxTools } from './boxTools';
 import { changeSelected } from './changeBoxes';
 import { type ShapeLook, shapeLook } from './looks';
 
-const FILLS: readonly NamedColor[] = [...PALETTE, { name: french('Gris clair'), color: [0.9, 0.9, 0.9] }];
+type Swatch = Omit<NamedColor, 'color'> & { color: Rgb | null };
+
+const STROKES: readonly Swatch[] = [{ name: french('Sans trait'), color: null }, ...PALETTE];
+const FILLS: readonly Swatch[] = [
+  { name: french('Sans remplissage'), color: null },
+  ...PALETTE,
+  { name: french('Gris clair'), color: [0.9, 0.9, 0.9] },
+];
 const WIDTHS = [0.5, 1, 1.5, 2, 3, 4, 6];
 
 /** The next shapes look like it. */
@@ -35,8 +42,7 @@ export function ShapeTab() {
         <ColorRow
           caption={t('Trait')}
           label={t('Couleur du trait')}
-          none={t('Sans trait')}
-          colors={PALETTE}
+          swatches={STROKES}
           value={box.stroke}
           onChange={stroke => restyleShape(app, { stroke })}
         />
@@ -44,8 +50,7 @@ export function ShapeTab() {
           <ColorRow
             caption={t('Fond')}
             label={t('Remplissage')}
-            none={t('Sans remplissage')}
-            colors={FILLS}
+            swatches={FILLS}
             value={box.fill}
             onChange={fill => restyleShape(app, { fill })}
           />
@@ -63,42 +68,13 @@ export function ShapeTab() {
   );
 }
 
-interface ColorRowProps {
+interface ColorRowProps extends ComponentProps<typeof SwatchRow<Rgb | null>> {
   caption: string;
-  label: string;
-  none: string;
-  colors: readonly NamedColor[];
-  value: Rgb | null;
-  onChange(color: Rgb | null): void;
 }
 
-/** Buttons and no radio inputs: the ribbon's arrows pass through them without choosing. */
-function ColorRow({ caption, label, none, colors, value, onChange }: ColorRowProps) {
-  const swatches = [{ name: none, color: null }, ...colors.map(({ name, color }) => ({ name: t(name), color }))];
-  return (
-    <div className="shape-color-row">
-      <span>{caption}</span>
-      <div className="colors" role="radiogroup" aria-label={label}>
-        {swatches.map(({ name, color }) => {
-          const isChosen = color && value ? sameColor(color, value) : color === value;
-          return (
-            // biome-ignore lint/a11y/useSemanticElements: see above
-            <button
-              key={name}
-              type="button"
-              role="radio"
-              aria-checked={isChosen}
-              className={classes('swatch', isChosen && 'chosen')}
-              style={color ? { background: hexOf(color) } : undefined}
-              aria-label={name}
-              title={name}
-              onClick={() => onChange(color)}
-            >
-              {!color && '∅'}
-            </button>
-          );
-        })}
-      </div>
-    </div>
-  );
-}
+const ColorRow = ({ caption, ...row }: ColorRowProps) => (
+  <div className="shape-color-row">
+    <span>{caption}</span>
+    <SwatchRow {...row} />
+  </div>
+);

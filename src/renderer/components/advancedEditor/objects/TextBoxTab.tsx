@@ -1,5 +1,5 @@
 import type { TextBox } from '../../../../core/advancedEditor/additions/advancedExtras';
-import { t } from '../../../i18n';
+import { t, ts } from '../../../i18n';
 import { selectedBox } from '../../../state/advancedEditor/editorUi';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import type { Option } from '../../kit/fields';
@@ -71,7 +71,10 @@ export function TextBoxTab() {
           onChange={turn => change(box => turnedText(box, turn))}
         />
       </RibbonStack>
-      <BoxTools pushTitle={t('Le texte situé sous la zone descend')} removeLabel={t('Supprimer la zone')} />
+      <BoxTools
+        pushTitle={t('Le texte situé sous la zone descend')}
+        removeLabel={ts('Supprimer la zone', 'Supprimer la zone de texte')}
+      />
     </RibbonGroup>
   );
 }

@@ -4,10 +4,10 @@ import { say, selectedBox } from '../../../state/advancedEditor/editorUi';
 import type { AppWindow } from '../../../window/appWindow';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { RibbonButton } from '../../ribbon/RibbonButton';
-import { ToolButton } from '../ribbon/ToolButton';
+import { ToolButton } from '../ToolButton';
 import { changeBox, removeSelectedBox } from './changeBoxes';
 
-export function togglePush(app: AppWindow) {
+function togglePush(app: AppWindow) {
   const box = app.get(selectedBox);
   if (!box) return;
   changeBox(app, box.id, ({ push, ...rest }) => (push ? rest : { ...rest, push: true }));
@@ -35,7 +35,7 @@ export function BoxTools({ pushTitle, removeLabel }: { pushTitle: string; remove
         pressed={pushes}
         onClick={() => togglePush(app)}
       />
-      <RibbonButton icon="delete" label={removeLabel} onClick={() => removeSelectedBox(app)} />
+      <RibbonButton icon="delete" loses label={removeLabel} onClick={() => removeSelectedBox(app)} />
     </>
   );
 }

@@ -5,7 +5,7 @@ import { additions, changeExtras, editorUi, selectedBox } from '../../../state/a
 import { finishTyping } from '../../../state/typing/typing';
 import type { AppWindow } from '../../../window/appWindow';
 import { returnToText } from '../../kit/typedBox/takeFocus';
-import { goBox } from '../panel/goTo';
+import { goBox } from '../goTo';
 import { selectBox } from './selectBox';
 import { changeTypedBox } from './typeBox';
 

@@ -2,6 +2,7 @@ import { extraId } from '../../../../core/advancedEditor/additions/advancedExtra
 import { nextPlace } from '../../../../core/advancedEditor/additions/placeBox';
 import { anchorPage } from '../../../state/advancedEditor/editorUi';
 import type { AppWindow } from '../../../window/appWindow';
+import { focusText } from '../../kit/typedBox/takeFocus';
 import { addBox, boxesOn } from './changeBoxes';
 import { openBox } from './typeBox';
 
@@ -23,4 +24,6 @@ export function insertTextBox(app: AppWindow) {
     italic: false,
   });
   openBox(app, id);
+  // Once its field is there: it doesn't take the focus from the ribbon.
+  setTimeout(focusText);
 }

@@ -1,7 +1,7 @@
 import { t } from '../../../i18n';
 import { RibbonStack } from '../../ribbon/RibbonButton';
 import { RibbonGroup } from '../../ribbon/RibbonPanel';
-import { ToolButton } from '../ribbon/ToolButton';
+import { ToolButton } from '../ToolButton';
 
 /** What adds pages. */
 export const PagesGroup = () => (

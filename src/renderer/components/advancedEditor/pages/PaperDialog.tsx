@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { PAPER_SIZES } from '../../../../core/advancedEditor/additions/paper';
 import type { Size } from '../../../../core/document/geometry';
+import { inMillimetres } from '../../../../core/viewer/lengths';
 import { t } from '../../../i18n';
 import { anchorPage } from '../../../state/advancedEditor/editorUi';
 import { useAppWindow } from '../../../window/hooks';
@@ -9,11 +10,9 @@ import { Checkbox, Field, FieldGroup, RadioGroup, Select } from '../../kit/field
 import type { EditorDialogProps } from '../dialogs';
 import { currentSections, type PaperScope, setPaper, sheetOf } from './paper';
 
-const toMillimetres = (points: number) => Math.round((points * 25.4) / 72);
-
 const FORMATS = PAPER_SIZES.map(({ id, label, width, height }) => ({
   value: id,
-  label: `${t(label)} (${toMillimetres(width)} × ${toMillimetres(height)} mm)`,
+  label: `${t(label)} (${inMillimetres(width, height)})`,
 }));
 
 /** In points: sizes that differ by less are the same paper. */

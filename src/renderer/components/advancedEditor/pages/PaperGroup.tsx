@@ -2,7 +2,7 @@ import { t } from '../../../i18n';
 import { RibbonStack } from '../../ribbon/RibbonButton';
 import { RibbonGroup } from '../../ribbon/RibbonPanel';
 import { ColumnsMenu } from '../formats/ColumnsMenu';
-import { ToolButton } from '../ribbon/ToolButton';
+import { ToolButton } from '../ToolButton';
 
 /** How pages are set. */
 export const PaperGroup = () => (

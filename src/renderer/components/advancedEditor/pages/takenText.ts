@@ -1,7 +1,9 @@
 import { loadFaces } from '../../../../core/addedObjects/textRuns';
+import { partsBeside } from '../../../../core/addedObjects/textSpans';
 import { SPAN_KEYS, type TextSpan, type TextStyle } from '../../../../core/addedObjects/textStyle';
 import type { TextBox } from '../../../../core/advancedEditor/additions/advancedExtras';
 import { wrapText } from '../../../../core/advancedEditor/layout/wrapText';
+import { toHalf } from '../../../../core/advancedEditor/textRules/paragraphStyles';
 import type { Size } from '../../../../core/document/geometry';
 import { fontFamilyName, spacedFontName } from '../../../../core/pdfFonts/fontNames';
 import type { TextEdit } from '../../../../core/text/edits/textEdit';
@@ -21,12 +23,10 @@ function familyOf({ family, fontName, baseFont, like }: LetterLook, installed: r
 }
 
 function styleOf(look: LetterLook, installed: readonly string[]) {
-  const all = { ...look, family: familyOf(look, installed), size: Math.round(look.size * 2) / 2 };
+  const all = { ...look, family: familyOf(look, installed), size: toHalf(look.size) };
   return compact(Object.fromEntries(SPAN_KEYS.map(key => [key, all[key]]))) as TextSpan['style'] &
     Pick<TextStyle, 'family' | 'size' | 'bold' | 'italic' | 'color'>;
 }
-
-const isSame = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b);
 
 /** What stands in a paragraph from a position on, as the text box of a page of this size. Nothing for spaces alone. */
 export async function takenText(
@@ -49,10 +49,7 @@ export async function takenText(
   const most = heaviest(looks.map(({ start, end, style }) => [JSON.stringify(style), end - start] as const));
   const { family, size, bold, italic, color } = JSON.parse(most ?? '{}') as ReturnType<typeof styleOf>;
   const style = { family, size, bold, italic, color };
-  const spans = looks.flatMap(({ style: own, ...part }): TextSpan[] => {
-    const differing = Object.entries(own).filter(([key, value]) => !isSame(value, Reflect.get(style, key)));
-    return differing.length ? [{ ...part, style: Object.fromEntries(differing) }] : [];
-  });
+  const spans: TextSpan[] = partsBeside(style, looks);
 
   await loadFaces(style, spans);
   const width = page.width - 2 * MARGIN;

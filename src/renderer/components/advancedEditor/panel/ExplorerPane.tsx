@@ -1,5 +1,5 @@
 import './explorer.css';
-import { useMemo } from 'react';
+import { type CSSProperties, useMemo } from 'react';
 import type { ExtraBox } from '../../../../core/advancedEditor/additions/advancedExtras';
 import type { PageRef } from '../../../../core/document/pageRef';
 import type { TextBlock } from '../../../../core/text/textBlocks';
@@ -11,13 +11,18 @@ import { paragraphsOf, readParagraphs } from '../../../state/advancedEditor/read
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { Button } from '../../kit/Button';
 import { LongList, type LongRow } from '../../kit/LongList';
-import { boxLabel, KIND_LABEL } from './boxLabel';
-import { goBox, goPage, goParagraph } from './goTo';
-import { removeAddedPage } from './removeAddedPage';
+import { STYLE_LOOKS } from '../formats/choices';
+import { styleLookup } from '../formats/styleCounts';
+import { goBox, goPage, goParagraph } from '../goTo';
+import { boxLabel } from '../objects/boxLabel';
+import { removeAddedPage } from '../pages/removeAddedPage';
 
 const LINE_PX = 26;
 const SHOWN_LETTERS = 60;
 const NO_BOXES: readonly ExtraBox[] = [];
+
+/** The user's own styles are left out: their colours may not be seen here. */
+const lookOf = (style: string): CSSProperties | undefined => Reflect.get(STYLE_LOOKS, style);
 
 interface PageRow extends LongRow {
   page: PageRef;
@@ -69,6 +74,7 @@ function PageNode({
   count,
 }: PageRow & { isCurrent: boolean; count: number }) {
   const app = useAppWindow();
+  const styleOf = useSlice(styleLookup);
   return (
     // biome-ignore lint/a11y/useSemanticElements: its list draws only what is near the view
     <div role="listitem" aria-posinset={number} aria-setsize={count}>
@@ -91,13 +97,13 @@ function PageNode({
         const text = (editOf(page, block)?.text ?? block.flowText).replace(/\s+/g, ' ').trim();
         return (
           <Button kind="plain" key={block.key} onClick={() => void goParagraph(app, page.id, block)}>
-            {text.slice(0, SHOWN_LETTERS) || t('(vide)')}
+            <span style={lookOf(styleOf(page.id, block))}>{text.slice(0, SHOWN_LETTERS) || t('(vide)')}</span>
           </Button>
         );
       })}
       {boxes.map(box => (
         <Button kind="plain" key={box.id} onClick={() => goBox(app, box)}>
-          {`${KIND_LABEL[box.kind]} : ${boxLabel(box)}`}
+          {boxLabel(box)}
         </Button>
       ))}
     </div>

@@ -23,7 +23,9 @@ export function SidePanel() {
         />
         <IconButton icon="dismiss" label={t('Fermer le volet')} onClick={() => app.set(editorUi, { pane: null })} />
       </header>
-      <shown.View />
+      <div role="tabpanel" aria-label={shown.label}>
+        <shown.View />
+      </div>
     </aside>
   );
 }

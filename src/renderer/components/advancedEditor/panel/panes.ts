@@ -13,10 +13,10 @@ interface PaneInfo {
   label: string;
   description: string;
   icon: IconName;
-  /** Each is in the folder of what it is about. */
-  View?: ComponentType;
+  View: ComponentType;
 }
 
+/** Each is in the folder of what it is about. */
 const INFO: Readonly<Record<Pane, PaneInfo>> = {
   styles: {
     label: t('Styles'),
@@ -53,8 +53,5 @@ const INFO: Readonly<Record<Pane, PaneInfo>> = {
 /** In the order of their tabs. */
 export function usePanes() {
   const { platform } = useAppWindow();
-  return PANES.flatMap(id => {
-    const { View, ...info } = INFO[id];
-    return View && (id !== 'clipart' || platform.clipArt) ? [{ id, View, ...info }] : [];
-  });
+  return PANES.filter(id => id !== 'clipart' || platform.clipArt).map(id => ({ id, ...INFO[id] }));
 }

@@ -1,10 +1,8 @@
 import { type PointerEvent, useLayoutEffect, useMemo } from 'react';
 import { flushSync } from 'react-dom';
 import { applyMatrix, type Point, transformRect } from '../../../../core/document/geometry';
-import type { TextEdit } from '../../../../core/text/edits/textEdit';
 import type { TextBlock } from '../../../../core/text/textBlocks';
 import { editOf } from '../../../pdf/editing/pageEditing';
-import { sizeIn } from '../../../pdf/opening/source';
 import { editorUi } from '../../../state/advancedEditor/editorUi';
 import { textEditing } from '../../../state/typing/textEditing';
 import { finishTyping } from '../../../state/typing/typing';
@@ -13,14 +11,12 @@ import { followPointer } from '../../kit/followPointer';
 import { type PageFrame, pixelIn } from '../../kit/pageFrame';
 import { selectUpTo } from '../../kit/typedBox/boxPlaces';
 import { AwaitedText } from '../../textEditing/AwaitedText';
-import { BlockEditor, SettlingText } from '../../textEditing/BlockEditor';
 import { blockUnder } from '../../textEditing/blockUnder';
 import { EarlyParagraph } from '../../textEditing/EarlyParagraph';
 import { openParagraph } from '../../textEditing/openParagraph';
-import { roomBeside } from '../../textEditing/roomBeside';
+import { TypedTexts } from '../../textEditing/TypedTexts';
 import { useBlocks } from '../../textEditing/useBlocks';
 import { useEditedBoxes } from '../../textEditing/useEditedBoxes';
-import { useSettling } from '../../textEditing/useSettling';
 import { EDITOR_TYPING } from './editorTyping';
 import { typedField } from './goOn';
 import { textBeside } from './pressedText';
@@ -29,16 +25,13 @@ import { TextAids } from './TextAids';
 /** The paragraphs of a page: a press opens one with the caret there, and can go on to select. */
 export function ParagraphLayer({ frame }: { frame: PageFrame }) {
   const app = useAppWindow();
-  const { page, source, toLayer, toPage } = frame;
+  const { page, toLayer, toPage } = frame;
   const blocks = useBlocks(frame);
-  const settling = useSettling(frame);
   const edited = useEditedBoxes(frame);
-  const typed = useSlice(textEditing, ({ typed }) => (typed?.pageId === page.id ? typed : null));
+  const typedKey = useSlice(textEditing, ({ typed }) => (typed?.pageId === page.id ? typed.block.key : undefined));
   const asked = useSlice(textEditing, ({ pendingOpen }) => (pendingOpen?.pageId === page.id ? pendingOpen : null));
   const awaited = useSlice(textEditing, ({ awaited }) => (awaited?.pageId === page.id ? awaited.block : undefined));
   const hasMarks = useSlice(editorUi, ({ marks }) => marks);
-  const { view } = sizeIn(source, page) ?? {};
-  const room = (block: TextBlock, edit: TextEdit) => roomBeside(block, edit, blocks ?? [], view ?? block.bbox);
   const placed = useMemo(
     () =>
       blocks?.map(block => {
@@ -75,7 +68,7 @@ export function ParagraphLayer({ frame }: { frame: PageFrame }) {
     }
     event.preventDefault();
     event.stopPropagation();
-    const isExtended = shiftKey && block.key === typed?.block.key;
+    const isExtended = shiftKey && block.key === typedKey;
     if (!isExtended) flushSync(() => open(block, pixel));
     typedField()?.focus({ preventScroll: true });
     const select = (x: number, y: number) => {
@@ -98,23 +91,8 @@ export function ParagraphLayer({ frame }: { frame: PageFrame }) {
     <>
       {blocks ? <div className="advanced-paragraphs" onPointerDown={press} /> : <EarlyParagraph pageId={page.id} />}
       {awaited && <AwaitedText frame={frame} block={awaited} />}
-      {placed && <TextAids frame={frame} placed={placed} typedKey={typed?.block.key} />}
-      {settling.map(
-        ({ block, ...edits }) =>
-          block.key !== typed?.block.key && (
-            <SettlingText key={block.key} frame={frame} block={block} {...edits} room={room(block, edits.edit)} />
-          ),
-      )}
-      {typed && (
-        <BlockEditor
-          key={typed.block.key}
-          frame={frame}
-          typed={typed}
-          room={room(typed.block, typed.history.present.edit)}
-          habits={EDITOR_TYPING}
-          hasMarks={hasMarks}
-        />
-      )}
+      {placed && <TextAids frame={frame} placed={placed} typedKey={typedKey} />}
+      <TypedTexts frame={frame} blocks={blocks} habits={EDITOR_TYPING} hasMarks={hasMarks} />
     </>
   );
 }

@@ -3,7 +3,7 @@ import { useAppWindow } from '../../../window/hooks';
 import { RibbonButton, RibbonStack } from '../../ribbon/RibbonButton';
 import { RibbonGroup } from '../../ribbon/RibbonPanel';
 import { abandon } from '../closeEditor';
-import { ToolButton } from './ToolButton';
+import { ToolButton } from '../ToolButton';
 
 export function CloseGroup() {
   const app = useAppWindow();

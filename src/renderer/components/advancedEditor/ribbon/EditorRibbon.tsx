@@ -8,8 +8,7 @@ export function EditorRibbon() {
   const app = useAppWindow();
   const chosen = useSlice(editorUi, ({ tab }) => tab);
   const kind = useSlice(selectedBox, box => box?.kind);
-  const ofBox = kind && BOX_TABS[kind];
-  const tabs = ofBox?.content ? [...TABS, ofBox] : TABS;
+  const tabs = kind ? [...TABS, BOX_TABS[kind]] : TABS;
   // The choice stands while its tab is away: it is shown again with the next box.
   const wasOfBox = chosen === 'table' || chosen === 'box';
   const shown = tabs.some(({ id }) => id === chosen) ? chosen : wasOfBox ? 'insert' : 'advanced';

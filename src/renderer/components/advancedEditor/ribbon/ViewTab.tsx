@@ -1,6 +1,5 @@
 import { t } from '../../../i18n';
-import type { IconName } from '../../../icons/Icon';
-import { type AdvancedPrefs, advancedPrefs } from '../../../state/advancedEditor/advancedPrefs';
+import { advancedPrefs } from '../../../state/advancedEditor/advancedPrefs';
 import { editorUi, togglePane } from '../../../state/advancedEditor/editorUi';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { MenuCheck } from '../../kit/Menu';
@@ -8,6 +7,7 @@ import { RibbonButton, RibbonStack } from '../../ribbon/RibbonButton';
 import { RibbonMenuButton } from '../../ribbon/RibbonMenu';
 import { RibbonGroup } from '../../ribbon/RibbonPanel';
 import { ListField } from '../../ribbonTabs/formatControls';
+import { PrefButton } from '../PrefButton';
 import { usePanes } from '../panel/panes';
 import { HIDEABLE_GROUPS, toggleGroup } from './hiddenGroups';
 import { ZoomGroup } from './ZoomGroup';
@@ -55,9 +55,9 @@ function AidsGroup() {
   return (
     <RibbonGroup label={t('Repères')} icon="grid">
       <RibbonStack>
-        <AidButton aid="rulers" icon="grid" label={t('Règles')} />
-        <AidButton
-          aid="grid"
+        <PrefButton pref="rulers" icon="grid" label={t('Règles')} />
+        <PrefButton
+          pref="grid"
           icon="grid"
           label={t('Quadrillage')}
           title={t('Quadrillage sur les pages (pas réglable)')}
@@ -71,14 +71,14 @@ function AidsGroup() {
         />
       </RibbonStack>
       <RibbonStack>
-        <AidButton
-          aid="snap"
+        <PrefButton
+          pref="snap"
           icon="grid"
           label={t('Aligner sur le quadrillage')}
           title={t('Objets ajoutés déplacés et redimensionnés par pas du quadrillage')}
         />
-        <AidButton
-          aid="baselines"
+        <PrefButton
+          pref="baselines"
           icon="paragraph"
           label={t('Lignes de base')}
           title={t('Montrer la ligne de base de chaque ligne du texte d’origine')}
@@ -86,20 +86,6 @@ function AidsGroup() {
       </RibbonStack>
     </RibbonGroup>
   );
-}
-
-interface AidButtonProps {
-  aid: { [Name in keyof AdvancedPrefs]: AdvancedPrefs[Name] extends boolean ? Name : never }[keyof AdvancedPrefs];
-  icon: IconName;
-  label: string;
-  title?: string;
-}
-
-/** A setting that is on or off. */
-export function AidButton({ aid, ...button }: AidButtonProps) {
-  const app = useAppWindow();
-  const isOn = useSlice(advancedPrefs, prefs => prefs[aid]);
-  return <RibbonButton {...button} pressed={isOn} onClick={() => app.set(advancedPrefs, { [aid]: !isOn })} />;
 }
 
 /** The menu stays open: one often wants several. */

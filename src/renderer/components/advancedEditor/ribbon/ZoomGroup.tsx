@@ -1,6 +1,6 @@
 import { RibbonStack } from '../../ribbon/RibbonButton';
 import { RibbonGroup } from '../../ribbon/RibbonPanel';
-import { ToolButton } from './ToolButton';
+import { ToolButton } from '../ToolButton';
 
 export const ZoomGroup = ({ label }: { label: string }) => (
   <RibbonGroup label={label} icon="zoomIn">

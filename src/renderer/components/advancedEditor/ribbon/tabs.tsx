@@ -7,7 +7,6 @@ import { ParagraphDialogsGroup, ParagraphGroup } from '../formats/ParagraphGroup
 import { ClipboardGroup } from '../letters/ClipboardGroup';
 import { TextGroup } from '../letters/TextGroup';
 import { ImageTab } from '../objects/ImageTab';
-import { InsertGroups } from '../objects/InsertGroups';
 import { ShapeTab } from '../objects/ShapeTab';
 import { TextBoxTab } from '../objects/TextBoxTab';
 import { PagesGroup } from '../pages/PagesGroup';
@@ -16,6 +15,7 @@ import { TableTab } from '../tables/TableTab';
 import { CloseGroup } from './CloseGroup';
 import { HistoryGroup } from './HistoryGroup';
 import { Hideable } from './hiddenGroups';
+import { InsertGroups } from './InsertGroups';
 import { ViewTab } from './ViewTab';
 import { ZoomGroup } from './ZoomGroup';
 
@@ -72,7 +72,7 @@ export const TABS: readonly RibbonTab[] = [
   { id: 'view', label: t('Affichage'), content: <ViewTab /> },
 ];
 
-/** What is shown while such a box is selected. Those without content are not there. */
+/** What is shown while such a box is selected. */
 export const BOX_TABS: Readonly<Record<ExtraBox['kind'], RibbonTab>> = {
   table: { id: 'table', label: t('Tableau'), contextual: true, content: <TableTab /> },
   image: { id: 'box', label: t('Image'), contextual: true, content: <ImageTab /> },

@@ -1,7 +1,7 @@
 import { t } from '../../../i18n';
 import { editorUi } from '../../../state/advancedEditor/editorUi';
 import { useSlice } from '../../../window/hooks';
-import { ToolButton } from '../ribbon/ToolButton';
+import { ToolButton } from '../ToolButton';
 
 export const PrintedTableButton = () => (
   <ToolButton

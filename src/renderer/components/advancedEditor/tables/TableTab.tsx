@@ -2,7 +2,7 @@ import { t } from '../../../i18n';
 import { RibbonStack } from '../../ribbon/RibbonButton';
 import { RibbonGroup } from '../../ribbon/RibbonPanel';
 import { BoxTools } from '../objects/boxTools';
-import { ToolButton } from '../ribbon/ToolButton';
+import { ToolButton } from '../ToolButton';
 
 /** While a table is selected. */
 export const TableTab = () => (

@@ -8,11 +8,7 @@ import { changeSelected } from '../objects/changeBoxes';
 import { openBox, selectInBox } from '../objects/typeBox';
 
 /** The cell to which a key leads out of another one, where it doesn't move the caret in its text. */
-export function cellFor(
-  key: string,
-  [row, column]: Cell,
-  { text, selected }: { text: string; selected: Span },
-): Cell | null {
+function cellFor(key: string, [row, column]: Cell, { text, selected }: { text: string; selected: Span }): Cell | null {
   const [start, end] = selected;
   if (start !== end) return null;
   if (key === 'ArrowUp' && !text.slice(0, start).includes('\n')) return [row - 1, column];

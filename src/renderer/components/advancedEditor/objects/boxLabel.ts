@@ -2,15 +2,17 @@ import { shapeLabel } from '../../../../core/addedObjects/shapes';
 import type { ExtraBox } from '../../../../core/advancedEditor/additions/advancedExtras';
 import { t } from '../../../i18n';
 
-export const KIND_LABEL: Readonly<Record<ExtraBox['kind'], string>> = {
+const KIND_LABEL: Readonly<Record<ExtraBox['kind'], string>> = {
   text: t('Zone de texte'),
   image: t('Image'),
   table: t('Tableau'),
   shape: t('Forme'),
 };
 
-/** What tells a box from others of its kind. */
-export function boxLabel(box: ExtraBox) {
+/** An added box by its kind and what tells it from others of that kind. */
+export const boxLabel = (box: ExtraBox) => t('{name} : {value}', { name: KIND_LABEL[box.kind], value: markOf(box) });
+
+function markOf(box: ExtraBox) {
   switch (box.kind) {
     case 'image':
       return box.name || t('Image');

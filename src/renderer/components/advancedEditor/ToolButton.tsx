@@ -1,7 +1,7 @@
-import { ADVANCED_TOOLS } from '../../../advancedTools';
-import { useAppWindow } from '../../../window/hooks';
-import { RibbonButton, type RibbonButtonProps } from '../../ribbon/RibbonButton';
-import { runTool } from '../tools';
+import { ADVANCED_TOOLS } from '../../advancedTools';
+import { useAppWindow } from '../../window/hooks';
+import { RibbonButton, type RibbonButtonProps } from '../ribbon/RibbonButton';
+import { runTool } from './tools';
 
 interface ToolButtonProps extends Partial<RibbonButtonProps> {
   tool: string;

@@ -1,18 +1,18 @@
-import { isMoveOnlyStyle } from '../../../core/addedObjects/editStyle';
-import { continuedPages, pushedPage } from '../../../core/advancedEditor/layout/flowedPages';
-import { withBox, withBoxes } from '../../../core/advancedEditor/layout/laidOut';
-import { moveRect } from '../../../core/document/geometry';
-import type { Pages } from '../../../core/document/pageList';
-import type { PageRef } from '../../../core/document/pageRef';
-import { displaySize, totalRotation } from '../../../core/document/pageSize';
-import { tellEditBox } from '../../pdf/editing/pageEditing';
-import { sizeIn } from '../../pdf/opening/source';
-import { typedBox } from '../../state/advancedEditor/boxInHand';
-import { additions } from '../../state/advancedEditor/editorUi';
-import { type FlowedPage, sizeKey, textFlow } from '../../state/advancedEditor/textFlow';
-import { sourceLookup } from '../../state/document/document';
-import { derive } from '../../window/slices';
-import { leavingLook } from './layout/leavingLook';
+import { isMoveOnlyStyle } from '../../../../core/addedObjects/editStyle';
+import { continuedPages, pushedPage } from '../../../../core/advancedEditor/layout/flowedPages';
+import { withBox, withBoxes } from '../../../../core/advancedEditor/layout/laidOut';
+import { moveRect } from '../../../../core/document/geometry';
+import type { Pages } from '../../../../core/document/pageList';
+import type { PageRef } from '../../../../core/document/pageRef';
+import { displaySize, totalRotation } from '../../../../core/document/pageSize';
+import { tellEditBox } from '../../../pdf/editing/pageEditing';
+import { sizeIn } from '../../../pdf/opening/source';
+import { typedBox } from '../../../state/advancedEditor/boxInHand';
+import { additions } from '../../../state/advancedEditor/editorUi';
+import { type FlowedPage, sizeKey, textFlow } from '../../../state/advancedEditor/textFlow';
+import { sourceLookup } from '../../../state/document/document';
+import { derive } from '../../../window/slices';
+import { leavingLook } from './leavingLook';
 
 /** A page stays the same record as long as it and its flow do. */
 const pushed = new WeakMap<PageRef, { flowed: FlowedPage; result: PageRef }>();

@@ -1,13 +1,13 @@
 import { t, ts } from '../../../i18n';
-import { advancedPrefs } from '../../../state/advancedEditor/advancedPrefs';
 import { selectedBox } from '../../../state/advancedEditor/editorUi';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { RibbonButton } from '../../ribbon/RibbonButton';
 import { RibbonGroup } from '../../ribbon/RibbonPanel';
-import { ToolButton } from '../ribbon/ToolButton';
+import { removeSelectedBox } from '../objects/changeBoxes';
+import { ShapesButton } from '../objects/ShapesButton';
+import { PrefButton } from '../PrefButton';
+import { ToolButton } from '../ToolButton';
 import { PrintedTableButton } from '../tables/PrintedTableButton';
-import { removeSelectedBox } from './changeBoxes';
-import { ShapesButton } from './ShapesButton';
 
 /** What is put on a page, in the groups of the tab « Insertion ». */
 export const InsertGroups = () => (
@@ -17,7 +17,14 @@ export const InsertGroups = () => (
       <ToolButton tool="table" />
       <PrintedTableButton />
       <ShapesButton />
-      <PushButton />
+      <PrefButton
+        pref="pushText"
+        icon="indentMore"
+        label={t('Repousser le texte')}
+        title={t(
+          'Les images, tableaux et formes insérés repoussent le texte situé dessous (ce qui sort de la page passe sur une page de suite) ; réglage gardé',
+        )}
+      />
     </RibbonGroup>
     <RibbonGroup label={t('Texte')} icon="textBox">
       <ToolButton tool="textBox" />
@@ -32,22 +39,6 @@ export const InsertGroups = () => (
     </RibbonGroup>
   </>
 );
-
-function PushButton() {
-  const app = useAppWindow();
-  const pushText = useSlice(advancedPrefs, prefs => prefs.pushText);
-  return (
-    <RibbonButton
-      icon="indentMore"
-      label={t('Repousser le texte')}
-      title={t(
-        'Les images, tableaux et formes insérés repoussent le texte situé dessous (ce qui sort de la page passe sur une page de suite) ; réglage gardé',
-      )}
-      pressed={pushText}
-      onClick={() => app.set(advancedPrefs, { pushText: !pushText })}
-    />
-  );
-}
 
 function RemoveButton() {
   const app = useAppWindow();

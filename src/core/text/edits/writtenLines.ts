@@ -1,0 +1,55 @@
+import { dot, type Rect } from '../../document/geometry';
+import { lineWidth } from '../buildLines';
+import { lineText } from '../cells';
+import type { PageText } from '../pageText';
+import { editedLines } from './blockOfRuns';
+import type { DocumentFonts } from './documentFonts';
+import { ownFonts } from './ownFonts';
+import { planBlock } from './planBlock';
+import type { TextEdit } from './textEdit';
+
+/** A line of a paragraph, seen from where its first line begins in the page. In points. */
+export interface WrittenLine {
+  /** Where it begins in the running text. */
+  start: number;
+  left: number;
+  width: number;
+  /** How far its baseline is below the first one. */
+  down: number;
+  /** A word is parted at its end. */
+  hyphen: boolean;
+  /** How wide it can become, where it was written anew. */
+  room?: number;
+}
+
+/** The lines that the edited paragraph will have, as it is written; null when the page has no such text. */
+export async function writtenLines(
+  text: PageText,
+  edit: TextEdit,
+  newFonts: DocumentFonts,
+  pageBox: Rect,
+): Promise<WrittenLine[] | null> {
+  const lines = editedLines(text, edit);
+  if (!lines) return null;
+  const { style, composed, kept } = await planBlock(lines, edit, { text, fonts: ownFonts(text), newFonts, pageBox });
+  const { u, n } = style;
+  const left = Math.min(...lines.map(({ origin }) => dot(origin, u)));
+  const top = dot(lines[0].origin, n);
+  return [
+    ...kept.map(({ line, at, down }) => ({
+      start: at,
+      left: dot(line.origin, u) - left,
+      width: lineWidth(line),
+      down: top - dot(line.origin, n) + down,
+      hyphen: lineText(line.cells).endsWith('-') && !edit.text.startsWith(lineText(line.cells), at),
+    })),
+    ...composed.map(({ at = edit.text.length, start, end, across, hyphen, room }) => ({
+      start: at,
+      left: start - left,
+      width: end - start,
+      down: top - across,
+      hyphen,
+      room,
+    })),
+  ].sort((a, b) => a.start - b.start);
+}

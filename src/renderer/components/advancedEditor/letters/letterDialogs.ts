@@ -1,4 +1,0 @@
-import type { EditorDialogViews } from '../dialogs';
-
-/** By the names that `editorUi.dialog` takes. */
-export const letterDialogs: EditorDialogViews = {};
