@@ -33,7 +33,7 @@ function moveUnder({ places, drawings, leaving }: PageFlow, leaves = true) {
       if (share >= most) [under, most] = [place, share];
     }
     // An empty cell of a table, or a picture.
-    if (!under) return drawings.find(({ from }) => shareInside(zone, from) > HALF)?.by;
+    if (!under) return drawings.find(({ from, leaves }) => !leaves && shareInside(zone, from) > HALF)?.by;
     if (isLeaving.has(under.block)) return leaves ? under.by : undefined;
     return under.by.some(length => length !== 0) ? under.by : undefined;
   };

@@ -56,7 +56,9 @@ export function pushesAround(
     within.set(key, pushes);
     const lowest = own.map(({ key, perp, before, grown = 0 }) => perp[0] - before - (pushes.get(key) ?? 0) - grown);
     const top = Math.max(low, high - MARGIN);
-    return { key, along, perp: [low, top], before: 0, after: 0, grown: low - Math.min(low, ...lowest) };
+    const last = Math.min(...own.map(({ perp }) => perp[0]));
+    const after = Math.max(0, ...own.map(({ perp, after }) => (perp[0] < last + MARGIN ? after : 0)));
+    return { key, along, perp: [low, top], before: 0, after, grown: low - Math.min(low, ...lowest) };
   });
   const pushes = paragraphPushes([...paragraphs.filter(({ key }) => !contained.has(key)), ...groups]);
   for (const { key, inside } of apart)

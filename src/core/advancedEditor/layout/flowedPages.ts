@@ -52,7 +52,12 @@ function withDrawings(page: PageRef, { drawings }: PageFlow): PageRef {
   if (!drawings.length) return page;
   const moves = new Map(page.movedRules?.map(move => [String(move.zone), move]));
   const edits = new Map(page.objectEdits.map(edit => [edit.id, edit]));
-  for (const { rect, images, by } of drawings) {
+  const erased = [...(page.erasedZones ?? [])];
+  for (const { rect, images, by, leaves } of drawings) {
+    if (leaves) {
+      erased.push(rect);
+      continue;
+    }
     const before = moves.get(String(rect))?.by ?? [0, 0];
     const now = moveBy(before, by);
     if (Math.hypot(...now) < 0.01) moves.delete(String(rect));
@@ -67,6 +72,7 @@ function withDrawings(page: PageRef, { drawings }: PageFlow): PageRef {
     ...rest,
     objectEdits: [...edits.values()].filter(isEdited),
     movedRules: unlessEmpty([...moves.values()]),
+    erasedZones: unlessEmpty(erased),
   });
 }
 

@@ -100,6 +100,20 @@ describe('what the page draws among its text', () => {
     expect([flow.pushed.get(second.key), flow.drawings[0]?.by]).toEqual([20, by]);
   });
 
+  test('goes to the next page with the text in it, but for a picture: that stays on its page', () => {
+    const atFoot = [98, 74, 300, 104] as Rect;
+    const table = flowWith(
+      [{ rect: atFoot, images: [] }, TABLE],
+      [spaced(20), makeEdit(second, undefined, { style: { spaceAfter: 600 } })],
+    );
+    expect(table.leaving).toMatchObject([{ block: last, staying: 0 }]);
+    expect(pushedPage(page, table, ON_PAGE).erasedZones).toEqual([atFoot]);
+
+    const picture = { rect: [100, 110, 300, 600] as Rect, images: ['Im0#0'] };
+    const { drawings } = flowWith([picture], [makeEdit(second, undefined, { style: { spaceAfter: 600 } })]);
+    expect(drawings[0]?.by[1]).toBeGreaterThan(-110);
+  });
+
   test('is kept where it went the last time, and taken back when nothing pushes it', () => {
     const zone = TABLE.rect;
     const moved = { ...page, textEdits: [spaced(20)], movedRules: [{ zone, by: [0, -20] as const }] };

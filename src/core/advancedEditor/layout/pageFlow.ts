@@ -31,6 +31,8 @@ export interface PlacedDrawing extends PrintedDrawing {
   /** Where they stood when the editor was opened. */
   from: Rect;
   by: Point;
+  /** The text in it goes to a further page, where it has no rules. */
+  leaves?: true;
 }
 
 export interface LeavingParagraph {
@@ -81,6 +83,8 @@ const LEAST_GROWTH = 0.35;
 
 /** Between the text and the foot of the page, in points. */
 const ABOVE_FOOT = 6;
+/** The last rule of a table lies lower than its text, and may lie lower than any text of the page. */
+const BELOW_TEXT = 6;
 /** So near to the foot of a page, a rule belongs to it. */
 const OVER_FOOT = 15;
 
@@ -163,6 +167,15 @@ export function pageFlow(inputs: FlowInputs): PageFlow {
     const most = Math.max(pushedBefore.get(key) ?? 0, perp[0] - before - grown - limit);
     if (cannotLeave(block) && (pushed.get(key) ?? 0) > most) pushed.set(key, most);
   }
+  const leavingTables = new Set<string>();
+  for (const { key, inside, perp, drawing } of apart) {
+    const most = Math.max(pushedBefore.get(key) ?? 0, perp[0] + BELOW_TEXT - limit);
+    const over = (pushed.get(key) ?? 0) - most;
+    if (over <= 0) continue;
+    if (inside.size && !drawing.images.length) leavingTables.add(key);
+    // A picture can't leave its page: better that text comes near it than that it isn't seen.
+    else for (const moved of [key, ...inside]) pushed.set(moved, Math.max(0, (pushed.get(moved) ?? 0) - over));
+  }
   for (const [key, push] of pushed) pushed.set(key, toHundredth(push));
 
   const formerly = new Map(former.map(item => [item.key, item]));
@@ -185,16 +198,19 @@ export function pageFlow(inputs: FlowInputs): PageFlow {
   const leaving = upright.flatMap((item): LeavingParagraph[] => {
     const drop = dropOf(item, pushed);
     const [low, high] = [item.perp[0] - drop - item.grown, item.perp[1] - drop];
-    if (low >= limit - 0.5 || !isLower(item) || cannotLeave(item.block)) return [];
+    const leavesWhole = leavingTables.has(drawnAround.get(item.key) ?? '');
+    if ((low >= limit - 0.5 && !leavesWhole) || !isLower(item) || cannotLeave(item.block)) return [];
     const [left, right] = item.along;
     const place = { x: left - view.along[0], top: view.perp[1] - high, width: right - left, height: high - low };
-    return [{ block: item.block, ...place, staying: linesAbove(item, limit + drop) }];
+    return [{ block: item.block, ...place, staying: leavesWhole ? 0 : linesAbove(item, limit + drop) }];
   });
   const drops = new Map(standings.map(({ block, by }) => [block.key, by]));
   const placed = drawings.flatMap(({ key, drawing, on, pushedBefore }): PlacedDrawing[] => {
     const by = on === undefined ? downAt(rotation, (pushed.get(key) ?? 0) - pushedBefore) : drops.get(on);
     const from = moveRect(drawing.rect, downAt(rotation, pushedBefore));
-    return by?.some(length => Math.abs(length) > 0.01) ? [{ ...drawing, from, by }] : [];
+    return by?.some(length => Math.abs(length) > 0.01)
+      ? [{ ...drawing, from, by, ...(leavingTables.has(key) && { leaves: true }) }]
+      : [];
   });
   return { blocks, pushed, places: standings, drawings: placed, leaving, margins };
 }
