@@ -1,12 +1,22 @@
+import { compact } from '../../shared/compact';
 import { dot, type Point, type Rect, unionOf, vectorBetween } from '../document/geometry';
 import { boundsOfGlyphs } from './boundsOfGlyphs';
 import { buildLines, type FragmentLine, inkEnd, lineWidth } from './buildLines';
 import { lineText } from './cells';
 import { type BlockSpan, lookOf, spansOf, type TextFlow, type TextLook } from './flow';
 import { dominantStyle } from './fragmentStyle';
+import { itemIndent } from './listItems';
 import { isLong } from './pageLines';
 import type { FragmentStyle, PageText, TextCell, TextFragment } from './pageText';
 import { paragraphsOf } from './paragraphs';
+
+export interface BlockLine {
+  text: string;
+  origin: Point;
+  width: number;
+  /** In an item of a list, how far from its beginning the text stands after the mark. */
+  itemIndent?: number;
+}
 
 /** A paragraph as the text editor shows it. Its look is that of most of its glyphs. */
 export interface TextBlock extends TextLook {
@@ -19,7 +29,7 @@ export interface TextBlock extends TextLook {
   flowText: string;
   /** Over `flowText`. */
   spans: BlockSpan[];
-  lines: { text: string; origin: Point; width: number }[];
+  lines: BlockLine[];
   /** From the descent to the ascent of every glyph. */
   bbox: Rect;
   fontSize: number;
@@ -41,7 +51,12 @@ export function blockInfo(lines: readonly FragmentLine[], flow: TextFlow): TextB
   const runs = lines.flatMap(line => line.runs);
   const { key, style: firstStyle } = runs[0] as TextFragment;
   const style = dominantStyle(cellsOf(lines));
-  const described = lines.map(line => ({ text: lineText(line.cells), origin: line.origin, width: lineWidth(line) }));
+  const described = lines.map(line =>
+    compact({
+      ...{ text: lineText(line.cells), origin: line.origin, width: lineWidth(line) },
+      itemIndent: itemIndent(line),
+    }),
+  );
 
   return {
     key,

@@ -2,6 +2,7 @@
 import { centerOf, inflate, isInRect, type Rect, shareInside } from '../../document/geometry';
 import type { PrintedDrawing } from '../../pageObjects/printedDrawings';
 import type { TextBlock } from '../../text/textBlocks';
+import { type Piece, pushedTogether } from './linePieces';
 import { type Extents, type ParagraphExtents, paragraphPushes } from './pushes';
 
 /** Where a drawing stands, by how much the text had pushed it when the editor was opened, and which paragraphs are its own. */
@@ -43,16 +44,16 @@ export function textOf(
 }
 
 /** As `paragraphPushes`, for the drawings among them too, which have keys of their own. */
-export function pushesAround(
-  paragraphs: readonly ParagraphExtents[],
+export function pushesAround<Item extends Piece>(
+  paragraphs: readonly Item[],
   drawings: readonly FlowingDrawing[],
 ): Map<string, number> {
   const apart = drawings.filter(({ on }) => on === undefined);
   const contained = new Set(apart.flatMap(({ inside }) => [...inside]));
-  const within = new Map<string, Map<string, number>>();
+  const within = new Map<string, ReadonlyMap<string, number>>();
   const groups = apart.map(({ key, along, perp: [low, high], inside }): ParagraphExtents => {
     const own = paragraphs.filter(paragraph => inside.has(paragraph.key));
-    const pushes = paragraphPushes(own);
+    const pushes = new Map(pushedTogether(own, paragraphPushes));
     within.set(key, pushes);
     const lowest = own.map(({ key, perp, before, grown = 0 }) => perp[0] - before - (pushes.get(key) ?? 0) - grown);
     const top = Math.max(low, high - MARGIN);
@@ -60,7 +61,13 @@ export function pushesAround(
     const after = Math.max(0, ...own.map(({ perp, after }) => (perp[0] < last + MARGIN ? after : 0)));
     return { key, along, perp: [low, top], before: 0, after, grown: low - Math.min(low, ...lowest) };
   });
-  const pushes = paragraphPushes([...paragraphs.filter(({ key }) => !contained.has(key)), ...groups]);
+  const free = paragraphs.filter(({ key }) => !contained.has(key));
+  let all: ReadonlyMap<string, number> = new Map();
+  const ofTexts = pushedTogether(free, joined => {
+    all = paragraphPushes([...joined, ...groups]);
+    return all;
+  });
+  const pushes = new Map([...all, ...ofTexts]);
   for (const { key, inside } of apart)
     for (const paragraph of inside) {
       const push = (pushes.get(key) ?? 0) + (within.get(key)?.get(paragraph) ?? 0);

@@ -44,7 +44,8 @@ export function pushedPage(page: PageRef, flow: PageFlow, onPage: OnPage): PageR
     isChanged = true;
   }
   const result = withDrawings(isChanged ? { ...page, textEdits: [...edits.values()] } : page, flow);
-  const isStill = places.every(({ by }) => !by[0] && !by[1]) && !flow.drawings.length && !leaving.length;
+  const stands = places.every(({ by }) => !by[0] && !by[1]) && !flow.drawings.length;
+  const isStill = stands && !leaving.length && !onPage.bared?.size;
   return isStill ? result : carryAlong(result, flow, onPage);
 }
 

@@ -67,6 +67,22 @@ describe('the text of a page', () => {
     expect(pushedPage({ ...page, textEdits: [pushed] }, flow, ON_PAGE).textEdits).toEqual([]);
   });
 
+  test('makes room for one that has become longer, as wide as that is now', () => {
+    const [x1, y1, x2, y2] = second.bbox;
+    const beside = { ...second, bbox: [x1 + 200, y1, x2 + 200, y2] as Rect };
+    const longer = makeEdit(first, undefined, { text: 'un deux '.repeat(20) });
+    const [left, low, , high] = first.bbox;
+    const { pushed } = pageFlow({
+      blocks: [first, beside],
+      now: { edits: [longer], boxes: new Map([[first.key, [left, low - 24, 500, high]]]) },
+      before: { edits: [], boxes: new Map() },
+      feet: new Set(),
+      geom: GEOM,
+      obstacles: [],
+    });
+    expect(pushed.get(beside.key)).toBeGreaterThan(10);
+  });
+
   test('stays below a picture for which it has made room before', () => {
     const pushed = makeEdit(second, undefined, { style: { pushed: 50 } });
     expect(flowOf([spaced(20), pushed], { before: [pushed] }).pushed.get(second.key)).toBe(70);

@@ -9,6 +9,7 @@ import { isUnreadableText } from '../../text/unreadableText';
 import type { PageGeom } from './boxObjects';
 import type { Margins } from './continuation';
 import { type FlowingDrawing, pushesAround, textOf } from './drawnAround';
+import { pushedTogether } from './linePieces';
 import { extentsAt, obstaclePushes, type ParagraphExtents, paragraphPushes, toHundredth } from './pushes';
 import { textMargins } from './textMargins';
 
@@ -75,6 +76,7 @@ interface FlowInputs {
 
 interface Standing extends ParagraphExtents {
   block: TextBlock;
+  isLine: boolean;
   grown: number;
 }
 
@@ -97,9 +99,15 @@ function standing(blocks: readonly TextBlock[], { edits, boxes }: EditedText): S
     const place = extentsAt(moveRect(block.bbox, edit?.offset ?? [0, 0]), angle);
     const { spaceBefore: before = 0, spaceAfter: after = 0 } = edit?.style ?? {};
     const box = boxes.get(key);
-    const growth = box ? place.perp[0] - Math.max(0, before) - extentsAt(box, angle).perp[0] : 0;
+    const now = box && extentsAt(box, angle);
+    const growth = now ? place.perp[0] - Math.max(0, before) - now.perp[0] : 0;
     const grown = growth > LEAST_GROWTH * block.lineSpacing ? growth : 0;
-    return { block, key, ...place, before: Math.max(0, before), after, grown };
+    // A heading may have become as wide as the table below it.
+    const along =
+      now && grown
+        ? ([Math.min(place.along[0], now.along[0]), Math.max(place.along[1], now.along[1])] as const)
+        : place.along;
+    return { block, key, isLine: block.lines.length === 1, ...place, along, before: Math.max(0, before), after, grown };
   });
 }
 
@@ -115,7 +123,7 @@ function spacingPushes(paragraphs: readonly Standing[], drawings: readonly Flowi
   }
   const pushes = groups.map(group => {
     const isUpright = group.some(({ block }) => sameAngle(block.angle, rotation));
-    return isUpright ? pushesAround(group, drawings) : paragraphPushes(group);
+    return isUpright ? pushesAround(group, drawings) : pushedTogether(group, paragraphPushes);
   });
   return new Map(pushes.flatMap(group => [...group]));
 }
@@ -149,12 +157,18 @@ export function pageFlow(inputs: FlowInputs): PageFlow {
   const upright = paragraphs.filter(({ block }) => sameAngle(block.angle, rotation));
   const inTheWay = obstacles.map(rect => extentsAt(rect, rotation));
   const drawnAround = new Map(apart.flatMap(({ key, inside }) => [...inside].map(text => [text, key] as const)));
-  const dropped = [
-    ...upright.filter(({ key }) => !drawnAround.has(key)),
-    ...apart.map(drawing => ({ ...drawing, before: 0 })),
-  ].map(item => ({ ...item, drop: item.before + (pushed.get(item.key) ?? 0) }));
-  const outOfTheWay = obstaclePushes(dropped, inTheWay);
-  for (const [key, push] of pushed) pushed.set(key, push + (outOfTheWay.get(drawnAround.get(key) ?? key) ?? 0));
+  const withDrop = <Item extends { key: string; before?: number }>(item: Item) => ({
+    ...item,
+    drop: (item.before ?? 0) + (pushed.get(item.key) ?? 0),
+  });
+  const free = upright.filter(({ key }) => !drawnAround.has(key)).map(withDrop);
+  let outOfTheWay: ReadonlyMap<string, number> = new Map();
+  const freePushes = pushedTogether(free, items => {
+    outOfTheWay = obstaclePushes([...items, ...apart.map(withDrop)], inTheWay);
+    return outOfTheWay;
+  });
+  const obstructed = new Map([...outOfTheWay, ...freePushes]);
+  for (const [key, push] of pushed) pushed.set(key, push + (obstructed.get(drawnAround.get(key) ?? key) ?? 0));
 
   const view = extentsAt(geom.view, rotation);
   const margins = textMargins(flowing, geom);
@@ -233,7 +247,7 @@ function flowingDrawings(
 }
 
 /** In page space, along the paragraph's own lines. */
-const downwards = ({ angle }: TextBlock, length: number) => downAt(angle, length);
+export const downwards = ({ angle }: TextBlock, length: number) => downAt(angle, length);
 
 function downAt(angle: number, length: number): Point {
   const turn = (angle * Math.PI) / 180;

@@ -1,4 +1,5 @@
 import { describe, expect, test } from 'vitest';
+import { joinPieces } from './linePieces';
 import { extentsAt, obstaclePushes, paragraphPushes } from './pushes';
 
 interface Given {
@@ -60,6 +61,7 @@ describe('paragraphs push those below', () => {
       [0, 28],
     ],
     ['unless there is room for that', [{ ...A, grown: 28 }, C], [0, 0]],
+    ['but no name comes nearer to what is signed', [{ ...A, grown: 28 }, B, { low: 590, high: 602 }], [0, 28, 28]],
     [
       'not beside them',
       [
@@ -86,4 +88,19 @@ describe('what is put on a page', () => {
     const found = obstaclePushes(text, [extentsAt(rect, 0)]);
     expect(text.map(({ key }) => found.get(key) ?? 0)).toEqual(pushes);
   });
+});
+
+test('pieces of one line stand for one paragraph, but not what is in another column or line', () => {
+  const piece = (key: string, from: number, to: number, low: number, isLine = true) => ({
+    ...{ key, along: [from, to] as const, perp: [low, low + 12] as const, before: 0, after: 0, isLine },
+  });
+  const { joined, keys } = joinPieces([
+    piece('b', 105, 150, 702),
+    piece('a', 50, 100, 700),
+    piece('below', 50, 100, 688),
+    piece('column', 170, 300, 700),
+    piece('text', 152, 300, 700, false),
+  ]);
+  expect([...keys.values()]).toEqual(['a', 'a', 'below', 'column', 'text']);
+  expect(joined.find(({ key }) => key === 'a')).toMatchObject({ along: [50, 150], perp: [700, 714] });
 });

@@ -25,7 +25,9 @@ const BESIDE = 2;
 const MOST_SHARED = 0.4;
 const LEAST_PUSH = 0.01;
 /** So much room between two paragraphs belongs to the text, and stays. What is beyond it takes up what pushes. */
-const KEPT_ROOM = 12;
+const KEPT_ROOM = 24;
+/** The same for a signature, and how high the name below it can be. */
+const [SIGNATURE_ROOM, SIGNATURE_NAME] = [90, 40];
 
 export function extentsAt(rect: Rect, angle: number): Extents {
   const turn = (angle * Math.PI) / 180;
@@ -65,10 +67,11 @@ export function paragraphPushes(paragraphs: readonly ParagraphExtents[]): Map<st
     const lowest = hasSpace
       ? taken.reduce((low, other) => (isAbove(other) ? Math.min(low, other.perp[0]) : low), Infinity)
       : top;
+    const signed = above.length > 0 ? signedBelow(paragraph, paragraphs) : undefined;
     let push = 0;
     for (const { other, descent } of above) {
       const after = other.perp[0] <= lowest + BESIDE ? Math.max(0, other.after) : 0;
-      const room = Math.max(0, other.perp[0] - top - KEPT_ROOM);
+      const room = other === signed ? 0 : Math.max(0, other.perp[0] - top - KEPT_ROOM);
       push = Math.max(push, after, descent + after + (other.grown ?? 0) - room);
     }
     const descent = Math.max(0, paragraph.before) + push;
@@ -77,6 +80,16 @@ export function paragraphPushes(paragraphs: readonly ParagraphExtents[]): Map<st
     if (push > LEAST_PUSH) pushes.set(paragraph.key, toHundredth(push));
   }
   return pushes;
+}
+
+/** What stands just above a name that ends the text: the room between them is for a signature. */
+function signedBelow(name: ParagraphExtents, paragraphs: readonly ParagraphExtents[]) {
+  const [low, high] = name.perp;
+  if (high - low > SIGNATURE_NAME) return undefined;
+  const others = paragraphs.filter(other => other !== name && sharesColumn(other, name));
+  if (others.some(({ perp }) => perp[0] < high - 1)) return undefined;
+  const [lowest] = others.sort((a, b) => a.perp[0] - b.perp[0]);
+  return lowest && lowest.perp[0] - high <= SIGNATURE_ROOM ? lowest : undefined;
 }
 
 /** Of an obstacle and the text below it, in points. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { changedMarks, isList, type ListKind, listIndent, listKind, listMark } from './lists';
+import { changedMarks, isList, itemAfter, type ListKind, listIndent, listKind, listMark } from './lists';
 
 test.each([
   ['bullet', 1, 0, '• '],
@@ -33,4 +33,23 @@ test.each([
 test('the first line tells what a list is', () => {
   expect(['· a\nb', 'b. a', 'a\n• b', ''].map(listKind)).toEqual(['bullet', 'number', null, null]);
   expect([1, 2, 3, 7].map(listIndent)).toEqual([0, 18, 36, 36]);
+});
+
+test.each([
+  ['• un|\n• deux', '• un\n• |\n• deux'],
+  ['• un\n• |', '• un\n|'],
+  ['1. un|\n2. deux\n3. trois\nfin', '1. un\n2. |\n3. deux\n4. trois\nfin'],
+  ['9) un|e ligne\n10) deux', '9) un\n10) |e ligne\n11) deux'],
+  ['3. Titre|', undefined],
+  ['une ligne|', undefined],
+  ['|• un', undefined],
+])('Enter in %j gives %j', (before, after) => {
+  const at = before.indexOf('|');
+  const text = before.replace('|', '');
+  const changes = itemAfter(text, [at, at]);
+  const changed = changes?.reduce((text, { start, end, added }, index) => {
+    const caret = index === changes.length - 1 ? '|' : '';
+    return text.slice(0, start) + added + caret + text.slice(end);
+  }, text);
+  expect(changed).toBe(after);
 });

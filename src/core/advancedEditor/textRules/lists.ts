@@ -71,3 +71,40 @@ export function listKind(text: string): ListKind | null {
   if (!mark) return null;
   return (BULLETS as readonly string[]).includes(mark) ? 'bullet' : 'number';
 }
+
+/** Also those that other programs print. */
+const ITEM = /^\s*(?:[•–·▪●◦○■□➢✓*-]|(\d{1,3})[.)])\s+/u;
+
+/** What takes the place of a part of a text. */
+interface Replaced {
+  start: number;
+  end: number;
+  added: string;
+}
+
+/**
+ * What Enter changes in a list, from its end to its beginning: the next item gets a mark, and those below it their new
+ * numbers. An item that is left empty ends the list. Nothing elsewhere.
+ */
+export function itemAfter(text: string, [from, to]: readonly [number, number]): Replaced[] | undefined {
+  const start = Math.max(text.lastIndexOf('\n', from - 1), text.lastIndexOf('\u000e', from - 1)) + 1;
+  const [line = ''] = text.slice(start).replaceAll('\u000e', '\n').split('\n');
+  const [mark = '', number] = ITEM.exec(line) ?? [];
+  if (!mark || from < start + mark.length) return undefined;
+  if (line === mark) return [{ start, end: start + mark.length, added: '' }];
+  const below = Array.from(text.slice(to).matchAll(/(?<=\n\s*)\d{1,3}(?=[.)]\s)/g), ({ 0: digits, index }) => ({
+    start: to + index,
+    digits,
+  }));
+  if (!number) return [{ start: from, end: to, added: `\n${mark}` }];
+  const isList = number === '1' || below.length > 0 || /^\s*\d{1,3}[.)]\s/m.test(text.slice(0, start));
+  // A heading has a number too.
+  if (!isList) return undefined;
+  const next = Number(number) + 1;
+  const isNext = below.findIndex(({ digits }, index) => Number(digits) !== next + index);
+  const renumbered = below.slice(0, isNext < 0 ? undefined : isNext).map(({ start, digits }) => ({
+    ...{ start, end: start + digits.length },
+    added: String(Number(digits) + 1),
+  }));
+  return [...renumbered.reverse(), { start: from, end: to, added: `\n${mark.replace(number, String(next))}` }];
+}

@@ -8,6 +8,7 @@ import { latin1 } from '../../pdf/strings';
 import { setFontSource } from '../../systemFonts/systemFonts';
 import { buildLines } from '../buildLines';
 import { lineText } from '../cells';
+import { itemIndent } from '../listItems';
 import { readPageText } from '../readPageText';
 import { textBlocks } from '../textBlocks';
 import { applyTextEdits } from './applyTextEdits';
@@ -137,6 +138,13 @@ describe('a word is replaced', () => {
     expect(await apply(page, [editOf(page, old, by)])).toBe(0);
     expect(linesOf(page)).toEqual(lines);
   });
+});
+
+test('a new item of a list has its mark and its text below those of the others', async () => {
+  const page = shown('[(\\225) -1000 (un et un)] TJ T* [(\\225) -1000 (deux)] TJ');
+  await apply(page, [editOf(page, 'un et un', 'un et un\n• dix')]);
+  const places = buildLines(readPageText(page).runs).map(line => [line.origin, itemIndent(line)]);
+  expect(places).toEqual([700, 688, 676].map(y => [[100, y], 15]));
 });
 
 test('two corrections in a list leave what stands between them as it is', async () => {
@@ -354,4 +362,18 @@ describe('a line that is drawn under a text', () => {
     await apply(page, [editOf(page, old, by, changes)]);
     expect(drawn(page)).toEqual(lines);
   });
+});
+
+test.each([
+  ['', ''],
+  ['in a page that is drawn within one state', '0.5 0 0 0.5 0 0 cm 0 0 2000 2000 re W n 3 w'],
+])('what covers a text also covers its correction %s', async (_, before) => {
+  const scale = before ? 2 : 1;
+  const page = pageWith(
+    `q ${before} BT /F ${10 * scale} Tf ${100 * scale} ${700 * scale} Td (un secret) Tj ET 1 0 0 rg ${110 * scale} ${690 * scale} ${80 * scale} ${20 * scale} re f Q`,
+  );
+  await apply(page, [editOf(page, 'un', 'aucun')]);
+  expect(linesOf(page)).toEqual(['100 700 aucun secret']);
+  const painted = contentOf(page).match(/\bTJ\b|\bf\b/g);
+  expect(painted).toEqual(['TJ', 'f']);
 });

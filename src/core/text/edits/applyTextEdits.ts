@@ -1,19 +1,21 @@
 import type { RewrittenTag } from '../../accessibility/structure/tagChanges';
+import { isolateResources } from '../../content/resources';
 import { visibleBox } from '../../pages/pageBoxes';
 import { asDict, inheritedAt } from '../../pdf/objects';
 import type { PDFDocument, PDFPage } from '../../pdf/pdflib';
 import { lettersOf, withCopies } from '../lettersOf';
 import type { PageText, TextFragment } from '../pageText';
 import { readPageText } from '../readPageText';
-import { rewriteWithout } from '../removeLetters';
-import { type Replacements, replaceOperation, setPageContent } from '../rewriteContent';
+import { removeLetters } from '../removeLetters';
+import { type Replacements, replaceOperation, rewriteContent, setPageContent } from '../rewriteContent';
 import { isScanEdit } from '../scans/erasedAreas';
 import { planScan, type ScanPlan, writeScans } from '../scans/writeScans';
+import { placesBelowCovers, writeBelow } from './belowCovers';
 import { editedLines } from './blockOfRuns';
 import { documentFonts } from './documentFonts';
 import { ownFonts } from './ownFonts';
 import { pageWriter } from './pageWriter';
-import { piecesOf, standingMarks, writePieces } from './pieces';
+import { type Piece, piecesOf, standingMarks, writePieces } from './pieces';
 import { type BlockPlan, planBlock } from './planBlock';
 import { readSettings } from './readSettings';
 import type { TextEdit } from './textEdit';
@@ -47,12 +49,10 @@ export async function applyTextEdits(
   const failed = edits.length - plans.length - scans.length;
   if (gone.size === 0 && scans.length === 0) return failed;
 
-  const settingOf = readSettings(
-    text,
-    asDict(inheritedAt(page.node, 'Resources')),
-    tags ? text.allRuns : withCopies(gone),
-  );
-  const pieces = plans.flatMap(piecesOf);
+  const resources = asDict(inheritedAt(page.node, 'Resources'));
+  const settingOf = readSettings(text, resources, tags ? text.allRuns : withCopies(gone));
+  /** What is written anew, with the text whose place it takes. */
+  const parts = plans.map(plan => ({ runs: plan.gone, pieces: piecesOf(plan) }));
   const tagger = tags && createRetagger(page);
   if (tagger) {
     const leave = (run: TextFragment, isSame: boolean) => tagger.leave(settingOf(run).tag ?? { name: '' }, isSame);
@@ -63,20 +63,39 @@ export async function applyTextEdits(
     for (const run of followersOf(text, rewritten, gone, settingOf)) {
       gone.add(run);
       leave(run, true);
-      pieces.push({ after: run, marks: standingMarks(run, [0, 0]) });
+      parts.push({ runs: [run], pieces: [{ after: run, marks: standingMarks(run, [0, 0]) }] });
     }
   }
 
   await newFonts.ready();
   const order = new Map(text.runs.map((run, index) => [run, index]));
-  pieces.sort((a, b) => (order.get(a.after) as number) - (order.get(b.after) as number));
+  const inOrder = (some: readonly Piece[]) =>
+    some.toSorted((a, b) => (order.get(a.after) as number) - (order.get(b.after) as number));
   const letters = [...lettersOf(text, gone), ...scans.flatMap(scan => [...scan.gone])];
   for (const { stream, op } of plans.flatMap(plan => plan.erased)) replaceOperation(replaced, { id: stream }, op, 'n');
-  const content = rewriteWithout(page, text, new Set(letters), replaced);
+  removeLetters(text, new Set(letters), replaced);
+
+  const places = placesBelowCovers(
+    text,
+    parts.map(({ runs }) => runs),
+    resources,
+    around.pageBox,
+  );
+  if (places.some(Boolean)) {
+    isolateResources(page);
+    const writer = pageWriter(page, text, newFonts, tagger?.retag);
+    for (const [index, { pieces }] of parts.entries()) {
+      const place = places[index];
+      if (place) writeBelow(text, place, writePieces(inOrder(pieces), settingOf, writer), writer, replaced);
+    }
+  }
+  const onTop = parts.flatMap(({ pieces }, index) => (places[index] ? [] : pieces));
+
+  const content = rewriteContent(page, text, replaced);
   const writer = pageWriter(page, text, newFonts, tagger?.retag);
   const written = [
     scans.length && writeScans(page, scans, writer, run => settingOf(run).tag),
-    writePieces(pieces, settingOf, writer),
+    writePieces(inOrder(onTop), settingOf, writer),
   ];
   await setPageContent(page, content, text.depth, written.filter(Boolean).join('\n'));
   if (tagger) tags.push(...tagger.finish());

@@ -1,4 +1,5 @@
 import { isBlank } from '../cells';
+import { afterMark } from '../listItems';
 import { FILLED, GROW, SHRINK } from './filledLines';
 import { EAST_ASIAN, type Letter } from './newLetters';
 import { nextTabStop } from './tabStops';
@@ -23,6 +24,8 @@ export interface Frame {
   tabInterval: number;
   /** The usual space between two words. */
   gap?: number;
+  /** In a list: where its marks stand, and the text after them. */
+  item?: { left: number; text: number };
 }
 
 export interface PlacedLetter {
@@ -79,6 +82,8 @@ export class Composer {
   /** Its lines are justified by spreading the letters. */
   private readonly isEastAsian: boolean;
   private row = 0;
+  /** The first letter after the mark with which the line begins as an item of a list. */
+  private itemText: number | undefined;
 
   constructor(
     private readonly letters: readonly Letter[],
@@ -95,9 +100,13 @@ export class Composer {
   /** A tight line takes one more word if narrower spaces make room for it, or if it may stick out a little. */
   line(from: number, row: number, isTight = false): ComposedLine {
     this.row = row;
-    const { align, left, right, outermost = right, leftmost = left(row), next, endsFull } = this.frame;
-    const usual = right - left(row);
-    const found = this.breakFrom(from, left(row), usual, isTight ? outermost - left(row) : usual, isTight);
+    const { align, right, outermost = right, next, endsFull, item } = this.frame;
+    const before = this.letters[from - 1];
+    this.itemText = item && (!before || isHard(before)) ? afterMark(this.letters, from) : undefined;
+    const left = item && row > 0 && this.itemText !== undefined ? item.left : this.frame.left(row);
+    const { leftmost = left } = this.frame;
+    const usual = right - left;
+    const found = this.breakFrom(from, left, usual, isTight ? outermost - left : usual, isTight);
     const ending = this.letters[found.next - 1];
     const hard = found.next > found.end && ending !== undefined && isHard(ending);
     const shown = this.letters.slice(from, found.end);
@@ -108,11 +117,12 @@ export class Composer {
     const isSpread = align.startsWith('distribute') || (align === 'justify' && (!isEnd || fillsLine));
     const room = Math.max(usual - found.width, isSpread ? -found.spaces * SHRINK : -Infinity);
     // A word that is too long for its line begins further left.
-    const pushed = Math.max(Math.min(0, outermost - left(row) - found.width), Math.min(0, leftmost - left(row)));
-    const start = left(row) + (align === 'center' ? room / 2 : align === 'right' ? room : pushed);
+    const pushed = Math.max(Math.min(0, outermost - left - found.width), Math.min(0, leftmost - left));
+    const start = left + (align === 'center' ? room / 2 : align === 'right' ? room : pushed);
     // What stands before a tab stays there, and so does its stop.
     const lastTab = shown.findLastIndex(({ text, old }) => text === '\t' && !old);
-    const isGap = (letter: Letter, index: number) => index > lastTab && this.isElastic(letter);
+    const isGap = (letter: Letter, index: number) =>
+      index > lastTab && from + index + 1 !== this.itemText && this.isElastic(letter);
     const elastic = isSpread && align !== 'distributeChars' ? shown.filter(isGap).length : 0;
     const byLetter = isSpread && !elastic && (align !== 'justify' || this.isEastAsian) && shown.length > 1;
     const share = elastic ? room / elastic : byLetter ? Math.max(0, room) / (shown.length - 1) : 0;
@@ -233,13 +243,14 @@ export class Composer {
     const letter = this.letters[index] as Letter | undefined;
     if (!letter) return 0;
     const { text, old, width } = letter;
-    const { align, tabBase, tabInterval, gap } = this.frame;
+    const { align, tabBase, tabInterval, gap, item } = this.frame;
     if (text === '\t' && !old) {
       const from = along - tabBase;
       return nextTabStop(from + LEAST_TAB * letter.run.style.fs, tabInterval) - from;
     }
     if (text !== '' && isBlank(text)) {
       if (!old && !width) return 0;
+      if (index + 1 === this.itemText && item) return Math.max(gap ?? width, item.text - along);
       if (this.isElastic(letter)) return gap ?? width;
       // What stands in a column of its own stays there.
       const isInPlace = align === 'left' && !this.isEastAsian && old?.line === this.firstLine + this.row;

@@ -52,8 +52,10 @@ export function layoutOf(
   };
 
   const tabs = { tabBase: blockLeft + indent, tabInterval: Math.max(6, style.tabInterval ?? TAB_INTERVAL) };
+  const text = LIST_ITEM.test(block.flow.text) ? textStart(block) : undefined;
+  const item = text === undefined ? undefined : { left: (lefts[0] as number) + indent, text: text + indent };
   const endsFull = !isOne && isFree && (rights.at(-1) as number) > inkRight - 1;
-  const frame: Frame = { align, left, right, endsFull, ...tabs, gap };
+  const frame: Frame = { align, left, right, endsFull, ...tabs, gap, ...(item && { item }) };
   // Numbers in a column grow to the left, whatever comes after them.
   if (isFree && isOne && room.next !== undefined && align !== 'right') {
     Object.assign(frame, { align: 'left', right: Infinity, next: room.next });

@@ -16,7 +16,14 @@ export interface PageWriter {
   encode(font: PenFont, text: string): string;
   /** Draws as if the content stood where this is in force; `wasIn` is the box of the text that stood there. */
   within(setting: Setting, content: string, wasIn?: Rect): string;
+  /** Sets all graphics parameters as they are where a page begins. */
+  plainState(): string;
 }
+
+const PLAIN = {
+  ...{ ca: 1, CA: 1, BM: 'Normal', SMask: 'None' },
+  ...{ OP: false, op: false, OPM: 0, AIS: false, TK: true },
+};
 
 /** Gives a new number for text that had this tag. Without it, text is written untagged. */
 export type Retag = (tag: ContentTag) => number;
@@ -69,6 +76,9 @@ export function pageWriter(
     },
 
     encode: (font, shown) => ('key' in font ? '' : newFonts.embed(font).encodeText(shown).toString()),
+
+    plainState: () =>
+      `${formatName(enter('ExtGState', PLAIN, () => page.doc.context.obj(PLAIN) as unknown as PDFObject))} gs`,
 
     within(setting, content, wasIn) {
       const { clip, stroke, lineWidth, layers, tag } = setting;

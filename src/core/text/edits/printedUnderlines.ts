@@ -1,5 +1,5 @@
 // Lines that the page draws under its letters or through them: they go with their text.
-import { dot } from '../../document/geometry';
+import { dot, inflate, isInRect, type Rect } from '../../document/geometry';
 import type { BlockLines } from '../buildBlocks';
 import { buildBlocks } from '../buildBlocks';
 import { buildLines, type FragmentLine } from '../buildLines';
@@ -35,13 +35,22 @@ export function underlinesOf({ lines, letters }: Pick<OldBlock, 'lines' | 'lette
   for (const [index, line] of lines.entries())
     for (const rule of drawn) {
       const found = underline(line, letters[index] ?? [], rule);
-      for (const letter of found?.under ?? []) {
-        const others = underlined.get(letter) ?? [];
-        underlined.set(letter, [...others, found as PrintedUnderline]);
-      }
+      if (!found || isOfBox(rule, drawn)) continue;
+      for (const letter of found.under) underlined.set(letter, [...(underlined.get(letter) ?? []), found]);
     }
   return underlined;
 }
+
+/** In points. */
+const TOUCHING = 1;
+
+/** Another line leads away from one of its ends: the label of a box may be just as wide. */
+const isOfBox = ({ from, to }: DrawnLine, drawn: readonly DrawnLine[]) =>
+  drawn.some(({ from: [x1, y1], to: [x2, y2] }) => {
+    const isAcross = x2 - x1 > y2 - y1 !== to[0] - from[0] > to[1] - from[1];
+    const area: Rect = inflate([x1, y1, x2, y2], TOUCHING);
+    return isAcross && (isInRect(from, area) || isInRect(to, area));
+  });
 
 function underline(
   { origin, style: { u, n, fs, font } }: FragmentLine,
@@ -62,8 +71,9 @@ function underline(
     return middle > from && middle < to;
   });
   const [first, last] = [under[0], under.at(-1)];
-  if (!first || !last || Math.abs(from - first.from) > BEYOND * fs || Math.abs(to - last.to) > BEYOND * fs)
-    return undefined;
+  // A sign may stand in a box of its own.
+  if (!first || !last || !under.some(({ text }) => /[\p{L}\p{N}]/u.test(text))) return undefined;
+  if (Math.abs(from - first.from) > BEYOND * fs || Math.abs(to - last.to) > BEYOND * fs) return undefined;
   return { kind, drawn, up, under };
 }
 

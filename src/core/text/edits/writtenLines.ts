@@ -1,8 +1,10 @@
 import { dot, type Rect } from '../../document/geometry';
 import { lineWidth } from '../buildLines';
 import { lineText } from '../cells';
+import { afterMark, itemIndent } from '../listItems';
 import type { PageText } from '../pageText';
 import { editedLines } from './blockOfRuns';
+import type { PlacedLetter } from './composer';
 import type { DocumentFonts } from './documentFonts';
 import { ownFonts } from './ownFonts';
 import { planBlock } from './planBlock';
@@ -18,6 +20,8 @@ export interface WrittenLine {
   down: number;
   /** A word is parted at its end. */
   hyphen: boolean;
+  /** In an item of a list, how far from its beginning the text stands after the mark. */
+  itemIndent?: number | undefined;
   /** How wide it can become, where it was written anew. */
   room?: number;
 }
@@ -42,14 +46,21 @@ export async function writtenLines(
       width: lineWidth(line),
       down: top - dot(line.origin, n) + down,
       hyphen: lineText(line.cells).endsWith('-') && !edit.text.startsWith(lineText(line.cells), at),
+      itemIndent: itemIndent(line),
     })),
-    ...composed.map(({ at = edit.text.length, start, end, across, hyphen, room }) => ({
+    ...composed.map(({ at = edit.text.length, letters, start, end, across, hyphen, room }) => ({
       start: at,
       left: start - left,
       width: end - start,
       down: top - across,
       hyphen,
+      itemIndent: indentIn(letters),
       room,
     })),
   ].sort((a, b) => a.start - b.start);
+}
+
+function indentIn(letters: readonly PlacedLetter[]) {
+  const first = letters[afterMark(letters.map(({ letter }) => letter)) ?? -1];
+  return first && first.along - (letters[0]?.along ?? 0);
 }

@@ -1,6 +1,7 @@
 import { newPageId } from '../../../core/document/pageRef';
 import type { CommandId } from '../../commands';
 import { t } from '../../i18n';
+import { additions } from '../../state/advancedEditor/editorUi';
 import { textFlow } from '../../state/advancedEditor/textFlow';
 import { documentState } from '../../state/document/document';
 import { advancedEditor } from '../../state/frame/frame';
@@ -38,7 +39,7 @@ function end(app: AppWindow) {
   const { beforeDraft, extras, pages: present } = app.get(documentState);
   if (!beforeDraft) return;
   const pages = app.get(writeOut)(present, newPageId);
-  const written = whatWasWritten(beforeDraft.pages, present, pages);
+  const written = whatWasWritten(beforeDraft.pages, present, pages, app.get(additions));
   const isChanged = written !== null || extras !== beforeDraft.extras;
   app.doc.endDraft(isChanged ? { pages, extras } : beforeDraft);
   close(app);

@@ -2,15 +2,18 @@ import { expect, test, vi } from 'vitest';
 import { handmade } from '../../../../test/fixtures/handmade';
 import { playDocuments } from '../../../../test/playDocuments';
 import { restrict } from '../../../../test/playWindow';
-import { changeExtras, editorUi } from '../../state/advancedEditor/editorUi';
+import { additions, changeExtras, editorUi } from '../../state/advancedEditor/editorUi';
 import { advancedEditor } from '../../state/frame/frame';
 import { startEditable } from '../../state/ocr/startEditable';
 import { toolSettings } from '../../state/tools';
+import { textEditing } from '../../state/typing/textEditing';
+import { finishTyping } from '../../state/typing/typing';
 import { viewPosition } from '../../state/viewer/viewer';
 import { typingFeature } from '../comments/typing/feature';
 import { frameFeature } from '../frame/feature';
 import { textEditingFeature } from '../textEditing/feature';
 import { advancedEditorFeature } from './feature';
+import { startShape } from './objects/draw';
 import { openEditor } from './openEditor';
 
 const press = (key: string, more: KeyboardEventInit = {}, target: Element = document.body) => {
@@ -22,7 +25,7 @@ const press = (key: string, more: KeyboardEventInit = {}, target: Element = docu
 /** The second page is a picture. */
 const MIXED = handmade('Text Scan', {
   image: '<</Type/XObject/Subtype/Image/Width 1/Height 1/BitsPerComponent 8/ColorSpace/DeviceGray>> stream \xff',
-  resources: '<</XObject<</I @image>>>>',
+  resources: '<</Font<</F @font>>/XObject<</I @image>>>>',
   Scantext: '<<>> stream q 300 0 0 200 0 0 cm /I Do Q',
 });
 
@@ -50,6 +53,17 @@ test('keys act on the editor: none reaches what it covers, and tabs still close'
   await vi.waitFor(() => expect(ran.closeAllTabs).toHaveBeenCalledOnce());
 });
 
+test('Enter leads from the pages into their text, and back to the paragraph that was left', async () => {
+  const { app } = await play();
+  const typed = () => app.get(textEditing).typed;
+  openEditor(app);
+  press('Enter');
+  await vi.waitFor(() => expect(typed()?.history.present).toMatchObject({ edit: { text: 'Text' }, selected: [0, 0] }));
+  finishTyping(app);
+  press('Enter');
+  await vi.waitFor(() => expect(typed()?.history.present.selected).toEqual([4, 4]));
+});
+
 test('Ctrl+Z undoes what was done in the editor, and in a field what is typed there', async () => {
   const { app, state } = await play();
   openEditor(app);
@@ -66,6 +80,14 @@ test('Escape ends a drawing that is on its way', async () => {
   app.set(editorUi, { drawing: { kind: 'table' }, message: 'Tracez' });
   press('Escape');
   expect(app.get(editorUi)).toMatchObject({ drawing: null, message: '' });
+});
+
+test.each(['ellipse', 'arrow'] as const)('without a pointer, Enter draws an %s', async shape => {
+  const { app } = await play();
+  openEditor(app);
+  startShape(app, shape);
+  press('Enter');
+  expect([app.get(editorUi).drawing, app.get(additions).boxes]).toEqual([null, [expect.objectContaining({ shape })]]);
 });
 
 test.each([

@@ -6,6 +6,8 @@ import { openContextMenu } from '../frame/openContextMenu';
 import { consume, focusedElement, isModal, takesKeys, topOverlay } from '../kit/focus';
 import { focusText } from '../kit/typedBox/takeFocus';
 import { focusViewer } from '../kit/viewerKeys';
+import { drawByKey } from './objects/draw';
+import { enterText } from './paragraphs/enterText';
 import { runTool } from './tools';
 
 const WITH_CTRL: Readonly<Record<string, string>> = {
@@ -74,6 +76,12 @@ export function takeKeyLast(app: AppWindow, press: KeyboardEvent) {
   if (key === 'Escape') {
     // To what is being typed, else to the pages.
     if (!focusedElement()?.closest('.viewer') && !focusText()) focusViewer();
+    return;
+  }
+  if (key === 'Enter' && !ctrlKey && !altKey && (focusedElement()?.matches('.viewer') ?? true)) {
+    press.preventDefault();
+    if (app.get(editorUi).drawing) drawByKey(app);
+    else void enterText(app);
     return;
   }
   // With AltGr one writes.

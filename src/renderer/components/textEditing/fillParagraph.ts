@@ -10,7 +10,7 @@ import { shownText } from '../kit/typedBox/boxPlaces';
 import { measured } from '../kit/typedBox/measured';
 import { cut, type LetterLook, looksOf, printedLook, printedLooks } from './letterLooks';
 import { faceOf, letterStyle, linesOf, type Shown, withGlyphs } from './letterStyle';
-import { linesBefore, printedLines, type SetText, textRows } from './textRows';
+import { linesBefore, markOf, printedLines, type SetText, textRows } from './textRows';
 
 /** By so much of the size spaces are narrowed; more is done by the letters. */
 const MOST_NARROWED = 0.12;
@@ -38,14 +38,18 @@ export function fillParagraph(box: HTMLElement, edit: TextEdit, shown: Shown, wr
   const rows = textRows(block, edit, widthOf, before).map(({ start, end, printed }, index, { length }) => {
     const row = document.createElement('div');
     const content = text.slice(start, end);
-    for (const part of cut(looks, [start, end]))
-      row.append(...spansOf(text.slice(part.start, part.end), part.style, shown));
+    const spans = (from: number, to: number) =>
+      cut(looks, [from, to]).flatMap(part => spansOf(text.slice(part.start, part.end), part.style, shown));
+    const mark = printed && markOf(printed, text, [start, end], widthOf);
+    if (mark) row.append(spanWith({ wordSpacing: `${(mark.gap * scale) / stretch}px` }, ...spans(start, mark.end)));
+    row.append(...spans(mark?.end ?? start, end));
     // An empty last line has no height without it.
     if (index === length - 1 && (!content || '\n\u000e'.includes(content.slice(-1))))
       row.append(document.createElement('br'));
     if (printed) {
       const letters = content.trimEnd();
-      placePrinted(row, printed, letters, printed.width - widthOf(start, start + letters.length), edit, shown);
+      const spare = printed.width - widthOf(start, start + letters.length) - (mark?.gap ?? 0);
+      placePrinted(row, printed, letters, spare, edit, shown);
       const gap = down === undefined ? 0 : printed.down - down - spacing;
       if (Math.abs(gap) > UNEVEN * block.fontSize) row.style.marginTop = `${gap * scale}px`;
     } else layAnew(row, start, edit, shown, before?.lines ?? printedLines(block));
@@ -77,8 +81,10 @@ function renewRows(box: HTMLElement, rows: readonly HTMLElement[]) {
   let after = 0;
   while (after < Math.min(old.length, rows.length) - first && isSame(old.at(-1 - after), rows.at(-1 - after))) after++;
   const [gone, come] = [old.slice(first, old.length - after), rows.slice(first, rows.length - after)];
-  if (gone.length === come.length && gone.every((row, at) => hasSameFrame(row, come[at] as Node)))
-    return gone.forEach((row, at) => takeLetters(row, come[at] as Node));
+  if (gone.length === come.length && gone.every((row, at) => hasSameFrame(row, come[at] as Node))) {
+    for (const [at, row] of gone.entries()) takeLetters(row, come[at] as Node);
+    return;
+  }
   for (const row of gone) row.remove();
   const next = old[old.length - after] ?? null;
   for (const row of come) box.insertBefore(row, next);

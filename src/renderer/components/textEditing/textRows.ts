@@ -7,6 +7,7 @@ import { isResizing } from '../../../core/text/edits/resizing';
 import type { TextEdit } from '../../../core/text/edits/textEdit';
 import type { WrittenLine } from '../../../core/text/edits/writtenLines';
 import { flowingAround } from '../../../core/text/flow';
+import { afterMark } from '../../../core/text/listItems';
 import type { ScanInfo } from '../../../core/text/scans/scanInfo';
 import type { TextBlock } from '../../../core/text/textBlocks';
 import { directionsOf } from './textPlace';
@@ -24,7 +25,7 @@ export function printedLines(block: TextBlock): WrittenLine[] {
   const lefts = block.lines.map(({ origin }) => dot(origin, along));
   const left = Math.min(...lefts);
   let at = 0;
-  return block.lines.map(({ text, width }, index) => {
+  return block.lines.map(({ text, width, itemIndent }, index) => {
     const start = at;
     const hyphen = text.endsWith('-') && !block.flowText.startsWith(text, start);
     at += text.length - Number(hyphen);
@@ -32,10 +33,22 @@ export function printedLines(block: TextBlock): WrittenLine[] {
     const joint = block.flowText.charAt(at);
     if (joint === '\n' || (!hyphen && /\s/.test(joint) && !text.endsWith(' '))) at++;
     return {
-      ...{ start, left: (lefts[index] ?? left) - left, width, hyphen },
+      ...{ start, left: (lefts[index] ?? left) - left, width, hyphen, itemIndent },
       down: (tops[index] ?? 0) - (tops[0] ?? 0),
     };
   });
+}
+
+/** The mark with which a line begins as an item of a list: up to where it goes, and how much wider the space after it is. */
+export function markOf(
+  { itemIndent }: WrittenLine,
+  text: string,
+  [start, end]: readonly [number, number],
+  widthOf: (start: number, end: number) => number,
+) {
+  const length = itemIndent === undefined ? undefined : afterMark([...text.slice(start, end)].map(text => ({ text })));
+  if (itemIndent === undefined || length === undefined) return undefined;
+  return { end: start + length, gap: itemIndent - widthOf(start, start + length) };
 }
 
 type Changes = Pick<TextEdit, 'text' | 'charStyles'>;
@@ -157,16 +170,21 @@ export function textRows(
   }
   const printed = { ...line };
   if (align !== 'justify' || !next || text.charAt(end - 1) === '\n') {
-    printed.width = widthOf(start, start + text.slice(start, end).trimEnd().length);
+    printed.width = naturalWidth();
     printed.left += (line.width - printed.width) * ({ center: 0.5, right: 1 }[align as string] ?? 0);
   }
   return [...rowsBefore, { start, end, printed }, ...rowsFrom(changed + 1)];
+
+  function naturalWidth() {
+    const letters = start + text.slice(start, end).trimEnd().length;
+    return widthOf(start, letters) + (markOf(line, text, [start, letters], widthOf)?.gap ?? 0);
+  }
 
   /** The next line can begin where it did. */
   function staysFull() {
     const shown = text.slice(start, end).trimEnd();
     if (/\p{Cc}/u.test(shown)) return false;
-    const natural = widthOf(start, start + shown.length);
+    const natural = naturalWidth();
     // Only the writer knows how far the last line reaches.
     if (!next) return line.room !== undefined && natural <= room;
     if (text.charAt(end - 1) === '\n') return natural <= room;

@@ -24,6 +24,7 @@ import { paragraphTyping, textEditing } from '../../../state/typing/textEditing'
 import type { AppWindow } from '../../../window/appWindow';
 import { derive } from '../../../window/slices';
 import { linksOn } from '../../links/editing/linksOn';
+import { baredTexts } from './baredTexts';
 
 /** Who types faster would only keep the worker busy. */
 const PAUSE_MS = 250;
@@ -115,7 +116,11 @@ async function flowedPage(app: AppWindow, { page, before, obstacles }: ChangedPa
       geom,
       obstacles: zones,
     }),
-    onPage: { links: linksOn(app, page), fields: app.get(fieldsOn)(page) },
+    onPage: {
+      links: linksOn(app, page),
+      fields: app.get(fieldsOn)(page),
+      bared: await baredTexts(source, page, before, blocks, now),
+    },
   };
 }
 

@@ -1,6 +1,7 @@
 import { partsBeside, type StyleRange } from '../../../../core/addedObjects/textSpans';
 import { DEFAULT_TEXT_STYLE, SPAN_KEYS, type TextSpan, type TextStyle } from '../../../../core/addedObjects/textStyle';
 import type { LeavingLook } from '../../../../core/advancedEditor/layout/flowedPages';
+import { plainSigns } from '../../../../core/pdfFonts/plainSigns';
 import { cut, type LetterLook, looksOf, printedLook } from '../../textEditing/letterLooks';
 
 const FRAME_KEYS = ['lineHeight', 'hScale'] as const;
@@ -17,7 +18,7 @@ export const leavingLook: LeavingLook = (block, edit, from) => {
   const base = addedLook(printedLook(block));
   const { style = {} } = edit;
   const align = style.align ?? block.align;
-  const text = edit.text.slice(from).replaceAll('\u000e', '\n');
+  const text = plainSigns(edit.text.slice(from)).replaceAll('\u000e', '\n');
   const frame = Object.fromEntries(FRAME_KEYS.flatMap(key => (style[key] === undefined ? [] : [[key, style[key]]])));
   const lineHeight = style.lineHeight ?? block.lineSpacing / block.fontSize;
   const looks: readonly StyleRange<LetterLook>[] = cut(looksOf(edit, block), [from, edit.text.length], -from);

@@ -1,3 +1,5 @@
+import type { AdvancedExtras } from '../../../../core/advancedEditor/additions/advancedExtras';
+import { isPartOf } from '../../../../core/advancedEditor/layout/laidOut';
 import type { Pages } from '../../../../core/document/pageList';
 import type { PageRef } from '../../../../core/document/pageRef';
 import { t } from '../../../i18n';
@@ -23,40 +25,29 @@ function rewritten(former: ReadonlyMap<string, PageRef>, pages: Pages) {
   }, 0);
 }
 
+/** Of what was added, whatever it has become on its page. What is empty isn't there. */
+function addedThings({ boxes, links }: AdvancedExtras, pages: Pages) {
+  const objects = new Map(pages.map(page => [page.id, page.objects]));
+  return boxes.filter(box => objects.get(box.page)?.some(object => isPartOf(box, object))).length + links.length;
+}
+
 /**
  * What is said of it at the end; null when all is as before. The pages are `typed` as the editor has them, and written with
  * all that follows from that.
  */
-export function whatWasWritten(before: Pages, typed: Pages, pages: Pages): string | null {
+export function whatWasWritten(before: Pages, typed: Pages, pages: Pages, added: AdvancedExtras): string | null {
   const former = new Map(before.map(page => [page.id, page]));
-  const changed = pages.filter(page => !isSamePage(page, former.get(page.id)));
-  if (
-    !changed.length &&
-    isAlike(
-      pages.map(({ id }) => id),
-      before.map(({ id }) => id),
-    )
-  )
-    return null;
-  const sum = (count: (page: PageRef, old: PageRef | undefined) => number) =>
-    changed.reduce((sum, page) => sum + Math.max(0, count(page, former.get(page.id))), 0);
+  const isSameOrder = pages.length === before.length && pages.every(({ id }, at) => id === before[at]?.id);
+  if (isSameOrder && pages.every(page => isSamePage(page, former.get(page.id)))) return null;
   const length = rewritten(former, typed);
-  const added = sum((_, old) => (old ? 0 : 1));
-  const objects = sum(
-    (page, old) =>
-      page.objects.length +
-      page.newLinks.filter(({ origin }) => !origin).length -
-      (old?.objects.length ?? 0) -
-      (old?.newLinks.filter(({ origin }) => !origin).length ?? 0),
-  );
-  return [
+  const counts = { pages: pages.filter(({ id }) => !former.has(id)).length, objects: addedThings(added, pages) };
+  const said = [
     length > 0 &&
       t('{length} paragraphe(s) réécrit(s) dans le document : pensez à l’enregistrer (Ctrl+Z pour annuler).', {
         length,
       }),
-    (added > 0 || objects > 0) &&
-      t('Éditeur avancé : {pages} page(s) et {objects} objet(s) ajoutés au document.', { pages: added, objects }),
-  ]
-    .filter(Boolean)
-    .join(' ');
+    counts.pages + counts.objects > 0 &&
+      t('Éditeur avancé : {pages} page(s) et {objects} objet(s) ajoutés au document.', counts),
+  ].filter(Boolean);
+  return said.join(' ') || t('Document modifié dans l’éditeur avancé : pensez à l’enregistrer (Ctrl+Z pour annuler).');
 }

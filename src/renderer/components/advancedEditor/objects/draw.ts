@@ -3,15 +3,15 @@
 import type { NewFile } from '../../../../bridge/files';
 import { isPathShape, type ShapeKind } from '../../../../core/addedObjects/shapes';
 import { extraId } from '../../../../core/advancedEditor/additions/advancedExtras';
-import { drawnPlace, shapeFrame } from '../../../../core/advancedEditor/additions/placeBox';
+import { drawnPlace, nextPlace, shapeFrame } from '../../../../core/advancedEditor/additions/placeBox';
 import { boundsOf, type Point } from '../../../../core/document/geometry';
 import { t } from '../../../i18n';
-import { type Drawing, editorUi, say } from '../../../state/advancedEditor/editorUi';
+import { anchorPage, type Drawing, editorUi, say } from '../../../state/advancedEditor/editorUi';
 import { finishTyping } from '../../../state/typing/typing';
 import type { AppWindow } from '../../../window/appWindow';
 import { focusViewer } from '../../kit/viewerKeys';
 import { convertTable } from '../tables/convertTable';
-import { addBox } from './changeBoxes';
+import { addBox, boxesOn } from './changeBoxes';
 import { insertPicture } from './insertPicture';
 import { pushing, shapeLook } from './looks';
 
@@ -51,6 +51,30 @@ export function finishDrawing(app: AppWindow, drawing: Drawing, pageId: string, 
   if (drawing.kind === 'shape') drawShape(app, drawing.shape, pageId, points);
   else if (drawing.kind === 'clipArt') void insertPicture(app, drawing.picture, { pageId, place: drawnPlace(points) });
   else void convertTable(app, pageId, boundsOf(points));
+}
+
+const USUAL_LINE = 100;
+
+/** Without a pointer: in its usual size, where the next box comes. A zone and a free hand can't do without one. */
+export function drawByKey(app: AppWindow) {
+  const { drawing } = app.get(editorUi);
+  const page = app.get(anchorPage);
+  if (!drawing || !page || drawing.kind === 'table') return;
+  const { x, y } = nextPlace(boxesOn(app, page.id).length);
+  const isLine = drawing.kind === 'shape' && isPathShape(drawing.shape);
+  if (isLine && drawing.shape === 'freehand') return;
+  const middle: Point = [x + USUAL_LINE / 2, y + USUAL_LINE / 2];
+  finishDrawing(
+    app,
+    drawing,
+    page.id,
+    isLine
+      ? [
+          [x, y],
+          [x + USUAL_LINE, y],
+        ]
+      : [middle],
+  );
 }
 
 function drawShape(app: AppWindow, shape: ShapeKind, page: string, points: readonly Point[]) {

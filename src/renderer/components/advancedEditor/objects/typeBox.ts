@@ -13,6 +13,7 @@ import { finishTyping } from '../../../state/typing/typing';
 import type { AppWindow } from '../../../window/appWindow';
 import type { BoxFormat } from '../../kit/typedBox/followBox';
 import { typingStep } from '../../kit/typedBox/typingStep';
+import type { LetterLook } from '../../textEditing/letterLooks';
 import { selectBox } from './selectBox';
 
 /** With the caret where the pointer has pressed it, else at its end. Of a table, one cell is opened. */
@@ -84,14 +85,18 @@ export function formatInBox(app: AppWindow, wanted: object) {
   });
 }
 
-/** How the selected letters look; nothing while no text box is being typed. */
-export function lettersInBox(app: AppWindow) {
-  const { typed } = app.get(boxInHand);
-  const { box, selected } = typed?.history.present ?? {};
-  if (box?.kind !== 'text' || !selected) return null;
-  const { family, ...style } = styleOfPart(asObject(box, undefined), selected);
-  const look = { ...style, baseFont: family, fontKey: '', like: 'helvetica' as const };
-  return { look, have: (format: 'bold' | 'italic' | 'underline' | 'strike') => !!look[format] };
+/** How the selected letters look, or those that are typed next. Nothing for a table, whose letters all look the same. */
+export function looksInBox({ history, cell }: TypedBox): LetterLook[] {
+  const { box, selected } = history.present;
+  if (box.kind === 'table') return [];
+  const text = asObject(box, cell);
+  const [start, end] = selected;
+  const edges = [start, ...(text.spans ?? []).flatMap(span => [span.start, span.end])];
+  const parts = [...new Set(edges)].filter(edge => start <= edge && (edge < end || edge === start));
+  return parts.map(from => {
+    const style = styleOfPart(text, [from, Math.max(from, end)]);
+    return { ...style, baseFont: style.family, fontKey: '', like: 'helvetica' };
+  });
 }
 
 export function toggleInBox(app: AppWindow, format: BoxFormat) {

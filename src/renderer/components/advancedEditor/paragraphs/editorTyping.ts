@@ -5,6 +5,8 @@ import { isInOuterLine, selectionIn } from '../../kit/typedBox/boxPlaces';
 import { leaveByKey } from '../../kit/typedBox/leaveByKey';
 import type { TypingHabits } from '../../textEditing/paragraphBox';
 import { formatTyped, hasFormat, typeLetters } from '../../textEditing/typeParagraph';
+import { goOnInList } from '../formats/goOnInList';
+import { FormatEntries } from './FormatEntries';
 import { goOn } from './goOn';
 
 /** Its line breaks stay. Other control characters have no letters. */
@@ -18,6 +20,7 @@ const asTyped = (text: string) =>
 export const EDITOR_TYPING: TypingHabits = {
   pasted: asTyped,
   canGiveUp: false,
+  MenuEntries: FormatEntries,
 
   typed: (app, before, letters) =>
     app.get(advancedPrefs).autoCap && /^\p{Ll}$/u.test(letters) && startsSentence(before)
@@ -33,7 +36,9 @@ export const EDITOR_TYPING: TypingHabits = {
     const { selected } = typed.history.present;
     if (ctrlKey && key.toLowerCase() === 'g') formatTyped(app, { bold: !hasFormat(typed, 'bold') });
     else if (key === 'Tab' && !ctrlKey) typeLetters(app, selected, '\t');
-    else if (!leadsOut(press, typed.history.present.edit.text.length)) return false;
+    else if (key === 'Enter') {
+      if (!goOnInList(app)) return false;
+    } else if (!leadsOut(press, typed.history.present.edit.text.length)) return false;
     else void goOn(app, key);
     press.preventDefault();
     return true;

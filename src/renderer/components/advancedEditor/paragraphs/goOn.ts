@@ -22,7 +22,7 @@ const BACK = new Set(['ArrowUp', 'ArrowLeft', 'Home']);
 const FAR = 100_000;
 
 /** The paragraphs of a page that have a text now. */
-async function textsOf(app: AppWindow, page: PageRef) {
+export async function textsOf(app: AppWindow, page: PageRef) {
   const source = app.get(sourceLookup)(page.sourceId);
   const blocks = source ? await pageTextBlocks(source, page.pageIndex) : [];
   return blocks.filter(block => (editOf(page, block)?.text ?? block.flowText).trim());

@@ -142,6 +142,23 @@ const unsavedEdition = derive(
   (isDirty, edition) => (isDirty ? edition : null),
 );
 
+/** Text that was typed leaves its field before the document has it: for that moment nothing seems unsaved. */
+function onNothingUnsaved(app: AppWindow, onEnd: () => void) {
+  let last = app.get(unsavedEdition);
+  return watch(
+    app,
+    unsavedEdition,
+    edition => edition,
+    () =>
+      queueMicrotask(() => {
+        const edition = app.get(unsavedEdition);
+        if (edition === last) return;
+        if (last !== null) onEnd();
+        last = edition;
+      }),
+  );
+}
+
 const tellFailure = (error: unknown) => noteEvent('récupération', `copie impossible : ${describeLoadError(error)}`);
 
 /** Before something that the page may not survive. Nobody has to wait for a copy that fails. */
@@ -174,12 +191,7 @@ export function followChanges(app: AppWindow) {
       void writeAhead(app);
     },
     onAutoSaveChange(restart),
-    watch(
-      app,
-      unsavedEdition,
-      edition => edition,
-      () => clear(app),
-    ),
+    onNothingUnsaved(app, () => clear(app)),
     watch(
       app,
       redactionNote,

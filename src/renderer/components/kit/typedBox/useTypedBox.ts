@@ -1,7 +1,7 @@
 import './typedBox.css';
 import { useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import type { Span } from '../../../state/typing/typedHistory';
-import { revealCaret, showSelection, WAITING } from './boxPlaces';
+import { revealCaret, selectionIn, showSelection, WAITING } from './boxPlaces';
 import { type BoxText, followBox } from './followBox';
 import { takeFocus } from './takeFocus';
 
@@ -30,16 +30,23 @@ export function useTypedBox({ text, fill, selected, state }: TypedBox) {
     };
   }, []);
 
+  const last = useRef<{ state: object; selected: Span }>(undefined);
+  /** The browser tells only later where a key has put the caret: nothing that is drawn in between takes it back. */
+  const moved = useRef<Span>(undefined);
+  useLayoutEffect(() => {
+    if (!box.current || isComposing) return;
+    const isSame = state === last.current?.state && String(selected) === String(last.current.selected);
+    moved.current = isSame && document.activeElement === box.current ? selectionIn(box.current) : undefined;
+  });
   useLayoutEffect(() => {
     if (box.current && !isComposing) fill(box.current);
   }, [fill, isComposing]);
 
-  const last = useRef(state);
   useLayoutEffect(() => {
     if (!box.current || isComposing) return;
-    showSelection(box.current, selected);
-    if (state !== last.current) revealCaret(box.current);
-    last.current = state;
+    showSelection(box.current, moved.current ?? selected);
+    if (last.current && state !== last.current.state) revealCaret(box.current);
+    last.current = { state, selected };
   });
   return box;
 }

@@ -1,0 +1,12 @@
+import { expect, test } from 'vitest';
+import { evenFont, pageWith, stream } from '../../../../../test/fixtures/textPages';
+import { makeEdit } from '../../../../core/text/edits/makeEdit';
+import { readPageText } from '../../../../core/text/readPageText';
+import { type TextBlock, textBlocks } from '../../../../core/text/textBlocks';
+import { leavingLook } from './leavingLook';
+
+test('a bullet of a symbol font is one in any font', () => {
+  const F = evenFont({ ToUnicode: stream('1 beginbfchar <78> <F0B7> endbfchar') });
+  const [block] = textBlocks(readPageText(pageWith('BT /F 10 Tf (x un) Tj ET', { Font: { F } }))) as [TextBlock];
+  expect(leavingLook(block, makeEdit(block, undefined, {}), 0).text).toBe('• un');
+});
