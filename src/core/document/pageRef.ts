@@ -10,7 +10,7 @@ import type { ObjectEdit } from '../pageObjects/objectEdit';
 import type { CropMargins } from '../pages/crop';
 import type { ForeignRedaction, RedactionLook, RedactionNote } from '../redaction/zones';
 import type { TextEdit } from '../text/edits/textEdit';
-import type { Rect } from './geometry';
+import type { Point, Rect } from './geometry';
 import type { PageSize } from './pageSize';
 
 /**
@@ -54,8 +54,10 @@ export interface PageRef {
   objectEdits: readonly ObjectEdit[];
   /** Keys of the page's own objects that move together, at least two in each group. */
   objectGroups?: readonly (readonly string[])[];
-  /** Where the page's own rules and fills are erased. */
+  /** Where the page's own rules and fills are erased, in the places that they have in its file. */
   erasedZones?: readonly Rect[];
+  /** The same for those that have moved with the text around them. */
+  movedRules?: readonly MovedRules[];
 
   /** The next three lists go with it index for index. */
   redactions: readonly Rect[];
@@ -67,6 +69,12 @@ export interface PageRef {
 
   /** Of each figure, in their order; empty for none. */
   altTexts?: readonly string[];
+}
+
+/** All that is drawn in this zone. */
+export interface MovedRules {
+  zone: Rect;
+  by: Point;
 }
 
 /** What is remembered of a page that was replaced. */

@@ -2,11 +2,16 @@ import { compact } from '../../shared/compact';
 import type { PageRef } from '../document/pageRef';
 
 /** What the user has done to what a page itself draws. */
-export type ContentEdits = Pick<PageRef, 'textEdits' | 'hiddenTextGone' | 'objectEdits' | 'erasedZones'>;
+export type ContentEdits = Pick<PageRef, 'textEdits' | 'hiddenTextGone' | 'objectEdits' | 'erasedZones' | 'movedRules'>;
 
-export const editsContent = ({ textEdits, hiddenTextGone, objectEdits, erasedZones }: ContentEdits) =>
-  !!hiddenTextGone || [textEdits, objectEdits, erasedZones].some(list => list?.length);
+export const editsContent = ({ textEdits, hiddenTextGone, objectEdits, erasedZones, movedRules }: ContentEdits) =>
+  !!hiddenTextGone || [textEdits, objectEdits, erasedZones, movedRules].some(list => list?.length);
 
 /** Nothing else of a page's record. */
-export const contentEdits = ({ textEdits, hiddenTextGone, objectEdits, erasedZones }: ContentEdits): ContentEdits =>
-  compact({ textEdits, hiddenTextGone, objectEdits, erasedZones });
+export const contentEdits = ({
+  textEdits,
+  hiddenTextGone,
+  objectEdits,
+  erasedZones,
+  movedRules,
+}: ContentEdits): ContentEdits => compact({ textEdits, hiddenTextGone, objectEdits, erasedZones, movedRules });

@@ -1,11 +1,12 @@
 import { joinRewritten, type RewrittenTag } from '../accessibility/structure/tagChanges';
+import { objectAt } from '../pdf/objects';
 import type { PDFPage } from '../pdf/pdflib';
 import { applyTextEdits } from '../text/edits/applyTextEdits';
 import { removeHiddenText } from '../text/hiddenText';
 import type { PageText } from '../text/pageText';
 import { applyObjectEdits, type ObjectChanges } from './applyObjectEdits';
+import { changedRules, changeRules } from './changeRules';
 import type { ContentEdits } from './contentEdits';
-import { eraseRules } from './eraseRules';
 import { followKeys } from './followKeys';
 
 export interface EditedContent extends Omit<ObjectChanges, 'tags'> {
@@ -17,7 +18,7 @@ export interface EditedContent extends Omit<ObjectChanges, 'tags'> {
 /** Writes them into the page. `isTagged`: the structure is to hear of it. `read` is a reading of the page as it is. */
 export async function editContent(
   page: PDFPage,
-  { textEdits, hiddenTextGone, objectEdits, erasedZones = [] }: ContentEdits,
+  { textEdits, hiddenTextGone, objectEdits, ...rules }: ContentEdits,
   { isTagged = false, read }: { isTagged?: boolean; read?: PageText | undefined } = {},
 ): Promise<EditedContent> {
   const { doc } = page;
@@ -25,13 +26,16 @@ export async function editContent(
   const heard = isTagged ? tags : undefined;
   let failed = 0;
   let edits = objectEdits;
+  const content = objectAt(page.node, 'Contents');
   if (textEdits.length)
     edits = await followKeys(page, edits, async replaced => {
+      // By their ranks, and before anything else is drawn in their places.
+      replaced.set('', changedRules(page, rules));
       failed += await applyTextEdits(doc, page, textEdits, heard, read, replaced);
     });
+  if (objectAt(page.node, 'Contents') === content) await changeRules(page, rules);
   if (hiddenTextGone) edits = await followKeys(page, edits, replaced => removeHiddenText(page, replaced));
   const changes: ObjectChanges = { tags: heard };
   failed += await applyObjectEdits(doc, page, edits, changes);
-  await eraseRules(doc, page, erasedZones);
   return { ...changes, failed, tags: joinRewritten(tags) };
 }

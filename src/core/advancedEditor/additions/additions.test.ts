@@ -2,7 +2,7 @@ import { describe, expect, test } from 'vitest';
 import type { PdfWord } from '../../exports/pages/exportPage';
 import { type AdvancedExtras, emptyExtras, type TableBox, withoutPage } from './advancedExtras';
 import { paperBox } from './paper';
-import { printedTable } from './printedTable';
+import { printedTable, ruledTable } from './printedTable';
 import { pageBands, setSectionBands } from './sections';
 import { changeTable, type TableOperation } from './tables';
 
@@ -111,6 +111,37 @@ describe('a printed table', () => {
   test('has letters that leave each cell in one line', () => {
     expect(printedTable(words, [8, 40, 132, 100])?.size).toBe(9);
     expect(printedTable([...words, word('Deux mots larges', 10, 65, 10)], [9, 40, 132, 100])?.size).toBeLessThan(9);
+  });
+
+  test('keeps the lines of its cells together where it has rules', () => {
+    const [xs, ys] = [
+      [0, 60, 120],
+      [100, 70, 40],
+    ];
+    const cells = [0, 1, 2, 3].map(at => ({
+      row: at >> 1,
+      column: at % 2,
+      span: 1,
+      down: 1,
+      header: false,
+      columns: 2,
+      table: 't',
+    }));
+    const words = [
+      word('Lampe', 5, 88),
+      word('à', 5, 76),
+      word('LED', 15, 76),
+      word('12', 70, 88),
+      word('Bureau', 5, 55),
+    ];
+    expect(ruledTable(words, { table: 't', xs, ys, cells })).toMatchObject({
+      cells: [
+        ['Lampe à LED', '12'],
+        ['Bureau', ''],
+      ],
+      colWidths: [0.5, 0.5],
+      rowHeights: [0.5, 0.5],
+    });
   });
 
   test('is no single word', () => expect(printedTable([word('seul', 10, 10)], [0, 0, 99, 99])).toBeNull());

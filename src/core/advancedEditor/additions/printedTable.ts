@@ -1,10 +1,11 @@
 import { clamp } from '../../../shared/clamp';
-import type { Rect } from '../../document/geometry';
+import type { Rect, Size } from '../../document/geometry';
 import type { PdfWord } from '../../exports/pages/exportPage';
+import { cellFinder, type DrawnTable } from '../../exports/pages/findDrawnTables';
 import { wordGrid } from '../../exports/spreadsheet/wordGrid';
-import { linesInCell } from '../layout/boxObjects';
+import { grownTable, linesInCell } from '../layout/boxObjects';
 import { toHalf } from '../textRules/paragraphStyles';
-import type { TableBox } from './advancedExtras';
+import type { Cell, TableBox } from './advancedExtras';
 
 const [LEAST_SIZE, MOST_SIZE] = [6, 24];
 /** Of the printed letters: cells have margins. */
@@ -36,23 +37,44 @@ export function printedTable(words: readonly PdfWord[], zone: Rect): Printed | n
     y2,
     y1,
   );
-  const heights = words.map(({ height }) => height).sort((a, b) => a - b);
-  const printed = heights[Math.floor(heights.length / 2)] ?? 0;
   const table = {
     cells,
-    size: clamp(toHalf(SMALLER * printed), LEAST_SIZE, MOST_SIZE),
+    size: sizeOf(words),
     colWidths: sharesOf(xs, x2 - x1),
     rowHeights: sharesOf(ys, y2 - y1),
   };
-  return { ...table, size: sizeInLines(table, x2 - x1, y2 - y1) };
+  // Each was one line.
+  const isLine = (box: TableBox, cell: Cell) => !linesInCell(box, cell).text.includes('\n');
+  return { ...table, size: fittingSize(table, { width: x2 - x1, height: y2 - y1 }, isLine) };
 }
 
-/** Each cell was one line, and stays so as far as its letters can be made smaller. */
-function sizeInLines(table: Printed, width: number, height: number) {
-  const box: TableBox = { ...table, id: '', page: '', kind: 'table', x: 0, y: 0, width, height };
-  const isBroken = (size: number) =>
-    table.cells.some((row, r) => row.some((_, c) => linesInCell({ ...box, size }, [r, c]).text.includes('\n')));
-  let { size } = table;
-  while (size > LEAST_SIZE && isBroken(size)) size -= 0.5;
-  return size;
+function sizeOf(words: readonly PdfWord[]) {
+  const heights = words.map(({ height }) => height).sort((a, b) => a - b);
+  return clamp(toHalf(SMALLER * (heights[Math.floor(heights.length / 2)] ?? 0)), LEAST_SIZE, MOST_SIZE);
+}
+
+/** The same by its rules, where it has them: a cell then keeps all of its lines. */
+export function ruledTable(words: readonly PdfWord[], { xs, ys, cells, table }: DrawnTable): Printed {
+  const texts = ys.slice(1).map(() => xs.slice(1).map(() => ''));
+  const cellAt = cellFinder([{ xs, ys, cells, table }]);
+  for (const { text, x, y, width, height } of words.toSorted((a, b) => b.y - a.y || a.x - b.x)) {
+    const { row = 0, column = 0 } = cellAt?.(x + width / 2, y + height / 4) ?? {};
+    const line = texts[row] as string[];
+    line[column] = line[column] ? `${line[column]} ${text}` : text;
+  }
+  const [width, height] = [(xs.at(-1) ?? 0) - (xs[0] ?? 0), (ys[0] ?? 0) - (ys.at(-1) ?? 0)];
+  const found = { cells: texts, size: sizeOf(words), colWidths: sharesOf(xs, width), rowHeights: sharesOf(ys, height) };
+  return { ...found, size: fittingSize(found, { width, height }, (box, cell) => grownTable(box, cell) === box) };
+}
+
+/** Letters are made smaller until each cell is as it should be, or they can't be any smaller. */
+function fittingSize(table: Printed, size: Size, fits: (box: TableBox, cell: Cell) => boolean) {
+  const place = { id: '', page: '', kind: 'table', x: 0, y: 0, ...size } as const;
+  const isWrong = (size: number) => {
+    const box: TableBox = { ...table, ...place, size };
+    return table.cells.some((row, r) => row.some((_, c) => !fits(box, [r, c])));
+  };
+  let { size: found } = table;
+  while (found > LEAST_SIZE && isWrong(found)) found -= 0.5;
+  return found;
 }

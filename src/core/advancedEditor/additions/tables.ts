@@ -54,6 +54,9 @@ export type TableOperation = keyof typeof OPERATIONS;
 /** In points. */
 const LEAST_HEIGHT = 10;
 
+/** One that was printed among the text would grow over what follows it. */
+export const makesRoom = ({ printedIn }: TableBox) => printedIn && ({ push: true } as const);
+
 /** Rows keep their height, so the table grows or shrinks with them. Columns share its width. */
 export function changeTable(table: TableBox, operation: TableOperation, at: number): TableBox {
   const cells = OPERATIONS[operation](table.cells, at);
@@ -69,5 +72,6 @@ export function changeTable(table: TableBox, operation: TableOperation, at: numb
     cells,
     ...(changed && { [key]: shares(changed, after) }),
     ...(ofRows && { height: Math.max(LEAST_HEIGHT, (table.height / Math.max(1, before)) * after) }),
+    ...(ofRows && after > before && makesRoom(table)),
   };
 }

@@ -3,7 +3,7 @@ import { DEFAULT_TEXT_STYLE, type TextStyle } from '../../addedObjects/textStyle
 import { applyMatrix, invertMatrix, type Rect } from '../../document/geometry';
 import { rectFromVisualBox, viewportTransform } from '../../document/viewGeometry';
 import type { Cell, ExtraBox, TableBox, TextBox } from '../additions/advancedExtras';
-import { tableShares } from '../additions/tables';
+import { makesRoom, tableShares } from '../additions/tables';
 import { type TextInLines, textInLines } from './textInLines';
 
 /** A page as it is shown. */
@@ -98,7 +98,7 @@ export function grownTable(table: TableBox, cell: Cell): TableBox {
   if (missing <= 0) return table;
   const height = table.height + missing;
   const rowHeights = heights.map((high, row) => (row === cell[0] ? high + missing : high) / height);
-  return { ...table, height, rowHeights };
+  return { ...table, height, rowHeights, ...makesRoom(table) };
 }
 
 /** Where the rules of a table lie, from its corner. */

@@ -25,9 +25,10 @@ export interface OnPage {
 
 /** Of its own area: what lies mostly beside a text doesn't belong to it. */
 const LEAST_SHARE = 0.1;
+const HALF = 0.5;
 
 /** How far the text under a zone has moved. Nothing where there is none, or where it stands as it did. */
-function moveUnder({ places, leaving }: PageFlow, leaves = true) {
+function moveUnder({ places, drawings, leaving }: PageFlow, leaves = true) {
   const isLeaving = new Set(leaving.map(({ block }) => block));
   return (corners: Rect): Point | undefined => {
     const zone = inflate(normalizeRect(...corners), 0.01);
@@ -37,7 +38,8 @@ function moveUnder({ places, leaving }: PageFlow, leaves = true) {
       const share = shareInside(zone, place.from);
       if (share >= most) [under, most] = [place, share];
     }
-    if (!under) return undefined;
+    // An empty cell of a table, or a picture.
+    if (!under) return drawings.find(({ from, leaves }) => !leaves && shareInside(zone, from) > HALF)?.by;
     if (isLeaving.has(under.block)) return leaves ? under.by : undefined;
     return under.by.some(length => length !== 0) ? under.by : undefined;
   };

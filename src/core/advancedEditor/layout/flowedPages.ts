@@ -1,14 +1,23 @@
-import { unlessEmpty } from '../../../shared/compact';
+import { compact, unlessEmpty } from '../../../shared/compact';
 import type { AddedText } from '../../addedObjects/addedObject';
 import type { Annotation } from '../../comments/annotation';
 import { withoutOrigin } from '../../comments/copyComment';
 import { annotationBounds } from '../../comments/shape/bounds';
 import { translateAnnotation, turnAnnotation } from '../../comments/shape/changeShape';
-import { centerOf, isInRect, normalizeRect, type Rect, type Size, transformRect } from '../../document/geometry';
+import {
+  centerOf,
+  isInRect,
+  normalizeRect,
+  type Point,
+  type Rect,
+  type Size,
+  transformRect,
+} from '../../document/geometry';
 import { setTextEdit } from '../../document/pageEdits';
 import type { Pages } from '../../document/pageList';
 import type { PageRef } from '../../document/pageRef';
 import { viewportTransform } from '../../document/viewGeometry';
+import { blankEdit, isChanged as isEdited } from '../../pageObjects/objectEdit';
 import { addZones, keepRedactions, type Zone, zonesOf } from '../../redaction/zones';
 import { editOf, isNoop, makeEdit } from '../../text/edits/makeEdit';
 import type { TextEdit } from '../../text/edits/textEdit';
@@ -34,10 +43,41 @@ export function pushedPage(page: PageRef, flow: PageFlow, onPage: OnPage): PageR
     else edits.set(block.key, next);
     isChanged = true;
   }
-  const result = isChanged ? { ...page, textEdits: [...edits.values()] } : page;
-  const isStill = places.every(({ by }) => !by[0] && !by[1]) && !leaving.length && !onPage.bared?.size;
+  const result = withDrawings(isChanged ? { ...page, textEdits: [...edits.values()] } : page, flow);
+  const stands = places.every(({ by }) => !by[0] && !by[1]) && !flow.drawings.length;
+  const isStill = stands && !leaving.length && !onPage.bared?.size;
   return isStill ? result : carryAlong(result, flow, onPage);
 }
+
+function withDrawings(page: PageRef, { drawings }: PageFlow): PageRef {
+  if (!drawings.length) return page;
+  const moves = new Map(page.movedRules?.map(move => [String(move.zone), move]));
+  const edits = new Map(page.objectEdits.map(edit => [edit.id, edit]));
+  const erased = [...(page.erasedZones ?? [])];
+  for (const { rect, images, by, leaves } of drawings) {
+    if (leaves) {
+      erased.push(rect);
+      continue;
+    }
+    const before = moves.get(String(rect))?.by ?? [0, 0];
+    const now = moveBy(before, by);
+    if (Math.hypot(...now) < 0.01) moves.delete(String(rect));
+    else moves.set(String(rect), { zone: rect, by: now });
+    for (const key of images) {
+      const edit = edits.get(key) ?? blankEdit(key);
+      edits.set(key, { ...edit, offset: moveBy(edit.offset, by) });
+    }
+  }
+  const { movedRules: _, ...rest } = page;
+  return compact({
+    ...rest,
+    objectEdits: [...edits.values()].filter(isEdited),
+    movedRules: unlessEmpty([...moves.values()]),
+    erasedZones: unlessEmpty(erased),
+  });
+}
+
+const moveBy = ([x, y]: Point, [dx, dy]: Point): Point => [x + dx, y + dy];
 
 /** How a paragraph looks from one of its letters on, as an added text. */
 export type LeavingLook = (

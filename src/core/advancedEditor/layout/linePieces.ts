@@ -1,7 +1,7 @@
 import type { ParagraphExtents } from './pushes';
 
 /** A paragraph that may be one of several in the same line. */
-interface Piece extends ParagraphExtents {
+export interface Piece extends ParagraphExtents {
   isLine: boolean;
 }
 
@@ -36,3 +36,13 @@ const joined = <Item extends Piece>(a: Item, b: Item): Item => ({
   after: Math.max(a.after, b.after),
   grown: Math.max(a.grown ?? 0, b.grown ?? 0),
 });
+
+/** Each one's push, by its key. */
+export function pushedTogether<Item extends Piece>(
+  paragraphs: readonly Item[],
+  pushesOf: (joined: readonly Item[]) => ReadonlyMap<string, number>,
+) {
+  const { joined, keys } = joinPieces(paragraphs);
+  const pushes = pushesOf(joined);
+  return Array.from(keys, ([key, joined]) => [key, pushes.get(joined) ?? 0] as const);
+}

@@ -2,8 +2,9 @@ import { describe, expect, test } from 'vitest';
 import { pageWith } from '../../../../test/fixtures/textPages';
 import { DEFAULT_TEXT_STYLE } from '../../addedObjects/textStyle';
 import type { Rect } from '../../document/geometry';
-import { type PageRef, pagesFromSource } from '../../document/pageRef';
+import { type MovedRules, type PageRef, pagesFromSource } from '../../document/pageRef';
 import { NO_FILE_LINKS } from '../../links/fileLinks';
+import type { PrintedDrawing } from '../../pageObjects/printedDrawings';
 import { makeEdit } from '../../text/edits/makeEdit';
 import type { TextEdit } from '../../text/edits/textEdit';
 import { readPageText } from '../../text/readPageText';
@@ -85,6 +86,58 @@ describe('the text of a page', () => {
   test('stays below a picture for which it has made room before', () => {
     const pushed = makeEdit(second, undefined, { style: { pushed: 50 } });
     expect(flowOf([spaced(20), pushed], { before: [pushed] }).pushed.get(second.key)).toBe(70);
+  });
+});
+
+describe('what the page draws among its text', () => {
+  const PICTURE = { rect: [100, 200, 300, 400] as Rect, images: ['Im0#0'] };
+  const TABLE = { rect: [98, 640, 300, 685] as Rect, images: [] };
+  const LIST_MARK = { rect: [90, 658, 94, 662] as Rect, images: [] };
+  const FOOT_RULE = { rect: [50, 42, 500, 42.5] as Rect, images: [] };
+  const flowWith = (drawings: PrintedDrawing[], edits = [spaced(20)], movedBefore: MovedRules[] = []) =>
+    pageFlow({
+      blocks,
+      drawings,
+      movedBefore,
+      now: { edits, boxes: new Map() },
+      before: { edits: movedBefore.length ? edits : [], boxes: new Map() },
+      feet: feetOf(blocks, GEOM, []),
+      geom: GEOM,
+      obstacles: [],
+    });
+
+  test.each([
+    ['a table with its text', TABLE, [0, -20]],
+    ['a list mark with its paragraph', LIST_MARK, [0, -20]],
+    ['a picture far below, not', PICTURE, undefined],
+    ['nor the rule over the number of the page', FOOT_RULE, undefined],
+  ])('moves: %s', (_, drawing, by) => {
+    const flow = flowWith([drawing]);
+    expect([flow.pushed.get(second.key), flow.drawings[0]?.by]).toEqual([20, by]);
+  });
+
+  test('goes to the next page with the text in it, but for a picture: that stays on its page', () => {
+    const atFoot = [98, 74, 300, 104] as Rect;
+    const table = flowWith(
+      [{ rect: atFoot, images: [] }, TABLE],
+      [spaced(20), makeEdit(second, undefined, { style: { spaceAfter: 600 } })],
+    );
+    expect(table.leaving).toMatchObject([{ block: last, staying: 0 }]);
+    expect(pushedPage(page, table, ON_PAGE).erasedZones).toEqual([atFoot]);
+
+    const picture = { rect: [100, 110, 300, 600] as Rect, images: ['Im0#0'] };
+    const { drawings } = flowWith([picture], [makeEdit(second, undefined, { style: { spaceAfter: 600 } })]);
+    expect(drawings[0]?.by[1]).toBeGreaterThan(-110);
+  });
+
+  test('is kept where it went the last time, and taken back when nothing pushes it', () => {
+    const zone = TABLE.rect;
+    const moved = { ...page, textEdits: [spaced(20)], movedRules: [{ zone, by: [0, -20] as const }] };
+    expect(pushedPage(moved, flowWith([TABLE], [spaced(20)], moved.movedRules), ON_PAGE).movedRules).toEqual(
+      moved.movedRules,
+    );
+    const again = pushedPage({ ...page, textEdits: [spaced(20)] }, flowWith([TABLE]), ON_PAGE);
+    expect(again.movedRules).toEqual(moved.movedRules);
   });
 });
 

@@ -1,12 +1,15 @@
 // Where the paragraphs of a page stand once all of them have made room for each other.
 import { clamp } from '../../../shared/clamp';
 import { moveRect, type Point, type Rect } from '../../document/geometry';
+import type { MovedRules } from '../../document/pageRef';
+import type { PrintedDrawing } from '../../pageObjects/printedDrawings';
 import type { TextEdit } from '../../text/edits/textEdit';
 import type { TextBlock } from '../../text/textBlocks';
 import { isUnreadableText } from '../../text/unreadableText';
 import type { PageGeom } from './boxObjects';
 import type { Margins } from './continuation';
-import { joinPieces } from './linePieces';
+import { type FlowingDrawing, pushesAround, textOf } from './drawnAround';
+import { pushedTogether } from './linePieces';
 import { extentsAt, obstaclePushes, type ParagraphExtents, paragraphPushes, toHundredth } from './pushes';
 import { textMargins } from './textMargins';
 
@@ -22,6 +25,15 @@ export interface PlacedParagraph {
   from: Rect;
   /** How far it stands from there now. */
   by: Point;
+}
+
+/** Rules, fills and pictures that have moved with the text. */
+export interface PlacedDrawing extends PrintedDrawing {
+  /** Where they stood when the editor was opened. */
+  from: Rect;
+  by: Point;
+  /** The text in it goes to a further page, where it has no rules. */
+  leaves?: true;
 }
 
 export interface LeavingParagraph {
@@ -40,6 +52,7 @@ export interface PageFlow {
   /** How far each paragraph is pushed, by its key. */
   pushed: ReadonlyMap<string, number>;
   places: readonly PlacedParagraph[];
+  drawings: readonly PlacedDrawing[];
   /** What no longer fits on the page. */
   leaving: readonly LeavingParagraph[];
   /** Around the text of the page. */
@@ -48,6 +61,9 @@ export interface PageFlow {
 
 interface FlowInputs {
   blocks: readonly TextBlock[];
+  drawings?: readonly PrintedDrawing[];
+  /** By how much some of them had been moved when the editor was opened. */
+  movedBefore?: readonly MovedRules[] | undefined;
   now: EditedText;
   /** When the editor was opened. */
   before: EditedText;
@@ -69,6 +85,10 @@ const LEAST_GROWTH = 0.35;
 
 /** Between the text and the foot of the page, in points. */
 const ABOVE_FOOT = 6;
+/** The last rule of a table lies lower than its text, and may lie lower than any text of the page. */
+const BELOW_TEXT = 6;
+/** So near to the foot of a page, a rule belongs to it. */
+const OVER_FOOT = 15;
 
 function standing(blocks: readonly TextBlock[], { edits, boxes }: EditedText): Standing[] {
   const byKey = new Map(edits.map(edit => [edit.id, edit]));
@@ -94,24 +114,18 @@ function standing(blocks: readonly TextBlock[], { edits, boxes }: EditedText): S
 const sameAngle = (a: number, b: number) => Math.abs(((a - b + 540) % 360) - 180) < 0.5;
 
 /** Texts that run in other directions don't meet. */
-function spacingPushes(paragraphs: readonly Standing[]) {
+function spacingPushes(paragraphs: readonly Standing[], drawings: readonly FlowingDrawing[], rotation: number) {
   const groups: Standing[][] = [];
   for (const paragraph of paragraphs) {
     const group = groups.find(([first]) => first && sameAngle(first.block.angle, paragraph.block.angle));
     if (group) group.push(paragraph);
     else groups.push([paragraph]);
   }
-  return new Map(groups.flatMap(group => pushedTogether(group, paragraphPushes)));
-}
-
-/** Each one's push, by its key. */
-function pushedTogether<Item extends Standing>(
-  paragraphs: readonly Item[],
-  pushesOf: (paragraphs: readonly Item[]) => ReadonlyMap<string, number>,
-) {
-  const { joined, keys } = joinPieces(paragraphs);
-  const pushes = pushesOf(joined);
-  return Array.from(keys, ([key, joined]) => [key, pushes.get(joined) ?? 0] as const);
+  const pushes = groups.map(group => {
+    const isUpright = group.some(({ block }) => sameAngle(block.angle, rotation));
+    return isUpright ? pushesAround(group, drawings) : pushedTogether(group, paragraphPushes);
+  });
+  return new Map(pushes.flatMap(group => [...group]));
 }
 
 const pushedIn = ({ edits }: EditedText) => new Map(edits.map(({ id, style }) => [id, style?.pushed ?? 0]));
@@ -120,23 +134,41 @@ const pushedIn = ({ edits }: EditedText) => new Map(edits.map(({ id, style }) =>
  * Pushes change by as much as what causes them has changed since the editor was opened: a paragraph that makes room for a
  * picture of last week still does.
  */
-export function pageFlow({ blocks, now, before, feet, geom, obstacles }: FlowInputs): PageFlow {
+export function pageFlow(inputs: FlowInputs): PageFlow {
+  const { blocks, now, before, feet, geom, obstacles } = inputs;
+  const { rotation } = geom;
   const flowing = blocks.filter(({ key, flowText }) => !feet.has(key) && flowText.trim());
+  const drawings = flowingDrawings(inputs, flowing);
   const [paragraphs, former] = [standing(flowing, now), standing(flowing, before)];
-  const [spaced, spacedBefore, pushedBefore] = [spacingPushes(paragraphs), spacingPushes(former), pushedIn(before)];
+  const [spaced, spacedBefore] = [paragraphs, former].map(texts => spacingPushes(texts, drawings, rotation)) as [
+    Map<string, number>,
+    Map<string, number>,
+  ];
+  const pushedBefore = pushedIn(before);
+  for (const { key, pushedBefore: push } of drawings) pushedBefore.set(key, push);
+  const apart = drawings.filter(({ on }) => on === undefined);
   const pushed = new Map(
-    paragraphs.map(({ key }) => {
+    [...paragraphs, ...apart].map(({ key }) => {
       const change = (spaced.get(key) ?? 0) - (spacedBefore.get(key) ?? 0);
       return [key, Math.max(0, (pushedBefore.get(key) ?? 0) + change)];
     }),
   );
 
-  const { rotation } = geom;
   const upright = paragraphs.filter(({ block }) => sameAngle(block.angle, rotation));
-  const dropped = upright.map(item => ({ ...item, drop: item.before + (pushed.get(item.key) ?? 0) }));
   const inTheWay = obstacles.map(rect => extentsAt(rect, rotation));
-  for (const [key, push] of pushedTogether(dropped, items => obstaclePushes(items, inTheWay)))
-    pushed.set(key, (pushed.get(key) ?? 0) + push);
+  const drawnAround = new Map(apart.flatMap(({ key, inside }) => [...inside].map(text => [text, key] as const)));
+  const withDrop = <Item extends { key: string; before?: number }>(item: Item) => ({
+    ...item,
+    drop: (item.before ?? 0) + (pushed.get(item.key) ?? 0),
+  });
+  const free = upright.filter(({ key }) => !drawnAround.has(key)).map(withDrop);
+  let outOfTheWay: ReadonlyMap<string, number> = new Map();
+  const freePushes = pushedTogether(free, items => {
+    outOfTheWay = obstaclePushes([...items, ...apart.map(withDrop)], inTheWay);
+    return outOfTheWay;
+  });
+  const obstructed = new Map([...outOfTheWay, ...freePushes]);
+  for (const [key, push] of pushed) pushed.set(key, push + (obstructed.get(drawnAround.get(key) ?? key) ?? 0));
 
   const view = extentsAt(geom.view, rotation);
   const margins = textMargins(flowing, geom);
@@ -148,6 +180,15 @@ export function pageFlow({ blocks, now, before, feet, geom, obstacles }: FlowInp
   for (const { block, key, perp, before, grown } of upright) {
     const most = Math.max(pushedBefore.get(key) ?? 0, perp[0] - before - grown - limit);
     if (cannotLeave(block) && (pushed.get(key) ?? 0) > most) pushed.set(key, most);
+  }
+  const leavingTables = new Set<string>();
+  for (const { key, inside, perp, drawing } of apart) {
+    const most = Math.max(pushedBefore.get(key) ?? 0, perp[0] + BELOW_TEXT - limit);
+    const over = (pushed.get(key) ?? 0) - most;
+    if (over <= 0) continue;
+    if (inside.size && !drawing.images.length) leavingTables.add(key);
+    // A picture can't leave its page: better that text comes near it than that it isn't seen.
+    else for (const moved of [key, ...inside]) pushed.set(moved, Math.max(0, (pushed.get(moved) ?? 0) - over));
   }
   for (const [key, push] of pushed) pushed.set(key, toHundredth(push));
 
@@ -171,16 +212,44 @@ export function pageFlow({ blocks, now, before, feet, geom, obstacles }: FlowInp
   const leaving = upright.flatMap((item): LeavingParagraph[] => {
     const drop = dropOf(item, pushed);
     const [low, high] = [item.perp[0] - drop - item.grown, item.perp[1] - drop];
-    if (low >= limit - 0.5 || !isLower(item) || cannotLeave(item.block)) return [];
+    const leavesWhole = leavingTables.has(drawnAround.get(item.key) ?? '');
+    if ((low >= limit - 0.5 && !leavesWhole) || !isLower(item) || cannotLeave(item.block)) return [];
     const [left, right] = item.along;
     const place = { x: left - view.along[0], top: view.perp[1] - high, width: right - left, height: high - low };
-    return [{ block: item.block, ...place, staying: linesAbove(item, limit + drop) }];
+    return [{ block: item.block, ...place, staying: leavesWhole ? 0 : linesAbove(item, limit + drop) }];
   });
-  return { blocks, pushed, places: standings, leaving, margins };
+  const drops = new Map(standings.map(({ block, by }) => [block.key, by]));
+  const placed = drawings.flatMap(({ key, drawing, on, pushedBefore }): PlacedDrawing[] => {
+    const by = on === undefined ? downAt(rotation, (pushed.get(key) ?? 0) - pushedBefore) : drops.get(on);
+    const from = moveRect(drawing.rect, downAt(rotation, pushedBefore));
+    return by?.some(length => Math.abs(length) > 0.01)
+      ? [{ ...drawing, from, by, ...(leavingTables.has(key) && { leaves: true }) }]
+      : [];
+  });
+  return { blocks, pushed, places: standings, drawings: placed, leaving, margins };
+}
+
+/** Those at the foot of the page stay there. */
+function flowingDrawings(
+  { drawings = [], movedBefore = [], blocks, feet, geom }: FlowInputs,
+  flowing: readonly TextBlock[],
+) {
+  const { rotation } = geom;
+  const footTops = blocks.flatMap(({ key, bbox }) => (feet.has(key) ? extentsAt(bbox, rotation).perp[1] : []));
+  const footTop = Math.max(-Infinity, ...footTops) + OVER_FOOT;
+  return drawings.flatMap((drawing, index): FlowingDrawing[] => {
+    const extents = extentsAt(drawing.rect, rotation);
+    const text = textOf(drawing, flowing);
+    if (!text || (extents.perp[1] < footTop && !text.inside.size && text.on === undefined)) return [];
+    const by = movedBefore.find(({ zone }) => String(zone) === String(drawing.rect))?.by ?? [0, 0];
+    return [{ key: `drawing ${index}`, drawing, ...extents, pushedBefore: Math.hypot(...by), ...text }];
+  });
 }
 
 /** In page space, along the paragraph's own lines. */
-export function downwards({ angle }: TextBlock, length: number): Point {
+export const downwards = ({ angle }: TextBlock, length: number) => downAt(angle, length);
+
+function downAt(angle: number, length: number): Point {
   const turn = (angle * Math.PI) / 180;
   return [Math.sin(turn) * length, -Math.cos(turn) * length];
 }

@@ -93,7 +93,8 @@ export function BlockEditor({ typed, habits = CORRECTING, hasMarks, ...place }: 
 /** A paragraph as it has been changed, until the page's picture shows it. */
 export function SettlingText({ before, edit: applied, ...place }: TextProps & { before: TextEdit | undefined }) {
   const box = useRef<HTMLDivElement>(null);
-  const pushed = editOf(place.frame.page, place.block)?.style?.pushed;
+  // Nothing pushes a paragraph that is empty now: it is covered where it stood.
+  const pushed = (applied.text ? editOf(place.frame.page, place.block) : applied)?.style?.pushed;
   const text = { ...place, edit: useMemo(() => withPush(applied, pushed), [applied, pushed]) };
   const written = useWrittenLines(place.frame, applied);
   const { outer, inner, border, shown } = useParagraphLook({ ...text, written });

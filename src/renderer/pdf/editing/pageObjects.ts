@@ -1,4 +1,6 @@
+import type { DrawnTable } from '../../../core/exports/pages/findDrawnTables';
 import type { PageObject } from '../../../core/pageObjects/pageObject';
+import type { PrintedDrawing } from '../../../core/pageObjects/printedDrawings';
 import { t } from '../../i18n';
 import { oncePerIndex } from '../opening/engine';
 import type { DocumentSource } from '../opening/source';
@@ -7,6 +9,16 @@ import { tellTrouble } from './pageTrouble';
 
 /** The own images and drawings of a page of a file, as that has them. A page that can't be read has none. */
 export const pageObjects = oncePerIndex(readObjects);
+
+/** What a page of a file draws besides its text. One that can't be read is told of where that text is asked for. */
+export const pageDrawings = oncePerIndex((source: DocumentSource, pageIndex: number) =>
+  askReader(source, pageIndex, (ask, page) => ask('drawings', page)).catch((): readonly PrintedDrawing[] => []),
+);
+
+/** Its tables that have rules, as the file has them. */
+export const printedTables = oncePerIndex((source: DocumentSource, pageIndex: number) =>
+  askReader(source, pageIndex, (ask, page) => ask('tables', page)).catch((): readonly DrawnTable[] => []),
+);
 
 async function readObjects(source: DocumentSource, pageIndex: number): Promise<readonly PageObject[]> {
   try {

@@ -4,10 +4,12 @@ import type { ContentMark } from '../../../core/accessibility/tags/objectTag';
 import type { ProposedZones, ShownToo } from '../../../core/accessibility/zones/proposeZones';
 import type { Point, Rect } from '../../../core/document/geometry';
 import type { PdfWord } from '../../../core/exports/pages/exportPage';
+import type { DrawnTable } from '../../../core/exports/pages/findDrawnTables';
 import type { OcrWord } from '../../../core/ocr/words/ocrWord';
 import type { ContentEdits } from '../../../core/pageObjects/contentEdits';
 import type { ImageDetails } from '../../../core/pageObjects/imageDetails';
 import type { PageObject } from '../../../core/pageObjects/pageObject';
+import type { PrintedDrawing } from '../../../core/pageObjects/printedDrawings';
 import type { Begun } from '../../../core/pdf/writeNumbered';
 import type { TextPlace } from '../../../core/search/prepare';
 import type { ZoneCuts } from '../../../core/text/cutZone';
@@ -23,6 +25,10 @@ export interface PageReader {
   blocks(page: string): Promise<readonly TextBlock[]>;
   /** Its own images and drawings. */
   objects(page: string): Promise<readonly PageObject[]>;
+  /** What it draws besides its text. */
+  drawings(page: string): Promise<readonly PrintedDrawing[]>;
+  /** Its tables that have rules, in page space. */
+  tables(page: string): Promise<readonly DrawnTable[]>;
   /** What the file says of one of them. */
   objectFacts(page: string, object: PageObject): Promise<{ details: ImageDetails | null; mark: ContentMark }>;
   /** Where it shows what its numbers mark. */

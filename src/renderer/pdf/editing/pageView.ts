@@ -57,11 +57,11 @@ export const useFileView = ({ pageIndex, size, takenLayer }: PageRef, source: Do
  * preview is ready. Only for a page that is `near` previews are made.
  */
 export function usePageView(page: PageRef, source: DocumentSource, near = true): PageView {
-  const { pageIndex, textEdits, hiddenTextGone, objectEdits, erasedZones, size, takenLayer } = page;
+  const { pageIndex, textEdits, hiddenTextGone, objectEdits, erasedZones, movedRules, size, takenLayer } = page;
   // Not for any other change of its record.
   const shown = useMemo(
-    () => ({ pageIndex, textEdits, hiddenTextGone, objectEdits, erasedZones, size, takenLayer }),
-    [pageIndex, textEdits, hiddenTextGone, objectEdits, erasedZones, size, takenLayer],
+    () => ({ pageIndex, textEdits, hiddenTextGone, objectEdits, erasedZones, movedRules, size, takenLayer }),
+    [pageIndex, textEdits, hiddenTextGone, objectEdits, erasedZones, movedRules, size, takenLayer],
   );
   const edited = editsContent(page);
   const ofFile = useFileView(page, source);

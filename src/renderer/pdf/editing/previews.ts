@@ -47,7 +47,8 @@ const find = (page: Edited, source: DocumentSource) =>
       String(preview.size?.view) === String(page.size?.view) &&
       isSame(preview.textEdits, page.textEdits) &&
       isSame(preview.objectEdits, page.objectEdits) &&
-      isSame(preview.erasedZones, page.erasedZones),
+      isSame(preview.erasedZones, page.erasedZones) &&
+      isSame(preview.movedRules, page.movedRules),
   );
 
 /** Nothing until it is ready. */

@@ -2,11 +2,15 @@ import { markedPlaces } from '../../../core/accessibility/tags/markedPlaces';
 import { markOf } from '../../../core/accessibility/tags/objectTag';
 import { proposeZones } from '../../../core/accessibility/zones/proposeZones';
 import { isLayerStream, isOwnStream, pageContentStreams } from '../../../core/content/pageContent';
-import type { Rect } from '../../../core/document/geometry';
+import { IDENTITY, type Rect } from '../../../core/document/geometry';
+import { drawnMarks } from '../../../core/exports/pages/drawnMarks';
+import { findDrawnTables } from '../../../core/exports/pages/findDrawnTables';
+import type { UprightPage } from '../../../core/exports/pages/uprightPage';
 import { pageWords } from '../../../core/mrc/pageWords';
 import { type ContentEdits, editsContent } from '../../../core/pageObjects/contentEdits';
 import { editContent } from '../../../core/pageObjects/editContent';
 import { imageDetails } from '../../../core/pageObjects/imageDetails';
+import { printedDrawings } from '../../../core/pageObjects/printedDrawings';
 import { readPageObjects } from '../../../core/pageObjects/scan';
 import { visibleBox } from '../../../core/pages/pageBoxes';
 import { setEntry } from '../../../core/pdf/objects';
@@ -28,6 +32,11 @@ import { readPageText, salvagePageText } from '../../../core/text/readPageText';
 import { zonesOnText } from '../../../core/text/zonesOnText';
 import { createQueue } from '../../../shared/queue';
 import type { PageReader } from './pageReader';
+
+function inPageSpace(page: PDFPage): UprightPage {
+  const view = visibleBox(page);
+  return { turn: 0, matrix: IDENTITY, view, unit: 1, width: view[2] - view[0], height: view[3] - view[1] };
+}
 
 /** What they leave behind in the open page would otherwise grow for ever. */
 const EDITS_UNTIL_REOPENED = 50;
@@ -94,6 +103,8 @@ export function createPageReader(files: Map<string, Uint8Array>): PageReader {
 
   return {
     objects: name => asInFile(name, ({ page }) => readPageObjects(page, isOwnStream)),
+    drawings: name => asInFile(name, ({ page }) => printedDrawings(page, isOwnStream)),
+    tables: name => asInFile(name, ({ page, text }) => findDrawnTables(drawnMarks(text, inPageSpace(page)).lines)),
     objectFacts: (name, object) =>
       asInFile(name, ({ page }) => ({
         details: imageDetails(page, object),

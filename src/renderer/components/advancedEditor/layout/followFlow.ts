@@ -3,7 +3,7 @@ import type { ExtraBox } from '../../../../core/advancedEditor/additions/advance
 import { type PageGeom, toPageRect } from '../../../../core/advancedEditor/layout/boxObjects';
 import { feetOf } from '../../../../core/advancedEditor/layout/feet';
 import { type EditedText, pageFlow } from '../../../../core/advancedEditor/layout/pageFlow';
-import type { Rect } from '../../../../core/document/geometry';
+import { type Rect, shareInside } from '../../../../core/document/geometry';
 import type { Pages } from '../../../../core/document/pageList';
 import type { PageRef } from '../../../../core/document/pageRef';
 import { displaySize, totalRotation } from '../../../../core/document/pageSize';
@@ -12,6 +12,7 @@ import { compact } from '../../../../shared/compact';
 import { groupBy } from '../../../../shared/groupBy';
 import { t } from '../../../i18n';
 import { editBox, pageTextBlocks } from '../../../pdf/editing/pageEditing';
+import { pageDrawings } from '../../../pdf/editing/pageObjects';
 import { sizeIn } from '../../../pdf/opening/source';
 import { readFileLinks } from '../../../pdf/reading/fileLinks';
 import { pageLinks } from '../../../pdf/reading/pageLinks';
@@ -91,8 +92,9 @@ async function flowedPage(app: AppWindow, { page, before, obstacles }: ChangedPa
     return { edits, boxes: new Map(boxes.flatMap(([id, box]) => (box ? [[id, box] as [string, Rect]] : []))) };
   };
   const neighbours = [pageIndex - 1, pageIndex + 1].filter(index => source.sizes[index]);
-  const [blocks, now, old, links, ...beside] = await Promise.all([
+  const [blocks, drawings, now, old, links, ...beside] = await Promise.all([
     pageTextBlocks(source, pageIndex),
+    pageDrawings(source, pageIndex),
     textOf(page.textEdits),
     textOf(before?.textEdits ?? []),
     pageLinks(source, pageIndex),
@@ -104,7 +106,16 @@ async function flowedPage(app: AppWindow, { page, before, obstacles }: ChangedPa
   const feet = feetOf(blocks, geom, beside);
   const zones = obstacles.map(({ x, y, width, height }) => toPageRect(geom, x, y, width, height));
   return {
-    flow: pageFlow({ blocks, now, before: old, feet, geom, obstacles: zones }),
+    flow: pageFlow({
+      blocks,
+      drawings: drawings.filter(({ rect }) => !page.erasedZones?.some(zone => shareInside(rect, zone) > 0.9)),
+      movedBefore: before?.movedRules,
+      now,
+      before: old,
+      feet,
+      geom,
+      obstacles: zones,
+    }),
     onPage: {
       links: linksOn(app, page),
       fields: app.get(fieldsOn)(page),

@@ -1,13 +1,19 @@
 import { extraId } from '../../../../core/advancedEditor/additions/advancedExtras';
-import { printedTable } from '../../../../core/advancedEditor/additions/printedTable';
+import { printedTable, ruledTable } from '../../../../core/advancedEditor/additions/printedTable';
 import { toPageRect } from '../../../../core/advancedEditor/layout/boxObjects';
-import type { Rect } from '../../../../core/document/geometry';
+import { isInRect, moveRect, type Rect, shareInside } from '../../../../core/document/geometry';
 import { changePage } from '../../../../core/document/pageList';
+import type { PageRef } from '../../../../core/document/pageRef';
 import { totalRotation } from '../../../../core/document/pageSize';
+import type { PdfWord } from '../../../../core/exports/pages/exportPage';
+import type { DrawnTable } from '../../../../core/exports/pages/findDrawnTables';
+import { compact } from '../../../../shared/compact';
 import { t } from '../../../i18n';
 import { editOf, makeEdit, pageTextBlocks, wordsInZone, zoneCuts } from '../../../pdf/editing/pageEditing';
+import { printedTables } from '../../../pdf/editing/pageObjects';
 import { sizeIn } from '../../../pdf/opening/source';
-import { changeDraft, editorUi, say } from '../../../state/advancedEditor/editorUi';
+import { changeDraft, editorUi, laidOutPages, say } from '../../../state/advancedEditor/editorUi';
+import { textFlow } from '../../../state/advancedEditor/textFlow';
 import { documentState, sourceLookup } from '../../../state/document/document';
 import { showSettling, withEdit } from '../../../state/typing/textEditing';
 import { finishTyping } from '../../../state/typing/typing';
@@ -17,6 +23,23 @@ import { withoutParts } from './withoutParts';
 
 /** In points. */
 const LEAST_SIDE = 8;
+
+/** Where the rules in a zone of the page as it is shown stand in its file. */
+function inFile(zone: Rect, { movedRules = [] }: PageRef): Rect {
+  const moved = movedRules.find(({ zone: from, by }) => shareInside(moveRect(from, by), zone) > 0.5);
+  return moved ? moveRect(zone, [-moved.by[0], -moved.by[1]]) : zone;
+}
+
+/** Nobody traces a zone exactly: the table with rules that has all of its words, where the page shows it. */
+function tableIn(zone: Rect, tables: readonly DrawnTable[], { movedRules = [] }: PageRef, words: readonly PdfWord[]) {
+  return tables
+    .map(({ xs, ys, ...table }): DrawnTable & { area: Rect } => {
+      const inFile: Rect = [xs[0] ?? 0, ys.at(-1) ?? 0, xs.at(-1) ?? 0, ys[0] ?? 0];
+      const [x, y] = movedRules.find(({ zone }) => shareInside(inFile, zone) > 0.9)?.by ?? [0, 0];
+      return { ...table, xs: xs.map(at => at + x), ys: ys.map(at => at + y), area: moveRect(inFile, [x, y]) };
+    })
+    .find(({ area }) => shareInside(area, zone) > 0.99 && words.every(({ x, y }) => isInRect([x, y], area)));
+}
 
 /** Makes a table of one that is printed on a page, in a zone of the page as it is shown. */
 export const convertTable = (app: AppWindow, pageId: string, [left, top, right, bottom]: Rect) =>
@@ -31,12 +54,17 @@ export const convertTable = (app: AppWindow, pageId: string, [left, top, right, 
     if (rotation) return say(app, t('Tableau d’origine : seulement sur une page droite (non tournée).'));
 
     const zone = toPageRect({ view: size.view, rotation }, left, top, width, height);
-    const [words, cuts, blocks] = await Promise.all([
-      wordsInZone(source, page, zone),
-      zoneCuts(source, page, zone),
+    await app.get(textFlow).follower?.settle();
+    const shown = app.get(laidOutPages).find(({ id }) => id === pageId) ?? page;
+    const printedIn = inFile(zone, shown);
+    const [tables, words, cuts, blocks] = await Promise.all([
+      printedTables(source, page.pageIndex),
+      wordsInZone(source, shown, zone),
+      zoneCuts(source, shown, zone),
       pageTextBlocks(source, page.pageIndex),
     ]);
-    const table = printedTable(words, zone);
+    const ruled = tableIn(zone, tables, shown, words);
+    const table = ruled ? ruledTable(words, ruled) : printedTable(words, zone);
     if (!table) return say(app, t('Aucun tableau reconnu dans la zone : tracez-la autour du texte du tableau.'));
     // The user may have gone on meanwhile.
     finishTyping(app);
@@ -44,24 +72,26 @@ export const convertTable = (app: AppWindow, pageId: string, [left, top, right, 
       const block = blocks.find(block => block.key === key);
       return block ? { block, edit: withoutParts(makeEdit(block, editOf(page, block), {}), block, cuts) } : [];
     });
-    for (const { block, edit } of edits) showSettling(app, pageId, block, edit);
+    for (const { block, edit } of edits)
+      showSettling(app, pageId, block, edit.text ? edit : compact({ ...edit, style: editOf(shown, block)?.style }));
+    const [x1, y1, x2, y2] = ruled?.area ?? zone;
     const box = {
       id: extraId('table'),
       kind: 'table',
       page: pageId,
-      x: left,
-      y: top,
-      width,
-      height,
+      x: x1 - size.view[0],
+      y: size.view[3] - y2,
+      width: x2 - x1,
+      height: y2 - y1,
       ...table,
-      printedIn: zone,
+      printedIn,
       printedBy: edits.map(({ block }) => block.key),
     } as const;
     changeDraft(app, (pages, extras) => ({
       pages: changePage(
         edits.reduce((pages, { block, edit }) => withEdit(pages, pageId, edit, block), pages),
         pageId,
-        ({ erasedZones = [] }) => ({ erasedZones: [...erasedZones, zone] }),
+        ({ erasedZones = [] }) => ({ erasedZones: [...erasedZones, printedIn] }),
       ),
       additions: { ...extras, boxes: [...extras.boxes, box] },
     }));

@@ -1,0 +1,43 @@
+import { expect, test } from 'vitest';
+import { opened } from '../../../test/built';
+import { handmade } from '../../../test/fixtures/handmade';
+import { pageContentBytes } from '../content/pageContent';
+import type { Rect } from '../document/geometry';
+import { latin1 } from '../pdf/strings';
+import { changeRules } from './changeRules';
+
+const ZONE: Rect = [90, 190, 310, 210];
+
+async function changed(content: string, changes: Parameters<typeof changeRules>[1]) {
+  const { doc } = await opened(handmade('A1', { A1text: `<<>> stream ${content}` }));
+  const page = doc.getPage(0);
+  await changeRules(page, changes);
+  const words = latin1(pageContentBytes(page)).replace(/\s+/g, ' ').trim();
+  return words === content ? undefined : words.replace(/^q ?| ?Q$/g, '').trim();
+}
+
+test.each([
+  ['100 200 m 300 200 l S', ''],
+  ['100 211 m 300 211 l S', ''],
+  ['100 212 m 300 212 l S', undefined],
+  ['q 2 0 0 2 0 0 cm 50 100 m 60 100 l b* Q', ''],
+  ['100 195 250 5 re f', undefined],
+  ['100 195 50 5 re W n 100 195 50 5 re W f', undefined],
+  // From one zone to another.
+  ['100 200 m 500 200 l S 0 0 m 9 9 l S', '0 0 m 9 9 l S'],
+])('of %s is left %s', async (content, left) => {
+  expect(await changed(content, { erasedZones: [ZONE, [490, 190, 510, 210]] })).toBe(left);
+});
+
+test.each([
+  ['100 200 m 300 200 l S', '100 180 m 300 180 l S'],
+  ['q 2 0 0 2 0 0 cm 50 100 9 5 re W n 5 5 m 9 9 l S Q', 'q 2 0 0 2 0 0 cm 50 90 9 5 re W n 5 5 m 9 9 l S Q'],
+  [
+    'q 0 1 -1 0 0 0 cm 200 -100 m 200 -150 199 -150 205 -300 c f Q',
+    'q 0 1 -1 0 0 0 cm 180 -100 m 180 -150 179 -150 185 -300 c f Q',
+  ],
+  // A part of it lies beside the zone.
+  ['100 200 m 500 200 l S', undefined],
+])('moved down, %s becomes %s', async (content, moved) => {
+  expect(await changed(content, { movedRules: [{ zone: ZONE, by: [0, -20] }] })).toBe(moved);
+});

@@ -1,0 +1,97 @@
+// The rules and fills of a page that are erased, and those that stand elsewhere than in its file.
+import { type DrawnPath, drawnPaths } from '../content/drawnPaths';
+import { type ContentOp, isNumber } from '../content/operands';
+import { pageContentBytes } from '../content/pageContent';
+import { parseContent } from '../content/parseContent';
+import { PathBounds } from '../content/paths';
+import { formatExact } from '../content/writeContent';
+import {
+  applyLinear,
+  applyMatrix,
+  inflate,
+  invertMatrix,
+  isInRect,
+  type Matrix,
+  type Point,
+  type Rect,
+  rectCorners,
+} from '../document/geometry';
+import type { PageRef } from '../document/pageRef';
+import type { PDFPage } from '../pdf/pdflib';
+import { isWithin } from '../redaction/drawings/boxes';
+import { setPageContent } from '../text/rewriteContent';
+import { spliceContent } from '../text/spliceContent';
+
+type RuleChanges = Pick<PageRef, 'erasedZones' | 'movedRules'>;
+
+/** In points: a rule on the edge of a zone belongs to it. */
+const ON_EDGE = 1.5;
+
+/** How many points follow each other in the operands. */
+const POINTS: Readonly<Record<string, number>> = { m: 1, l: 1, v: 2, y: 2, c: 3 };
+
+const hasChanges = ({ erasedZones, movedRules }: RuleChanges) => !!(erasedZones?.length || movedRules?.length);
+
+/** What takes the place of which operations. What clips is never erased, and moves along. */
+export const changedRules = (page: PDFPage, changes: RuleChanges): Map<number, string> =>
+  hasChanges(changes) ? changedOps(parseContent(pageContentBytes(page)), changes) : new Map();
+
+function changedOps(ops: readonly ContentOp[], { erasedZones = [], movedRules = [] }: RuleChanges) {
+  const changes = new Map<number, string>();
+  const erased = erasedZones.map(zone => inflate(zone, ON_EDGE));
+  const moves = movedRules.map(({ zone, by }) => ({ zone: inflate(zone, ON_EDGE), by }));
+  for (const path of drawnPaths(ops)) {
+    const { from, to, space, paints, clips } = path;
+    if (paints && !clips && isErased(ops, path, erased)) {
+      changes.set(to, 'n');
+      continue;
+    }
+    const bounds = moves.length ? boundsOfPath(ops.slice(from, to), space) : undefined;
+    const move = bounds && moves.find(({ zone }) => isWithin(bounds, zone));
+    const by = move && applyLinear(invertMatrix(space), move.by);
+    if (!by?.every(Number.isFinite)) continue;
+    for (let index = from; index < to; index++) {
+      const moved = movedBy(ops[index] as ContentOp, by);
+      if (moved) changes.set(index, moved);
+    }
+  }
+  return changes;
+}
+
+function isErased(ops: readonly ContentOp[], { from, to, space }: DrawnPath, areas: readonly Rect[]) {
+  const points = ops.slice(from, to).flatMap(({ op, args }) => pointsOf(op, args.filter(isNumber)));
+  const isIn = (point: Point) => areas.some(area => isInRect(applyMatrix(space, point), area));
+  return points.length > 0 && points.every(isIn);
+}
+
+function pointsOf(op: string, numbers: readonly number[]): Point[] {
+  const [x = 0, y = 0, width = 0, height = 0] = numbers;
+  if (op === 're') return numbers.length < 4 ? [] : rectCorners([x, y, x + width, y + height]);
+  const count = POINTS[op] ?? 0;
+  if (numbers.length < 2 * count) return [];
+  return Array.from({ length: count }, (_, at) => [numbers[2 * at] as number, numbers[2 * at + 1] as number]);
+}
+
+export function boundsOfPath(path: readonly ContentOp[], space: Matrix): Rect {
+  const bounds = new PathBounds();
+  for (const operation of path) bounds.add(operation, space);
+  return bounds.rect;
+}
+
+function movedBy({ op, args }: ContentOp, [x, y]: Point) {
+  if (!args.length) return undefined;
+  // The last two numbers of a rectangle are its size.
+  const moved = args.map((value, at) => Number(value) + (op === 're' && at > 1 ? 0 : at % 2 ? y : x));
+  return `${moved.map(formatExact).join(' ')} ${op}`;
+}
+
+/** For a page of which nothing else changes. */
+export async function changeRules(page: PDFPage, changes: RuleChanges): Promise<void> {
+  if (!hasChanges(changes)) return;
+  const data = pageContentBytes(page);
+  const ops = parseContent(data);
+  const replaced = changedOps(ops, changes);
+  if (!replaced.size) return;
+  const depth = ops.reduce((depth, { op }) => Math.max(0, depth + (op === 'q' ? 1 : op === 'Q' ? -1 : 0)), 0);
+  await setPageContent(page, spliceContent({ data, ops }, replaced).data, depth);
+}

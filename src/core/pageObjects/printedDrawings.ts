@@ -1,0 +1,58 @@
+import { drawnPaths } from '../content/drawnPaths';
+import type { KeepStream } from '../content/pageContent';
+import { areaOf, inflate, intersect, type Rect, unionOf } from '../document/geometry';
+import { visibleBox } from '../pages/pageBoxes';
+import type { PDFPage } from '../pdf/pdflib';
+import { boundsOfPath } from './changeRules';
+import { scan } from './scan';
+
+/** Rules, fills and images of a page that touch each other: the grid of a table, a framed picture, an underline. */
+export interface PrintedDrawing {
+  rect: Rect;
+  /** The keys of the images in it. */
+  images: readonly string[];
+}
+
+/** In points: what is no further apart belongs together. */
+const TOUCHING = 1;
+/** Of the page: what is larger is its background, its frame, or all that there is on it. */
+const [LARGEST, TALLEST] = [0.6, 0.85];
+/** A map or a plan has more, and no text that flows. */
+const MOST = 20_000;
+
+export function printedDrawings(page: PDFPage, keep?: KeepStream): PrintedDrawing[] {
+  const { content, objects } = scan(page, keep);
+  const [left, bottom, right, top] = visibleBox(page);
+  const isPart = ([x1, y1, x2, y2]: Rect) =>
+    (x2 - x1) * (y2 - y1) < LARGEST * areaOf([left, bottom, right, top]) && y2 - y1 < TALLEST * (top - bottom);
+  const drawings: PrintedDrawing[] = objects.flatMap(({ kind, bbox, key }) =>
+    kind === 'form' ? [] : { rect: bbox, images: [key] },
+  );
+  for (const { from, to, space, paints, clips } of drawnPaths(content.ops)) {
+    if (!paints || clips) continue;
+    const rect = boundsOfPath(content.ops.slice(from, to), space);
+    if (rect.every(Number.isFinite)) drawings.push({ rect, images: [] });
+    if (drawings.length > MOST) return [];
+  }
+  return joined(drawings.filter(({ rect }) => isPart(rect))).filter(({ rect }) => isPart(rect));
+}
+
+function joined(drawings: readonly PrintedDrawing[]) {
+  let groups: PrintedDrawing[] = [];
+  for (const drawing of drawings) {
+    let group = drawing;
+    // What it touches makes it larger, and then it may touch more.
+    for (let before = -1; before !== groups.length; ) {
+      before = groups.length;
+      const around = inflate(group.rect, TOUCHING);
+      const apart: PrintedDrawing[] = [];
+      for (const other of groups) {
+        if (!intersect(around, inflate(other.rect, 0.01))) apart.push(other);
+        else group = { rect: unionOf(group.rect, other.rect), images: [...group.images, ...other.images] };
+      }
+      groups = apart;
+    }
+    groups.push(group);
+  }
+  return groups;
+}
