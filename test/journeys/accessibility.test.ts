@@ -40,3 +40,19 @@ test('so has the window with a document', async () => {
   await page.locator('.comment-row').first().waitFor();
   expect(await faultsIn(page)).toEqual([]);
 });
+
+test('so has the advanced editor, with its panes', async () => {
+  const { page, command } = await open(numberedPages(2), { query: '?frame' });
+  await command('advancedEdit');
+  await page.getByRole('button', { name: 'Convertir' }).click();
+  await page.locator('.advanced-paragraphs').first().waitFor();
+  await page.keyboard.press('Enter');
+  await page.getByRole('textbox', { name: 'Texte', exact: true }).waitFor();
+  const editor = page.locator('.advanced-editor');
+  await editor.getByRole('tab', { name: 'Affichage' }).click();
+  await editor.getByRole('button', { name: 'Styles' }).click();
+  for (const pane of ['Styles', 'Explorateur', 'Graphiques', 'Suivi']) {
+    await editor.getByRole('tab', { name: pane, exact: true }).click();
+    expect([pane, await faultsIn(page)]).toEqual([pane, []]);
+  }
+});

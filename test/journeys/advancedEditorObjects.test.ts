@@ -40,10 +40,13 @@ async function openEditor() {
   };
 }
 
-test('a text box is typed, left and moved by keys, and one goes on typing after a dialog', async () => {
+test('a text box is typed, left and moved by keys, and one goes on typing after a click on a tab, or a dialog', async () => {
   const { page, keyboard, button, box, boxes } = await openEditor();
   await button('Zone de texte').click();
-  await keyboard.type('Total : 3 ');
+  await keyboard.type('Total : ');
+  await page.getByRole('tab', { name: 'Édition avancée' }).click();
+  await keyboard.type('3 ');
+  await page.getByRole('tab', { name: 'Insertion' }).click();
   await button('Symbole').click();
   await page.getByRole('button', { name: '€', exact: true }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Fermer' }).click();

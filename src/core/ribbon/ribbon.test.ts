@@ -4,11 +4,11 @@ import { assignKeyTips, keyLetters, matchKeyTip, tabKeyTips } from './keyTipCode
 import { COLLAPSED_WIDTH, fitRibbon, TIGHT_SLACK } from './ribbonFold';
 import { nextRibbonTabLevel, type TabLevel } from './ribbonTabsFit';
 
-/** Their widths unfolded, then after "/" folded; "!" is kept and "?" not yet measured. They are named A, B… */
+/** Their widths unfolded, then after "/" folded; "!" is kept, "+" folds last and "?" is not yet measured. They are named A, B… */
 const groups = (widths: string) =>
   widths.split(' ').map((text, index) => {
     const [open, folded] = text.split('/').map(part => Number.parseInt(part, 10) || undefined);
-    return { label: 'ABCD'.charAt(index), open, folded, keep: text.endsWith('!') };
+    return { label: 'ABCD'.charAt(index), open, folded, keep: text.endsWith('!'), late: text.endsWith('+') };
   });
 
 test.each([
@@ -21,6 +21,8 @@ test.each([
   ['200 300 150 100', 100, 'B C D'],
   ['200 300 150! 100', 100, 'B D'],
   ['200 ? 70 100/110', 100, ''],
+  ['200 300+ 300+ 100', 800, 'A'],
+  ['200 300+ 300+ 100', 600, 'C A'],
 ])('groups of %s in %i pixels: %s', (widths, room, expected) => {
   const { fold, tight } = fitRibbon(groups(widths), room, COLLAPSED_WIDTH, TIGHT_SLACK);
   expect([...fold, ...(tight ? ['tight'] : [])].join(' ')).toBe(expected);

@@ -7,6 +7,8 @@ export interface RibbonFoldGroup {
   folded?: number;
   /** It never folds. */
   keep?: boolean;
+  /** It folds after all others, even the first one. */
+  late?: boolean;
 }
 
 /** For a group that has not been seen folded yet. */
@@ -14,16 +16,19 @@ export const COLLAPSED_WIDTH = 70;
 /** What each unfolded group gives back in a tight ribbon. */
 export const TIGHT_SLACK = 6;
 
-/** From the right, but never the first. Those that fit again beside a large folded one stay open. */
+/** From the right, but never the first unless others are needed more. Those that fit again beside a large folded one stay open. */
 export function groupsToFold(groups: readonly RibbonFoldGroup[], width: number, foldedDefault: number): string[] {
-  const measures = groups.map(({ label, keep, folded = foldedDefault, open = folded }) => ({
+  const measures = groups.map(({ label, keep, late, folded = foldedDefault, open = folded }) => ({
     label,
+    late,
     open,
     gain: keep ? 0 : open - folded,
   }));
   let total = measures.reduce((sum, { open }) => sum + open, 0);
   const folding: typeof measures = [];
-  for (const group of measures.slice(1).reverse()) {
+  const late = measures.filter(({ late }) => late);
+  const others = late.length ? measures.filter(({ late }) => !late) : measures.slice(1);
+  for (const group of [...others.reverse(), ...late.reverse()]) {
     if (total <= width || group.gain <= 0) continue;
     folding.unshift(group);
     total -= group.gain;

@@ -9,12 +9,18 @@ import type { PageRef } from '../../document/pageRef';
 import { withFields } from '../../forms/fields/changeFields';
 import type { FormField } from '../../forms/fields/formField';
 import type { PageLinks } from '../../links/fileLinks';
-import type { PageFlow, PlacedParagraph } from './pageFlow';
+import { addNewRedactions } from '../../redaction/zones';
+import { downwards, type PageFlow, type PlacedParagraph } from './pageFlow';
 
 /** What the record of a page doesn't tell as long as nobody has changed it. */
 export interface OnPage {
   links: PageLinks;
   fields: readonly FormField[];
+  /**
+   * Texts with words that no longer lie under the zones that hid them, by their keys: where they stand unless something
+   * pushes them.
+   */
+  bared?: ReadonlyMap<string, Rect>;
 }
 
 /** Of its own area: what lies mostly beside a text doesn't belong to it. */
@@ -56,7 +62,7 @@ const changed = <Item>(before: readonly Item[], change: (item: Item) => Item) =>
   return after.some((item, at) => item !== before[at]) ? after : before;
 };
 
-export function carryAlong(page: PageRef, flow: PageFlow, { links, fields }: OnPage): PageRef {
+export function carryAlong(page: PageRef, flow: PageFlow, { links, fields, bared }: OnPage): PageRef {
   const moveOf = moveUnder(flow);
   const moving =
     (moveOf: MoveUnder) =>
@@ -71,6 +77,12 @@ export function carryAlong(page: PageRef, flow: PageFlow, { links, fields }: OnP
     return by ? moveRect(zone, by) : zone;
   });
   let pages: Pages = [{ ...page, annotations, redactions }];
+  // A zone on one word hides all of the text, rather than another word.
+  const hidden = flow.blocks.flatMap(block => {
+    const box = bared?.get(block.key);
+    return box ? [moveRect(box, downwards(block, flow.pushed.get(block.key) ?? 0))] : [];
+  });
+  if (hidden.length) pages = addNewRedactions(pages, page.id, hidden);
   const own = changed(links.links, moved);
   if (own !== links.links) pages = setNewLinks(pages, page.id, own, links.read);
   for (const { link, ...taken } of links.foreign) {

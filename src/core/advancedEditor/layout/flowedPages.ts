@@ -35,7 +35,7 @@ export function pushedPage(page: PageRef, flow: PageFlow, onPage: OnPage): PageR
     isChanged = true;
   }
   const result = isChanged ? { ...page, textEdits: [...edits.values()] } : page;
-  const isStill = places.every(({ by }) => !by[0] && !by[1]) && !leaving.length;
+  const isStill = places.every(({ by }) => !by[0] && !by[1]) && !leaving.length && !onPage.bared?.size;
   return isStill ? result : carryAlong(result, flow, onPage);
 }
 

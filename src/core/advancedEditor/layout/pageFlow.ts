@@ -180,7 +180,7 @@ export function pageFlow({ blocks, now, before, feet, geom, obstacles }: FlowInp
 }
 
 /** In page space, along the paragraph's own lines. */
-function downwards({ angle }: TextBlock, length: number): Point {
+export function downwards({ angle }: TextBlock, length: number): Point {
   const turn = (angle * Math.PI) / 180;
   return [Math.sin(turn) * length, -Math.cos(turn) * length];
 }

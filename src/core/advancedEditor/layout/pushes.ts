@@ -25,7 +25,7 @@ const BESIDE = 2;
 const MOST_SHARED = 0.4;
 const LEAST_PUSH = 0.01;
 /** So much room between two paragraphs belongs to the text, and stays. What is beyond it takes up what pushes. */
-const KEPT_ROOM = 12;
+const KEPT_ROOM = 24;
 /** The same for a signature, and how high the name below it can be. */
 const [SIGNATURE_ROOM, SIGNATURE_NAME] = [90, 40];
 

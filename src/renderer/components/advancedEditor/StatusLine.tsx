@@ -48,7 +48,7 @@ export function StatusLine() {
     !message && t('Édition avancée : cliquez dans le texte pour le modifier.'),
     !message && changed > 0 && t('{changedCount} paragraphe(s) modifié(s).', { changedCount: changed }),
     !message && t('« Fermer l’éditeur avancé » écrit les modifications dans le document.'),
-    isTracked && t('Suivi des modifications actif.'),
+    !message && isTracked && t('Suivi des modifications actif.'),
     pages.length > 1 && t('Page courante : {n} / {total}.', place),
   ];
   // Screen readers hear what is news, and not all the rest at each page that comes into view.

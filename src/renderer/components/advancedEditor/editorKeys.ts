@@ -15,6 +15,7 @@ const WITH_CTRL: Readonly<Record<string, string>> = {
   p: 'print',
   h: 'replace',
   f: 'replace',
+  g: 'bold',
   z: 'undo',
   y: 'redo',
 };

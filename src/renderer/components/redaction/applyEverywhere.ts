@@ -2,6 +2,7 @@ import { redactionCount } from '../../../core/redaction/redactionPlan';
 import { t } from '../../i18n';
 import { documentState } from '../../state/document/document';
 import { busy, setStatus } from '../../state/frame/status';
+import { finishForSave } from '../../state/typing/typing';
 import type { AppWindow } from '../../window/appWindow';
 import { topOverlay } from '../kit/focus';
 import { askConfirm } from '../kit/prompts';
@@ -28,8 +29,14 @@ export async function applyEverywhere(app: AppWindow) {
   );
 }
 
-/** For another tab. An action or an open question is about the document as it is: it comes to its end first. */
+/**
+ * For another tab. An action or an open question is about the document as it is: it comes to its end first. What is being
+ * typed, or done in the advanced editor, joins the document as before a save, since the document begins anew afterwards.
+ */
 export async function applyWhenFree(app: AppWindow) {
   while (app.get(busy) || topOverlay()) await new Promise(resolve => setTimeout(resolve, PATIENCE_MS));
+  if (!redactionCount(app.get(documentState).pages)) return;
+  const coming = finishForSave(app);
+  if (coming && !(await app.run(t('application du caviardage'), () => coming))) return;
   await applyRedactions(app, undefined, false);
 }

@@ -3,8 +3,8 @@ import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { t } from '../../i18n';
 import { Button, IconButton } from '../kit/Button';
-import { keepFocus } from '../kit/buttonBar';
 import { classes } from '../kit/classes';
+import { keepTextFocus } from '../kit/typedBox/takeFocus';
 import { PlaceButton, type Placing, RibbonGrip, useFloating } from './placing';
 import { RibbonPanel } from './RibbonPanel';
 import { takeRibbonKey } from './ribbonKeys';
@@ -68,7 +68,7 @@ export function Ribbon(props: RibbonProps) {
       aria-label={t('Ruban')}
       className={classes('ribbon', collapsed && 'collapsed', peek && 'peek', floating && 'floating', docking)}
       style={style}
-      onMouseDown={keepFocus}
+      onMouseDown={keepTextFocus}
       onKeyDown={press => takeRibbonKey(press, onActivate, () => flushSync(() => setPeek(collapsed)))}
     >
       {floating && <RibbonGrip onGrab={grab} onDock={() => onPlace?.('top')} />}

@@ -38,11 +38,11 @@ export function RibbonPanel({ label, children, onChoose }: RibbonPanelProps) {
       // A ribbon that is not on the screen has no widths.
       if (!panel.current?.clientWidth) return;
       const groups = groupsOf(panel.current).map(element => {
-        const { label = '', keep } = element.dataset;
+        const { label = '', keep, late } = element.dataset;
         const width = Math.ceil(element.getBoundingClientRect().width - 0.01);
         const isFolded = element.matches('.collapsed');
         const measured = isFolded ? { folded: width } : { open: width + (fit.tight ? TIGHT_SLACK : 0) };
-        const group = { ...known.get(label), ...measured, label, keep: !!keep || label === wanted };
+        const group = { ...known.get(label), ...measured, label, keep: !!keep || label === wanted, late: !!late };
         known.set(label, group);
         return group;
       });
@@ -109,10 +109,12 @@ interface RibbonGroupProps {
   icon: RibbonIcon;
   /** It never folds. */
   keep?: boolean;
+  /** It folds after all others. */
+  late?: boolean;
   children?: ReactNode;
 }
 
-export function RibbonGroup({ label, icon, keep, children }: RibbonGroupProps) {
+export function RibbonGroup({ label, icon, keep, late, children }: RibbonGroupProps) {
   const { folded, expand } = use(CollapsedGroups);
   const isFolded = folded.includes(label);
   return (
@@ -123,6 +125,7 @@ export function RibbonGroup({ label, icon, keep, children }: RibbonGroupProps) {
       aria-label={label}
       data-label={label}
       data-keep={keep || undefined}
+      data-late={late || undefined}
     >
       {isFolded ? (
         <RibbonButton

@@ -57,6 +57,12 @@ export function EditorMenu({ x, y, typed, habits, onClose }: MenuProps) {
       {entry(t('Coller'), async () => put(habits.pasted(await navigator.clipboard.readText())))}
       {entry(t('Tout sélectionner'), () => document.execCommand('selectAll'))}
       <hr />
+      {habits.MenuEntries && (
+        <>
+          <habits.MenuEntries entry={entry} />
+          <hr />
+        </>
+      )}
       {onPart(t('MAJUSCULES'), () => put(changeCase(part, 'upper')))}
       {onPart(t('minuscules'), () => put(changeCase(part, 'lower')))}
       {onPart(t('Majuscule en début de phrase'), () => put(changeCase(part, 'sentence')))}

@@ -1,3 +1,4 @@
+import type { ComponentType, ReactNode } from 'react';
 import { authorRights } from '../../state/document/protection';
 import { textEditing } from '../../state/typing/textEditing';
 import type { AppWindow } from '../../window/appWindow';
@@ -27,6 +28,11 @@ function moveToLineEnd(isSelecting: boolean) {
   return true;
 }
 
+export interface MenuEntriesProps {
+  /** Draws one that closes the menu, then acts. */
+  entry(label: string, act: () => unknown): ReactNode;
+}
+
 /** What differs from one place to another where paragraphs are typed. */
 export interface TypingHabits {
   /** A text from elsewhere as it joins the paragraph. */
@@ -37,6 +43,8 @@ export interface TypingHabits {
   takeKey(app: AppWindow, press: KeyboardEvent): boolean;
   /** What was typed can be given up, until the typing ends. */
   canGiveUp: boolean;
+  /** Further entries of the text's menu. */
+  MenuEntries?: ComponentType<MenuEntriesProps>;
 }
 
 /** Single paragraphs are corrected. */

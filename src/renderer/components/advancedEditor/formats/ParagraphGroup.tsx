@@ -21,7 +21,7 @@ export function ParagraphGroup() {
   const isNumbered = useSlice(presentParagraph, present => isListed(present, 'number'));
   const lineHeight = useSlice(presentParagraph, present => present?.edit.style?.lineHeight);
   return (
-    <RibbonGroup label={t('Paragraphe')} icon="paragraph">
+    <RibbonGroup label={t('Paragraphe')} icon="paragraph" late>
       <div className="format-rows">
         <div>
           {/* biome-ignore lint/a11y/useSemanticElements: it is no part of a form */}

@@ -23,6 +23,7 @@ import { paragraphTyping, textEditing } from '../../../state/typing/textEditing'
 import type { AppWindow } from '../../../window/appWindow';
 import { derive } from '../../../window/slices';
 import { linksOn } from '../../links/editing/linksOn';
+import { baredTexts } from './baredTexts';
 
 /** Who types faster would only keep the worker busy. */
 const PAUSE_MS = 250;
@@ -104,7 +105,11 @@ async function flowedPage(app: AppWindow, { page, before, obstacles }: ChangedPa
   const zones = obstacles.map(({ x, y, width, height }) => toPageRect(geom, x, y, width, height));
   return {
     flow: pageFlow({ blocks, now, before: old, feet, geom, obstacles: zones }),
-    onPage: { links: linksOn(app, page), fields: app.get(fieldsOn)(page) },
+    onPage: {
+      links: linksOn(app, page),
+      fields: app.get(fieldsOn)(page),
+      bared: await baredTexts(source, page, before, blocks, now),
+    },
   };
 }
 

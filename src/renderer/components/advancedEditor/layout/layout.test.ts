@@ -1,9 +1,11 @@
 import { expect, test, vi } from 'vitest';
+import { answer } from '../../../../../test/answer';
 import { handmade } from '../../../../../test/fixtures/handmade';
 import { playDocuments } from '../../../../../test/playDocuments';
 import type { Desktop } from '../../../../bridge/contract';
 import type { ExtraBox } from '../../../../core/advancedEditor/additions/advancedExtras';
 import { openPdf } from '../../../../core/pdf/openPdf';
+import { addRedactions } from '../../../../core/redaction/zones';
 import { buildLines } from '../../../../core/text/buildLines';
 import { lineText } from '../../../../core/text/cells';
 import { readPageText } from '../../../../core/text/readPageText';
@@ -17,6 +19,7 @@ import { typingFeature } from '../../comments/typing/feature';
 import { writeNow } from '../../files/saving/autoSave';
 import { save } from '../../files/saving/save';
 import { recoveryFeature } from '../../recovery/feature';
+import { applyWhenFree } from '../../redaction/applyEverywhere';
 import { textEditingFeature } from '../../textEditing/feature';
 import { openParagraph } from '../../textEditing/openParagraph';
 import { typeLetters } from '../../textEditing/typeParagraph';
@@ -132,6 +135,36 @@ test('the copy of what was typed stays when one goes on elsewhere', async () => 
   finishTyping(app);
   app.doc.undo();
   await vi.waitFor(() => expect(copies.size).toBe(0));
+});
+
+test('a word that is typed away from the zone that hides it is not written', async () => {
+  const { app, state, type, files, idle } = await play();
+  const [page] = state().pages;
+  // « texte »
+  app.doc.update(pages => addRedactions(pages, page?.id ?? '', [[66, 135, 95, 152]]));
+  openEditor(app);
+  type('Premier texte', ' bref');
+  await finish(app);
+  expect(state().pages[0]?.redactions).toHaveLength(1);
+
+  openEditor(app);
+  type('Premier texte', '');
+  typeLetters(app, [0, 0], 'Le tout dernier et ');
+  await finish(app);
+  expect(state().pages[0]?.redactions).toHaveLength(2);
+  await Promise.all([save(app, 'save'), answer('Caviardage', 'Enregistrer')]);
+  await idle();
+  expect((await linesIn(files.get('/a.pdf'))).flat().join()).not.toContain('Premier texte');
+});
+
+test('zones that another tab has redacted cost nothing that the editor has added', async () => {
+  const { app, state, push, idle } = await play();
+  app.doc.update(pages => addRedactions(pages, pages[0]?.id ?? '', [[0, 160, 99, 190]]));
+  openEditor(app);
+  push(45, 110);
+  await applyWhenFree(app);
+  await idle();
+  expect([app.get(advancedEditor).editor, state().pages.length, state().pages[0]?.redactions]).toEqual([null, 2, []]);
 });
 
 test('what can not be prepared is told, and the editor stays with all that was done in it', async () => {

@@ -1,22 +1,19 @@
 import './letters.css';
 import { hexOf, type Rgb, sameColor } from '../../../../core/document/color';
 import { t } from '../../../i18n';
-import { say } from '../../../state/advancedEditor/editorUi';
-import { fontDialog } from '../../../state/typing/fontDialog';
-import type { AppWindow } from '../../../window/appWindow';
 import { useAppWindow, useSlice } from '../../../window/hooks';
-import { STANDARD_FAMILIES } from '../../kit/standardFamilies';
 import { RibbonButton } from '../../ribbon/RibbonButton';
 import { MenuChoice, RibbonMenuButton } from '../../ribbon/RibbonMenu';
 import { RibbonGroup } from '../../ribbon/RibbonPanel';
 import { FontList, SizeField } from '../../ribbonTabs/fontFields';
 import { Swatches } from '../../ribbonTabs/formatControls';
 import type { LetterFormat } from '../../textEditing/letterLooks';
-import { fontOf, shownLook } from '../../textEditing/shownLook';
+import { fontOf } from '../../textEditing/shownLook';
 import { ToolButton } from '../ToolButton';
 import { runTool } from '../tools';
 import { HIGHLIGHTS } from './highlights';
-import { changeLetters, restyleLetters, targetLetters } from './targetLetters';
+import { openFontDialog } from './openFontDialog';
+import { changeLetters, targetLetters } from './targetLetters';
 import { type FontChoices, useFontChoices } from './useFontChoices';
 
 const SIZES = [6, 7, 7.5, 8, 9, 9.5, 10, 11, 12, 14, 16, 18, 20, 24, 28, 36, 48];
@@ -25,7 +22,7 @@ const BLACK: Rgb = [0, 0, 0];
 
 /** How letters look. */
 export const TextGroup = () => (
-  <RibbonGroup label={t('Texte')} icon="addText">
+  <RibbonGroup label={t('Texte')} icon="addText" late>
     <TextControls />
   </RibbonGroup>
 );
@@ -116,18 +113,6 @@ function TextColor() {
       onChange={color => changeLetters(app, () => ({ color }))}
     />
   );
-}
-
-function openFontDialog(app: AppWindow, { installed, ofPage, change }: FontChoices) {
-  const letters = app.get(targetLetters);
-  if (!letters) return say(app, t('Cliquez d’abord dans le texte.'));
-  app.set(fontDialog, {
-    question: {
-      style: shownLook(letters.look, installed),
-      families: [...STANDARD_FAMILIES, ...[...ofPage, ...installed].map(id => ({ id, label: id }))],
-      apply: ({ family, ...patch }) => restyleLetters(app, { ...patch, ...(family && change(family)) }),
-    },
-  });
 }
 
 /** It stands where a button has its icon. */

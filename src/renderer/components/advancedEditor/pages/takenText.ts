@@ -6,6 +6,7 @@ import { wrapText } from '../../../../core/advancedEditor/layout/wrapText';
 import { toHalf } from '../../../../core/advancedEditor/textRules/paragraphStyles';
 import type { Size } from '../../../../core/document/geometry';
 import { fontFamilyName, spacedFontName } from '../../../../core/pdfFonts/fontNames';
+import { plainSigns } from '../../../../core/pdfFonts/plainSigns';
 import type { TextEdit } from '../../../../core/text/edits/textEdit';
 import type { TextBlock } from '../../../../core/text/textBlocks';
 import { compact } from '../../../../shared/compact';
@@ -37,7 +38,7 @@ export async function takenText(
   installed: readonly string[],
 ): Promise<Omit<TextBox, 'id' | 'page'> | undefined> {
   // What began the next column now begins a line.
-  const whole = edit.text.trimEnd().replaceAll('\u000e', '\n');
+  const whole = plainSigns(edit.text.trimEnd()).replaceAll('\u000e', '\n');
   const start = from + (/^\s*/.exec(whole.slice(from))?.[0].length ?? 0);
   const text = whole.slice(start);
   if (!text) return undefined;

@@ -59,7 +59,7 @@ export function ExplorerPane() {
       selectedKey={current}
       arrangement=""
     >
-      {row => <PageNode {...row} isCurrent={row.key === current} count={rows.length} />}
+      {({ key, ...row }) => <PageNode key={key} {...row} isCurrent={key === current} count={rows.length} />}
     </LongList>
   );
 }
@@ -72,7 +72,7 @@ function PageNode({
   boxes,
   isCurrent,
   count,
-}: PageRow & { isCurrent: boolean; count: number }) {
+}: Omit<PageRow, 'key'> & { isCurrent: boolean; count: number }) {
   const app = useAppWindow();
   const styleOf = useSlice(styleLookup);
   return (

@@ -4,8 +4,9 @@ import { textEditing } from '../../../state/typing/textEditing';
 import { isInOuterLine, selectionIn } from '../../kit/typedBox/boxPlaces';
 import { leaveByKey } from '../../kit/typedBox/leaveByKey';
 import type { TypingHabits } from '../../textEditing/paragraphBox';
-import { formatTyped, hasFormat, typeLetters } from '../../textEditing/typeParagraph';
+import { typeLetters } from '../../textEditing/typeParagraph';
 import { goOnInList } from '../formats/goOnInList';
+import { FormatEntries } from './FormatEntries';
 import { goOn } from './goOn';
 
 /** Its line breaks stay. Other control characters have no letters. */
@@ -19,6 +20,7 @@ const asTyped = (text: string) =>
 export const EDITOR_TYPING: TypingHabits = {
   pasted: asTyped,
   canGiveUp: false,
+  MenuEntries: FormatEntries,
 
   typed: (app, before, letters) =>
     app.get(advancedPrefs).autoCap && /^\p{Ll}$/u.test(letters) && startsSentence(before)
@@ -32,8 +34,7 @@ export const EDITOR_TYPING: TypingHabits = {
     const { typed } = app.get(textEditing);
     if (!typed || shiftKey) return false;
     const { selected } = typed.history.present;
-    if (ctrlKey && key.toLowerCase() === 'g') formatTyped(app, { bold: !hasFormat(typed, 'bold') });
-    else if (key === 'Tab' && !ctrlKey) typeLetters(app, selected, '\t');
+    if (key === 'Tab' && !ctrlKey) typeLetters(app, selected, '\t');
     else if (key === 'Enter') {
       if (!goOnInList(app)) return false;
     } else if (!leadsOut(press, typed.history.present.edit.text.length)) return false;

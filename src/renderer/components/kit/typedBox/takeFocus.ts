@@ -1,4 +1,8 @@
+import type { MouseEvent } from 'react';
+import { keepFocus } from '../buttonBar';
 import { focusedElement } from '../focus';
+
+const TYPED = ':is(.typed-text, .typed-paragraph)[contenteditable]';
 
 /** What can have the focus while a text is being typed: it formats the text, ends the typing by what it does, or is a dialog. */
 export const BESIDE_TYPING =
@@ -12,6 +16,13 @@ export function takeFocus(field: HTMLElement | null) {
   field?.focus({ preventScroll: true });
 }
 
+/** As `keepFocus`, and a text that is being typed on a page keeps it too. */
+export function keepTextFocus(press: MouseEvent) {
+  const isOnButton = (press.target as Element).closest('button');
+  if (isOnButton && focusedElement()?.matches(TYPED)) press.preventDefault();
+  else keepFocus(press);
+}
+
 /** After a click in the ribbon one goes on typing. Whoever came by keyboard may want to choose again. */
 export function returnToText() {
   if (focusedElement()?.matches(':is(.ribbon button, .ribbon select):not(:focus-visible)')) focusText();
@@ -19,7 +30,7 @@ export function returnToText() {
 
 /** The text that is being typed, if any. */
 export function focusText() {
-  const text = document.querySelector<HTMLElement>(':is(.typed-text, .typed-paragraph)[contenteditable]');
+  const text = document.querySelector<HTMLElement>(TYPED);
   text?.focus({ preventScroll: true });
   return !!text;
 }
