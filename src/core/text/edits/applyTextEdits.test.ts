@@ -47,7 +47,7 @@ describe('a word is replaced', () => {
       wrapped,
       'huit',
       'hier',
-      ['100 700 un deux trois', '100 688 quatre cinq six', '100 664 dix onze', '100 676 sept hier neuf'],
+      ['100 700 un deux trois', '100 688 quatre cinq six', '100 676 sept hier neuf', '100 664 dix onze'],
     ],
     [
       'and the text flows on',
@@ -118,7 +118,7 @@ describe('a word is replaced', () => {
       "(un deux trois) Tj (quatre cinq six) ' ( ) ' (sept huit neuf) '",
       'six',
       'dix',
-      ['100 700 un deux trois', '100 676 ', '100 664 sept huit neuf', '100 688 quatre cinq dix'],
+      ['100 676 ', '100 664 sept huit neuf', '100 700 un deux trois', '100 688 quatre cinq dix'],
     ],
     [
       'and goes on beside, where another text stands below',
@@ -126,10 +126,10 @@ describe('a word is replaced', () => {
       'onze',
       'onze douze treize quatorze',
       [
+        '100 652 Total',
         '100 700 un deux trois',
         '100 688 quatre cinq six',
         '100 676 sept huit neuf',
-        '100 652 Total',
         '100 664 dix onze douze treize quatorze',
       ],
     ],
@@ -369,6 +369,15 @@ describe('a line that is drawn under a text', () => {
     await apply(page, [editOf(page, old, by, changes)]);
     expect(drawn(page)).toEqual(lines);
   });
+});
+
+test('a paragraph that was corrected in its middle is one paragraph again when it is read', async () => {
+  const page = shown(
+    "(un deux trois) Tj (quatre cinq six) ' (sept huit neuf) ' (dix onze) ' ET BT /F 10 Tf 100 500 Td (Fin) Tj",
+  );
+  await apply(page, [editOf(page, 'cinq', 'cent')]);
+  const texts = textBlocks(readPageText(page)).map(({ flowText }) => flowText);
+  expect(texts).toContain('un deux trois quatre cent six sept huit neuf dix onze');
 });
 
 test.each([

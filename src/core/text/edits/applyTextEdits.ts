@@ -15,7 +15,7 @@ import { editedLines } from './blockOfRuns';
 import { documentFonts } from './documentFonts';
 import { ownFonts } from './ownFonts';
 import { pageWriter } from './pageWriter';
-import { type Piece, piecesOf, standingMarks, writePieces } from './pieces';
+import { piecesOf, standingMarks, writePieces } from './pieces';
 import { type BlockPlan, planBlock } from './planBlock';
 import { readSettings } from './readSettings';
 import type { TextEdit } from './textEdit';
@@ -69,8 +69,7 @@ export async function applyTextEdits(
 
   await newFonts.ready();
   const order = new Map(text.runs.map((run, index) => [run, index]));
-  const inOrder = (some: readonly Piece[]) =>
-    some.toSorted((a, b) => (order.get(a.after) as number) - (order.get(b.after) as number));
+  const rankOf = ({ pieces: [first] }: (typeof parts)[number]) => (first ? (order.get(first.after) as number) : 0);
   const letters = [...lettersOf(text, gone), ...scans.flatMap(scan => [...scan.gone])];
   for (const { stream, op } of plans.flatMap(plan => plan.erased)) replaceOperation(replaced, { id: stream }, op, 'n');
   removeLetters(text, new Set(letters), replaced);
@@ -86,16 +85,19 @@ export async function applyTextEdits(
     const writer = pageWriter(page, text, newFonts, tagger?.retag);
     for (const [index, { pieces }] of parts.entries()) {
       const place = places[index];
-      if (place) writeBelow(text, place, writePieces(inOrder(pieces), settingOf, writer), writer, replaced);
+      if (place) writeBelow(text, place, writePieces(pieces, settingOf, writer), writer, replaced);
     }
   }
-  const onTop = parts.flatMap(({ pieces }, index) => (places[index] ? [] : pieces));
+  const onTop = parts
+    .filter((_, index) => !places[index])
+    .sort((a, b) => rankOf(a) - rankOf(b))
+    .flatMap(({ pieces }) => pieces);
 
   const content = rewriteContent(page, text, replaced);
   const writer = pageWriter(page, text, newFonts, tagger?.retag);
   const written = [
     scans.length && writeScans(page, scans, writer, run => settingOf(run).tag),
-    writePieces(inOrder(onTop), settingOf, writer),
+    writePieces(onTop, settingOf, writer),
   ];
   await setPageContent(page, content, text.depth, written.filter(Boolean).join('\n'));
   if (tagger) tags.push(...tagger.finish());

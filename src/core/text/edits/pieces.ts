@@ -1,4 +1,4 @@
-import { type Point, type Rect, unionOf } from '../../document/geometry';
+import { dot, type Point, type Rect, unionOf } from '../../document/geometry';
 import { boundsOfGlyphs } from '../boundsOfGlyphs';
 import { isBlank } from '../cells';
 import type { TextFragment } from '../pageText';
@@ -31,7 +31,16 @@ export function piecesOf(plan: BlockPlan): Piece[] {
     marks: line.line.runs.flatMap(run => standingMarks(run, line.by)),
     over: movedUnderlines(line),
   }));
-  const pieces: Piece[] = [...composed, ...moved];
+  const { n } = plan.style;
+  const heights = [
+    ...plan.composed.map(({ across }) => across + dot(plan.offset, n)),
+    ...plan.moved.map(({ line, by }) => dot(line.origin, n) + dot(by, n)),
+  ];
+  const all: Piece[] = [...composed, ...moved];
+  const ranks = all.map((_, index) => index);
+  // From the top down, as it is read. Columns are in this order already.
+  if (moved.length) ranks.sort((a, b) => (heights[b] as number) - (heights[a] as number));
+  const pieces = ranks.map(rank => all[rank] as Piece);
   const [first, last] = [pieces[0], pieces.at(-1)];
   if (first && behind) first.behind = behind + (first.behind ?? '');
   if (last && over) last.over = (last.over ?? '') + over;

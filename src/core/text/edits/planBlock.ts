@@ -174,7 +174,18 @@ export async function planBlock(lines: BlockLines, edit: TextEdit, around: Surro
   keep(end, kept, 0, later);
   move(kept, lines.length, shift * spacing, later);
   if (columns.count > 1) intoColumns(plan.composed, columns, spacing);
+  if (plan.composed.length) writeWhole();
   return plan;
+
+  /** Lines that flow into them, but stand far away in the content, would be read as a paragraph of their own. */
+  function writeWhole() {
+    const gone = new Set(plan.gone);
+    for (const [index, line] of lines.entries()) {
+      if (index < from || index >= to || gone.has(line.runs[0])) continue;
+      leave(index, index + 1);
+      plan.moved.push({ line, by: [0, 0], underlines: [...underlinesIn(index)] });
+    }
+  }
 }
 
 /** Old lines that could stay, by where they begin in the new text. */

@@ -1,11 +1,10 @@
 // Lines that the page draws under its letters or through them: they go with their text.
 import { dot, inflate, isInRect, type Rect } from '../../document/geometry';
 import type { BlockLines } from '../buildBlocks';
-import { buildBlocks } from '../buildBlocks';
 import { buildLines, type FragmentLine } from '../buildLines';
-import { flowOf } from '../flow';
 import { PageLines } from '../pageLines';
 import type { PageText } from '../pageText';
+import { paragraphsOf } from '../paragraphs';
 import { blockInfo, type TextBlock } from '../textBlocks';
 import { type DrawnLine, drawnLines } from './drawnLines';
 import { type OldBlock, type OldLetter, readBlock } from './oldBlock';
@@ -82,8 +81,8 @@ export function editableBlocks(text: PageText): TextBlock[] {
   const lines = buildLines(text.runs);
   const page = new PageLines(lines);
   const drawn = drawnLines(text);
-  return buildBlocks(lines).map(block => {
-    const info = blockInfo(block, flowOf(block, page));
+  return paragraphsOf(lines).map(({ lines: block, flow }) => {
+    const info = blockInfo(block, flow);
     const [x1, y1, x2, y2] = info.bbox;
     const isNear = drawn.some(({ from, to }) => to[0] > x1 && from[0] < x2 && to[1] > y1 - 2 && from[1] < y2 + 2);
     return isNear ? withUnderlines(info, block, page, text) : info;
