@@ -1,9 +1,16 @@
 import { t, ts } from './i18n';
 import type { IconName } from './icons/Icon';
+import type { AdvancedTool } from './state/frame/quickAccess';
 
-/** The tools of the advanced editor that the title bar can hold. */
+export interface AdvancedToolInfo {
+  label: string;
+  description: string;
+  icon: IconName;
+}
+
+/** The tools of the advanced editor that the title bar can hold. They are loaded with the editor. */
 // biome-ignore format: one tool a line
-export const ADVANCED_TOOLS: Readonly<Record<string, { label: string; description: string; icon: IconName }>> = {
+const TOOLS: Readonly<Record<AdvancedTool, AdvancedToolInfo>> = {
   save: { label: t('Enregistrer'), description: t('Écrire les modifications, fermer l’éditeur et enregistrer le document (Ctrl+S)'), icon: 'save' },
   undo: { label: ts('Annuler', 'Annuler (défaire la dernière action)'), description: t('Annuler la frappe (Ctrl+Z)'), icon: 'undo' },
   redo: { label: ts('Rétablir', 'Rétablir (refaire la dernière action)'), description: t('Rétablir (Ctrl+Y)'), icon: 'redo' },
@@ -43,3 +50,5 @@ export const ADVANCED_TOOLS: Readonly<Record<string, { label: string; descriptio
   zoomIn: { label: t('Zoom avant'), description: t('Zoom avant'), icon: 'zoomIn' },
   zoomOut: { label: t('Zoom arrière'), description: t('Zoom arrière'), icon: 'zoomOut' },
 };
+
+export const ADVANCED_TOOLS: Readonly<Record<string, AdvancedToolInfo>> = TOOLS;

@@ -68,6 +68,8 @@ const ON_SELECTED_PAGES: readonly CommandId[] = [
 
 const isSave = (id: CommandId) => id === 'save' || id === 'saveAs';
 
+const isLeaving = (id: CommandId) => id === 'close' || id === 'quit';
+
 /** After a longer action the user has turned to something else, and would answer a dialog that he does not expect. */
 const LONGEST_WAIT_MS = 10_000;
 
@@ -78,8 +80,9 @@ export async function dispatch(app: AppWindow, id: CommandId) {
     return;
   }
   if (!VIEW_COMMANDS.has(id) && id !== 'manual') {
-    // What is being typed belongs to the document with which something is done now. One goes on typing after a save.
-    if (!isSave(id)) finishTyping(app);
+    // What is being typed belongs to the document with which something is done now. One goes on typing after a save, and
+    // where one would rather not close.
+    if (!isSave(id) && !isLeaving(id)) finishTyping(app);
     endZonePick(app);
   }
   if (app.get(busy) && isWorthWaiting(app, id)) {

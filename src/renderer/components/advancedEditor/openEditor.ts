@@ -1,4 +1,5 @@
 import { clamp } from '../../../shared/clamp';
+import { ADVANCED_TOOLS } from '../../advancedTools';
 import { t } from '../../i18n';
 import { editorUi, laidOutPages } from '../../state/advancedEditor/editorUi';
 import { editorView } from '../../state/advancedEditor/editorView';
@@ -69,6 +70,7 @@ export function openEditor(app: AppWindow) {
       pageCount: app.get(laidOutPages).length,
       zoomTo: scale => zoomEditor(app, scale),
       goTo: index => app.get(editorView).handle?.scrollToPage(index),
+      tools: ADVANCED_TOOLS,
       runTool: id => runTool(app, id),
       can: id => canRunHere(app, id),
       run: id => runHere(app, id),

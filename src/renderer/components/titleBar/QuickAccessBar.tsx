@@ -1,5 +1,4 @@
 import { lazy, type MouseEvent, Suspense, useRef, useState } from 'react';
-import { ADVANCED_TOOLS } from '../../advancedTools';
 import type { CommandId } from '../../commands';
 import { t } from '../../i18n';
 import { hasIcon } from '../../icons/Icon';
@@ -98,7 +97,7 @@ function QuickCommand({ tool, ...button }: ButtonProps & { tool: string }) {
 
 function QuickTool({ tool, ...button }: ButtonProps & { tool: string }) {
   const app = useAppWindow();
-  const { icon, label, description } = ADVANCED_TOOLS[tool] ?? {};
+  const { icon, label, description } = useSlice(shownEditor, editor => editor?.tools[tool]) ?? {};
   const isIdle = useSlice(shownEditor, editor => (tool === 'undo' || tool === 'redo') && !editor?.can(tool));
   const run = () => app.get(shownEditor)?.runTool(tool);
   return <Button {...button} icon={icon} aria-label={label} title={description} {...pressable(!isIdle, run)} />;

@@ -1,6 +1,7 @@
 import type { Point } from '../../../core/document/geometry';
 import type { Pages } from '../../../core/document/pageList';
 import type { Presentation } from '../../../core/viewer/presentation';
+import type { AdvancedToolInfo } from '../../advancedTools';
 import type { CommandId } from '../../commands';
 import type { AppWindow } from '../../window/appWindow';
 import { defineSlice, derive, type Readable } from '../../window/slices';
@@ -29,7 +30,8 @@ export interface ShownEditor {
   startsAt: { index: number; point?: Point };
   zoomTo(scale: number): void;
   goTo(index: number): void;
-  /** One of `ADVANCED_TOOLS`. */
+  /** What the title bar can hold of it. */
+  tools: Readonly<Record<string, AdvancedToolInfo>>;
   runTool(id: string): void;
   /** A command of the window that means something in the editor. Most don't. */
   can(id: CommandId): boolean;

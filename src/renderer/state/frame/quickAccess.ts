@@ -1,10 +1,20 @@
 import { isRecord, parseJson } from '../../../shared/json';
-import { ADVANCED_TOOLS } from '../../advancedTools';
 import { COMMANDS } from '../../commands';
 import { defineSlice } from '../../window/slices';
 import { pageSetting } from '../storage/pageSetting';
 
 export type QuickMode = 'normal' | 'advanced';
+
+/** Their names come with the editor: no start has to load them. */
+// biome-ignore format: a list
+const ADVANCED_TOOL_IDS = [
+  'save', 'undo', 'redo', 'print', 'close', 'cut', 'copy', 'paste',
+  'painter', 'bold', 'italic', 'underline', 'strike', 'growFont', 'shrinkFont', 'alignLeft',
+  'alignCenter', 'alignRight', 'justify', 'bullets', 'numbering', 'indentMore', 'indentLess', 'paragraph',
+  'border', 'replace', 'textBox', 'image', 'table', 'symbol', 'link', 'pageBreak',
+  'blankPage', 'headerFooter', 'paper', 'tracking', 'zoomIn', 'zoomOut',
+] as const;
+export type AdvancedTool = (typeof ADVANCED_TOOL_IDS)[number];
 
 /** The buttons of the title bar from left to right: commands, and the tools of the advanced editor. */
 export type QuickAccessSetting = Readonly<Record<QuickMode, readonly string[]>>;
@@ -16,13 +26,13 @@ export const isDefaultQuick = (list: readonly string[]) => String(list) === Stri
 
 /** A bar that the user has emptied stays empty. */
 export function readQuickAccess(stored: unknown): QuickAccessSetting {
-  function read(mode: QuickMode, known: object) {
+  function read(mode: QuickMode, known: readonly string[]) {
     const list = isRecord(stored) && stored[mode];
     if (!Array.isArray(list)) return QUICK_DEFAULT;
-    const ids = list.filter(id => typeof id === 'string' && Object.hasOwn(known, id));
+    const ids = list.filter(id => known.includes(id));
     return [...new Set<string>(ids)].slice(0, MOST_QUICK_TOOLS);
   }
-  return { normal: read('normal', COMMANDS), advanced: read('advanced', ADVANCED_TOOLS) };
+  return { normal: read('normal', Object.keys(COMMANDS)), advanced: read('advanced', ADVANCED_TOOL_IDS) };
 }
 
 export const {

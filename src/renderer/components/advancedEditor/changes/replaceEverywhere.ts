@@ -57,7 +57,7 @@ export async function replaceEverywhere(
     pictured += found.pictured + replacing.find(words.map(({ text }) => text).join(' ')).length;
     const edits = new Map(page.textEdits.map(edit => [edit.id, edit]));
     for (const block of found.blocks) {
-      const edit = editOf(page, block) ?? makeEdit(block, undefined, {});
+      const edit = makeEdit(block, editOf(page, block), { pushes: true });
       const places = replacing.find(edit.text);
       const replaced = replaceParts(edit, block, places, by);
       replacing.count += places.length;
