@@ -5,7 +5,8 @@ import { additions } from '../../state/advancedEditor/editorUi';
 import { textFlow } from '../../state/advancedEditor/textFlow';
 import { documentState } from '../../state/document/document';
 import { advancedEditor } from '../../state/frame/frame';
-import { setStatus } from '../../state/frame/status';
+import { setNotice, setStatus } from '../../state/frame/status';
+import { marksWidened } from '../../state/redaction/markedWords';
 import { finishTyping } from '../../state/typing/typing';
 import type { AppWindow } from '../../window/appWindow';
 import { until } from '../../window/slices';
@@ -43,7 +44,10 @@ function end(app: AppWindow) {
   const isChanged = written !== null || extras !== beforeDraft.extras;
   app.doc.endDraft(isChanged ? { pages, extras } : beforeDraft);
   close(app);
-  setStatus(app, written ?? t('Aucune modification dans l’éditeur avancé.'));
+  const marked = new Map(present.map(({ id, redactions }) => [id, redactions.length]));
+  if (pages.some(({ id, redactions }) => redactions.length > (marked.get(id) ?? redactions.length)))
+    setNotice(app, marksWidened);
+  else setStatus(app, written ?? t('Aucune modification dans l’éditeur avancé.'));
 }
 
 /** The same for a save that asks for the document. It fails where something can't be prepared. */
