@@ -6,7 +6,8 @@ import { editorView } from '../../state/advancedEditor/editorView';
 import { textFlow } from '../../state/advancedEditor/textFlow';
 import { documentState } from '../../state/document/document';
 import { advancedEditor } from '../../state/frame/frame';
-import { setStatus } from '../../state/frame/status';
+import { setNotice, setStatus } from '../../state/frame/status';
+import { marksWidened } from '../../state/redaction/markedWords';
 import { finishTyping } from '../../state/typing/typing';
 import { viewer } from '../../state/viewer/viewer';
 import type { AppWindow } from '../../window/appWindow';
@@ -59,7 +60,10 @@ function end(app: AppWindow) {
   app.doc.endDraft(isChanged ? { pages, extras } : beforeDraft);
   close(app);
   showPlace();
-  setStatus(app, written ?? t('Aucune modification dans l’éditeur avancé.'));
+  const marked = new Map(present.map(({ id, redactions }) => [id, redactions.length]));
+  if (pages.some(({ id, redactions }) => redactions.length > (marked.get(id) ?? redactions.length)))
+    setNotice(app, marksWidened);
+  else setStatus(app, written ?? t('Aucune modification dans l’éditeur avancé.'));
 }
 
 /** The same for a save that asks for the document. It fails where something can't be prepared. */
