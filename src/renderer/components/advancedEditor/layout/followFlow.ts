@@ -12,7 +12,7 @@ import { compact } from '../../../../shared/compact';
 import { groupBy } from '../../../../shared/groupBy';
 import { t } from '../../../i18n';
 import { editBox, pageTextBlocks } from '../../../pdf/editing/pageEditing';
-import { pageDrawings } from '../../../pdf/editing/pageObjects';
+import { pageCoveredTexts, pageDrawings } from '../../../pdf/editing/pageObjects';
 import { sizeIn } from '../../../pdf/opening/source';
 import { readFileLinks } from '../../../pdf/reading/fileLinks';
 import { pageLinks } from '../../../pdf/reading/pageLinks';
@@ -93,9 +93,10 @@ async function flowedPage(app: AppWindow, { page, before, obstacles }: ChangedPa
     return { edits, boxes: new Map(boxes.flatMap(([id, box]) => (box ? [[id, box] as [string, Rect]] : []))) };
   };
   const neighbours = [pageIndex - 1, pageIndex + 1].filter(index => source.sizes[index]);
-  const [blocks, drawings, now, old, links, ...beside] = await Promise.all([
+  const [blocks, drawings, covered, now, old, links, ...beside] = await Promise.all([
     pageTextBlocks(source, pageIndex),
     pageDrawings(source, pageIndex),
+    pageCoveredTexts(source, pageIndex),
     textOf(page.textEdits),
     textOf(before?.textEdits ?? []),
     pageLinks(source, pageIndex),
@@ -105,11 +106,13 @@ async function flowedPage(app: AppWindow, { page, before, obstacles }: ChangedPa
   if (links.length) await readFileLinks(source, pageIndex);
 
   const feet = feetOf(blocks, geom, beside);
+  const isThere = (drawn: Rect) => !page.erasedZones?.some(zone => shareInside(drawn, zone) > 0.9);
   const zones = obstacles.map(({ x, y, width, height }) => toPageRect(geom, x, y, width, height));
   return {
     flow: pageFlow({
       blocks,
-      drawings: drawings.filter(({ rect }) => !page.erasedZones?.some(zone => shareInside(rect, zone) > 0.9)),
+      drawings: drawings.filter(({ rect }) => isThere(rect)),
+      covered: covered.filter(({ cover }) => isThere(cover)),
       movedBefore: before?.movedRules,
       now,
       before: old,
