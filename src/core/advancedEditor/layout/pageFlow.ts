@@ -65,6 +65,8 @@ interface FlowInputs {
   blocks: readonly TextBlock[];
   drawings?: readonly PrintedDrawing[];
   covered?: readonly CoveredText[];
+  /** How far covers follow their words within a paragraph that is typed: by their places in the file. */
+  coverMoves?: ReadonlyMap<string, Point>;
   /** By how much some of them had been moved when the editor was opened. */
   movedBefore?: readonly MovedRules[] | undefined;
   now: EditedText;
@@ -138,7 +140,7 @@ const pushedIn = ({ edits }: EditedText) => new Map(edits.map(({ id, style }) =>
  * picture of last week still does.
  */
 export function pageFlow(inputs: FlowInputs): PageFlow {
-  const { blocks, covered = [], now, before, feet, geom, obstacles } = inputs;
+  const { blocks, covered = [], coverMoves, now, before, feet, geom, obstacles } = inputs;
   const { rotation } = geom;
   const flowing = blocks.filter(({ key, flowText }) => !feet.has(key) && flowText.trim());
   const { bounds, drawings } = boundByCovers(covered, blocks, {
@@ -230,7 +232,9 @@ export function pageFlow(inputs: FlowInputs): PageFlow {
   });
   const drops = new Map(standings.map(({ block, by }) => [block.key, by]));
   const placed = drawings.flatMap(({ key, drawing, on, pushedBefore }): PlacedDrawing[] => {
-    const by = on === undefined ? downAt(rotation, (pushed.get(key) ?? 0) - pushedBefore) : drops.get(on);
+    const drop = on === undefined ? downAt(rotation, (pushed.get(key) ?? 0) - pushedBefore) : drops.get(on);
+    const along = on === undefined ? undefined : coverMoves?.get(String(drawing.rect));
+    const by: Point | undefined = drop && along ? [drop[0] + along[0], drop[1] + along[1]] : drop;
     const from = moveRect(drawing.rect, downAt(rotation, pushedBefore));
     return by?.some(length => Math.abs(length) > 0.01)
       ? [{ ...drawing, from, by, ...(leavingTables.has(key) && { leaves: true }) }]

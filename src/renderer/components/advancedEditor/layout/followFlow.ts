@@ -25,6 +25,7 @@ import type { AppWindow } from '../../../window/appWindow';
 import { derive } from '../../../window/slices';
 import { linksOn } from '../../links/editing/linksOn';
 import { baredTexts } from './baredTexts';
+import { coverMoves } from './coverMoves';
 import { loadLeavingFaces } from './leavingLook';
 
 /** Who types faster would only keep the worker busy. */
@@ -113,6 +114,7 @@ async function flowedPage(app: AppWindow, { page, before, obstacles }: ChangedPa
       blocks,
       drawings: drawings.filter(({ rect }) => isThere(rect)),
       covered: covered.filter(({ cover }) => isThere(cover)),
+      coverMoves: await coverMoves(source, page, before, blocks, covered, [now, old]),
       movedBefore: before?.movedRules,
       now,
       before: old,
