@@ -10,7 +10,7 @@ import { finishTyping } from '../../state/typing/typing';
 import type { AppWindow } from '../../window/appWindow';
 import { until } from '../../window/slices';
 import { askConfirm } from '../kit/prompts';
-import { writeOut } from './layout/layOut';
+import { writeOut } from './layout/laidOutPages';
 import { whatWasWritten } from './layout/whatWasWritten';
 
 export function close(app: AppWindow) {
