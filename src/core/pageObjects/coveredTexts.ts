@@ -7,9 +7,11 @@ import { intersect, isInRect, moveAlong, type Point, type Rect } from '../docume
 import { dictAt, nameAt, objectAt, streamAt } from '../pdf/objects';
 import type { PDFDict, PDFStream } from '../pdf/pdflib';
 import { readableBytes } from '../pdf/streamBytes';
+import { isWithin } from '../redaction/drawings/boxes';
 import { isBlank } from '../text/cells';
 import { formId } from '../text/operations';
 import type { ContentText, PageText, PlacedGlyph, TextFragment } from '../text/pageText';
+import { boundsOfPath } from './changeRules';
 import { type Paint, PLAIN_PAINT, paintsOf } from './paints';
 import { plainShapes } from './plainShapes';
 
@@ -18,10 +20,13 @@ export interface CoveredText {
   run: string;
   /** What lies over it, or over a part of it. */
   cover: Rect;
+  /** The page draws that by itself, as one path: `changeRules` can move it. */
+  isPath?: true;
 }
 
 interface Cover {
   rect: Rect;
+  isPath?: true;
   /** The ranks of what draws it: of the operation on the page, then of that in its form. */
   order: readonly number[];
 }
@@ -43,7 +48,9 @@ export function coveredTexts(text: PageText): CoveredText[] {
   return text.runs.flatMap(run => {
     const order = orderOf(text, run.stream, run.op);
     const later = covers.filter(cover => isAfter(cover.order, order));
-    return later.length ? coversOn(run, later).map(({ rect }) => ({ run: run.key, cover: rect })) : [];
+    return later.length
+      ? coversOn(run, later).map(({ rect, isPath }) => ({ run: run.key, cover: rect, ...(isPath && { isPath }) }))
+      : [];
   });
 }
 
@@ -83,8 +90,9 @@ function coversOf({ streams }: PageText): Cover[] {
   if (page) walk(page, PLAIN_PAINT, []);
   return covers;
 
-  function add(rect: Rect | null | undefined, order: readonly number[]) {
-    if (rect && Math.min(rect[2] - rect[0], rect[3] - rect[1]) >= THINNEST) covers.push({ rect, order });
+  function add(rect: Rect | null | undefined, order: readonly number[], isPath = false) {
+    if (rect && Math.min(rect[2] - rect[0], rect[3] - rect[1]) >= THINNEST)
+      covers.push({ rect, order, ...(isPath && { isPath }) });
   }
 
   function walk({ id, ops, resources }: Drawn, around: Paint, call: readonly number[]) {
@@ -93,7 +101,9 @@ function coversOf({ streams }: PageText): Cover[] {
       const paint = paints.get(to);
       if (!isSeen || clips || !paint || covers.length > MOST) continue;
       const shapes = plainShapes(ops.slice(from, to), paint.space, ops[to] as ContentOp, paint) ?? [];
-      for (const { rect, opacity } of shapes) if (opacity === 1) add(rect, [...call, to]);
+      const bounds = boundsOfPath(ops.slice(from, to), paint.space);
+      for (const { rect, opacity } of shapes)
+        if (opacity === 1) add(rect, [...call, to], !call.length && isWithin(bounds, rect));
     }
     for (const [index, paint] of paints) {
       const { op, args } = ops[index] as ContentOp;

@@ -1,5 +1,5 @@
 // Words under a black box stay under it: their paragraphs go where the box goes, or stay with it.
-import { inflate } from '../../document/geometry';
+import { centerOf, inflate, isInRect, type Rect } from '../../document/geometry';
 import type { CoveredText } from '../../pageObjects/coveredTexts';
 import { isWithin } from '../../redaction/drawings/boxes';
 import type { TextBlock } from '../../text/textBlocks';
@@ -19,12 +19,25 @@ interface Flowing {
 }
 
 /** Also answers the drawings as they then belong to their text. */
-export function boundByCovers(covered: readonly CoveredText[], blocks: readonly TextBlock[], flowing: Flowing) {
+export function boundByCovers(
+  covered: readonly CoveredText[],
+  blocks: readonly TextBlock[],
+  { drawings, moving }: Flowing,
+  drawingOf: (cover: Rect) => FlowingDrawing,
+) {
+  const flowing = { drawings: [...drawings], moving };
   const ofRuns = new Map(blocks.flatMap(block => block.runs.map(run => [run, block] as const)));
   const under = new Map<FlowingDrawing | undefined, Set<TextBlock>>();
-  for (const { run, cover } of covered) {
+  for (const { run, cover, isPath } of covered) {
     const block = ofRuns.get(run);
-    const drawing = flowing.drawings.find(({ drawing: { rect } }) => isWithin(cover, inflate(rect, 0.1)));
+    const isOn = ({ drawing: { rect } }: FlowingDrawing) => isWithin(cover, inflate(rect, 0.1));
+    const own = flowing.drawings.find(drawing => !drawing.inside.size && isOn(drawing));
+    let drawing = own ?? flowing.drawings.find(isOn);
+    // It belongs to its text rather than to the table or the background on which both lie.
+    if (drawing?.inside.size && isPath && block && !isInRect(centerOf(block.bbox), cover)) {
+      drawing = drawingOf(cover);
+      flowing.drawings.push(drawing);
+    }
     if (block) under.set(drawing, (under.get(drawing) ?? new Set()).add(block));
   }
   const bounds: Bound[] = [];
@@ -38,11 +51,11 @@ export function boundByCovers(covered: readonly CoveredText[], blocks: readonly 
     else if (drawing) owners.set(drawing, [...keys][0] as string);
     bounds.push({ keys, stays });
   }
-  const drawings = flowing.drawings.flatMap((drawing): FlowingDrawing[] => {
+  const bound = flowing.drawings.flatMap((drawing): FlowingDrawing[] => {
     const on = owners.get(drawing);
     return fixed.has(drawing) ? [] : [on === undefined ? drawing : { ...drawing, on }];
   });
-  return { bounds, drawings };
+  return { bounds, drawings: bound };
 }
 
 /** Changes the pushes so that what is bound moves together: as far as the one that moves least. */

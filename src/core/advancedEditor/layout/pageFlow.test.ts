@@ -210,6 +210,21 @@ describe('words under a black box', () => {
     expect(movesIn(flowWith(edits, drawings, obstacles))).toEqual(moves);
   });
 
+  test('take their box along from the background on which both lie', () => {
+    const [x, y] = second.bbox;
+    const cover: Rect = [x, y, x + 30, y + 10];
+    const { drawings, pushed } = pageFlow({
+      ...{ blocks, obstacles: [], covered: [{ run: second.runs[0] as string, cover, isPath: true as const }] },
+      drawings: [{ rect: [50, 80, 500, 750], images: [] }],
+      now: { edits: [spaced(20)], boxes: new Map() },
+      before: { edits: [], boxes: new Map() },
+      feet: feetOf(blocks, GEOM, []),
+      geom: GEOM,
+    });
+    expect(pushed.get(second.key)).toBe(20);
+    expect(drawings).toMatchObject([{ rect: cover, by: [0, -20] }]);
+  });
+
   test('never leave their page, where nothing would cover them', () => {
     const { leaving } = flowWith([], [drawing], [[left, 20, right, high + 16]]);
     expect(leaving.map(({ block }) => block)).toEqual([last]);

@@ -143,10 +143,18 @@ export function pageFlow(inputs: FlowInputs): PageFlow {
   const { blocks, covered = [], coverMoves, now, before, feet, geom, obstacles } = inputs;
   const { rotation } = geom;
   const flowing = blocks.filter(({ key, flowText }) => !feet.has(key) && flowText.trim());
-  const { bounds, drawings } = boundByCovers(covered, blocks, {
-    drawings: flowingDrawings(inputs, flowing),
-    moving: flowing.filter(({ angle }) => sameAngle(angle, rotation)),
-  });
+  const { bounds, drawings } = boundByCovers(
+    covered,
+    blocks,
+    { drawings: flowingDrawings(inputs, flowing), moving: flowing.filter(({ angle }) => sameAngle(angle, rotation)) },
+    rect => ({
+      key: `cover ${rect}`,
+      drawing: { rect, images: [] },
+      ...extentsAt(rect, rotation),
+      pushedBefore: 0,
+      inside: new Set(),
+    }),
+  );
   const [paragraphs, former] = [standing(flowing, now), standing(flowing, before)];
   const [spaced, spacedBefore] = [paragraphs, former].map(texts => spacingPushes(texts, drawings, rotation)) as [
     Map<string, number>,
