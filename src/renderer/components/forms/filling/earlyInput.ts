@@ -9,6 +9,7 @@ import { sourceLookup } from '../../../state/document/document';
 import { type ClickedPlace, fieldsAnswer, formFilling, goToField } from '../../../state/forms/formFilling';
 import { hasForm } from '../../../state/forms/forms';
 import { formWidgets } from '../../../state/forms/formWidgets';
+import { shownEditor } from '../../../state/frame/frame';
 import { deselectEverything } from '../../../state/selection';
 import { toolSettings } from '../../../state/tools';
 import { displayPages } from '../../../state/viewer/viewer';
@@ -33,6 +34,8 @@ export function keepEarlyInput(app: AppWindow) {
   const typing = keepTyping(app, isAwaited, () => app.set(formFilling, { clicked: null, sought: null }));
 
   function press(event: PointerEvent) {
+    // Its pages have no fields to fill in: none would ever answer.
+    if (app.get(shownEditor)) return;
     const page = event.target instanceof Element && event.target.closest<HTMLElement>('.viewer-page');
     if (!page || event.button !== 0 || !['select', 'hand'].includes(app.get(toolSettings).tool)) return;
     const clicked = placeOn(app, page, event);
