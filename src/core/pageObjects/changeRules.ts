@@ -1,34 +1,22 @@
 // The rules and fills of a page that are erased, and those that stand elsewhere than in its file.
 import { type DrawnPath, drawnPaths } from '../content/drawnPaths';
-import { type ContentOp, isNumber } from '../content/operands';
+import type { ContentOp } from '../content/operands';
 import { pageContentBytes } from '../content/pageContent';
 import { parseContent } from '../content/parseContent';
 import { PathBounds } from '../content/paths';
 import { formatExact } from '../content/writeContent';
-import {
-  applyLinear,
-  applyMatrix,
-  inflate,
-  invertMatrix,
-  isInRect,
-  type Matrix,
-  type Point,
-  type Rect,
-  rectCorners,
-} from '../document/geometry';
+import { applyLinear, inflate, invertMatrix, isInRect, type Matrix, type Point, type Rect } from '../document/geometry';
 import type { PageRef } from '../document/pageRef';
 import type { PDFPage } from '../pdf/pdflib';
 import { isWithin } from '../redaction/drawings/boxes';
 import { setPageContent } from '../text/rewriteContent';
 import { spliceContent } from '../text/spliceContent';
+import { pointsOf } from './pathPoints';
 
 type RuleChanges = Pick<PageRef, 'erasedZones' | 'movedRules'>;
 
 /** In points: a rule on the edge of a zone belongs to it. */
 const ON_EDGE = 1.5;
-
-/** How many points follow each other in the operands. */
-const POINTS: Readonly<Record<string, number>> = { m: 1, l: 1, v: 2, y: 2, c: 3 };
 
 const hasChanges = ({ erasedZones, movedRules }: RuleChanges) => !!(erasedZones?.length || movedRules?.length);
 
@@ -59,17 +47,9 @@ function changedOps(ops: readonly ContentOp[], { erasedZones = [], movedRules = 
 }
 
 function isErased(ops: readonly ContentOp[], { from, to, space }: DrawnPath, areas: readonly Rect[]) {
-  const points = ops.slice(from, to).flatMap(({ op, args }) => pointsOf(op, args.filter(isNumber)));
-  const isIn = (point: Point) => areas.some(area => isInRect(applyMatrix(space, point), area));
+  const points = ops.slice(from, to).flatMap(operation => pointsOf(operation, space));
+  const isIn = (point: Point) => areas.some(area => isInRect(point, area));
   return points.length > 0 && points.every(isIn);
-}
-
-function pointsOf(op: string, numbers: readonly number[]): Point[] {
-  const [x = 0, y = 0, width = 0, height = 0] = numbers;
-  if (op === 're') return numbers.length < 4 ? [] : rectCorners([x, y, x + width, y + height]);
-  const count = POINTS[op] ?? 0;
-  if (numbers.length < 2 * count) return [];
-  return Array.from({ length: count }, (_, at) => [numbers[2 * at] as number, numbers[2 * at + 1] as number]);
 }
 
 export function boundsOfPath(path: readonly ContentOp[], space: Matrix): Rect {

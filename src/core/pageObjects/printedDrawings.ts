@@ -1,9 +1,14 @@
-import { drawnPaths } from '../content/drawnPaths';
+import { type DrawnPath, drawnPaths } from '../content/drawnPaths';
+import type { ContentOp } from '../content/operands';
 import type { KeepStream } from '../content/pageContent';
 import { areaOf, inflate, intersect, type Rect, unionOf } from '../document/geometry';
 import { visibleBox } from '../pages/pageBoxes';
 import type { PDFPage } from '../pdf/pdflib';
+import { isWithin } from '../redaction/drawings/boxes';
+import type { ContentText } from '../text/pageText';
 import { boundsOfPath } from './changeRules';
+import { type Paint, paintsOf } from './paints';
+import { joinShapes, type PlainShape, plainShapes } from './plainShapes';
 import { scan } from './scan';
 
 /** Rules, fills and images of a page that touch each other: the grid of a table, a framed picture, an underline. */
@@ -11,6 +16,8 @@ export interface PrintedDrawing {
   rect: Rect;
   /** The keys of the images in it. */
   images: readonly string[];
+  /** All that it draws, in this order, where that is nothing but rules and plain fills. */
+  shapes?: readonly PlainShape[];
 }
 
 /** In points: what is no further apart belongs together. */
@@ -25,16 +32,40 @@ export function printedDrawings(page: PDFPage, keep?: KeepStream): PrintedDrawin
   const [left, bottom, right, top] = visibleBox(page);
   const isPart = ([x1, y1, x2, y2]: Rect) =>
     (x2 - x1) * (y2 - y1) < LARGEST * areaOf([left, bottom, right, top]) && y2 - y1 < TALLEST * (top - bottom);
+  const paths: DrawnPath[] = [];
   const drawings: PrintedDrawing[] = objects.flatMap(({ kind, bbox, key }) =>
     kind === 'form' ? [] : { rect: bbox, images: [key] },
   );
-  for (const { from, to, space, paints, clips } of drawnPaths(content.ops)) {
-    if (!paints || clips) continue;
-    const rect = boundsOfPath(content.ops.slice(from, to), space);
-    if (rect.every(Number.isFinite)) drawings.push({ rect, images: [] });
+  for (const path of drawnPaths(content.ops)) {
+    if (!path.paints || path.clips) continue;
+    const rect = boundsOfPath(content.ops.slice(path.from, path.to), path.space);
+    if (!rect.every(Number.isFinite)) continue;
+    drawings.push({ rect, images: [] });
+    paths.push(path);
     if (drawings.length > MOST) return [];
   }
-  return joined(drawings.filter(({ rect }) => isPart(rect))).filter(({ rect }) => isPart(rect));
+  const parts = joined(drawings.filter(({ rect }) => isPart(rect))).filter(({ rect }) => isPart(rect));
+  return withShapes(parts, content, paths);
+}
+
+function withShapes(drawings: readonly PrintedDrawing[], { ops, resources }: ContentText, paths: readonly DrawnPath[]) {
+  const paints = paintsOf(ops, resources);
+  const shapes = new Map(drawings.map(drawing => [drawing, drawing.images.length ? undefined : ([] as PlainShape[])]));
+  let drawing: PrintedDrawing | undefined;
+  for (const { from, to, space } of paths) {
+    const path = ops.slice(from, to);
+    const isIn = ({ rect }: PrintedDrawing) => isWithin(boundsOfPath(path, space), rect);
+    // Mostly the one that had the path before.
+    if (!drawing || !isIn(drawing)) drawing = drawings.find(isIn);
+    const known = drawing && shapes.get(drawing);
+    const drawn = known && plainShapes(path, space, ops[to] as ContentOp, paints.get(to) as Paint);
+    if (drawn) known.push(...drawn);
+    else if (drawing) shapes.set(drawing, undefined);
+  }
+  return drawings.map(drawing => {
+    const own = shapes.get(drawing);
+    return own ? { ...drawing, shapes: joinShapes(own) } : drawing;
+  });
 }
 
 function joined(drawings: readonly PrintedDrawing[]) {

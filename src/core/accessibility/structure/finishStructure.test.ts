@@ -49,14 +49,14 @@ test('corrected text is read in its place, without what the tree says of the old
   expect(everything()).not.toContain('deux');
 });
 
-test('an element has its corrected lines besides those that stay', async () => {
+test('an element has all lines of its corrected text, which is written as one', async () => {
   const A1text = "<<>> stream /P<</MCID 0>>BDC BT /F 9 Tf 12 TL 9 99 Td(un et un)Tj(deux)' ET EMC";
   const { doc, page, save } = await opened(tagged('A1', '/K<</S/P/Pg @A1/K 0>>', { A1: '/StructParents 0', A1text }));
   const [block] = textBlocks(readPageText(doc.getPage(0)));
   const runs = block?.runs ?? [];
   const edit = { id: 'x', runs, original: 'un et un\ndeux', text: 'un et un six', offset: [0, 0] as const };
   const { has } = await save([page(0, { textEdits: [edit] })]);
-  expect(has.tags).toEqual(['</Pg p1 /S /P> 0,</MCID 1 /Pg p1 /Type /MCR>']);
+  expect(has.tags).toEqual(['</Pg p1 /S /P> </MCID 1 /Pg p1 /Type /MCR>']);
 });
 
 test('text that was commented on no longer says what the comment said', async () => {

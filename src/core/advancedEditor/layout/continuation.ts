@@ -12,6 +12,16 @@ export interface LeavingText {
   text: string;
   style: TextStyle;
   spans: readonly TextSpan[];
+  /** In which it stands. */
+  table?: LeavingTable;
+  /** It is never broken, however wide it is. */
+  staysLine?: boolean | undefined;
+}
+
+/** From the top of its page. */
+export interface LeavingTable {
+  top: number;
+  bottom: number;
 }
 
 export interface Margins {
@@ -41,34 +51,49 @@ const sum = (lengths: readonly number[]) => lengths.reduce((sum, length) => sum 
 
 /**
  * Puts texts on the pages after theirs. They keep their distances from the first one on each page. One that is longer than
- * a page goes on on the next.
+ * a page goes on on the next, and so does a table.
  */
 export function continueTexts(texts: readonly LeavingText[], { height }: Size, { top, bottom }: Margins) {
   const placed: ContinuedText[] = [];
+  const limit = height - bottom;
   let page = -1;
   let first = 0;
   let place = top;
-  function turn(of: LeavingText) {
+  let table: LeavingTable | undefined;
+  function turn(from: number) {
     page++;
-    first = of.top;
-    place = top;
+    first = from;
   }
   for (const of of [...texts].sort((a, b) => a.top - b.top || a.x - b.x)) {
-    const text = breakText(of.text, of.width, of.style, of.spans);
+    const text = of.staysLine ? of.text : breakText(of.text, of.width, of.style, of.spans);
     const { lines } = layoutTextObject(text, of.style, of.spans);
     const heights = lines.map(({ size }) => size * textLineHeight(of.style));
-    const above = placed.filter(
-      other => other.page === page && other.of.x < of.x + of.width && of.x < other.of.x + other.of.width,
-    );
-    place = Math.max(top + of.top - first, ...above.map(other => other.top + other.height));
-    if (page < 0 || place + sum(heights) > height - bottom) turn(of);
+    const isBelow = (other: ContinuedText) =>
+      other.page === page && other.of.x < of.x + of.width && of.x < other.of.x + other.of.width;
+    const lowest = () => Math.max(-Infinity, ...placed.filter(isBelow).map(bottomAbove(of)));
+    const begins = of.table && of.table !== table ? of.table : undefined;
+    table = of.table;
+    place = Math.max(top + of.top - first, lowest());
+    if (begins) {
+      // What is above it may have become longer.
+      const least = place - of.top + begins.top;
+      if (page < 0 || least + begins.bottom - begins.top > limit) turn(begins.top);
+      else first = top + begins.top - least;
+      place = top + of.top - first;
+    } else if (page < 0 || place + sum(heights) > limit) {
+      turn(of.top);
+      place = top;
+    }
 
     const texts = text.split('\n');
     let start = 0;
     for (let from = 0; from < texts.length; ) {
-      if (from > 0) turn(of);
+      if (from > 0) {
+        turn(of.top);
+        place = top;
+      }
       let to = from + 1;
-      while (to < texts.length && place + sum(heights.slice(from, to + 1)) <= height - bottom) to++;
+      while (to < texts.length && place + sum(heights.slice(from, to + 1)) <= limit) to++;
       const part = texts.slice(from, to).join('\n');
       const end = start + part.length;
       const spans = partOf(of.spans, start, end);
@@ -79,6 +104,12 @@ export function continueTexts(texts: readonly LeavingText[], { height }: Size, {
   }
   return placed;
 }
+
+/** The rows of a table can be closer together than lines of text: what reaches a little into the next one pushes nothing. */
+const bottomAbove =
+  ({ table }: LeavingText) =>
+  ({ top, height, of }: ContinuedText) =>
+    top + height - (table && of.table === table ? of.style.size / 2 : 0);
 
 /** For a page that begins at 0, 0. */
 export const continuedObject = (

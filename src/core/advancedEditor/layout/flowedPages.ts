@@ -1,5 +1,6 @@
 import { compact, unlessEmpty } from '../../../shared/compact';
-import type { AddedText } from '../../addedObjects/addedObject';
+import { layoutTextObject } from '../../addedObjects/textLayout';
+import { FRAME_PADDING, type TextStyle } from '../../addedObjects/textStyle';
 import type { Annotation } from '../../comments/annotation';
 import { withoutOrigin } from '../../comments/copyComment';
 import { annotationBounds } from '../../comments/shape/bounds';
@@ -25,7 +26,9 @@ import type { TextBlock } from '../../text/textBlocks';
 import type { PageGeom } from './boxObjects';
 import { carryAlong, type OnPage } from './carryAlong';
 import { type ContinuedText, continuedObject, continueTexts, type LeavingText, type Margins } from './continuation';
+import { continuedShapes, leavingTables, tableParts } from './continuedTables';
 import type { LeavingParagraph, PageFlow } from './pageFlow';
+import { extentsAt } from './pushes';
 
 /** With its paragraphs where they make room for each other, and what lies on them. */
 export function pushedPage(page: PageRef, flow: PageFlow, onPage: OnPage): PageRef {
@@ -53,12 +56,7 @@ function withDrawings(page: PageRef, { drawings }: PageFlow): PageRef {
   if (!drawings.length) return page;
   const moves = new Map(page.movedRules?.map(move => [String(move.zone), move]));
   const edits = new Map(page.objectEdits.map(edit => [edit.id, edit]));
-  const erased = [...(page.erasedZones ?? [])];
-  for (const { rect, images, by, leaves } of drawings) {
-    if (leaves) {
-      erased.push(rect);
-      continue;
-    }
+  for (const { rect, images, by } of drawings) {
     const before = moves.get(String(rect))?.by ?? [0, 0];
     const now = moveBy(before, by);
     if (Math.hypot(...now) < 0.01) moves.delete(String(rect));
@@ -73,8 +71,16 @@ function withDrawings(page: PageRef, { drawings }: PageFlow): PageRef {
     ...rest,
     objectEdits: [...edits.values()].filter(isEdited),
     movedRules: unlessEmpty([...moves.values()]),
-    erasedZones: unlessEmpty(erased),
   });
+}
+
+/** Tables that are drawn on a further page. */
+function withoutTables(page: PageRef, { drawings }: PageFlow): PageRef {
+  const gone = drawings.flatMap(({ rect, leaves }) => (leaves ? [rect] : []));
+  if (!gone.length) return page;
+  const { movedRules = [], erasedZones = [], ...rest } = page;
+  const left = movedRules.filter(({ zone }) => !gone.some(rect => String(rect) === String(zone)));
+  return compact({ ...rest, movedRules: unlessEmpty(left), erasedZones: [...erasedZones, ...gone] });
 }
 
 const moveBy = ([x, y]: Point, [dx, dy]: Point): Point => [x + dx, y + dy];
@@ -105,7 +111,9 @@ interface Leaving extends LeavingText {
 /** The page, and those after it that take what no longer fits on it. */
 export function continuedPages(page: PageRef, flow: PageFlow, how: Continuing): PageRef[] {
   const { geom, size, margins, lookOf, blank, idOf } = how;
-  let pages: Pages = [page];
+  let pages: Pages = [withoutTables(page, flow)];
+  const toShown = viewportTransform(geom.view, 1, geom.rotation);
+  const tables = leavingTables(flow, toShown);
   const leaving = flow.leaving.flatMap((paragraph): Leaving[] => {
     const { block, x, width, top, height } = paragraph;
     const edit = makeEdit(block, editOf(page, block), {});
@@ -117,11 +125,14 @@ export function continuedPages(page: PageRef, flow: PageFlow, how: Continuing): 
     pages = setTextEdit(pages, page.id, makeEdit(block, edit, { text: kept, style, charStyles }));
     const begins = top + (kept ? (paragraph.staying * height) / block.lines.length : 0);
     const area: Rect = [x, begins, x + width, top + height];
-    return [{ x, top: begins, width, area, ...lookOf(block, edit, from) }];
+    const look = lookOf(block, edit, from);
+    const table = tables.find(table => isInRect(centerOf(area), table.area));
+    // A line that another page writes a little wider stays one.
+    const staysLine = table && block.lines.length === 1 && edit.text === block.flowText;
+    return [{ x, top: begins + lowered(block, look.style), width, area, ...look, ...(table && { table }), staysLine }];
   });
 
   const texts = continueTexts(leaving, size, margins);
-  const toShown = viewportTransform(geom.view, 1, geom.rotation);
   const textUnder = (shown: Rect) => leaving.find(({ area }) => isInRect(centerOf(shown), area));
   /** Where something on the page goes: to which of the next pages, and to which place there. */
   function placeOf(bounds: Rect) {
@@ -145,13 +156,18 @@ export function continuedPages(page: PageRef, flow: PageFlow, how: Continuing): 
   const count = Math.max(-1, ...texts.map(text => text.page)) + 1;
   const next = Array.from({ length: count }, (_, number) => {
     const id = idOf(number);
-    const objects = texts.flatMap((text, at): AddedText[] =>
+    const shapes = tables.flatMap((table, of) =>
+      tableParts(table, texts).flatMap(part =>
+        part.page === number ? continuedShapes(table, part, size, `${id}-t${of}`) : [],
+      ),
+    );
+    const written = texts.flatMap((text, at) =>
       text.page === number ? [continuedObject(text, size, `${id}-${at}`)] : [],
     );
     // Its letters stand closer there, or further apart: a mark on one word hides all of the text.
     const marked = texts.filter(text => text.page === number && zones.has(text.of));
     const rects = marked.map(text => ({ ...(zones.get(text.of) as Zone), rect: continuedObject(text, size, '').rect }));
-    return addZones([{ ...blank, id, objects }], id, rects)[0] as PageRef;
+    return addZones([{ ...blank, id, objects: [...shapes, ...written] }], id, rects)[0] as PageRef;
   });
   function part<Item>(items: readonly Item[], move: (item: Item) => { item: Item; page: number } | undefined) {
     const moves = items.map(item => ({ item, moved: move(item) }));
@@ -176,6 +192,13 @@ export function continuedPages(page: PageRef, flow: PageFlow, how: Continuing): 
     { ...left, annotations: comments.staying, newLinks: links.staying },
     ...next.map((one, number) => ({ ...one, annotations: comments.on(number), newLinks: links.on(number) })),
   ];
+}
+
+/** An added text has its baseline a little higher or lower in its line than a printed one. */
+function lowered({ bbox, angle, lines: [first] }: TextBlock, style: TextStyle) {
+  if (!first) return 0;
+  const ascent = extentsAt(bbox, angle).perp[1] - extentsAt([...first.origin, ...first.origin], angle).perp[1];
+  return ascent - ((layoutTextObject('', style).lines[0]?.baseline ?? 0) - FRAME_PADDING);
 }
 
 /** Where the lines end that stay. A word that goes on in the next line leaves with it. */

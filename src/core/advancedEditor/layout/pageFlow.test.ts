@@ -10,7 +10,7 @@ import type { TextEdit } from '../../text/edits/textEdit';
 import { readPageText } from '../../text/readPageText';
 import { textBlocks } from '../../text/textBlocks';
 import { feetOf } from './feet';
-import { continuedPages, pushedPage } from './flowedPages';
+import { type Continuing, continuedPages, pushedPage } from './flowedPages';
 import { pageFlow } from './pageFlow';
 
 const GEOM = { view: [0, 0, 595, 842] as Rect, rotation: 0 };
@@ -28,6 +28,15 @@ const blocks = textBlocks(
 const named = (text: string) => blocks.find(({ flowText }) => flowText.includes(text)) as (typeof blocks)[number];
 const [first, second, last, foot] = [named('un deux'), named('sept'), named('treize'), named('3 / 12')];
 const page = pagesFromSource('s', 1)[0] as PageRef;
+
+const CONTINUING: Continuing = {
+  geom: GEOM,
+  size: { width: 595, height: 842 },
+  margins: { top: 72, bottom: 36 },
+  lookOf: (_, edit, from) => ({ text: edit.text.slice(from), style: { ...DEFAULT_TEXT_STYLE, size: 10 }, spans: [] }),
+  blank: { ...page, sourceId: 'blank' },
+  idOf: number => `next${number}`,
+};
 
 function flowOf(
   edits: TextEdit[],
@@ -118,12 +127,27 @@ describe('what the page draws among its text', () => {
 
   test('goes to the next page with the text in it, but for a picture: that stays on its page', () => {
     const atFoot = [98, 74, 300, 104] as Rect;
+    const [blue, black] = [
+      [0, 0, 1],
+      [0, 0, 0],
+    ] as const;
+    const shapes = [
+      { rect: [98, 74, 300, 104] as Rect, color: blue, opacity: 1 },
+      { rect: [98, 73.75, 300, 74.25] as Rect, color: black, opacity: 1 },
+    ];
     const table = flowWith(
-      [{ rect: atFoot, images: [] }, TABLE],
+      [{ rect: atFoot, images: [], shapes }, TABLE],
       [spaced(20), makeEdit(second, undefined, { style: { spaceAfter: 600 } })],
     );
     expect(table.leaving).toMatchObject([{ block: last, staying: 0 }]);
-    expect(pushedPage(page, table, ON_PAGE).erasedZones).toEqual([atFoot]);
+    const pages = continuedPages(pushedPage(page, table, ON_PAGE), table, CONTINUING);
+    expect(pages.map(({ erasedZones }) => erasedZones)).toEqual([[atFoot], undefined]);
+    // The table begins at the upper margin, and its text lies on its fill.
+    expect(pages[1]?.objects).toMatchObject([
+      { fill: blue, rect: [98, 740, 300, 770].map(place => expect.closeTo(place)) },
+      { fill: black, rect: [98, 739.75, 300, 740.25].map(place => expect.closeTo(place)) },
+      { text: expect.stringContaining('treize') },
+    ]);
 
     const picture = { rect: [100, 110, 300, 600] as Rect, images: ['Im0#0'] };
     const { drawings } = flowWith([picture], [makeEdit(second, undefined, { style: { spaceAfter: 600 } })]);
@@ -147,14 +171,7 @@ test('what a picture pushes off its page goes on on the next ones, line by line,
   const note = { id: 'n', kind: 'highlight', quads: [[x1, y2 - 24, x2, y2 - 12]] };
   const secret = [x1, y2 - 24, x1 + 10, y2 - 12] as Rect;
   const marked = { ...page, annotations: [note], redactions: [secret] } as unknown as PageRef;
-  const pages = continuedPages(pushedPage(marked, flow, ON_PAGE), flow, {
-    geom: GEOM,
-    size: { width: 595, height: 842 },
-    margins: { top: 72, bottom: 36 },
-    lookOf: (_, edit, from) => ({ text: edit.text.slice(from), style: { ...DEFAULT_TEXT_STYLE, size: 10 }, spans: [] }),
-    blank: { ...page, sourceId: 'blank' },
-    idOf: number => `next${number}`,
-  });
+  const pages = continuedPages(pushedPage(marked, flow, ON_PAGE), flow, CONTINUING);
 
   expect(pages.map(({ id }) => id)).toEqual([page.id, 'next0']);
   const [left, next] = pages as [PageRef, PageRef];

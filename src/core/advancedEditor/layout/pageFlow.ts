@@ -32,7 +32,7 @@ export interface PlacedDrawing extends PrintedDrawing {
   /** Where they stood when the editor was opened. */
   from: Rect;
   by: Point;
-  /** The text in it goes to a further page, where it has no rules. */
+  /** It goes to a further page, with the text in it. */
   leaves?: true;
 }
 
@@ -186,8 +186,9 @@ export function pageFlow(inputs: FlowInputs): PageFlow {
     const most = Math.max(pushedBefore.get(key) ?? 0, perp[0] + BELOW_TEXT - limit);
     const over = (pushed.get(key) ?? 0) - most;
     if (over <= 0) continue;
-    if (inside.size && !drawing.images.length) leavingTables.add(key);
-    // A picture can't leave its page: better that text comes near it than that it isn't seen.
+    const texts = upright.filter(text => inside.has(text.key));
+    if (texts.length && drawing.shapes && !texts.some(({ block }) => cannotLeave(block))) leavingTables.add(key);
+    // What can't be drawn anew can't leave its page: better that text comes near it than that it isn't seen.
     else for (const moved of [key, ...inside]) pushed.set(moved, Math.max(0, (pushed.get(moved) ?? 0) - over));
   }
   for (const [key, push] of pushed) pushed.set(key, toHundredth(push));

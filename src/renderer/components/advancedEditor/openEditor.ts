@@ -19,7 +19,7 @@ import { close, finishForSave } from './closeEditor';
 import { canRunHere, runHere } from './editorCommands';
 import { takeKeyFirst, takeKeyLast } from './editorKeys';
 import { followFlow } from './layout/followFlow';
-import { layOut, written } from './layout/layOut';
+import { layOut, written } from './layout/laidOutPages';
 import { endBoxTyping } from './objects/typeBox';
 import { runTool } from './tools';
 

@@ -25,6 +25,7 @@ import { paragraphTyping, textEditing } from '../../../state/typing/textEditing'
 import type { AppWindow } from '../../../window/appWindow';
 import { derive } from '../../../window/slices';
 import { linksOn } from '../../links/editing/linksOn';
+import { loadLeavingFaces } from './leavingLook';
 
 /** Who types faster would only keep the worker busy. */
 const PAUSE_MS = 250;
@@ -146,6 +147,7 @@ async function workOut(app: AppWindow, changes: readonly ChangedPage[]) {
     const asked = last && answered.get(last);
     const flowed = last && asked && isSame(asked, change) ? last : await flowedPage(app, change);
     if (!flowed) continue;
+    await loadLeavingFaces(app, change.page, flowed.flow.leaving);
     answered.set(flowed, change);
     pages.set(change.page.id, flowed);
   }

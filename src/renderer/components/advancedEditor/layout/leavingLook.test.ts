@@ -8,5 +8,12 @@ import { leavingLook } from './leavingLook';
 test('a bullet of a symbol font is one in any font', () => {
   const F = evenFont({ ToUnicode: stream('1 beginbfchar <78> <F0B7> endbfchar') });
   const [block] = textBlocks(readPageText(pageWith('BT /F 10 Tf (x un) Tj ET', { Font: { F } }))) as [TextBlock];
-  expect(leavingLook(block, makeEdit(block, undefined, {}), 0).text).toBe('• un');
+  expect(leavingLook([])(block, makeEdit(block, undefined, {}), 0).text).toBe('• un');
+});
+
+test('letters keep their font on a further page where it is installed', () => {
+  const [block] = textBlocks(readPageText(pageWith('BT /F 10 Tf (un) Tj ET'))) as [TextBlock];
+  const familyWith = (installed: string[]) =>
+    leavingLook(installed)(block, makeEdit(block, undefined, {}), 0).style.family;
+  expect([familyWith(['even']), familyWith(['Other'])]).toEqual(['even', 'helvetica']);
 });

@@ -5,23 +5,16 @@ import type { TextBox } from '../../../../core/advancedEditor/additions/advanced
 import { wrapText } from '../../../../core/advancedEditor/layout/wrapText';
 import { toHalf } from '../../../../core/advancedEditor/textRules/paragraphStyles';
 import type { Size } from '../../../../core/document/geometry';
-import { fontFamilyName, spacedFontName } from '../../../../core/pdfFonts/fontNames';
 import { plainSigns } from '../../../../core/pdfFonts/plainSigns';
 import type { TextEdit } from '../../../../core/text/edits/textEdit';
 import type { TextBlock } from '../../../../core/text/textBlocks';
 import { compact } from '../../../../shared/compact';
 import { heaviest } from '../../../../shared/heaviest';
 import { type LetterLook, looksOf } from '../../textEditing/letterLooks';
+import { familyOf } from '../letters/familyOf';
 
 const MARGIN = 72;
 const LINE = 1.2;
-
-/** Of a font that is not installed, the standard family that is most like it. */
-function familyOf({ family, fontName, baseFont, like }: LetterLook, installed: readonly string[]) {
-  if (family) return family;
-  const name = spacedFontName(fontFamilyName(fontName ?? baseFont)).toLowerCase();
-  return installed.find(other => other.toLowerCase() === name) ?? like;
-}
 
 function styleOf(look: LetterLook, installed: readonly string[]) {
   const all = { ...look, family: familyOf(look, installed), size: toHalf(look.size) };

@@ -1,4 +1,4 @@
-import './textAids.css';
+import './TextAids.css';
 import { memo } from 'react';
 import { applyMatrix, moveAlong, type Point, type Rect } from '../../../../core/document/geometry';
 import type { TextBlock } from '../../../../core/text/textBlocks';

@@ -11,6 +11,7 @@ import { typedBox } from '../../../state/advancedEditor/boxInHand';
 import { additions } from '../../../state/advancedEditor/editorUi';
 import { type FlowedPage, sizeKey, textFlow } from '../../../state/advancedEditor/textFlow';
 import { sourceLookup } from '../../../state/document/document';
+import { textStyles } from '../../../state/typing/textStyles';
 import { derive } from '../../../window/slices';
 import { leavingLook } from './leavingLook';
 
@@ -55,8 +56,8 @@ export const layOut = derive(
 
 /** The same for copies and for the end: what no longer fits on its page is on further ones, which `idOf` names. */
 export const writeOut = derive(
-  ({ get }) => [get(additions), get(sourceLookup), get(textFlow)],
-  (extras, source, { pages: flows, blanks }) =>
+  ({ get }) => [get(additions), get(sourceLookup), get(textFlow), get(textStyles).installed],
+  (extras, source, { pages: flows, blanks }, installed) =>
     (pages: Pages, idOf = (page: PageRef, number: number) => `${page.id}+${number}`) => {
       const sizeOf = (page: PageRef) => sizeIn(source(page.sourceId), page);
       function written(page: PageRef): PageRef | PageRef[] {
@@ -71,7 +72,7 @@ export const writeOut = derive(
           geom: { view: size.view, rotation: totalRotation(size, page.rotation) },
           size: shown,
           margins: flowed.flow.margins,
-          lookOf: leavingLook,
+          lookOf: leavingLook(installed),
           blank,
           idOf: number => idOf(page, number),
         });

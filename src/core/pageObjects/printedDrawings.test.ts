@@ -1,0 +1,27 @@
+import { expect, test } from 'vitest';
+import { pageWith } from '../../../test/fixtures/textPages';
+import { printedDrawings } from './printedDrawings';
+
+const drawn = (content: string) => printedDrawings(pageWith(content, { ExtGState: { M: { BM: 'Multiply' } } }));
+
+test('a table is told as the boxes that it consists of', () => {
+  // Two cells on a fill, a rule as a line in the scale of its page, and one as a path of four corners.
+  const [table] = drawn(`0 0 1 rg 100 100 50 20 re f 150 100 50 20 re f
+    q .5 0 0 .5 0 0 cm 1 0 0 RG 2 w 200 200 m 400 200 l S Q
+    0 g 100 119 m 200 119 l 200 120 l 100 120 l h f`);
+  expect(table?.shapes).toEqual([
+    { rect: [100, 100, 200, 120], color: [0, 0, 1], opacity: 1 },
+    { rect: [100, 99.5, 200, 100.5], color: [1, 0, 0], opacity: 1 },
+    { rect: [100, 119, 200, 120], color: [0, 0, 0], opacity: 1 },
+  ]);
+});
+
+test.each([
+  ['a curve', '100 100 m 100 150 150 150 150 100 c f'],
+  ['a slanted line', '100 100 m 150 130 l S'],
+  ['what mixes with the page', '/M gs 100 100 50 20 re f'],
+  ['what is cut to another form', '100 100 m 200 100 l 150 200 l W n 100 100 50 20 re f'],
+])('boxes can not stand for %s', (_, content) => {
+  expect(drawn(content)).toMatchObject([{ images: [] }]);
+  expect(drawn(content)[0]?.shapes).toBeUndefined();
+});
