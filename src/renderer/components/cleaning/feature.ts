@@ -1,5 +1,7 @@
 import { allOff } from '../../../shared/signal';
+import { t } from '../../i18n';
 import { owesOffer } from '../../state/cleaning';
+import { finishBefore } from '../../state/typing/typing';
 import type { Feature } from '../../window/feature';
 import { watch } from '../../window/slices';
 import { isModal } from '../kit/focus';
@@ -13,9 +15,10 @@ export const cleaningFeature: Feature = {
   start: app =>
     allOff(
       watch(app, owesOffer, owes => owes, app.platform.tabs.setUncleaned),
-      // The answer to the question before the tab closes; a dialog may have been open here all the while.
-      app.platform.shortcuts.onCommand(asked => {
-        if (asked === 'sanitize' && !isModal()) openCleaning(app);
+      // The answer to the question before the tab closes; a dialog may have been open here all the while. The copy is to
+      // have what was done in the advanced editor.
+      app.platform.shortcuts.onCommand(async asked => {
+        if (asked === 'sanitize' && !isModal() && (await finishBefore(app, t('nettoyage')))) openCleaning(app);
       }),
     ),
 };

@@ -1,6 +1,7 @@
 import type { ViewRequest } from '../../../bridge/documents';
 import { t } from '../../i18n';
 import { documentState, documentTitle, type FileName, hasDoc } from '../../state/document/document';
+import { shownEditor } from '../../state/frame/frame';
 import { setStatus } from '../../state/frame/status';
 import { hasUnsaved } from '../../state/typing/typing';
 import { goTo, viewPosition } from '../../state/viewer/viewer';
@@ -31,6 +32,7 @@ export async function askedAgain(app: AppWindow, { startPage, print }: ViewReque
         })
       : t('Déjà ouvert : {name}', { name }),
   );
-  if (startPage) goTo(app, startPage - 1);
+  const { goTo: goInEditor = (index: number) => goTo(app, index) } = app.get(shownEditor) ?? {};
+  if (startPage) goInEditor(startPage - 1);
   if (print) app.command('print');
 }

@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { handmade } from '../../../../test/fixtures/handmade';
 import { playDocuments } from '../../../../test/playDocuments';
 import type { Annotation } from '../../../core/comments/annotation';
@@ -51,4 +51,19 @@ test('a save that is under way is waited for, and may be all that it takes', asy
   const commit = vi.spyOn(core, 'saveCommit');
   const [, kept] = await Promise.all([save(app, 'save'), keepChanges(app, 'save')]);
   expect([kept, state().dirty, commit.mock.calls.length]).toEqual([true, false, 1]);
+});
+
+test('who would rather not close goes on in the field of the form, or at the button, where he was', async () => {
+  const { app } = playDocuments();
+  const place = document.body.appendChild(document.createElement('div'));
+  onTestFinished(() => place.remove());
+  place.innerHTML = '<div class="field-controls"><input></div><button>Ici</button>';
+  const left = vi.fn();
+  place.querySelector('input')?.addEventListener('blur', left);
+  for (const element of place.querySelectorAll<HTMLElement>('input, button')) {
+    element.focus();
+    left.mockClear();
+    await keepChanges(app, 'join');
+    expect([document.activeElement, left.mock.calls.length]).toEqual([element, 0]);
+  }
 });

@@ -42,9 +42,10 @@ export async function keepChanges(app: AppWindow, how: KeepChanges) {
 /** The document gets what stands in it then. The tab may stay, and one goes on writing. */
 async function leaveField() {
   const field = document.activeElement;
-  // What is typed on a page counts already, and would end there.
-  if (!(field instanceof HTMLElement) || field.isContentEditable) return;
+  // What is typed on a page, or into its form, counts already, and would end there.
+  if (!(field instanceof HTMLElement) || field.isContentEditable || field.closest('.field-controls')) return;
   field.blur();
-  if (field instanceof HTMLTextAreaElement) field.focus({ preventScroll: true });
+  // Another field may go with its focus, or select its text for the next letter to replace.
+  if (!(field instanceof HTMLInputElement)) field.focus({ preventScroll: true });
   await new Promise(done => setTimeout(done));
 }

@@ -2,7 +2,7 @@ import { redactionCount } from '../../../core/redaction/redactionPlan';
 import { t } from '../../i18n';
 import { documentState } from '../../state/document/document';
 import { busy, setStatus } from '../../state/frame/status';
-import { finishForSave } from '../../state/typing/typing';
+import { finishBefore } from '../../state/typing/typing';
 import type { AppWindow } from '../../window/appWindow';
 import { topOverlay } from '../kit/focus';
 import { askConfirm } from '../kit/prompts';
@@ -36,7 +36,5 @@ export async function applyEverywhere(app: AppWindow) {
 export async function applyWhenFree(app: AppWindow) {
   while (app.get(busy) || topOverlay()) await new Promise(resolve => setTimeout(resolve, PATIENCE_MS));
   if (!redactionCount(app.get(documentState).pages)) return;
-  const coming = finishForSave(app);
-  if (coming && !(await app.run(t('application du caviardage'), () => coming))) return;
-  await applyRedactions(app, undefined, false);
+  if (await finishBefore(app, t('application du caviardage'))) await applyRedactions(app, undefined, false);
 }

@@ -74,3 +74,9 @@ export function finishForSave(app: AppWindow): undefined | Promise<unknown> {
   const coming = app.get(provided).typing.flatMap(({ finish, send = finish }) => send?.(app) ?? []);
   return coming.length ? Promise.all(coming) : undefined;
 }
+
+/** The same for an action that begins without the user being there. Answers whether the document has it all. */
+export async function finishBefore(app: AppWindow, label: string): Promise<boolean> {
+  const coming = finishForSave(app);
+  return !coming || app.run(label, () => coming);
+}

@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { answer } from '../../../../../test/answer';
 import { handmade } from '../../../../../test/fixtures/handmade';
 import { playDocuments } from '../../../../../test/playDocuments';
@@ -13,9 +13,11 @@ import { readPageText } from '../../../../core/text/readPageText';
 import { pageTextBlocks } from '../../../pdf/editing/pageEditing';
 import { changeExtras } from '../../../state/advancedEditor/editorUi';
 import { leavingCount } from '../../../state/advancedEditor/textFlow';
+import { cleaningUi } from '../../../state/cleaning';
 import { sourceLookup } from '../../../state/document/document';
 import { advancedEditor } from '../../../state/frame/frame';
 import { finishTyping, hasUnsaved, writtenDocument } from '../../../state/typing/typing';
+import { cleaningFeature } from '../../cleaning/feature';
 import { typingFeature } from '../../comments/typing/feature';
 import { writeNow } from '../../files/saving/autoSave';
 import { save } from '../../files/saving/save';
@@ -181,6 +183,22 @@ test('zones that another tab has redacted cost nothing that the editor has added
   await applyWhenFree(app);
   await idle();
   expect([app.get(advancedEditor).editor, state().pages.length, state().pages[0]?.redactions]).toEqual([null, 2, []]);
+});
+
+test('a cleaning that is chosen when the tab is to close takes in what the editor has added', async () => {
+  let command = (_: string) => {};
+  const { app, state, push } = await play({
+    onRunCommand(listener) {
+      command = listener;
+      return () => {};
+    },
+  });
+  onTestFinished(cleaningFeature.start?.(app) ?? (() => {}));
+  openEditor(app);
+  push(45, 110);
+  command('sanitize');
+  await vi.waitFor(() => expect(app.get(cleaningUi).choosing).toBeTruthy());
+  expect([app.get(advancedEditor).editor, state().pages.length]).toEqual([null, 2]);
 });
 
 test('what can not be prepared is told, and the editor stays with all that was done in it', async () => {
