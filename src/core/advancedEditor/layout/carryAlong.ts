@@ -16,6 +16,8 @@ import { downwards, type PageFlow, type PlacedParagraph } from './pageFlow';
 export interface OnPage {
   links: PageLinks;
   fields: readonly FormField[];
+  /** How far links and marked words go within their paragraph, because something was typed before them: by their places. */
+  within?: ReadonlyMap<string, Point>;
   /**
    * Texts with words that no longer lie under the zones that hid them, by their keys: where they stand unless something
    * pushes them.
@@ -64,8 +66,12 @@ const changed = <Item>(before: readonly Item[], change: (item: Item) => Item) =>
   return after.some((item, at) => item !== before[at]) ? after : before;
 };
 
-export function carryAlong(page: PageRef, flow: PageFlow, { links, fields, bared }: OnPage): PageRef {
-  const moveOf = moveUnder(flow);
+export function carryAlong(page: PageRef, flow: PageFlow, { links, fields, bared, within }: OnPage): PageRef {
+  const withText = moveUnder(flow);
+  const moveOf: MoveUnder = zone => {
+    const [by, along] = [withText(zone), within?.get(String(zone))];
+    return along ? [along[0] + (by?.[0] ?? 0), along[1] + (by?.[1] ?? 0)] : by;
+  };
   const moving =
     (moveOf: MoveUnder) =>
     <Item extends { rect: Rect }>(item: Item): Item => {
@@ -75,7 +81,7 @@ export function carryAlong(page: PageRef, flow: PageFlow, { links, fields, bared
   const moved = moving(moveOf);
   const annotations = changed(page.annotations, comment => movedComment(comment, moveOf));
   const redactions = changed(page.redactions, zone => {
-    const by = moveOf(zone);
+    const by = withText(zone);
     return by ? moveRect(zone, by) : zone;
   });
   let pages: Pages = [{ ...page, annotations, redactions }];

@@ -48,7 +48,7 @@ export function pushedPage(page: PageRef, flow: PageFlow, onPage: OnPage): PageR
   }
   const result = withDrawings(isChanged ? { ...page, textEdits: [...edits.values()] } : page, flow);
   const stands = places.every(({ by }) => !by[0] && !by[1]) && !flow.drawings.length;
-  const isStill = stands && !leaving.length && !onPage.bared?.size;
+  const isStill = stands && !leaving.length && !onPage.bared?.size && !onPage.within?.size;
   return isStill ? result : carryAlong(result, flow, onPage);
 }
 

@@ -27,6 +27,7 @@ import { derive } from '../../../window/slices';
 import { linksOn } from '../../links/editing/linksOn';
 import { coverMoves } from './coverMoves';
 import { loadLeavingFaces } from './leavingLook';
+import { wordMoves } from './wordMoves';
 
 /** Who types faster would only keep the worker busy. */
 const PAUSE_MS = 250;
@@ -108,6 +109,11 @@ async function flowedPage(app: AppWindow, { page, before, obstacles }: ChangedPa
 
   const feet = feetOf(blocks, geom, beside);
   const isThere = (drawn: Rect) => !page.erasedZones?.some(zone => shareInside(drawn, zone) > 0.9);
+  const onIt = linksOn(app, page);
+  const marked = [
+    ...[...onIt.links, ...onIt.foreign.map(({ link }) => link)].map(({ rect }) => rect),
+    ...page.annotations.flatMap(comment => ('quads' in comment ? comment.quads : [])),
+  ];
   const zones = obstacles.map(({ x, y, width, height }) => toPageRect(geom, x, y, width, height));
   return {
     flow: pageFlow({
@@ -123,7 +129,8 @@ async function flowedPage(app: AppWindow, { page, before, obstacles }: ChangedPa
       obstacles: zones,
     }),
     onPage: {
-      links: linksOn(app, page),
+      links: onIt,
+      within: await wordMoves(source, page, before, blocks, marked, [now, old]),
       fields: app.get(fieldsOn)(page),
       bared: await baredTexts(source, page, before, blocks, now.boxes),
     },

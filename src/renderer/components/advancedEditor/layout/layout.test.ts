@@ -4,6 +4,8 @@ import { handmade } from '../../../../../test/fixtures/handmade';
 import { playDocuments } from '../../../../../test/playDocuments';
 import type { Desktop } from '../../../../bridge/contract';
 import type { ExtraBox } from '../../../../core/advancedEditor/additions/advancedExtras';
+import { changePage } from '../../../../core/document/pageList';
+import type { NewLink } from '../../../../core/links/newLink';
 import { coveredTexts } from '../../../../core/pageObjects/coveredTexts';
 import { openPdf } from '../../../../core/pdf/openPdf';
 import { addRedactions } from '../../../../core/redaction/zones';
@@ -96,6 +98,19 @@ test('what was typed and typed back is no change', async () => {
   typeLetters(app, ['Titre'.length, length], '');
   await finish(app);
   expect([state().snapshot, state().canUndo, app.get(advancedEditor).editor]).toEqual([snapshot, false, null]);
+});
+
+test('a link goes with its words when something is typed before them', async () => {
+  const { app, state, type } = await play();
+  const [page] = state().pages;
+  const link: NewLink = { id: 'l', rect: [65, 137, 92, 150], target: { kind: 'url', url: 'https://exemple.fr' } };
+  app.doc.update(pages => changePage(pages, page?.id ?? '', () => ({ newLinks: [link] })));
+  openEditor(app);
+  type('Premier', '');
+  typeLetters(app, [0, 0], 'Le ');
+  await finish(app);
+  const [left = 0, bottom] = state().pages[0]?.newLinks[0]?.rect ?? [];
+  expect([left, bottom]).toEqual([expect.closeTo(65 + 16.68, 1), expect.closeTo(137, 1)]);
 });
 
 test('text that is pushed off its page is on the next one in every copy, and one undo takes all back', async () => {
