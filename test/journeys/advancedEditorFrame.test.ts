@@ -5,7 +5,7 @@ import { handmade } from '../fixtures/handmade';
 import { shareProgram } from '../program';
 import { temporaryFolder } from '../temporaryFolder';
 
-test('the editor opens at the page one looks at, its explorer leads to a paragraph to type in, and the view behind it stays', async () => {
+test('the editor opens at the page one looks at, its explorer leads to a paragraph to type in, and the document is shown where one left it', async () => {
   const path = join(temporaryFolder(), 'bail.pdf');
   writeFileSync(path, handmade('titre objet loyer annexe'));
   const program = await shareProgram(path);
@@ -32,5 +32,5 @@ test('the editor opens at the page one looks at, its explorer leads to a paragra
   await page.getByText('« Extraire » : fermez d’abord l’éditeur avancé.').waitFor();
   await editor.getByRole('button', { name: 'Fichier' }).click();
   await editor.waitFor({ state: 'detached' });
-  await shownPage().toBe('3');
+  await shownPage().toBe('1');
 });

@@ -1,4 +1,5 @@
 import { joinRewritten, type RewrittenTag } from '../accessibility/structure/tagChanges';
+import { withoutLayer } from '../content/withoutLayer';
 import { objectAt } from '../pdf/objects';
 import type { PDFPage } from '../pdf/pdflib';
 import { applyTextEdits } from '../text/edits/applyTextEdits';
@@ -15,11 +16,21 @@ export interface EditedContent extends Omit<ObjectChanges, 'tags'> {
   tags: RewrittenTag[];
 }
 
-/** Writes them into the page. `isTagged`: the structure is to hear of it. `read` is a reading of the page as it is. */
-export async function editContent(
+interface Editing {
+  /** The structure is to hear of it. */
+  isTagged?: boolean;
+  /** A reading of the page's own content as it is. */
+  read?: PageText | undefined;
+}
+
+/** Writes them into the page. */
+export const editContent = (page: PDFPage, edits: ContentEdits, editing: Editing = {}): Promise<EditedContent> =>
+  withoutLayer(page, () => editOwnContent(page, edits, editing));
+
+async function editOwnContent(
   page: PDFPage,
   { textEdits, hiddenTextGone, objectEdits, ...rules }: ContentEdits,
-  { isTagged = false, read }: { isTagged?: boolean; read?: PageText | undefined } = {},
+  { isTagged = false, read }: Editing,
 ): Promise<EditedContent> {
   const { doc } = page;
   const tags: RewrittenTag[] = [];

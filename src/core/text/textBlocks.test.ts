@@ -72,7 +72,13 @@ test.each([
   [[' abc', 'abcde', '  a'], 'center'],
   [['  abc', 'abcde'], 'right'],
   [['  abc', 'abcde', 'edcba'], 'justify'],
+  [['a'.repeat(60), `b${'a'.repeat(59)}`], 'left'],
 ])('%j is aligned %s', (lines, align) => expect(paragraph(lines).align).toBe(align));
+
+test('two full lines that end together are justified', () => {
+  const spread = `1.25 Tw (${'a'.repeat(56)} a a) Tj 0 Tw T* (${'a'.repeat(60)}) Tj`;
+  expect(blocksOf(spread)).toMatchObject([{ align: 'justify' }]);
+});
 
 test.each([
   [['un bon exem-', 'ple de vrai', 'texte coupé'], 'un bon exemple de vrai texte coupé'],

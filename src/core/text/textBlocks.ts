@@ -102,8 +102,14 @@ export function alignmentOf(lines: readonly FragmentLine[], u: Point): TextBlock
     if (spreadOf(rights) < 2) return isFull ? 'justify' : 'right';
   }
   const flush = spreadOf(rights.slice(0, -1)) < 3 && spreadOf(lefts.slice(1)) < 1.5;
-  return flush && (lines.length > 2 || secondRight < firstRight - 2) ? 'justify' : 'left';
+  return flush && (lines.length > 2 || secondRight < firstRight - 2 || areStretched(lines, secondRight - firstRight))
+    ? 'justify'
+    : 'left';
 }
+
+/** Two full lines end together by chance only in a font whose letters are all as wide. */
+const areStretched = ([first, second]: readonly FragmentLine[], difference: number) =>
+  Math.abs(difference) < 0.1 && !!first && isLong(first) && first.cells.length !== second?.cells.length;
 
 const spreadOf = (values: readonly number[]) =>
   values.reduce((a, b) => Math.max(a, b)) - values.reduce((a, b) => Math.min(a, b));

@@ -6,6 +6,7 @@ import { isDenied, isEncrypted, PROTECTED_NOTICE } from '../state/document/prote
 import { saveNotice } from '../state/files/saving';
 import { shownEditor } from '../state/frame/frame';
 import { busy, setNotice, setStatus, status } from '../state/frame/status';
+import { marksSettled } from '../state/redaction/markedWords';
 import { deletable, showSelectedPages } from '../state/selection';
 import { goOnTyping, textEditing } from '../state/typing/textEditing';
 import { finishTyping } from '../state/typing/typing';
@@ -101,6 +102,9 @@ export async function dispatch(app: AppWindow, id: CommandId) {
   // A notice has waited for this. From here it goes like any sentence.
   app.set(status, { stays: false });
   try {
+    // Copies are made of the document as it is now. A save waits by itself, and fails where this does.
+    const settling = VIEW_COMMANDS.has(id) ? undefined : marksSettled(app);
+    if (settling) await settling.catch(() => {});
     const { typed } = app.get(textEditing);
     const done = app.get(provided).commands[id]?.(app);
     // What fails of it is told below.

@@ -1,12 +1,15 @@
 import { newPageId } from '../../../core/document/pageRef';
 import type { CommandId } from '../../commands';
 import { t } from '../../i18n';
-import { additions } from '../../state/advancedEditor/editorUi';
+import { additions, laidOutPages } from '../../state/advancedEditor/editorUi';
+import { editorView } from '../../state/advancedEditor/editorView';
 import { textFlow } from '../../state/advancedEditor/textFlow';
 import { documentState } from '../../state/document/document';
 import { advancedEditor } from '../../state/frame/frame';
-import { setStatus } from '../../state/frame/status';
+import { setNotice, setStatus } from '../../state/frame/status';
+import { marksWidened } from '../../state/redaction/markedWords';
 import { finishTyping } from '../../state/typing/typing';
+import { viewer } from '../../state/viewer/viewer';
 import type { AppWindow } from '../../window/appWindow';
 import { until } from '../../window/slices';
 import { askConfirm } from '../kit/prompts';
@@ -34,16 +37,33 @@ function prepare(app: AppWindow): Promise<void> | undefined {
   })();
 }
 
+/** What follows shows the place that one has been at in the editor. */
+function placeOfView(app: AppWindow) {
+  const spot = app.get(editorView).handle?.viewSpot();
+  const pageId = spot && app.get(laidOutPages)[spot.index]?.id;
+  return () => {
+    const { pages } = app.get(documentState);
+    const index = pages.findIndex(({ id }) => id === pageId);
+    // Pages on which a text goes on get their names at the end.
+    if (spot) viewer(app)?.showPage(index < 0 ? Math.min(spot.index, pages.length - 1) : index, spot.point, true);
+  };
+}
+
 /** All in one change: one undo takes it back. */
 function end(app: AppWindow) {
   const { beforeDraft, extras, pages: present } = app.get(documentState);
   if (!beforeDraft) return;
   const pages = app.get(writeOut)(present, newPageId);
   const written = whatWasWritten(beforeDraft.pages, present, pages, app.get(additions));
+  const showPlace = placeOfView(app);
   const isChanged = written !== null || extras !== beforeDraft.extras;
   app.doc.endDraft(isChanged ? { pages, extras } : beforeDraft);
   close(app);
-  setStatus(app, written ?? t('Aucune modification dans l’éditeur avancé.'));
+  showPlace();
+  const marked = new Map(present.map(({ id, redactions }) => [id, redactions.length]));
+  if (pages.some(({ id, redactions }) => redactions.length > (marked.get(id) ?? redactions.length)))
+    setNotice(app, marksWidened);
+  else setStatus(app, written ?? t('Aucune modification dans l’éditeur avancé.'));
 }
 
 /** The same for a save that asks for the document. It fails where something can't be prepared. */
@@ -75,6 +95,8 @@ export async function abandon(app: AppWindow) {
       confirm: t('Abandonner'),
     }));
   if (!isSure) return;
+  const showPlace = placeOfView(app);
   app.doc.endDraft();
   close(app);
+  showPlace();
 }

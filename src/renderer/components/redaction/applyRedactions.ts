@@ -3,6 +3,7 @@ import { t } from '../../i18n';
 import { baseName, documentState } from '../../state/document/document';
 import { reopenBuilt } from '../../state/document/reopenBuilt';
 import { busy, setStatus } from '../../state/frame/status';
+import { marksSettled } from '../../state/redaction/markedWords';
 import { mayRedact, noteRemoval } from '../../state/redaction/redaction';
 import { followTraces } from '../../state/redaction/redactionTraces';
 import { finishTyping } from '../../state/typing/typing';
@@ -18,6 +19,7 @@ import { askConfirm } from '../kit/prompts';
 export async function applyRedactions(app: AppWindow, target?: RedactionTarget, ask = true) {
   if (app.get(busy)) return;
   finishTyping(app);
+  await marksSettled(app);
   const { count } = redactionPlan(app.get(documentState).pages, target);
   if (!count) {
     if (ask) setStatus(app, t('Aucune zone à caviarder dans ce document.'));

@@ -1,7 +1,7 @@
 import { markedPlaces } from '../../../core/accessibility/tags/markedPlaces';
 import { markOf } from '../../../core/accessibility/tags/objectTag';
 import { proposeZones } from '../../../core/accessibility/zones/proposeZones';
-import { isLayerStream, isOwnStream, pageContentStreams } from '../../../core/content/pageContent';
+import { isOwnStream } from '../../../core/content/pageContent';
 import { IDENTITY, type Rect } from '../../../core/document/geometry';
 import { drawnMarks } from '../../../core/exports/pages/drawnMarks';
 import { findDrawnTables } from '../../../core/exports/pages/findDrawnTables';
@@ -80,8 +80,7 @@ export function createPageReader(files: Map<string, Uint8Array>): PageReader {
       const before = node.entries();
       try {
         if (box) setEntry(node, 'CropBox', box);
-        const hasLayer = pageContentStreams(page).some(isLayerStream);
-        await editContent(page, edits, { read: edits.textEdits.length && !hasLayer ? found.text : undefined });
+        await editContent(page, edits, { read: edits.textEdits.length ? found.text : undefined });
         // The new fonts become objects only now.
         await doc.flush();
         return await use(page);

@@ -13,6 +13,7 @@ import { defineSlice, derive } from '../../window/slices';
 import { documentState, sourceLookup } from '../document/document';
 import type { Selecting } from '../editUi';
 import type { BroughtInputs } from '../frame/ribbonInputs';
+import { marksSettled } from '../redaction/markedWords';
 import { selection, selectOnPage, type TextBlockSelection } from '../selection';
 import { chooseTool, toolSettings } from '../tools';
 import type { Span, TypedHistory } from './typedHistory';
@@ -138,6 +139,10 @@ export const paragraphTyping: Typing = {
     app.set(textEditing, { typed: null });
     const edit = typedEdit(typed);
     if (edit) applyEdit(app, typed.pageId, typed.block, edit, typed.history.present.mark);
+  },
+  send(app) {
+    paragraphTyping.finish?.(app);
+    return marksSettled(app);
   },
 };
 

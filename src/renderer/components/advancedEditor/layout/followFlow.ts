@@ -11,6 +11,7 @@ import type { TextEdit } from '../../../../core/text/edits/textEdit';
 import { compact } from '../../../../shared/compact';
 import { groupBy } from '../../../../shared/groupBy';
 import { t } from '../../../i18n';
+import { baredTexts } from '../../../pdf/editing/baredTexts';
 import { editBox, pageTextBlocks } from '../../../pdf/editing/pageEditing';
 import { pageCoveredTexts, pageDrawings } from '../../../pdf/editing/pageObjects';
 import { sizeIn } from '../../../pdf/opening/source';
@@ -24,7 +25,6 @@ import { paragraphTyping, textEditing } from '../../../state/typing/textEditing'
 import type { AppWindow } from '../../../window/appWindow';
 import { derive } from '../../../window/slices';
 import { linksOn } from '../../links/editing/linksOn';
-import { baredTexts } from './baredTexts';
 import { coverMoves } from './coverMoves';
 import { loadLeavingFaces } from './leavingLook';
 
@@ -125,7 +125,7 @@ async function flowedPage(app: AppWindow, { page, before, obstacles }: ChangedPa
     onPage: {
       links: linksOn(app, page),
       fields: app.get(fieldsOn)(page),
-      bared: await baredTexts(source, page, before, blocks, now),
+      bared: await baredTexts(source, page, before, blocks, now.boxes),
     },
   };
 }

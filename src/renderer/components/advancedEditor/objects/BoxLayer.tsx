@@ -16,6 +16,7 @@ import { changeBox, removeBox } from './changeBoxes';
 import { DrawingSurface } from './DrawingSurface';
 import { displayFrame } from './displayFrame';
 import { dragBox } from './dragBox';
+import { takeUp, useEarlierBoxes } from './earlierBoxes';
 import { FlashingImage } from './FlashingImage';
 import { LinkZones } from './LinkZones';
 import { selectBox } from './selectBox';
@@ -28,7 +29,8 @@ export function BoxLayer({ frame }: { frame: PageFrame }) {
   const app = useAppWindow();
   const { page, scale } = frame;
   const all = useSlice(additions, ({ boxes }) => boxes);
-  const boxes = useMemo(() => all.filter(box => box.page === page.id), [all, page.id]);
+  const earlier = useEarlierBoxes(frame);
+  const boxes = useMemo(() => [...earlier, ...all.filter(box => box.page === page.id)], [all, earlier, page.id]);
   const chosen = useSlice(editorUi, ({ box }) => box);
   const held = useSlice(heldBox, box => (box?.page === page.id ? box : null));
   const typed = useSlice(boxInHand, ({ typed }) => (typed?.before.page === page.id ? typed : null));
@@ -41,7 +43,11 @@ export function BoxLayer({ frame }: { frame: PageFrame }) {
       const { box } = app.get(editorUi);
       return box && find(box) ? [box] : [];
     },
-    select: ids => selectBox(app, find(ids.at(-1)) ?? null),
+    select(ids) {
+      const box = find(ids.at(-1));
+      if (box && earlier.includes(box)) takeUp(app, box);
+      selectBox(app, box ?? null);
+    },
     drag(press) {
       const { id, handle, press: pressed, layer } = press;
       const box = find(id);

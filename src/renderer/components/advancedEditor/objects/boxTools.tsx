@@ -7,7 +7,7 @@ import { RibbonButton } from '../../ribbon/RibbonButton';
 import { ToolButton } from '../ToolButton';
 import { changeBox, removeSelectedBox } from './changeBoxes';
 
-function togglePush(app: AppWindow) {
+export function togglePush(app: AppWindow) {
   const box = app.get(selectedBox);
   if (!box) return;
   changeBox(app, box.id, ({ push, ...rest }) => (push ? rest : { ...rest, push: true }));

@@ -1,11 +1,12 @@
 import { t, ts } from '../../../i18n';
+import { advancedPrefs } from '../../../state/advancedEditor/advancedPrefs';
 import { selectedBox } from '../../../state/advancedEditor/editorUi';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { RibbonButton } from '../../ribbon/RibbonButton';
 import { RibbonGroup } from '../../ribbon/RibbonPanel';
+import { togglePush } from '../objects/boxTools';
 import { removeSelectedBox } from '../objects/changeBoxes';
 import { ShapesButton } from '../objects/ShapesButton';
-import { PrefButton } from '../PrefButton';
 import { ToolButton } from '../ToolButton';
 import { PrintedTableButton } from '../tables/PrintedTableButton';
 
@@ -17,14 +18,7 @@ export const InsertGroups = () => (
       <ToolButton tool="table" />
       <PrintedTableButton />
       <ShapesButton />
-      <PrefButton
-        pref="pushText"
-        icon="indentMore"
-        label={t('Repousser le texte')}
-        title={t(
-          'Les images, tableaux et formes insérés repoussent le texte situé dessous (ce qui sort de la page passe sur une page de suite) ; réglage gardé',
-        )}
-      />
+      <PushButton />
     </RibbonGroup>
     <RibbonGroup label={t('Texte')} icon="textBox">
       <ToolButton tool="textBox" />
@@ -39,6 +33,27 @@ export const InsertGroups = () => (
     </RibbonGroup>
   </>
 );
+
+/** A setting for all that is inserted. It also counts for what is selected, which has mostly just been inserted. */
+function PushButton() {
+  const app = useAppWindow();
+  const { pushText } = useSlice(advancedPrefs);
+  return (
+    <RibbonButton
+      icon="indentMore"
+      label={t('Repousser le texte')}
+      title={t(
+        'Les images, tableaux et formes insérés repoussent le texte situé dessous (ce qui sort de la page passe sur une page de suite) ; réglage gardé',
+      )}
+      pressed={pushText}
+      onClick={() => {
+        app.set(advancedPrefs, { pushText: !pushText });
+        const box = app.get(selectedBox);
+        if (box && box.kind !== 'text' && !box.push === !pushText) togglePush(app);
+      }}
+    />
+  );
+}
 
 function RemoveButton() {
   const app = useAppWindow();

@@ -1,0 +1,17 @@
+import { expect, test } from 'vitest';
+import type { ExtraBox } from '../additions/advancedExtras';
+import { boxObjects, type PageGeom } from './boxObjects';
+import { objectBox } from './objectBox';
+
+const TURNED: PageGeom = { view: [10, 20, 310, 420], rotation: 90 };
+const PLACE = { id: 'b', page: 'p', x: 30, y: 40, width: 60, height: 50 };
+const LOOK = { size: 10, bold: true, italic: false, family: 'times', color: [1, 0, 0] } as const;
+
+test.each<ExtraBox>([
+  { ...PLACE, kind: 'text', text: 'à vérifier avant\nle 30 juin, avec la mairie', ...LOOK, align: 'center' },
+  { ...PLACE, kind: 'image', format: 'png', binary: 'x' as never },
+])('what was added is the box again that it was: $kind', box => {
+  const [object] = boxObjects(box, TURNED);
+  expect(object && objectBox(object, 'p', TURNED)).toEqual(box);
+  expect(object && objectBox(object, 'p', { ...TURNED, rotation: 0 })).toBeUndefined();
+});

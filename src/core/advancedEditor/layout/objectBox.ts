@@ -1,0 +1,44 @@
+import type { AddedObject, AddedText } from '../../addedObjects/addedObject';
+import { transformRect } from '../../document/geometry';
+import { viewportTransform } from '../../document/viewGeometry';
+import type { ExtraBox, TextBox } from '../additions/advancedExtras';
+import { linesIn, type PageGeom } from './boxObjects';
+
+/** What the style of a text box can say. */
+const BOX_KEYS = new Set(['family', 'size', 'bold', 'italic', 'color', 'align']);
+
+/**
+ * The box that would have become such an object: of what was added before the editor was opened. Nothing for shapes, which
+ * may cover text, and for what no box looks like.
+ */
+export function objectBox(object: AddedObject, page: string, geom: PageGeom): ExtraBox | undefined {
+  if (object.kind === 'shape' || object.rotation !== geom.rotation) return undefined;
+  const [x1, y1, x2, y2] = transformRect(viewportTransform(geom.view, 1, geom.rotation), object.rect);
+  const place = { id: object.id, page, x: x1, y: y1, width: x2 - x1, height: y2 - y1 };
+  if (object.kind === 'text') return textBox(object, place);
+  const { kind, format, binary, opacity } = object;
+  return opacity === 1 ? { ...place, kind, format, binary } : undefined;
+}
+
+function textBox({ text, style, spans }: AddedText, place: Omit<TextBox, keyof AddedText['style'] | 'kind' | 'text'>) {
+  if (Object.keys(style).some(key => !BOX_KEYS.has(key))) return undefined;
+  const { align, ...look } = style;
+  const box: TextBox = {
+    ...place,
+    ...look,
+    kind: 'text',
+    text,
+    ...(align && align !== 'left' && { align }),
+    ...(spans && { spans }),
+  };
+  return { ...box, text: unbroken(box) };
+}
+
+/** Without the ends of lines where the box would break it all the same. */
+function unbroken(box: TextBox): string {
+  const drawn = linesIn(box).text;
+  return [...box.text.matchAll(/\n/g)].reduce((text, { index }) => {
+    const joined = `${text.slice(0, index)} ${text.slice(index + 1)}`;
+    return linesIn({ ...box, text: joined }).text === drawn ? joined : text;
+  }, box.text);
+}

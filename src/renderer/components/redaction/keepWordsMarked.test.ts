@@ -1,0 +1,96 @@
+import { expect, test, vi } from 'vitest';
+import { answer } from '../../../../test/answer';
+import { handmade } from '../../../../test/fixtures/handmade';
+import { pdfReaders } from '../../../../test/pdfReaders';
+import { playDocuments } from '../../../../test/playDocuments';
+import type { Rect } from '../../../core/document/geometry';
+import { addRedactions } from '../../../core/redaction/zones';
+import { pageTextBlocks } from '../../pdf/editing/pageEditing';
+import { sourceLookup } from '../../state/document/document';
+import { marksSettled } from '../../state/redaction/markedWords';
+import { finishTyping } from '../../state/typing/typing';
+import type { AppWindow } from '../../window/appWindow';
+import { save } from '../files/saving/save';
+import { textEditingFeature } from '../textEditing/feature';
+import { openParagraph } from '../textEditing/openParagraph';
+import { typeLetters } from '../textEditing/typeParagraph';
+import { applyRedactions } from './applyRedactions';
+import { redactionFeature } from './feature';
+
+/** « Dupont », the last word of its line. */
+const ON_NAME: Rect = [82, 135, 125, 152];
+
+async function play() {
+  const played = playDocuments([textEditingFeature, redactionFeature], { listFonts: async () => [] });
+  await played.open(
+    '/a.pdf',
+    handmade('A', {
+      font: '<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding/WinAnsiEncoding>>',
+      resources: '<</Font<</F @font>>>>',
+      Atext: '<<>> stream BT /F 12 Tf 20 140 Td (Le dossier Dupont) Tj 0 -80 Td (Autre texte) Tj ET',
+    }),
+  );
+  const { app, state } = played;
+  const [page] = state().pages;
+  const source = page && app.get(sourceLookup)(page.sourceId);
+  if (!page || !source) throw new Error('no page');
+  const [block] = await pageTextBlocks(source, 0);
+  if (!block) throw new Error('no text');
+  app.doc.update(pages => addRedactions(pages, page.id, [ON_NAME]));
+  return {
+    ...played,
+    type(at: number, added: string) {
+      openParagraph(app, page.id, block);
+      typeLetters(app, [at, at], added);
+    },
+    zones: () => state().pages[0]?.redactions.length,
+    words: (file: Uint8Array) => pdfReaders(file).everything(),
+  };
+}
+
+test('a word that is typed out of its mark stays marked, by the same step of undo', async () => {
+  const { app, type, zones, said, state } = await play();
+  type(17, ' et fils');
+  finishTyping(app);
+  await marksSettled(app);
+  expect(zones()).toBe(1);
+
+  type(0, 'Voici tout ');
+  finishTyping(app);
+  await vi.waitFor(() => expect(zones()).toBe(2));
+  expect(said()).toContain('Tout leur paragraphe est maintenant marqué');
+  app.doc.undo();
+  await new Promise(done => setTimeout(done, 50));
+  expect([zones(), state().pages[0]?.textEdits[0]?.text]).toEqual([1, 'Le dossier Dupont et fils']);
+  app.doc.redo();
+  expect(zones()).toBe(2);
+});
+
+test.each([
+  ['a save', 'Enregistrer', (app: AppWindow) => save(app, 'save')],
+  ['the application of marks', 'Caviarder', (app: AppWindow) => applyRedactions(app)],
+])('%s right after that does not leave it readable', async (_, button, act) => {
+  const { app, type, words, idle } = await play();
+  type(0, 'Voici tout ');
+  await Promise.all([act(app), answer('Caviard', button)]);
+  await idle();
+  expect(words((await app.doc.build()).bytes)).not.toContain('Dupont');
+});
+
+test('so does one that the text of the file, come back, takes out of its mark', async () => {
+  const { app, state, type, zones } = await play();
+  type(0, 'Voici tout ');
+  finishTyping(app);
+  await vi.waitFor(() => expect(zones()).toBe(2));
+  const { id = '' } = state().pages[0] ?? {};
+  // The name where it stands now.
+  app.doc.update(pages =>
+    addRedactions(
+      pages.map(page => ({ ...page, redactions: [] })),
+      id,
+      [[135, 135, 200, 152]],
+    ),
+  );
+  app.doc.update(pages => pages.map(page => ({ ...page, textEdits: [] })));
+  await vi.waitFor(() => expect(zones()).toBe(2));
+});

@@ -1,0 +1,45 @@
+import { intersect, type Rect } from '../../../core/document/geometry';
+import type { PageRef } from '../../../core/document/pageRef';
+import type { TextBlock } from '../../../core/text/textBlocks';
+import type { DocumentSource } from '../opening/source';
+import { editBox, editOf, wordsInZone } from './pageEditing';
+
+/**
+ * Where texts stand, by their keys, of which words have left the zones that are to be redacted: what is typed before them
+ * puts them elsewhere. `before` is the page without what was changed, `boxes` tells where its corrected texts stand now.
+ */
+export async function baredTexts(
+  source: DocumentSource,
+  page: PageRef,
+  before: PageRef | undefined,
+  blocks: readonly TextBlock[],
+  boxes: ReadonlyMap<string, Rect>,
+): Promise<ReadonlyMap<string, Rect>> {
+  const bared = new Map<string, Rect>();
+  if (!before || !page.redactions.length) return bared;
+  const changed = blocks.flatMap(block => {
+    const [was, is] = [editOf(before, block), editOf(page, block)];
+    // Without an edit it is again as the file has it.
+    const [text, box] = is ? [is.text, boxes.get(is.id)] : [block.flowText, block.bbox];
+    return text && box && JSON.stringify(was) !== JSON.stringify(is) ? { block, was, text, box } : [];
+  });
+  if (!changed.length) return bared;
+  const formerBoxes = await Promise.all(
+    changed.map(({ block, was }) => (was ? editBox(source, before.pageIndex, was) : block.bbox)),
+  );
+  for (const zone of page.redactions) {
+    const [hidden, stillHidden] = await Promise.all([before, page].map(state => wordsInZone(source, state, zone)));
+    const left = (hidden ?? []).map(({ text }) => text);
+    for (const { text } of stillHidden ?? []) {
+      const at = left.indexOf(text);
+      if (at >= 0) left.splice(at, 1);
+    }
+    for (const [at, { block, text, box }] of changed.entries()) {
+      const former = formerBoxes[at];
+      if (!former || !intersect(former, zone)) continue;
+      // Words that run in another direction aren't told.
+      if (block.angle || left.some(word => text.includes(word))) bared.set(block.key, box);
+    }
+  }
+  return bared;
+}
