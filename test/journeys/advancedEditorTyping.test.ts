@@ -6,11 +6,9 @@ const open = serveViewer();
 
 const text = (x: number, y: number, shown: string) => `BT /F 12 Tf ${x} ${y} Td (${shown}) Tj ET`;
 
-/** A paragraph of three lines and a last line, in a form. The second page is turned. */
+/** A paragraph of three lines and a last line. The second page is turned. */
 const LETTER = handmade('P1 P2', {
-  P1: '/MediaBox[0 0 600 800]/Annots[@name]',
-  name: '<</Type/Annot/Subtype/Widget/FT/Tx/T(Nom)/Rect[60 100 300 120]/DA(/F 12 Tf 0 g)/F 4>>',
-  catalog: '/AcroForm<</Fields[@name]/DR<</Font<</F @font>>>>>>',
+  P1: '/MediaBox[0 0 600 800]',
   P2: '/MediaBox[0 0 600 800]/Rotate 90',
   font: '<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding/WinAnsiEncoding>>',
   P1text: `<<>> stream ${[
@@ -22,8 +20,8 @@ const LETTER = handmade('P1 P2', {
   P2text: `<<>> stream ${text(100, 400, 'En travers')}`,
 });
 
-async function openEditor() {
-  const viewer = await open(LETTER, { query: '?frame' });
+async function openEditor(file = LETTER) {
+  const viewer = await open(file, { query: '?frame' });
   const { page, command } = viewer;
   await command('advancedEdit');
   await page.getByRole('button', { name: 'Convertir' }).click();
@@ -98,4 +96,18 @@ test('a text box from the ribbon takes what is typed next', async () => {
   await keyboard.press('Escape');
   const boxes = () => page.evaluate(() => window.probe.app.get(window.probe.slices.documentState).additions?.boxes);
   expect(await boxes()).toMatchObject([{ text: 'Vu' }]);
+});
+
+test('in a form, a press on a text opens it, and no field takes its keys', async () => {
+  const form = handmade('P', {
+    catalog: '/AcroForm<</Fields[@field]>>',
+    P: '/MediaBox[0 0 600 800]/Annots[@field]',
+    field: '<</Type/Annot/Subtype/Widget/FT/Tx/T(Nom)/Rect[60 300 300 320]/P @P>>',
+    font: '<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding/WinAnsiEncoding>>',
+    Ptext: `<<>> stream ${text(60, 500, 'Fait au Mans')}`,
+  });
+  const { page, at, keyboard, typed } = await openEditor(form);
+  await page.mouse.click(...at(400, 296));
+  await keyboard.type(', le 3 mai');
+  expect(await typed().textContent()).toBe('Fait au Mans, le 3 mai');
 });

@@ -34,7 +34,7 @@ export function keepEarlyInput(app: AppWindow) {
   const typing = keepTyping(app, isAwaited, () => app.set(formFilling, { clicked: null, sought: null }));
 
   function press(event: PointerEvent) {
-    // Its pages have no fields to fill in: none would ever answer.
+    // There, a press goes to the text of the page.
     if (app.get(shownEditor)) return;
     const page = event.target instanceof Element && event.target.closest<HTMLElement>('.viewer-page');
     if (!page || event.button !== 0 || !['select', 'hand'].includes(app.get(toolSettings).tool)) return;
