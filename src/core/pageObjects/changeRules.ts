@@ -5,7 +5,16 @@ import { pageContentBytes } from '../content/pageContent';
 import { parseContent } from '../content/parseContent';
 import { PathBounds } from '../content/paths';
 import { formatExact } from '../content/writeContent';
-import { applyLinear, inflate, invertMatrix, isInRect, type Matrix, type Point, type Rect } from '../document/geometry';
+import {
+  applyLinear,
+  areaOf,
+  inflate,
+  invertMatrix,
+  isInRect,
+  type Matrix,
+  type Point,
+  type Rect,
+} from '../document/geometry';
 import type { PageRef } from '../document/pageRef';
 import type { PDFPage } from '../pdf/pdflib';
 import { isWithin } from '../redaction/drawings/boxes';
@@ -27,7 +36,10 @@ export const changedRules = (page: PDFPage, changes: RuleChanges): Map<number, s
 function changedOps(ops: readonly ContentOp[], { erasedZones = [], movedRules = [] }: RuleChanges) {
   const changes = new Map<number, string>();
   const erased = erasedZones.map(zone => inflate(zone, ON_EDGE));
-  const moves = movedRules.map(({ zone, by }) => ({ zone: inflate(zone, ON_EDGE), by }));
+  // A black box in a table may go further than that.
+  const moves = movedRules
+    .map(({ zone, by }) => ({ zone: inflate(zone, ON_EDGE), by }))
+    .sort((a, b) => areaOf(a.zone) - areaOf(b.zone));
   for (const path of drawnPaths(ops)) {
     const { from, to, space, paints, clips } = path;
     if (paints && !clips && isErased(ops, path, erased)) {

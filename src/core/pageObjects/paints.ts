@@ -1,7 +1,8 @@
 import { drawnPaths } from '../content/drawnPaths';
 import { type ContentOp, isName, isNumber } from '../content/operands';
 import { PAINTING } from '../content/paths';
-import { intersect, type Rect } from '../document/geometry';
+import { changedSpace } from '../content/spaces';
+import { IDENTITY, intersect, type Matrix, type Rect } from '../document/geometry';
 import { dictAt, nameAt, numberAt } from '../pdf/objects';
 import type { PDFDict } from '../pdf/pdflib';
 import { type FillSetting, INITIAL_FILL, setFill } from '../text/fill';
@@ -9,6 +10,7 @@ import { rectangleOf } from './clipFrame';
 
 /** How something is painted. */
 export interface Paint {
+  space: Matrix;
   fill: FillSetting;
   stroke: FillSetting;
   lineWidth: number;
@@ -20,7 +22,8 @@ export interface Paint {
   clip?: Rect | null;
 }
 
-const START: Paint = {
+export const PLAIN_PAINT: Paint = {
+  space: IDENTITY,
   fill: INITIAL_FILL,
   stroke: INITIAL_FILL,
   lineWidth: 1,
@@ -32,16 +35,21 @@ const START: Paint = {
 const COLORS = new Set(['g', 'rg', 'k', 'cs', 'sc', 'scn']);
 
 /** For each path, image and form that a content paints, how: by the rank of the operation that does it. */
-export function paintsOf(ops: readonly ContentOp[], resources: PDFDict | undefined): ReadonlyMap<number, Paint> {
+export function paintsOf(
+  ops: readonly ContentOp[],
+  resources: PDFDict | undefined,
+  around = PLAIN_PAINT,
+): ReadonlyMap<number, Paint> {
   const paints = new Map<number, Paint>();
   const clips = new Map([...drawnPaths(ops)].flatMap(path => (path.clips ? [[path.to, path] as const] : [])));
   const outer: Paint[] = [];
-  let paint = START;
+  let paint = around;
   for (const [index, operation] of ops.entries()) {
     const { op, args } = operation;
     const color = op.toLowerCase();
     if (op === 'q') outer.push(paint);
     else if (op === 'Q') paint = outer.pop() ?? paint;
+    else if (op === 'cm') paint = { ...paint, space: changedSpace(operation, paint.space) };
     else if (op === 'w') paint = { ...paint, lineWidth: args.find(isNumber) ?? 1 };
     else if (op === 'gs') paint = { ...paint, ...settingsOf(operation, resources, paint) };
     else if (COLORS.has(color)) {
@@ -51,7 +59,7 @@ export function paintsOf(ops: readonly ContentOp[], resources: PDFDict | undefin
     else if (PAINTING.has(op)) {
       paints.set(index, paint);
       const path = clips.get(index);
-      const box = path && rectangleOf(ops.slice(path.from, path.to), path.space);
+      const box = path && rectangleOf(ops.slice(path.from, path.to), paint.space);
       if (path && paint.clip !== null)
         paint = { ...paint, clip: box ? (paint.clip ? (intersect(paint.clip, box) ?? [0, 0, 0, 0]) : box) : null };
     }

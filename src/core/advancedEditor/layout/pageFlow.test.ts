@@ -11,7 +11,7 @@ import { readPageText } from '../../text/readPageText';
 import { textBlocks } from '../../text/textBlocks';
 import { feetOf } from './feet';
 import { type Continuing, continuedPages, pushedPage } from './flowedPages';
-import { pageFlow } from './pageFlow';
+import { type PageFlow, pageFlow } from './pageFlow';
 
 const GEOM = { view: [0, 0, 595, 842] as Rect, rotation: 0 };
 const ON_PAGE = { links: { links: [], read: [], ...NO_FILE_LINKS }, fields: [] };
@@ -181,6 +181,54 @@ test('what a picture pushes off its page goes on on the next ones, line by line,
   expect(next.annotations).toHaveLength(1);
   // Its letters are not exactly where they were: all of the text is hidden.
   expect(next.redactions).toEqual([next.objects[0]?.rect]);
+});
+
+describe('words under a black box', () => {
+  const [left, , right, high] = first.bbox;
+  /** Over the end of the first paragraph and the beginning of the second. */
+  const box: Rect = [left, second.bbox[3] - 10, right, first.bbox[1] + 10];
+  const covered = [first, second].map(({ runs }) => ({ run: runs[0] as string, cover: box }));
+  const flowWith = (edits: TextEdit[], drawings: PrintedDrawing[], obstacles: Rect[] = []) =>
+    pageFlow({
+      ...{ blocks, drawings, covered, obstacles },
+      now: { edits, boxes: new Map() },
+      before: { edits: [], boxes: new Map() },
+      feet: new Set(),
+      geom: GEOM,
+    });
+  const drawing = { rect: box, images: [] };
+  const movesIn = ({ places, drawings }: PageFlow) => [
+    ...[first, second].map(block => places.find(place => place.block === block)?.by[1]),
+    drawings[0]?.by[1] ?? 0,
+  ];
+
+  test.each([
+    ['stay where the box can not go with one of them', [spaced(20)], [drawing], [], [0, 0, 0]],
+    ['go down with it', [], [drawing], [[left, high - 1, right, high + 16]], [-5, -5, -5]],
+    ['stay under what never moves', [], [], [[left, high - 1, right, high + 16]], [0, 0, 0]],
+  ] as [string, TextEdit[], PrintedDrawing[], Rect[], number[]][])('%s', (_, edits, drawings, obstacles, moves) => {
+    expect(movesIn(flowWith(edits, drawings, obstacles))).toEqual(moves);
+  });
+
+  test('take their box along from the background on which both lie', () => {
+    const [x, y] = second.bbox;
+    const cover: Rect = [x, y, x + 30, y + 10];
+    const { drawings, pushed } = pageFlow({
+      ...{ blocks, obstacles: [], covered: [{ run: second.runs[0] as string, cover, isPath: true as const }] },
+      drawings: [{ rect: [50, 80, 500, 750], images: [] }],
+      now: { edits: [spaced(20)], boxes: new Map() },
+      before: { edits: [], boxes: new Map() },
+      feet: feetOf(blocks, GEOM, []),
+      geom: GEOM,
+    });
+    expect(pushed.get(second.key)).toBe(20);
+    expect(drawings).toMatchObject([{ rect: cover, by: [0, -20] }]);
+  });
+
+  test('never leave their page, where nothing would cover them', () => {
+    const { leaving } = flowWith([], [drawing], [[left, 20, right, high + 16]]);
+    expect(leaving.map(({ block }) => block)).toEqual([last]);
+  });
 });
 
 test('text that can’t be read goes down as far as its page goes, and never leaves it', () => {

@@ -2,12 +2,14 @@
 import { clamp } from '../../../shared/clamp';
 import { moveRect, type Point, type Rect } from '../../document/geometry';
 import type { MovedRules } from '../../document/pageRef';
+import type { CoveredText } from '../../pageObjects/coveredTexts';
 import type { PrintedDrawing } from '../../pageObjects/printedDrawings';
 import type { TextEdit } from '../../text/edits/textEdit';
 import type { TextBlock } from '../../text/textBlocks';
 import { isUnreadableText } from '../../text/unreadableText';
 import type { PageGeom } from './boxObjects';
 import type { Margins } from './continuation';
+import { boundByCovers, pushTogether } from './coveredTogether';
 import { type FlowingDrawing, pushesAround, textOf } from './drawnAround';
 import { pushedTogether } from './linePieces';
 import { extentsAt, obstaclePushes, type ParagraphExtents, paragraphPushes, toHundredth } from './pushes';
@@ -62,6 +64,9 @@ export interface PageFlow {
 interface FlowInputs {
   blocks: readonly TextBlock[];
   drawings?: readonly PrintedDrawing[];
+  covered?: readonly CoveredText[];
+  /** How far covers follow their words within a paragraph that is typed: by their places in the file. */
+  coverMoves?: ReadonlyMap<string, Point>;
   /** By how much some of them had been moved when the editor was opened. */
   movedBefore?: readonly MovedRules[] | undefined;
   now: EditedText;
@@ -135,10 +140,21 @@ const pushedIn = ({ edits }: EditedText) => new Map(edits.map(({ id, style }) =>
  * picture of last week still does.
  */
 export function pageFlow(inputs: FlowInputs): PageFlow {
-  const { blocks, now, before, feet, geom, obstacles } = inputs;
+  const { blocks, covered = [], coverMoves, now, before, feet, geom, obstacles } = inputs;
   const { rotation } = geom;
   const flowing = blocks.filter(({ key, flowText }) => !feet.has(key) && flowText.trim());
-  const drawings = flowingDrawings(inputs, flowing);
+  const { bounds, drawings } = boundByCovers(
+    covered,
+    blocks,
+    { drawings: flowingDrawings(inputs, flowing), moving: flowing.filter(({ angle }) => sameAngle(angle, rotation)) },
+    rect => ({
+      key: `cover ${rect}`,
+      drawing: { rect, images: [] },
+      ...extentsAt(rect, rotation),
+      pushedBefore: 0,
+      inside: new Set(),
+    }),
+  );
   const [paragraphs, former] = [standing(flowing, now), standing(flowing, before)];
   const [spaced, spacedBefore] = [paragraphs, former].map(texts => spacingPushes(texts, drawings, rotation)) as [
     Map<string, number>,
@@ -175,8 +191,9 @@ export function pageFlow(inputs: FlowInputs): PageFlow {
   const footTops = blocks.flatMap(({ key, bbox }) => (feet.has(key) ? extentsAt(bbox, rotation).perp[1] : []));
   const limit = Math.max(view.perp[0] + margins.bottom, ...footTops.map(top => top + ABOVE_FOOT));
   const texts = new Map(now.edits.map(({ id, text }) => [id, text]));
-  // Nobody could write it on another page: the file has only the drawing of its letters.
-  const cannotLeave = ({ key, flowText }: TextBlock) => isUnreadableText(texts.get(key) ?? flowText);
+  const isCovered = (key: string) => bounds.some(({ keys }) => keys.has(key));
+  // Nobody could write it on another page, where the file has only the drawing of its letters, or may see it there.
+  const cannotLeave = ({ key, flowText }: TextBlock) => isCovered(key) || isUnreadableText(texts.get(key) ?? flowText);
   for (const { block, key, perp, before, grown } of upright) {
     const most = Math.max(pushedBefore.get(key) ?? 0, perp[0] - before - grown - limit);
     if (cannotLeave(block) && (pushed.get(key) ?? 0) > most) pushed.set(key, most);
@@ -191,9 +208,11 @@ export function pageFlow(inputs: FlowInputs): PageFlow {
     // What can't be drawn anew can't leave its page: better that text comes near it than that it isn't seen.
     else for (const moved of [key, ...inside]) pushed.set(moved, Math.max(0, (pushed.get(moved) ?? 0) - over));
   }
+  const formerly = new Map(former.map(item => [item.key, item]));
+  const spaces = new Map(paragraphs.map(({ key, before }) => [key, before - (formerly.get(key)?.before ?? 0)]));
+  pushTogether(bounds, pushed, key => (spaces.get(key) ?? 0) - (pushedBefore.get(key) ?? 0));
   for (const [key, push] of pushed) pushed.set(key, toHundredth(push));
 
-  const formerly = new Map(former.map(item => [item.key, item]));
   const dropOf = (item: Standing, pushes: ReadonlyMap<string, number>) => item.before + (pushes.get(item.key) ?? 0);
   const standings = paragraphs.flatMap((item): PlacedParagraph[] => {
     const old = formerly.get(item.key);
@@ -221,7 +240,9 @@ export function pageFlow(inputs: FlowInputs): PageFlow {
   });
   const drops = new Map(standings.map(({ block, by }) => [block.key, by]));
   const placed = drawings.flatMap(({ key, drawing, on, pushedBefore }): PlacedDrawing[] => {
-    const by = on === undefined ? downAt(rotation, (pushed.get(key) ?? 0) - pushedBefore) : drops.get(on);
+    const drop = on === undefined ? downAt(rotation, (pushed.get(key) ?? 0) - pushedBefore) : drops.get(on);
+    const along = on === undefined ? undefined : coverMoves?.get(String(drawing.rect));
+    const by: Point | undefined = drop && along ? [drop[0] + along[0], drop[1] + along[1]] : drop;
     const from = moveRect(drawing.rect, downAt(rotation, pushedBefore));
     return by?.some(length => Math.abs(length) > 0.01)
       ? [{ ...drawing, from, by, ...(leavingTables.has(key) && { leaves: true }) }]

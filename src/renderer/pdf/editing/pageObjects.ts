@@ -1,4 +1,5 @@
 import type { DrawnTable } from '../../../core/exports/pages/findDrawnTables';
+import type { CoveredText } from '../../../core/pageObjects/coveredTexts';
 import type { PageObject } from '../../../core/pageObjects/pageObject';
 import type { PrintedDrawing } from '../../../core/pageObjects/printedDrawings';
 import { t } from '../../i18n';
@@ -13,6 +14,10 @@ export const pageObjects = oncePerIndex(readObjects);
 /** What a page of a file draws besides its text. One that can't be read is told of where that text is asked for. */
 export const pageDrawings = oncePerIndex((source: DocumentSource, pageIndex: number) =>
   askReader(source, pageIndex, (ask, page) => ask('drawings', page)).catch((): readonly PrintedDrawing[] => []),
+);
+
+export const pageCoveredTexts = oncePerIndex((source: DocumentSource, pageIndex: number) =>
+  askReader(source, pageIndex, (ask, page) => ask('covered', page)).catch((): readonly CoveredText[] => []),
 );
 
 /** Its tables that have rules, as the file has them. */

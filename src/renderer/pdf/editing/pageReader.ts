@@ -7,6 +7,7 @@ import type { PdfWord } from '../../../core/exports/pages/exportPage';
 import type { DrawnTable } from '../../../core/exports/pages/findDrawnTables';
 import type { OcrWord } from '../../../core/ocr/words/ocrWord';
 import type { ContentEdits } from '../../../core/pageObjects/contentEdits';
+import type { CoveredText } from '../../../core/pageObjects/coveredTexts';
 import type { ImageDetails } from '../../../core/pageObjects/imageDetails';
 import type { PageObject } from '../../../core/pageObjects/pageObject';
 import type { PrintedDrawing } from '../../../core/pageObjects/printedDrawings';
@@ -27,6 +28,8 @@ export interface PageReader {
   objects(page: string): Promise<readonly PageObject[]>;
   /** What it draws besides its text. */
   drawings(page: string): Promise<readonly PrintedDrawing[]>;
+  /** Its words that lie unseen under something else. */
+  covered(page: string): Promise<readonly CoveredText[]>;
   /** Its tables that have rules, in page space. */
   tables(page: string): Promise<readonly DrawnTable[]>;
   /** What the file says of one of them. */

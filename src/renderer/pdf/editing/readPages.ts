@@ -8,6 +8,7 @@ import { findDrawnTables } from '../../../core/exports/pages/findDrawnTables';
 import type { UprightPage } from '../../../core/exports/pages/uprightPage';
 import { pageWords } from '../../../core/mrc/pageWords';
 import { type ContentEdits, editsContent } from '../../../core/pageObjects/contentEdits';
+import { coveredTexts } from '../../../core/pageObjects/coveredTexts';
 import { editContent } from '../../../core/pageObjects/editContent';
 import { imageDetails } from '../../../core/pageObjects/imageDetails';
 import { printedDrawings } from '../../../core/pageObjects/printedDrawings';
@@ -103,6 +104,7 @@ export function createPageReader(files: Map<string, Uint8Array>): PageReader {
   return {
     objects: name => asInFile(name, ({ page }) => readPageObjects(page, isOwnStream)),
     drawings: name => asInFile(name, ({ page }) => printedDrawings(page, isOwnStream)),
+    covered: name => asInFile(name, ({ text }) => coveredTexts(text)),
     tables: name => asInFile(name, ({ page, text }) => findDrawnTables(drawnMarks(text, inPageSpace(page)).lines)),
     objectFacts: (name, object) =>
       asInFile(name, ({ page }) => ({

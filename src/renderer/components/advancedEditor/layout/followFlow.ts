@@ -13,7 +13,7 @@ import { groupBy } from '../../../../shared/groupBy';
 import { t } from '../../../i18n';
 import { baredTexts } from '../../../pdf/editing/baredTexts';
 import { editBox, pageTextBlocks } from '../../../pdf/editing/pageEditing';
-import { pageDrawings } from '../../../pdf/editing/pageObjects';
+import { pageCoveredTexts, pageDrawings } from '../../../pdf/editing/pageObjects';
 import { sizeIn } from '../../../pdf/opening/source';
 import { readFileLinks } from '../../../pdf/reading/fileLinks';
 import { pageLinks } from '../../../pdf/reading/pageLinks';
@@ -25,6 +25,7 @@ import { paragraphTyping, textEditing } from '../../../state/typing/textEditing'
 import type { AppWindow } from '../../../window/appWindow';
 import { derive } from '../../../window/slices';
 import { linksOn } from '../../links/editing/linksOn';
+import { coverMoves } from './coverMoves';
 import { loadLeavingFaces } from './leavingLook';
 
 /** Who types faster would only keep the worker busy. */
@@ -93,9 +94,10 @@ async function flowedPage(app: AppWindow, { page, before, obstacles }: ChangedPa
     return { edits, boxes: new Map(boxes.flatMap(([id, box]) => (box ? [[id, box] as [string, Rect]] : []))) };
   };
   const neighbours = [pageIndex - 1, pageIndex + 1].filter(index => source.sizes[index]);
-  const [blocks, drawings, now, old, links, ...beside] = await Promise.all([
+  const [blocks, drawings, covered, now, old, links, ...beside] = await Promise.all([
     pageTextBlocks(source, pageIndex),
     pageDrawings(source, pageIndex),
+    pageCoveredTexts(source, pageIndex),
     textOf(page.textEdits),
     textOf(before?.textEdits ?? []),
     pageLinks(source, pageIndex),
@@ -105,11 +107,14 @@ async function flowedPage(app: AppWindow, { page, before, obstacles }: ChangedPa
   if (links.length) await readFileLinks(source, pageIndex);
 
   const feet = feetOf(blocks, geom, beside);
+  const isThere = (drawn: Rect) => !page.erasedZones?.some(zone => shareInside(drawn, zone) > 0.9);
   const zones = obstacles.map(({ x, y, width, height }) => toPageRect(geom, x, y, width, height));
   return {
     flow: pageFlow({
       blocks,
-      drawings: drawings.filter(({ rect }) => !page.erasedZones?.some(zone => shareInside(rect, zone) > 0.9)),
+      drawings: drawings.filter(({ rect }) => isThere(rect)),
+      covered: covered.filter(({ cover }) => isThere(cover)),
+      coverMoves: await coverMoves(source, page, before, blocks, covered, [now, old]),
       movedBefore: before?.movedRules,
       now,
       before: old,

@@ -4,6 +4,7 @@ import { handmade } from '../../../../../test/fixtures/handmade';
 import { playDocuments } from '../../../../../test/playDocuments';
 import type { Desktop } from '../../../../bridge/contract';
 import type { ExtraBox } from '../../../../core/advancedEditor/additions/advancedExtras';
+import { coveredTexts } from '../../../../core/pageObjects/coveredTexts';
 import { openPdf } from '../../../../core/pdf/openPdf';
 import { addRedactions } from '../../../../core/redaction/zones';
 import { buildLines } from '../../../../core/text/buildLines';
@@ -45,12 +46,12 @@ async function linesIn(pdf: Uint8Array | undefined) {
     );
 }
 
-async function play(members: Partial<Desktop> = {}) {
+async function play(members: Partial<Desktop> = {}, Atext = PAGE.Atext) {
   const played = playDocuments([typingFeature, textEditingFeature, advancedEditorFeature, recoveryFeature], {
     listFonts: async () => [],
     ...members,
   });
-  await played.open('/a.pdf', handmade('A', PAGE));
+  await played.open('/a.pdf', handmade('A', { ...PAGE, Atext }));
   const { app, state } = played;
   const [page] = state().pages;
   const source = page && app.get(sourceLookup)(page.sourceId);
@@ -157,6 +158,21 @@ test('a word that is typed away from the zone that hides it is not written', asy
   await Promise.all([save(app, 'save'), answer('Caviardage', 'Enregistrer')]);
   await idle();
   expect((await linesIn(files.get('/a.pdf'))).flat().join()).not.toContain('Premier texte');
+});
+
+test('a black box follows the word that it hides when something is typed before it', async () => {
+  const { app, state, type, files, idle } = await play({}, `${PAGE.Atext} 66 136 30 14 re f`);
+  openEditor(app);
+  type('Premier texte', '');
+  typeLetters(app, [0, 0], 'Le ');
+  await finish(app);
+  // As wide as "Le " in Helvetica 12.
+  const by = [(0.556 + 0.556 + 0.278) * 12, 0].map(length => expect.closeTo(length, 0));
+  expect(state().pages[0]?.movedRules).toEqual([{ zone: [66, 136, 96, 150], by }]);
+  await save(app, 'save');
+  await idle();
+  const page = (await openPdf(files.get('/a.pdf') as Uint8Array)).getPage(0);
+  expect(coveredTexts(readPageText(page))).toHaveLength(1);
 });
 
 test('zones that another tab has redacted cost nothing that the editor has added', async () => {

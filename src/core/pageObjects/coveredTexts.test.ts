@@ -1,0 +1,38 @@
+import { expect, test } from 'vitest';
+import { form, pageWith, stream } from '../../../test/fixtures/textPages';
+import { readPageText } from '../text/readPageText';
+import { coveredTexts } from './coveredTexts';
+
+const BOX = '100 95 60 20 re f';
+const image = (entries: object) => stream('\0', { Subtype: 'Image', Width: 1, Height: 1, ...entries });
+
+const resources = {
+  ExtGState: { M: { BM: 'Multiply' }, T: { ca: 0.5 } },
+  XObject: {
+    Box: form(BOX, { BBox: [0, 0, 600, 800] }),
+    Photo: image({}),
+    Signature: image({ SMask: image({}) }),
+  },
+};
+
+// "nom caché" from 100 to 145.
+test.each([
+  ['a black box', BOX, true],
+  ['a white one', `1 g ${BOX}`, true],
+  ['a box over one word', '119 95 60 20 re f', true],
+  ['a thick stroke', '15 w 90 103 m 160 103 l S', true],
+  ['a box in a form', '/Box Do', true],
+  ['a picture', 'q 60 0 0 20 100 95 cm /Photo Do Q', true],
+  ['a box over half a word', '131 95 60 20 re f', false],
+  ['a line through it', '100 102 60 1 re f', false],
+  ['a marker', `/M gs 1 1 0 rg ${BOX}`, false],
+  ['what shines through', `/T gs ${BOX}`, false],
+  ['a signature', 'q 60 0 0 20 100 95 cm /Signature Do Q', false],
+  ['a box that is cut off before it', `0 0 90 800 re W n ${BOX}`, false],
+])('%s hides a word: %s', (_, drawn, isHidden) => {
+  const text = 'BT /F 10 Tf 100 100 Td (nom cach\\351) Tj ET';
+  const coveredIn = (content: string) => coveredTexts(readPageText(pageWith(content, resources))).length > 0;
+  expect(coveredIn(`${text} q ${drawn} Q`)).toBe(isHidden);
+  // A fill under the text hides nothing.
+  expect(coveredIn(`q ${drawn} Q ${text}`)).toBe(false);
+});
