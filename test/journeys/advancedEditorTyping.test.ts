@@ -6,11 +6,9 @@ const open = serveViewer();
 
 const text = (x: number, y: number, shown: string) => `BT /F 12 Tf ${x} ${y} Td (${shown}) Tj ET`;
 
-/** A paragraph of three lines and a last line, in a form. The second page is turned. */
+/** A paragraph of three lines and a last line. The second page is turned. */
 const LETTER = handmade('P1 P2', {
-  P1: '/MediaBox[0 0 600 800]/Annots[@name]',
-  name: '<</Type/Annot/Subtype/Widget/FT/Tx/T(Nom)/Rect[60 100 300 120]/DA(/F 12 Tf 0 g)/F 4>>',
-  catalog: '/AcroForm<</Fields[@name]/DR<</Font<</F @font>>>>>>',
+  P1: '/MediaBox[0 0 600 800]',
   P2: '/MediaBox[0 0 600 800]/Rotate 90',
   font: '<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding/WinAnsiEncoding>>',
   P1text: `<<>> stream ${[
