@@ -1,8 +1,6 @@
-import { memo, useLayoutEffect, useMemo } from 'react';
-import { transformRect } from '../../../core/document/geometry';
+import { memo, useLayoutEffect } from 'react';
 import type { TextBlock } from '../../../core/text/textBlocks';
 import { t } from '../../i18n';
-import { editOf } from '../../pdf/editing/pageEditing';
 import { selection, selectOnPage } from '../../state/selection';
 import { textEditing } from '../../state/typing/textEditing';
 import { useAppWindow, useSlice } from '../../window/hooks';
@@ -13,7 +11,7 @@ import { EarlyParagraph } from './EarlyParagraph';
 import { openParagraph } from './openParagraph';
 import { ParagraphFrame } from './ParagraphFrame';
 import { ScannedParagraphs } from './scans/ScannedParagraphs';
-import { useEditedBoxes } from './useEditedBoxes';
+import { usePlacedTexts } from './usePlacedTexts';
 
 interface ParagraphsProps {
   frame: PageFrame;
@@ -25,20 +23,10 @@ interface ParagraphsProps {
 export const Paragraphs = memo(({ frame, blocks, typedKey }: ParagraphsProps) => {
   const app = useAppWindow();
   const { page, toLayer } = frame;
-  const edited = useEditedBoxes(frame);
+  const { placed, edited } = usePlacedTexts(frame, blocks);
   const selected = useSlice(selection, ({ textBlock }) => (textBlock?.pageId === page.id ? textBlock.key : undefined));
   const asked = useSlice(textEditing, ({ pendingOpen }) => (pendingOpen?.pageId === page.id ? pendingOpen : null));
   const awaited = useSlice(textEditing, ({ awaited }) => (awaited?.pageId === page.id ? awaited.block : undefined));
-  const placed = useMemo(
-    () =>
-      blocks?.map(block => {
-        const edit = editOf(page, block);
-        const [dx, dy] = edit?.offset ?? [0, 0];
-        const box = (edit && edited.get(edit)) ?? transformRect([1, 0, 0, 1, dx, dy], block.bbox);
-        return { block, edit, box };
-      }),
-    [blocks, page, edited],
-  );
 
   useLayoutEffect(() => {
     if (!placed || !asked) return;

@@ -1,30 +1,19 @@
-import type { EditedText } from '../../../../core/advancedEditor/layout/pageFlow';
 import { moveRect, type Point, type Rect } from '../../../../core/document/geometry';
 import type { PageRef } from '../../../../core/document/pageRef';
 import type { CoveredText } from '../../../../core/pageObjects/coveredTexts';
-import type { TextBlock } from '../../../../core/text/textBlocks';
-import { wordsInZone } from '../../../pdf/editing/pageEditing';
-import type { DocumentSource } from '../../../pdf/opening/source';
-import { commonMove } from './wordMoves';
+import { type CorrectedText, commonMove } from './wordMoves';
 
 /**
- * How far the words under a black box have gone because something was typed before them: by their covers. `before` is the
- * page without what was changed.
+ * How far the words under a black box have gone because something was typed before them: by their covers. `movedBefore`
+ * tells how far some of these had gone when the editor was opened.
  */
 export async function coverMoves(
-  source: DocumentSource,
-  page: PageRef,
-  before: PageRef | undefined,
-  blocks: readonly TextBlock[],
+  texts: readonly CorrectedText[],
   covered: readonly CoveredText[],
-  [now, old]: readonly [EditedText, EditedText],
+  movedBefore: PageRef['movedRules'] = [],
 ): Promise<ReadonlyMap<string, Point>> {
   const moves = new Map<string, Point>();
-  const former = new Set(before?.textEdits.map(edit => JSON.stringify(edit)));
-  for (const edit of before ? page.textEdits : []) {
-    const block = blocks.find(({ key }) => key === edit.id);
-    const box = now.boxes.get(edit.id);
-    if (!before || !block || !box || former.has(JSON.stringify(edit))) continue;
+  for (const { block, words } of texts) {
     const [own, elsewhere] = [new Map<string, Rect>(), new Set<string>()];
     const runs = new Set(block.runs);
     for (const { run, cover } of covered) {
@@ -34,13 +23,10 @@ export async function coverMoves(
     // One that also lies on another text stays with that.
     const covers = [...own].filter(([key]) => !elsewhere.has(key));
     if (!covers.length) continue;
-    const [words, wordsNow] = await Promise.all([
-      wordsInZone(source, before, old.boxes.get(edit.id) ?? block.bbox),
-      wordsInZone(source, page, box),
-    ]);
+    const [before, now] = await words();
     for (const [key, cover] of covers) {
-      const by = before.movedRules?.find(({ zone }) => String(zone) === key)?.by ?? [0, 0];
-      const move = commonMove(words ?? [], wordsNow ?? [], moveRect(cover, by));
+      const by = movedBefore.find(({ zone }) => String(zone) === key)?.by ?? [0, 0];
+      const move = commonMove(before, now, moveRect(cover, by));
       if (move) moves.set(key, move);
     }
   }

@@ -27,7 +27,7 @@ import { derive } from '../../../window/slices';
 import { linksOn } from '../../links/editing/linksOn';
 import { coverMoves } from './coverMoves';
 import { loadLeavingFaces } from './leavingLook';
-import { wordMoves } from './wordMoves';
+import { correctedTexts, wordMoves } from './wordMoves';
 
 /** Who types faster would only keep the worker busy. */
 const PAUSE_MS = 250;
@@ -109,6 +109,7 @@ async function flowedPage(app: AppWindow, { page, before, obstacles }: ChangedPa
 
   const feet = feetOf(blocks, geom, beside);
   const isThere = (drawn: Rect) => !page.erasedZones?.some(zone => shareInside(drawn, zone) > 0.9);
+  const corrected = correctedTexts(source, page, before, blocks, [now, old]);
   const onIt = linksOn(app, page);
   const marked = [
     ...[...onIt.links, ...onIt.foreign.map(({ link }) => link)].map(({ rect }) => rect),
@@ -120,7 +121,7 @@ async function flowedPage(app: AppWindow, { page, before, obstacles }: ChangedPa
       blocks,
       drawings: drawings.filter(({ rect }) => isThere(rect)),
       covered: covered.filter(({ cover }) => isThere(cover)),
-      coverMoves: await coverMoves(source, page, before, blocks, covered, [now, old]),
+      coverMoves: await coverMoves(corrected, covered, before?.movedRules),
       movedBefore: before?.movedRules,
       now,
       before: old,
@@ -130,7 +131,7 @@ async function flowedPage(app: AppWindow, { page, before, obstacles }: ChangedPa
     }),
     onPage: {
       links: onIt,
-      within: await wordMoves(source, page, before, blocks, marked, [now, old]),
+      within: await wordMoves(corrected, marked),
       fields: app.get(fieldsOn)(page),
       bared: await baredTexts(source, page, before, blocks, now.boxes),
     },

@@ -29,30 +29,61 @@ export function commonMove(words: readonly PdfWord[], now: readonly PdfWord[], z
   return isOne ? first : undefined;
 }
 
-/**
- * How far what lies on words of corrected paragraphs goes with them, because something was typed before: by its place.
- * Where they are parted, it goes with the first. `before` is the page without what was changed.
- */
-export async function wordMoves(
+/** A paragraph that has been corrected since the editor was opened. */
+export interface CorrectedText {
+  block: TextBlock;
+  /** Where it stood before. */
+  stood: Rect;
+  /** Its words, before and now. They are read once. */
+  words(): Promise<readonly [before: readonly PdfWord[], now: readonly PdfWord[]]>;
+}
+
+/** `before` is the page without what was changed. */
+export function correctedTexts(
   source: DocumentSource,
   page: PageRef,
   before: PageRef | undefined,
   blocks: readonly TextBlock[],
-  zones: readonly Rect[],
   [now, old]: readonly [EditedText, EditedText],
-): Promise<ReadonlyMap<string, Point>> {
-  const moves = new Map<string, Point>();
-  const former = new Set(before?.textEdits.map(edit => JSON.stringify(edit)));
-  for (const edit of before && zones.length ? page.textEdits : []) {
+): CorrectedText[] {
+  if (!before) return [];
+  const former = new Set(before.textEdits.map(edit => JSON.stringify(edit)));
+  return page.textEdits.flatMap(edit => {
     const block = blocks.find(({ key }) => key === edit.id);
     const box = now.boxes.get(edit.id);
-    if (!before || !block || !box || former.has(JSON.stringify(edit))) continue;
+    if (!block || !box || former.has(JSON.stringify(edit))) return [];
     const stood = old.boxes.get(edit.id) ?? block.bbox;
+    let reading: ReturnType<CorrectedText['words']> | undefined;
+    async function read() {
+      const [words, wordsNow] = await Promise.all([
+        wordsInZone(source, before as PageRef, stood),
+        wordsInZone(source, page, box as Rect),
+      ]);
+      return [words ?? [], wordsNow ?? []] as const;
+    }
+    const words = () => {
+      reading ??= read();
+      return reading;
+    };
+    return { block, stood, words };
+  });
+}
+
+/**
+ * How far what lies on words of corrected paragraphs goes with them, because something was typed before: by its place.
+ * Where they are parted, it goes with the first.
+ */
+export async function wordMoves(
+  texts: readonly CorrectedText[],
+  zones: readonly Rect[],
+): Promise<ReadonlyMap<string, Point>> {
+  const moves = new Map<string, Point>();
+  for (const { stood, words } of texts) {
     const own = zones.filter(zone => isInRect(centerOf(normalizeRect(...zone)), stood));
     if (!own.length) continue;
-    const [words, wordsNow] = await Promise.all([wordsInZone(source, before, stood), wordsInZone(source, page, box)]);
+    const [before, now] = await words();
     for (const zone of own) {
-      const move = movesIn(words ?? [], wordsNow ?? [], normalizeRect(...zone)).find(Boolean);
+      const move = movesIn(before, now, normalizeRect(...zone)).find(Boolean);
       if (move && Math.hypot(...move) > 0.01) moves.set(String(zone), move);
     }
   }

@@ -1,8 +1,7 @@
-import { type PointerEvent, useLayoutEffect, useMemo } from 'react';
+import { type PointerEvent, useLayoutEffect } from 'react';
 import { flushSync } from 'react-dom';
-import { applyMatrix, type Point, transformRect } from '../../../../core/document/geometry';
+import { applyMatrix, type Point } from '../../../../core/document/geometry';
 import type { TextBlock } from '../../../../core/text/textBlocks';
-import { editOf } from '../../../pdf/editing/pageEditing';
 import { editorUi } from '../../../state/advancedEditor/editorUi';
 import { textEditing } from '../../../state/typing/textEditing';
 import { finishTyping } from '../../../state/typing/typing';
@@ -16,7 +15,7 @@ import { EarlyParagraph } from '../../textEditing/EarlyParagraph';
 import { openParagraph } from '../../textEditing/openParagraph';
 import { TypedTexts } from '../../textEditing/TypedTexts';
 import { useBlocks } from '../../textEditing/useBlocks';
-import { useEditedBoxes } from '../../textEditing/useEditedBoxes';
+import { usePlacedTexts } from '../../textEditing/usePlacedTexts';
 import { EDITOR_TYPING } from './editorTyping';
 import { typedField } from './goOn';
 import { textBeside } from './pressedText';
@@ -27,25 +26,15 @@ export function ParagraphLayer({ frame }: { frame: PageFrame }) {
   const app = useAppWindow();
   const { page, toLayer, toPage } = frame;
   const blocks = useBlocks(frame);
-  const edited = useEditedBoxes(frame);
+  const { placed } = usePlacedTexts(frame, blocks);
   const typedKey = useSlice(textEditing, ({ typed }) => (typed?.pageId === page.id ? typed.block.key : undefined));
   const asked = useSlice(textEditing, ({ pendingOpen }) => (pendingOpen?.pageId === page.id ? pendingOpen : null));
   const awaited = useSlice(textEditing, ({ awaited }) => (awaited?.pageId === page.id ? awaited.block : undefined));
   const hasMarks = useSlice(editorUi, ({ marks }) => marks);
-  const placed = useMemo(
-    () =>
-      blocks?.map(block => {
-        const edit = editOf(page, block);
-        const [dx, dy] = edit?.offset ?? [0, 0];
-        const box = (edit && edited.get(edit)) ?? transformRect([1, 0, 0, 1, dx, dy], block.bbox);
-        return { block, box, isEmpty: edit?.text === '' };
-      }),
-    [blocks, page, edited],
-  );
 
   /** What was deleted is found only by a press in its place. */
   function textAt(pixel: Point) {
-    const texts = placed?.filter(({ isEmpty }) => !isEmpty) ?? [];
+    const texts = placed?.filter(({ edit }) => edit?.text !== '') ?? [];
     return (
       blockUnder(pixel, texts, toLayer) ??
       blockUnder(pixel, placed ?? [], toLayer) ??

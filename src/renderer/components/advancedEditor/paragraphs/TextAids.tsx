@@ -1,6 +1,6 @@
 import './TextAids.css';
 import { memo } from 'react';
-import { applyMatrix, moveAlong, type Point, type Rect } from '../../../../core/document/geometry';
+import { applyMatrix, moveAlong, type Point } from '../../../../core/document/geometry';
 import type { TextBlock } from '../../../../core/text/textBlocks';
 import { editOf } from '../../../pdf/editing/pageEditing';
 import { advancedPrefs } from '../../../state/advancedEditor/advancedPrefs';
@@ -9,10 +9,11 @@ import { useSlice } from '../../../window/hooks';
 import type { PageFrame } from '../../kit/pageFrame';
 import { frameOf } from '../../textEditing/ParagraphFrame';
 import { directionsOf, placeText } from '../../textEditing/textPlace';
+import type { PlacedText } from '../../textEditing/usePlacedTexts';
 
 interface AidsProps {
   frame: PageFrame;
-  placed: readonly { block: TextBlock; box: Rect; isEmpty: boolean }[];
+  placed: readonly PlacedText[];
   /** Its box has marks of its own. */
   typedKey: string | undefined;
 }
@@ -21,7 +22,7 @@ interface AidsProps {
 export const TextAids = memo(({ frame, placed, typedKey }: AidsProps) => {
   const hasMarks = useSlice(editorUi, ({ marks }) => marks);
   const hasLines = useSlice(advancedPrefs, ({ baselines }) => baselines);
-  const texts = placed.filter(({ isEmpty }) => !isEmpty);
+  const texts = placed.filter(({ edit }) => edit?.text !== '');
   return (
     <>
       {hasLines && <Baselines frame={frame} blocks={texts.map(({ block }) => block)} />}

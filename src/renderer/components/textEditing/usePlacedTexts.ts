@@ -1,0 +1,31 @@
+import { useMemo } from 'react';
+import { type Rect, transformRect } from '../../../core/document/geometry';
+import type { TextEdit } from '../../../core/text/edits/textEdit';
+import type { TextBlock } from '../../../core/text/textBlocks';
+import { editOf } from '../../pdf/editing/pageEditing';
+import type { PageFrame } from '../kit/pageFrame';
+import { useEditedBoxes } from './useEditedBoxes';
+
+export interface PlacedText {
+  block: TextBlock;
+  edit: TextEdit | undefined;
+  /** In page space. */
+  box: Rect;
+}
+
+/** The paragraphs of a page with their edits, and where they stand now. */
+export function usePlacedTexts(frame: PageFrame, blocks: readonly TextBlock[] | undefined) {
+  const { page } = frame;
+  const edited = useEditedBoxes(frame);
+  const placed = useMemo(
+    () =>
+      blocks?.map((block): PlacedText => {
+        const edit = editOf(page, block);
+        const [dx, dy] = edit?.offset ?? [0, 0];
+        const box = (edit && edited.get(edit)) ?? transformRect([1, 0, 0, 1, dx, dy], block.bbox);
+        return { block, edit, box };
+      }),
+    [blocks, page, edited],
+  );
+  return { placed, edited };
+}
