@@ -18,6 +18,12 @@ export const engineFiles = (project: string): Plugin => ({
       const data = join(packages, '@tesseract.js-data', language, '4.0.0_best_int');
       cpSync(data, join(dir, 'tesseract/lang'), { recursive: true });
     }
+    for (const code of ['fr', 'en', 'es', 'de']) {
+      const files = { 'index.aff': `${code}.aff`, 'index.dic': `${code}.dic`, license: `LICENCE-${code}.txt` };
+      for (const [from, to] of Object.entries(files)) {
+        cpSync(join(packages, `dictionary-${code}`, from), join(dir, 'orthographe', to));
+      }
+    }
   },
 });
 

@@ -1,5 +1,8 @@
 import { type Argument, event, message, number, text } from './member';
 
+/** Under the pages' address: here the speller finds the files of all dictionaries, those that the user has added too. */
+export const SPELL_FILES = 'orthographe';
+
 export interface SpelledWord {
   word: string;
   suggestions: string[];
@@ -7,7 +10,7 @@ export interface SpelledWord {
 /** What the page's speller offers to the edit menu of input fields. */
 export interface SpellMenu {
   /** The misspelt word under a point of the window, in pixels. */
-  at(x: number, y: number): SpelledWord | null;
+  at(x: number, y: number): Promise<SpelledWord | null>;
   /** Puts a text in place of the word found last. */
   replace(text: string): void;
   /** Adds the word found last to the user's word list. */

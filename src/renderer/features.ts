@@ -14,6 +14,8 @@ import { commentsFeature } from './components/comments/feature';
 import { commentSelectionFeature } from './components/comments/selecting/feature';
 import { commentSummaryFeature } from './components/comments/summary/feature';
 import { typingFeature } from './components/comments/typing/feature';
+import { comparisonFeature } from './components/comparison/feature';
+import { visualComparisonFeature } from './components/comparison/visual/feature';
 import { creationFeature } from './components/creation/feature';
 import { webPdfFeature } from './components/creation/web/feature';
 import { decorationsFeature } from './components/decorations/feature';
@@ -81,11 +83,13 @@ import { searchFeature } from './components/search/feature';
 import { folderSearchFeature } from './components/search/files/feature';
 import { textIndexFeature } from './components/search/indexes/feature';
 import { selectionFeature } from './components/selection/feature';
+import { sharedReviewFeature } from './components/sharedReview/feature';
 import { digitalSignatureFeature } from './components/signing/dialog/feature';
 import { handwrittenFeature } from './components/signing/handwritten/feature';
 import { identitiesFeature } from './components/signing/identities/feature';
 import { signPlansFeature } from './components/signing/plans/feature';
 import { signatureReportsFeature } from './components/signing/report/feature';
+import { spellingFeature } from './components/spelling/feature';
 import { stampsFeature } from './components/stamps/feature';
 import { standardsFeature } from './components/standards/feature';
 import { tabsFeature } from './components/tabStrip/feature';
@@ -95,6 +99,7 @@ import { themesFeature } from './components/themes/feature';
 import { thumbnailsFeature } from './components/thumbnails/feature';
 import { titleBarFeature } from './components/titleBar/feature';
 import { updatesFeature } from './components/updates/feature';
+import { versionsFeature } from './components/versions/feature';
 import { viewAidsFeature } from './components/viewAids/feature';
 import { viewerFeature } from './components/viewer/feature';
 import { workstationFeature } from './components/workstation/feature';
@@ -198,6 +203,11 @@ export const FEATURES: readonly Feature[] = [
   signatureReportsFeature,
   identitiesFeature,
   protectionSettingsFeature,
+  spellingFeature,
+  comparisonFeature,
+  visualComparisonFeature,
+  versionsFeature,
+  sharedReviewFeature,
   accessibilityFeature,
   tagsFeature,
   manualFeature,

@@ -10,14 +10,10 @@ export function relaySpelling(line: Line): (menu: SpellMenu) => void {
   const core = pageSide(spellingMembers, line);
   let speller: SpellMenu | undefined;
 
-  const wordAt = (x: number, y: number) => {
-    try {
-      return speller?.at(x, y) ?? null;
-    } catch {
-      return null;
-    }
-  };
-  core.spellAt((question, x, y) => core.spellAnswer(question, wordAt(x, y)));
+  core.spellAt(async (question, x, y) => {
+    const word = await speller?.at(x, y).catch(() => null);
+    core.spellAnswer(question, word ?? null);
+  });
   core.spellReplace(text => speller?.replace(text));
   core.spellAdd(() => speller?.add());
 

@@ -23,7 +23,17 @@ export type ClipboardAction = 'copy' | 'cut' | 'paste';
 
 /** Groups of the page of options, which says where each stands. */
 export type OptionGroup =
-  'author' | 'creation' | 'accessibility' | 'comments' | 'forms' | 'signatures' | 'protection' | 'exports' | 'ocr';
+  | 'author'
+  | 'creation'
+  | 'accessibility'
+  | 'comments'
+  | 'spelling'
+  | 'forms'
+  | 'review'
+  | 'signatures'
+  | 'protection'
+  | 'exports'
+  | 'ocr';
 
 interface Tables {
   commands: Commands;

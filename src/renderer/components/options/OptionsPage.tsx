@@ -91,7 +91,9 @@ export default function OptionsPage() {
     comments: (
       <>
         {brought.comments}
+        {brought.spelling}
         <div ref={section === 'forms' ? asked : undefined}>{brought.forms}</div>
+        {brought.review}
       </>
     ),
     protection: (

@@ -1,0 +1,3 @@
+import type { Feature } from '../../../window/feature';
+
+export const visualComparisonFeature: Feature = {};
