@@ -80,8 +80,14 @@ export function participantName(author: string) {
     .replace(/[^A-Za-z0-9._-]+/g, '_')
     .replace(/^[._]+|_+$/g, '')
     .slice(0, 60);
-  return name || 'anonyme';
+  // Names in other scripts must not all be one.
+  return name || ['anonyme', ...(/\p{L}/u.test(author) ? [codeOf(author)] : [])].join('-');
 }
+
+const codeOf = (text: string) =>
+  Array.from(text.normalize('NFKC'))
+    .reduce((sum, letter) => (Math.imul(sum, 31) + (letter.codePointAt(0) ?? 0)) >>> 0, 7)
+    .toString(36);
 
 const text = (value: unknown) => (typeof value === 'string' ? value : '');
 const texts = (value: unknown) => (Array.isArray(value) ? value.filter(entry => typeof entry === 'string') : []);
