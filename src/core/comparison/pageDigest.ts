@@ -1,4 +1,5 @@
 // Tells which pages of two files are equal, without drawing or reading them.
+import { sha256 } from '@noble/hashes/sha2.js';
 import { shownBy } from '../layers/readLayers';
 import type { Pause } from '../pdf/file/readFile';
 import { asBytes, dictAt, entryAt, flagAt, holderOf, itemsAt, nameAt } from '../pdf/objects';
@@ -133,6 +134,10 @@ function layerStates(catalog: PDFDict) {
     object instanceof PDFDict && nameAt(object, 'Type') === 'OCG' ? ` ${isShown(ref)} ${byUse}` : '';
 }
 
+/** Up to here, the answer of the browser's own function is longer on its way than this one takes. */
+const SHORT_BYTES = 32 * 1024;
+
 async function digest(data: Uint8Array) {
+  if (data.length <= SHORT_BYTES) return toHex(sha256(data));
   return toHex(new Uint8Array(await crypto.subtle.digest('SHA-256', data)));
 }
