@@ -139,5 +139,5 @@ const SHORT_BYTES = 32 * 1024;
 
 async function digest(data: Uint8Array) {
   if (data.length <= SHORT_BYTES) return toHex(sha256(data));
-  return toHex(new Uint8Array(await crypto.subtle.digest('SHA-256', data)));
+  return toHex(new Uint8Array(await crypto.subtle.digest('SHA-256', data as Uint8Array<ArrayBuffer>)));
 }
