@@ -2,6 +2,7 @@ import type { CompareOutcome } from '../../../../core/comparison/difference';
 import { type DifferencedResult, shownPairs } from '../../../../core/comparison/report/differencedReport';
 import { countPlaces, type PlaceCompared, type VisualResult } from '../../../../core/comparison/report/visualReport';
 import type { VisualOptions } from '../../../../core/comparison/visual/precision';
+import { t } from '../../../i18n';
 import { drawAhead } from '../../printing/drawAhead';
 import { whileReporting } from '../../printing/whileReporting';
 import type { ComparedFile, PagesToDraw } from './comparingWorker';
@@ -13,20 +14,29 @@ const SCALE = 1.5;
 /** Called before each page, and regularly in between. What it throws ends the work. */
 type OnPage = (done: number, total: number) => void;
 
+/** Fails when its author does not let others copy what it shows. */
+async function requireCopies({ call }: ReturnType<typeof startWriter>, file: ComparedFile, name: string) {
+  if (!(await call('mayCopy', file)))
+    throw new Error(t('L’auteur de « {name} » interdit la copie de son contenu.', { name }));
+}
+
 /** The reference comes first. Pages are compared with those at the same place. */
 export async function makeVisualReport(
   files: readonly [reference: ComparedFile, document: ComparedFile],
   names: VisualResult['names'],
   options: VisualOptions,
+  pageCount: number,
   onPage: OnPage,
 ) {
   const writer = startWriter();
-  const drawing = startComparers(files, Infinity);
+  const drawing = startComparers(files, pageCount);
   try {
-    onPage(0, 1);
-    const equal = writer.call('equalPages', files, options.ignoreComments);
-    const ready = Promise.all([drawing.opened, equal]);
-    const [[counts = []], same] = await whileReporting(ready, () => onPage(0, 1));
+    const ready = Promise.all([
+      drawing.opened,
+      writer.call('equalPages', files, options.ignoreComments),
+      requireCopies(writer, files[0], names.reference),
+    ]);
+    const [[counts = []], same] = await whileReporting(ready, () => onPage(0, pageCount));
     const [reference = 0, document = 0] = counts;
     const total = Math.max(reference, document);
     const isEqual = new Set(options.showIdentical ? [] : same);
@@ -76,7 +86,9 @@ export async function makeDifferencedReport(
   const pairs = shownPairs(outcome);
   const drawing = startComparers(files, pairs.length);
   try {
-    await whileReporting(drawing.opened, () => onPage(0, pairs.length));
+    const reference = outcome.options.openIsOld ? 'newer' : 'older';
+    const allowed = requireCopies(writer, files[reference === 'older' ? 0 : 1], names[reference]);
+    await whileReporting(Promise.all([drawing.opened, allowed]), () => onPage(0, pairs.length));
     const results = drawAhead(
       pairs.length,
       drawing.comparers,

@@ -4,7 +4,8 @@ import { type DifferencedResult, differencedReport } from '../../../../core/comp
 import { type PlaceCompared, type VisualResult, visualReport } from '../../../../core/comparison/report/visualReport';
 import { writeReport } from '../../../../core/comparison/report/writeReport';
 import { speakAs } from '../../../../core/i18n';
-import { openPdf } from '../../../../core/pdf/openPdf';
+import { openedEncryption, openPdf } from '../../../../core/pdf/openPdf';
+import { isOwnerPassword } from '../../../../core/protection/passwords';
 import { createAnswerer, type Question, type Reply } from '../../../../shared/workerCalls';
 import { plugFonts, takeReply } from '../../workers/askPage';
 import type { ComparedFile } from './comparingWorker';
@@ -13,11 +14,15 @@ plugFonts();
 
 const kept: unknown[] = [];
 
-async function digestsOf({ blob, password }: ComparedFile): Promise<PageDigest[]> {
-  return pageDigests(await openPdf(new Uint8Array(await blob.arrayBuffer()), password));
-}
+const open = async ({ blob, password }: ComparedFile) => openPdf(new Uint8Array(await blob.arrayBuffer()), password);
+const digestsOf = async (file: ComparedFile): Promise<PageDigest[]> => pageDigests(await open(file));
 
 const functions = {
+  /** Whether its author lets others copy what it shows. */
+  async mayCopy(file: ComparedFile) {
+    const info = await open(file).then(openedEncryption, () => null);
+    return !info || info.rights.copying || isOwnerPassword(info, file.password ?? '');
+  },
   /** Those that look alike without being drawn, by their ranks. Of a file that only the engine can read, none. */
   async equalPages(files: readonly ComparedFile[], ignoreComments: boolean): Promise<number[]> {
     const [older = [], newer = []] = await Promise.all(files.map(digestsOf)).catch(() => []);
