@@ -23,9 +23,10 @@ export interface PageWords {
 
 export const wordCount = ({ texts }: PageWords) => texts.length;
 
+/** To a hundredth of a point. */
 export function rectOfWord({ rects }: PageWords, word: number): Rect {
-  const at = 4 * word;
-  return [rects[at], rects[at + 1], rects[at + 2], rects[at + 3]] as unknown as Rect;
+  const at = (side: number) => Math.round((rects[4 * word + side] as number) * 100) / 100;
+  return [at(0), at(1), at(2), at(3)];
 }
 
 /** Where a line ends: the first word of the next one. */

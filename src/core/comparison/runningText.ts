@@ -104,12 +104,20 @@ export function runningText(
 const textAt = (pages: readonly PageWords[], text: Pick<RunningText, 'pages' | 'words'>, at: number) =>
   pages[text.pages[at] as number]?.texts[text.words[at] as number] as number;
 
+/** Most lines end with a word: their ends need no closer look. */
+const isSign = (letter: string) =>
+  letter < '0' ||
+  (letter > '9' && letter < 'A') ||
+  '\\_~\u00ad'.includes(letter) ||
+  (letter >= '\u2010' && letter <= '\u2014');
+
 const HYPHENATED = /\p{L}[-\u2010\u00ad]$/u;
 /** Lines are also broken at such signs, as in addresses of the web. */
 const [SIGN_BEFORE, SIGN_AFTER] = [/[-\u2010-\u2014/\\_=&?.#%@+~:]$/, /^[-\u2010-\u2014/\\_=&?.#%@+~]/];
 
 /** The whole of a word of which one line has the first part, and the next line the other; nothing if they are two words. */
 function joinBroken(start: string, next: string, isWord: (text: string) => boolean): string | undefined {
+  if (!isSign(start.at(-1) ?? '') && !isSign(next.charAt(0))) return undefined;
   const isHyphenated =
     HYPHENATED.test(start) && (/^\p{Ll}/u.test(next) || (/\p{Lu}{2}.$/u.test(start) && /^\p{Lu}{2}/u.test(next)));
   const short = start.slice(0, -1) + next;
