@@ -18,7 +18,8 @@ export const activeReview = derive(
     const { folder, id } = extras.review ?? {};
     return [folder, id, get(authorState).author, !!following || !!get(reviewSession).absence, edition];
   },
-  (folder, id, author, isAbsent): ActiveReview | null => (folder && id && !isAbsent ? { folder, id, author } : null),
+  (folder, id, author, isAbsent, _edition): ActiveReview | null =>
+    folder && id && !isAbsent ? { folder, id, author } : null,
 );
 
 export const forbidsSaving = derive(

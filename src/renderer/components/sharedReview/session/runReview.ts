@@ -12,8 +12,8 @@ import { announce } from './announce';
 import { followView } from './followView';
 import { ownPresence } from './ownPresence';
 import { otherParticipants } from './participants';
-import { readSettings } from './settings';
 import { pause } from './pause';
+import { readSettings } from './settings';
 
 const PACE_MS = { together: 1500, alone: 4000, unseen: 10_000 };
 const COMMENTS_MS = 10_000;

@@ -29,7 +29,11 @@ export async function readSettings(app: AppWindow, { folder, id, author }: Activ
 }
 
 /** For its initiator. They count here at once. */
-export async function writeSettings(app: AppWindow, { folder, id }: { folder: string; id: string }, next: ReviewSettings) {
+export async function writeSettings(
+  app: AppWindow,
+  { folder, id }: { folder: string; id: string },
+  next: ReviewSettings,
+) {
   const settings = { ...next, updated: new Date().toISOString() };
   await app.platform.reviewFiles.write(folder, fileOf(id), JSON.stringify(settings));
   keepSettings(id, settings);
