@@ -72,8 +72,8 @@ export function isReviewPath(path: string) {
   return isOurs && further.length >= 1 && further.length <= 3 && further.every(step => STEP.test(step));
 }
 
-/** Under which a participant's files stand. */
-export function participantName(author: string) {
+/** Under which a participant's files stand. `otherwise` is for a name of which nothing is left. */
+export function participantName(author: string, otherwise?: string) {
   const name = author
     .normalize('NFKD')
     .replace(/\p{M}/gu, '')
@@ -81,7 +81,7 @@ export function participantName(author: string) {
     .replace(/^[._]+|_+$/g, '')
     .slice(0, 60);
   // Names in other scripts must not all be one.
-  return name || ['anonyme', ...(/\p{L}/u.test(author) ? [codeOf(author)] : [])].join('-');
+  return name || (otherwise ?? ['anonyme', ...(/\p{L}/u.test(author) ? [codeOf(author)] : [])].join('-'));
 }
 
 const codeOf = (text: string) =>
