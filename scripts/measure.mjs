@@ -25,6 +25,7 @@ const MEASURES = [
   'locks',
   'batchSpeed',
   'batch',
+  'comparisons',
 ];
 
 const [name = '', ...args] = process.argv.slice(2);
@@ -46,6 +47,7 @@ const more = {
   viewerSpeed: TO_START,
   exportedWords: TO_START,
   printSpeed: TO_LAY_OUT,
+  comparisons: [{ file: '/usr/bin/comparepdf', debian: 'comparepdf', use: 'compares the same files' }],
 };
 haveTools([...TO_MEASURE, ...(Reflect.get(more, name) ?? [])]);
 havePackages();
