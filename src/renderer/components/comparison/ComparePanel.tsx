@@ -137,14 +137,14 @@ function Summary() {
       {length > 0 && (
         // biome-ignore lint/a11y/useSemanticElements: a frame is not wanted
         <div role="group" aria-label={t('Différences affichées')} className="compare-kinds">
-          {DIFF_KINDS.filter(kind => counts[kind] > 0 || kind !== 'format').map(kind => (
+          {DIFF_KINDS.filter(kind => counts[kind] > 0).map(kind => (
             <Button
               key={kind}
               kind="plain"
               data-kind={kind}
               title={t('Afficher ou masquer ces différences')}
               aria-pressed={!hidden.has(kind)}
-              {...pressable(counts[kind] > 0, () => toggle(kind))}
+              onClick={() => toggle(kind)}
             >
               {numberText(counts[kind])} {COUNTED[kind]}
             </Button>
