@@ -5,11 +5,11 @@ import type { FormValue } from '../forms/formValue';
 import { t } from '../i18n';
 import { annotations } from '../pdf/annotations';
 import { refsFrom } from '../pdf/cleanup';
-import { asNumber, entryAt, inheritedAt, listAt, nameAt, textAt } from '../pdf/objects';
+import { asNumber, entryAt, listAt, nameAt, textAt } from '../pdf/objects';
 import { openPdf } from '../pdf/openPdf';
 import { type PDFDict, type PDFDocument, PDFStream } from '../pdf/pdflib';
 import { type ChangeKind, changesAfter } from '../signing/revisions/changesAfter';
-import { type ComparedPage, comparedPages, movedPages, type PagePair, pairPages, samePart } from './pairPages';
+import { type ComparedPage, comparedPages, movedPages, type PagePair, pairPages, samePart, usedBy } from './pairPages';
 import { createSameness, type IsSame } from './sameness';
 
 export interface RevisionChange {
@@ -132,11 +132,10 @@ function changedTexts(before: readonly string[], after: readonly string[]): stri
   return changes;
 }
 
-function picturesOn({ page }: ComparedPage) {
-  const { context } = page.doc;
-  const starts = [inheritedAt(page.node, 'Resources')];
-  const isPage = (object: unknown) => object === page.node;
-  return [...refsFrom(context, starts, isPage)].flatMap(ref => {
+function picturesOn(compared: ComparedPage) {
+  const { node, doc } = compared.page;
+  const { context } = doc;
+  return [...refsFrom(context, usedBy(compared).values(), object => object === node)].flatMap(ref => {
     const object = context.lookup(ref);
     return object instanceof PDFStream && nameAt(object.dict, 'Subtype') === 'Image' ? [object] : [];
   });

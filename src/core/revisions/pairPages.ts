@@ -1,5 +1,8 @@
-import { inheritedAt, objectAt } from '../pdf/objects';
-import type { PDFPage } from '../pdf/pdflib';
+import { pageContentBytes } from '../content/pageContent';
+import { refsFrom } from '../pdf/cleanup';
+import { asDict, asStream, entriesOf, entryAt, inheritedAt, nameAt, nameText, objectAt } from '../pdf/objects';
+import type { PDFObject, PDFPage } from '../pdf/pdflib';
+import { latin1 } from '../pdf/strings';
 import { plainLines } from '../text/plainText';
 import type { IsSame } from './sameness';
 
@@ -35,9 +38,44 @@ export const comparedPages = (pages: readonly PDFPage[]): ComparedPage[] =>
 export const samePart = (isSame: IsSame, { page: before }: ComparedPage, { page: after }: ComparedPage, key: string) =>
   isSame(inheritedAt(before.node, key), inheritedAt(after.node, key));
 
+/** What it draws with, by kind and name. Pages often share a list of all that any of them needs. */
+export function usedBy({ page }: ComparedPage): Map<string, PDFObject> {
+  const content = latin1(pageContentBytes(page, undefined, () => {}));
+  const named = new Set(Array.from(content.matchAll(/\/[^\s()<>[\]{}/%]+/g), ([name]) => name));
+  // A name may be written in two ways.
+  const areSure = ![...named].some(name => name.includes('#'));
+  const resources = asDict(inheritedAt(page.node, 'Resources'));
+  const all = (counts: (name: string) => boolean) =>
+    new Map(
+      entriesOf(resources).flatMap(([kind, list]) =>
+        (asDict(list)?.entries() ?? []).flatMap(([key, value]) =>
+          counts(key.asString()) ? [[`${kind} ${nameText(key)}`, value] as const] : [],
+        ),
+      ),
+    );
+  const used = all(name => named.has(name));
+  return areSure && !borrows(page, used.values()) ? used : all(() => true);
+}
+
+/** Drawings without resources of their own draw with those of the page. */
+function borrows({ doc, node }: PDFPage, used: Iterable<PDFObject>) {
+  const refs = refsFrom(doc.context, used, object => object === node);
+  return [...refs].some(ref => {
+    const dict = asStream(doc.context.lookup(ref))?.dict;
+    return nameAt(dict, 'Subtype') === 'Form' && !entryAt(dict, 'Resources');
+  });
+}
+
+function sameResources(isSame: IsSame, before: ComparedPage, after: ComparedPage) {
+  if (samePart(isSame, before, after, 'Resources')) return true;
+  const [was, is] = [usedBy(before), usedBy(after)];
+  return [...new Set([...was.keys(), ...is.keys()])].every(key => isSame(was.get(key), is.get(key)));
+}
+
 const isSameContent = (isSame: IsSame, before: ComparedPage, after: ComparedPage) =>
   isSame(objectAt(before.page.node, 'Contents'), objectAt(after.page.node, 'Contents')) &&
-  ['Resources', 'MediaBox', 'CropBox', 'Rotate'].every(key => samePart(isSame, before, after, key));
+  ['MediaBox', 'CropBox', 'Rotate'].every(key => samePart(isSame, before, after, key)) &&
+  sameResources(isSame, before, after);
 
 function likeness(before: readonly string[], after: readonly string[]) {
   const left = new Map<string, number>();

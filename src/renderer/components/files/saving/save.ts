@@ -148,11 +148,11 @@ async function writeWhole(app: ActionWindow, target: Target) {
   }
   const refused = app.get(refusedAnswers);
   if (!refused.length) notice.saved(location);
+  // The file that is the document's from now on has none: the next save takes nothing away.
+  for (const source of signed) source.signatureCount = 0;
   noteSaved(app, { location, version }, snapshot);
   if (built.thumbnails !== undefined)
     app.set(embeddedThumbnails, { saved: { edition: app.get(documentState).edition, count: built.thumbnails } });
-  // The file that is the document's from now on has none: the next save takes nothing away.
-  for (const source of signed) source.signatureCount = 0;
 
   const isProtectedNow = isProtected(security) || !!certificates;
   const goesOn = (!!redactedPages || isProtectedNow) && (await reopen(app, snapshot, built.bytes));
