@@ -20,6 +20,7 @@ import { recoveryMembers } from './recovery';
 import { savingMembers } from './saving';
 import { scanningMembers } from './scanning';
 import { serviceMembers } from './services';
+import { sharedReviewMembers } from './sharedReview';
 import { signingMembers } from './signing';
 import { systemFontMembers } from './systemFonts';
 import { tabMembers } from './tabs';
@@ -57,6 +58,7 @@ export const desktopMembers = {
   ...clipArtMembers,
   ...updateMembers,
   ...manualMembers,
+  ...sharedReviewMembers,
   ...serviceMembers,
 };
 export type DesktopMembers = typeof desktopMembers;

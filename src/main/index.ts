@@ -20,6 +20,7 @@ import { recentFileMembers } from '../bridge/recentFiles';
 import { recoveryMembers } from '../bridge/recovery';
 import { savingMembers } from '../bridge/saving';
 import { scanningMembers } from '../bridge/scanning';
+import { sharedReviewMembers } from '../bridge/sharedReview';
 import { signingMembers } from '../bridge/signing';
 import { systemFontMembers } from '../bridge/systemFonts';
 import { tabMembers } from '../bridge/tabs';
@@ -80,6 +81,7 @@ import { offerCopies } from './saving/offerCopies';
 import { documentQueue } from './saving/writeQueue';
 import { createScanning } from './scanning/handlers';
 import { removeInterruptedScans } from './scanning/scanPages';
+import { createSharedReview } from './sharedReview/handlers';
 import { startShell } from './shell/chromium/chromiumShell';
 import { createDialogs } from './shell/dialogs/dialogs';
 import { serve } from './shell/serve';
@@ -247,6 +249,7 @@ async function start() {
   serve(shell, ocrLanguageMembers, languageFiles.handlers);
   serve(shell, clipArtMembers, createClipArt(profile));
   serve(shell, updateMembers, updates.handlers);
+  serve(shell, sharedReviewMembers, createSharedReview(profile, shell.dialogs));
 
   const withSplash = !headless && splashEnabled(startupPrefs);
   const firstWindow = startFirstWindow({

@@ -1,3 +1,13 @@
 import type { Feature } from '../../window/feature';
 
-export const spellingFeature: Feature = {};
+export const spellingFeature: Feature = {
+  start(app) {
+    const wake = ({ target }: Event) => {
+      if (!(target as Element).matches?.('input, textarea, [contenteditable]')) return;
+      removeEventListener('focusin', wake);
+      void import('./underline/startUnderline').then(({ startUnderline }) => app.platform.spellMenu(startUnderline()));
+    };
+    addEventListener('focusin', wake);
+    return () => removeEventListener('focusin', wake);
+  },
+};
