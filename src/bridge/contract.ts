@@ -21,6 +21,7 @@ import { savingMembers } from './saving';
 import { scanningMembers } from './scanning';
 import { serviceMembers } from './services';
 import { signingMembers } from './signing';
+import { spellDictionaryMembers } from './spelling';
 import { systemFontMembers } from './systemFonts';
 import { tabMembers } from './tabs';
 import { textIndexMembers } from './textIndex';
@@ -49,6 +50,7 @@ export const desktopMembers = {
   ...protectionMembers,
   ...scanningMembers,
   ...ocrLanguageMembers,
+  ...spellDictionaryMembers,
   ...systemFontMembers,
   ...printingMembers,
   ...conversionMembers,
