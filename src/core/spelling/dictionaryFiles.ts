@@ -5,7 +5,7 @@ import { isAddedDictionary, isDictionaryCode } from './dictionaries';
 const MOST_BYTES = 40 * 1024 ** 2;
 const RULES_WITHIN = 65_536;
 
-interface NamedFile {
+export interface NamedFile {
   name: string;
   bytes: Uint8Array;
 }

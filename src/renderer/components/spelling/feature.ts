@@ -1,3 +1,5 @@
 import type { Feature } from '../../window/feature';
 
-export const spellingFeature: Feature = {};
+export const spellingFeature: Feature = {
+  options: { spelling: async () => (await import('./options/SpellOptions')).SpellOptions },
+};

@@ -42,3 +42,6 @@ function sharedKeeper(name: string): Ask {
 export const askKeeper = sharedKeeper('orthographe');
 /** For suggestions: a long word takes so much time that others would miss the verdicts. */
 export const askAdviser = sharedKeeper('suggestions');
+
+/** Its files have changed. */
+export const forgetDictionary = (code: string) => Promise.all([askKeeper('forget', code), askAdviser('forget', code)]);

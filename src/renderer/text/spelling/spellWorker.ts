@@ -1,5 +1,6 @@
 // One for all tabs gives the verdicts: a dictionary takes a third of a second to load, and some 20 MB. A second one works
 // out suggestions, which may take as long again for a single word.
+import { type NamedFile, readDictionaryFiles } from '../../../core/spelling/dictionaryFiles';
 import { createSpeller, type Speller } from '../../../core/spelling/speller';
 import { createAnswerer, type Question } from '../../../shared/workerCalls';
 import { nextTask } from '../../pdf/workers/nextTask';
@@ -31,6 +32,14 @@ async function withSpeller<Result>(
   }
 }
 
+function readOrNone(files: readonly NamedFile[]) {
+  try {
+    return readDictionaryFiles(files);
+  } catch {
+    return undefined;
+  }
+}
+
 const keeper: SpellKeeper = {
   added: listAdded,
   async prepare(codes) {
@@ -58,7 +67,10 @@ const keeper: SpellKeeper = {
     }),
   suggestions: (setup, word) => inTurn(() => withSpeller(setup, speller => speller.suggestions(word))),
   forget: async code => dictionaries.forget(code),
-  async isUsable(aff, dic) {
+  async isUsable(files) {
+    const read = readOrNone(files);
+    if (!read) return true;
+    const { aff, dic } = read;
     const { spell } = await openDictionary(aff, dic);
     const lines = new TextDecoder().decode(dic.subarray(0, SAMPLE_BYTES)).split(/\r?\n/).slice(1);
     return lines.some(line => {

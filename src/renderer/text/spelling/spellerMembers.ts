@@ -1,3 +1,5 @@
+import type { NamedFile } from '../../../core/spelling/dictionaryFiles';
+
 /** By which the worker judges. */
 export interface SpellerSetup {
   /** Codes of dictionaries, the preferred one first. */
@@ -16,6 +18,6 @@ export interface SpellKeeper {
   suggestions(setup: SpellerSetup, word: string): Promise<string[]>;
   /** Its files have changed. */
   forget(dictionary: string): Promise<void>;
-  /** Whether the engine can use a dictionary: it knows words of its own list. */
-  isUsable(aff: Uint8Array, dic: Uint8Array): Promise<boolean>;
+  /** Whether the engine can use a dictionary: it knows words of its own list. Files that are none are for others to judge. */
+  isUsable(files: readonly NamedFile[]): Promise<boolean>;
 }

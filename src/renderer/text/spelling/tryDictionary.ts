@@ -1,3 +1,4 @@
+import type { NamedFile } from '../../../core/spelling/dictionaryFiles';
 import { createCaller } from '../../../shared/workerCalls';
 import type { SpellKeeper } from './spellerMembers';
 
@@ -5,7 +6,7 @@ import type { SpellKeeper } from './spellerMembers';
 const PATIENCE_MS = 60_000;
 
 /** Whether the engine can use a dictionary. It is tried apart, where it can take neither memory nor time from anybody. */
-export async function tryDictionary(aff: Uint8Array, dic: Uint8Array) {
+export async function tryDictionary(files: readonly NamedFile[]) {
   const worker = new Worker(new URL('./spellWorker.ts', import.meta.url), { type: 'module' });
   const { call, takeReply, giveUp } = createCaller<SpellKeeper>(question => worker.postMessage(question));
   const end = () => giveUp(new Error('the dictionary has broken the engine'));
@@ -13,7 +14,7 @@ export async function tryDictionary(aff: Uint8Array, dic: Uint8Array) {
   worker.onerror = end;
   const timer = setTimeout(end, PATIENCE_MS);
   try {
-    return await call('isUsable', aff, dic);
+    return await call('isUsable', files);
   } catch {
     return false;
   } finally {

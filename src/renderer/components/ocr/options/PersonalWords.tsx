@@ -1,14 +1,15 @@
 import './PersonalWords.css';
 import { useState } from 'react';
 import { t } from '../../../i18n';
+import { personalDictionary } from '../../../state/spelling/settings';
 import { setPersonalDictionary } from '../../../state/spelling/speller';
 import { Button, IconButton } from '../../kit/Button';
 import { Row } from '../../kit/fields';
-import { useSpellWords } from '../../kit/useSpellWords';
+import { useSpellStore } from '../../kit/useSpellStore';
 
 /** The words that neither the check of recognised text nor the speller marks. */
 export function PersonalWords() {
-  const { personal } = useSpellWords();
+  const personal = useSpellStore(personalDictionary);
   const [word, setWord] = useState('');
   const added = word.trim();
   function add() {
