@@ -20,6 +20,7 @@ import { recoveryMembers } from './recovery';
 import { savingMembers } from './saving';
 import { scanningMembers } from './scanning';
 import { serviceMembers } from './services';
+import { sharedReviewMembers } from './sharedReview';
 import { signingMembers } from './signing';
 import { spellDictionaryMembers } from './spelling';
 import { systemFontMembers } from './systemFonts';
@@ -59,6 +60,7 @@ export const desktopMembers = {
   ...clipArtMembers,
   ...updateMembers,
   ...manualMembers,
+  ...sharedReviewMembers,
   ...serviceMembers,
 };
 export type DesktopMembers = typeof desktopMembers;

@@ -2,16 +2,6 @@ import { given, local, message, request } from './member';
 import type { SpellMenu } from './spelling';
 
 export const serviceMembers = {
-  /** folder, review id, author, state text → the other participants' states */
-  reviewSync: request(given(), given(), given(), given()).answers<unknown>(),
-  /** folder, relative path, text or bytes → nothing */
-  reviewFileWrite: request(given(), given(), given()).answers<void>(),
-  /** folder, relative path, as bytes → text or bytes, or null */
-  reviewFileRead: request(given(), given(), given()).answers<unknown>(),
-  /** folder, relative path → entries */
-  reviewFileList: request(given(), given()).answers<unknown>(),
-  /** folder, relative path → nothing */
-  reviewFileRemove: request(given(), given()).answers<void>(),
   /** state */
   setAutomationTray: message(given()),
   /** title, text */

@@ -20,6 +20,7 @@ import { recentFileMembers } from '../bridge/recentFiles';
 import { recoveryMembers } from '../bridge/recovery';
 import { savingMembers } from '../bridge/saving';
 import { scanningMembers } from '../bridge/scanning';
+import { sharedReviewMembers } from '../bridge/sharedReview';
 import { signingMembers } from '../bridge/signing';
 import { spellDictionaryMembers } from '../bridge/spelling';
 import { systemFontMembers } from '../bridge/systemFonts';
@@ -81,6 +82,7 @@ import { offerCopies } from './saving/offerCopies';
 import { documentQueue } from './saving/writeQueue';
 import { createScanning } from './scanning/handlers';
 import { removeInterruptedScans } from './scanning/scanPages';
+import { createSharedReview } from './sharedReview/handlers';
 import { startShell } from './shell/chromium/chromiumShell';
 import { createDialogs } from './shell/dialogs/dialogs';
 import { serve } from './shell/serve';
@@ -254,6 +256,7 @@ async function start() {
   serve(shell, spellDictionaryMembers, dictionaryFiles.handlers);
   serve(shell, clipArtMembers, createClipArt(profile));
   serve(shell, updateMembers, updates.handlers);
+  serve(shell, sharedReviewMembers, createSharedReview(profile, shell.dialogs));
 
   const withSplash = !headless && splashEnabled(startupPrefs);
   const firstWindow = startFirstWindow({

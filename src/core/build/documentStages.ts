@@ -319,7 +319,9 @@ function information({ out, main, infoBefore, info, date, options, result }: Bui
 }
 
 /** An extract or a flattened copy is not what is being reviewed: comments would come to the wrong pages, or twice. */
-function review({ out, extras: { review }, options: { isExtract, flatten } }: Build) {
-  if (review && !isExtract && !flatten)
-    setEntry(out.catalog, 'OPdfReview', hexText(JSON.stringify({ folder: review.folder, id: review.id })));
+function review({ out, pages, extras: { review }, options: { isExtract, flatten } }: Build) {
+  if (!review || isExtract || flatten) return;
+  const names = pages.map(({ record }) => record.reviewName ?? '');
+  const named = names.some(Boolean) && { pages: names };
+  setEntry(out.catalog, 'OPdfReview', hexText(JSON.stringify({ folder: review.folder, id: review.id, ...named })));
 }

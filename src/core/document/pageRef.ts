@@ -24,6 +24,8 @@ export interface PageRef {
   pageIndex: number;
   /** Those whose place it took, the earliest first: what led to them leads to it. */
   replaces?: readonly FormerPage[];
+  /** What participants of a shared review call it: see `createPageNamer`. */
+  reviewName?: string;
   /** Clockwise, added to the page's own: 0, 90, 180 or 270. */
   rotation: number;
   /** Where more or less of the page is shown than its file says. */

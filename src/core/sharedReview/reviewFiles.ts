@@ -72,15 +72,15 @@ export function isReviewPath(path: string) {
   return isOurs && further.length >= 1 && further.length <= 3 && further.every(step => STEP.test(step));
 }
 
-/** Under which a participant's files stand. */
-export function participantName(author: string) {
+/** Under which a participant's files stand. `otherwise` is for a name of which nothing is left. */
+export function participantName(author: string, otherwise = 'anonyme') {
   const name = author
     .normalize('NFKD')
     .replace(/\p{M}/gu, '')
     .replace(/[^A-Za-z0-9._-]+/g, '_')
     .replace(/^[._]+|_+$/g, '')
     .slice(0, 60);
-  return name || 'anonyme';
+  return name || otherwise;
 }
 
 const text = (value: unknown) => (typeof value === 'string' ? value : '');

@@ -1,24 +1,29 @@
 /** A word of a text, by its place there. Positions count in UTF-16 code units. */
 export interface WordSpan {
+  /** With composed accents, and without the soft hyphens that the text may have in it. */
   word: string;
   start: number;
   end: number;
 }
 
-const ADDRESS = /\S*(?:@|https?:\/\/|www\.)\S*/gi;
-const CANDIDATE = /[\p{L}0-9](?:[\p{L}0-9'’-]*[\p{L}0-9])?/gu;
-const ELISION = /^(?:\p{L}{1,2}|qu|jusqu|lorsqu|puisqu|quoiqu)['’](?=.)/iu;
+const ADDRESS = /@|https?:\/\/|www\./i;
+const CANDIDATE = /[\p{L}0-9](?:[\p{L}\p{M}\xad0-9'’-]*[\p{L}\p{M}0-9])?/gu;
+const ELISION = /^(?:(?:\p{L}\p{M}*){1,2}|jusqu|lorsqu|puisqu|quoiqu)['’](?=.)/iu;
 
 const isCapitals = (word: string) => word === word.toUpperCase() && word !== word.toLowerCase();
+const plain = (text: string) => text.replaceAll('\xad', '').normalize('NFC');
 
 /** The words that are worth a look: no addresses, numbers, single letters or words in capitals. */
 export function wordsOf(text: string): WordSpan[] {
-  const addresses = Array.from(text.matchAll(ADDRESS), ({ index, 0: { length } }) => [index, index + length] as const);
-  return Array.from(text.matchAll(CANDIDATE)).flatMap(({ index, 0: candidate }) => {
-    if (addresses.some(([start, end]) => index >= start && index < end)) return [];
-    if (/[0-9]/.test(candidate) || [...candidate].length < 2 || isCapitals(candidate)) return [];
+  const searched = ADDRESS.test(text)
+    ? text.replace(/\S+/g, run => (ADDRESS.test(run) ? ' '.repeat(run.length) : run))
+    : text;
+  return Array.from(searched.matchAll(CANDIDATE)).flatMap(({ index, 0: candidate }) => {
+    const whole = plain(candidate);
+    if (/[0-9]/.test(whole) || [...whole].length < 2 || isCapitals(whole)) return [];
     const start = index + (ELISION.exec(candidate)?.[0].length ?? 0);
-    const word = text.slice(start, index + candidate.length);
-    return [...word].length < 2 ? [] : [{ word, start, end: start + word.length }];
+    const end = index + candidate.length;
+    const word = plain(text.slice(start, end));
+    return [...word].length < 2 ? [] : [{ word, start, end }];
   });
 }

@@ -4,7 +4,7 @@ import type { PageRef } from '../../../../core/document/pageRef';
 import { isScanEdit } from '../../../../core/text/scans/erasedAreas';
 import { groupBy } from '../../../../shared/groupBy';
 import type { DocumentSource } from '../../../pdf/opening/source';
-import { nextTask } from '../../../pdf/workers/nextTask';
+import { blobOf } from '../../../pdf/workers/blobOf';
 import { unlessAborted } from '../../../pdf/workers/unlessAborted';
 import type { FoundOnPage, SoughtPage } from './paragraphFinder';
 import { startFinder } from './startFinder';
@@ -16,8 +16,6 @@ const PAGES_FOR_ONE = 90;
 /** Each has the whole file, and makes more of it. */
 const MOST_BYTES = 200 * 1024 ** 2;
 const PAGES_AT_ONCE = 30;
-/** The page copies so much in a few milliseconds. */
-const PIECE_BYTES = 4 * 1024 ** 2;
 
 interface Finding {
   source(id: string): DocumentSource | undefined;
@@ -86,16 +84,6 @@ const chunksOf = (pages: Pages) =>
   Array.from({ length: Math.ceil(pages.length / PAGES_AT_ONCE) }, (_, at) =>
     pages.slice(at * PAGES_AT_ONCE, (at + 1) * PAGES_AT_ONCE),
   );
-
-/** All workers share it. A large one would hold up the page if it were copied at once. */
-async function blobOf(bytes: Uint8Array) {
-  const pieces: Blob[] = [];
-  for (let at = 0; at < bytes.length; at += PIECE_BYTES) {
-    if (at) await nextTask();
-    pieces.push(new Blob([bytes.subarray(at, at + PIECE_BYTES) as Uint8Array<ArrayBuffer>]));
-  }
-  return new Blob(pieces);
-}
 
 function soughtPage({ pageIndex, textEdits, hiddenTextGone }: PageRef): SoughtPage {
   const edits = textEdits.filter(edit => !isScanEdit(edit));

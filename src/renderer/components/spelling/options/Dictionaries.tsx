@@ -86,7 +86,7 @@ export function Dictionaries({ settings, onChange }: DictionariesProps) {
         <Row key={code}>
           <Checkbox label={dictionaryLabel(code)} checked={used.includes(code)} onChange={on => use(code, on)} />
           {added.includes(code) && (
-            <Button kind="link" aria-label={`${t('Retirer…')} ${dictionaryLabel(code)}`} onClick={() => remove(code)}>
+            <Button kind="plain" aria-label={`${t('Retirer…')} ${dictionaryLabel(code)}`} onClick={() => remove(code)}>
               {t('Retirer…')}
             </Button>
           )}

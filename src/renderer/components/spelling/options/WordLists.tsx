@@ -30,7 +30,7 @@ export function WordLists() {
     <>
       <div className="labelled">
         {t('Dictionnaire personnel')}
-        <RadioGroup
+        <RadioGroup<keyof typeof lists>
           label={t('Dictionnaire personnel')}
           value={shown}
           options={[

@@ -1,0 +1,174 @@
+import './underline.css';
+import type { SpelledWord, SpellMenu } from '../../../../bridge/spelling';
+import { type WordSpan, wordsOf } from '../../../../core/spelling/words';
+import { loadSpellSettings } from '../../../state/spelling/settings';
+import { loadSpeller } from '../../../state/spelling/speller';
+import { createFieldMarks, type TextField } from './fieldMarks';
+import { followedField, followedRoot } from './followed';
+import { typeInstead } from './typeInstead';
+import { wordRanges } from './wordRanges';
+
+/** Names the waves of an editable text, which its style sheet draws. */
+const HIGHLIGHT = 'ostrel-orthographe';
+const PAUSE_MS = 120;
+/** A click that misses a word by so much still means it. */
+const NEAR_PX = 1;
+
+interface Shown {
+  span: WordSpan;
+  boxes(): Iterable<DOMRect>;
+}
+
+/**
+ * Underlines the unknown words of the text in which the user types, and offers others for them. Words that are known to
+ * be wrong are drawn with each letter, new ones after a pause.
+ */
+export function startUnderline(): SpellMenu {
+  let field: TextField | null = null;
+  let marks: ReturnType<typeof createFieldMarks> | undefined;
+  let root: HTMLElement | null = null;
+  let shown: readonly Shown[] = [];
+  let target: { element: HTMLElement; span: WordSpan } | undefined;
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  /** The last verdict of the speller. */
+  let wrong: ReadonlySet<string> = new Set();
+  const offered = new Map<string, Promise<readonly string[]>>();
+  // A paragraph gets new nodes with each letter that is typed in it.
+  const changes = new MutationObserver(draw);
+
+  const followed = () => field ?? root;
+  const textOf = (element: HTMLElement) => (element === field ? field.value : element.textContent);
+
+  function follow() {
+    const focused = document.activeElement;
+    const nextField = followedField(focused);
+    const nextRoot = nextField ? null : (followedRoot(focused) ?? root);
+    if (nextField !== field) {
+      marks?.remove();
+      marks = undefined;
+    }
+    if (nextRoot !== root) {
+      changes.disconnect();
+      if (nextRoot) changes.observe(nextRoot, { childList: true, characterData: true, subtree: true });
+    }
+    [field, root] = [nextField, nextRoot];
+    draw();
+    judgeSoon();
+  }
+
+  function judgeSoon() {
+    clearTimeout(timer);
+    if (followed()) timer = setTimeout(() => void judge().catch(() => {}), PAUSE_MS);
+  }
+
+  async function judge() {
+    const element = followed();
+    if (!element?.isConnected || !loadSpellSettings().asYouType) wrong = new Set();
+    else {
+      const speller = await loadSpeller();
+      wrong = await speller.misspelled([...new Set(wordsOf(textOf(element)).map(({ word }) => word))]);
+    }
+    draw();
+    offerAtCaret();
+  }
+
+  function draw() {
+    const element = followed();
+    const spans = element?.isConnected && wrong.size ? wordsOf(textOf(element)).filter(isWrong) : [];
+    shown = [];
+    if (field && spans.length) {
+      marks ??= createFieldMarks(field);
+      marks.draw(spans);
+      shown = marks.marks().map((mark, at) => ({ span: spans[at] as WordSpan, boxes: () => mark.getClientRects() }));
+    } else {
+      marks?.remove();
+      marks = undefined;
+    }
+    if (root && spans.length) {
+      const ranges = wordRanges(root, spans);
+      CSS.highlights.set(HIGHLIGHT, new Highlight(...ranges));
+      shown = ranges.map((range, at) => ({ span: spans[at] as WordSpan, boxes: () => range.getClientRects() }));
+    } else CSS.highlights.delete(HIGHLIGHT);
+  }
+  const isWrong = ({ word }: WordSpan) => wrong.has(word);
+
+  const shownAt = (x: number, y: number) =>
+    shown.find(({ boxes }) =>
+      [...boxes()].some(
+        ({ left, top, right, bottom }) =>
+          x >= left - NEAR_PX && x <= right + NEAR_PX && y >= top - NEAR_PX && y <= bottom + NEAR_PX,
+      ),
+    )?.span;
+
+  /** Looked up ahead, since the menu doesn't wait for as long as a hard word takes. */
+  function suggestionsFor(word: string) {
+    const known = offered.get(word) ?? loadSpeller().then(speller => speller.suggestions(word));
+    offered.set(word, known);
+    known.catch(() => offered.delete(word));
+    return known;
+  }
+  function offer(span: WordSpan | undefined) {
+    if (span) suggestionsFor(span.word).catch(() => {});
+  }
+  function offerAtCaret() {
+    const caret = field?.selectionStart ?? undefined;
+    const before = caret === undefined ? shown : shown.filter(({ span }) => span.start <= caret);
+    offer(before.at(-1)?.span);
+  }
+
+  addEventListener('focusin', follow);
+  // By then the focus is where it goes.
+  addEventListener('focusout', () => setTimeout(follow));
+  addEventListener(
+    'input',
+    () => {
+      if (field) draw();
+      judgeSoon();
+    },
+    true,
+  );
+  addEventListener('scroll', () => marks?.place(), true);
+  addEventListener('resize', () => marks && draw());
+  addEventListener('pointermove', ({ clientX, clientY }) => shown.length > 0 && offer(shownAt(clientX, clientY)), {
+    passive: true,
+  });
+  addEventListener('ostrel-spell-settings', () => {
+    offered.clear();
+    applyColor();
+    judgeSoon();
+  });
+  applyColor();
+  follow();
+
+  return {
+    async at(x, y): Promise<SpelledWord | null> {
+      const element = followed();
+      const span = shownAt(x, y);
+      target = element && span ? { element, span } : undefined;
+      return span ? { word: span.word, suggestions: [...(await suggestionsFor(span.word))] } : null;
+    },
+    replace(text) {
+      const { element, span } = target ?? {};
+      target = undefined;
+      // The user may have typed since.
+      const isThere = element?.isConnected && wordsOf(textOf(element)).some(now => isSame(now, span));
+      if (element && span && isThere) typeInstead(element, span, text);
+      judgeSoon();
+    },
+    add() {
+      const { span } = target ?? {};
+      target = undefined;
+      if (span) void loadSpeller().then(async speller => speller.addWord(span.word).then(judge), console.error);
+    },
+  };
+}
+
+const isSame = (span: WordSpan, other: WordSpan | undefined) =>
+  span.start === other?.start && span.end === other.end && span.word === other.word;
+
+function applyColor() {
+  const { color } = loadSpellSettings();
+  const { style } = document.documentElement;
+  if (color) style.setProperty('--spelling', color);
+  else style.removeProperty('--spelling');
+}
