@@ -8,6 +8,7 @@ const MEASURES = [
   'textSpeed',
   'redactedWords',
   'roundTrip',
+  'revisions',
   'buildSpeed',
   'reductionSpeed',
   'splitSpeed',
