@@ -18,7 +18,7 @@ import { isBlank } from '../text/cells';
 import { isVisible } from '../text/fragmentStyle';
 import type { FragmentStyle, PageText, PlacedGlyph, TextCell } from '../text/pageText';
 import { FROM_RIGHT } from '../text/plainText';
-import { salvageFormText, salvagePageText } from '../text/readPageText';
+import { salvageFormText, salvageWholeText } from '../text/readPageText';
 import { collectWords, type PageWords } from './pageWords';
 import type { Vocabulary } from './vocabulary';
 
@@ -53,7 +53,7 @@ export function readPageWords(page: PDFPage, vocabulary: Vocabulary): PageWords 
       );
     }
   }
-  for (const line of linesOf(salvagePageText(page))) addLine(line);
+  for (const line of linesOf(salvageWholeText(page))) addLine(line);
   words.endPage();
 
   const resources = asDict(inheritedAt(page.node, 'Resources'));
