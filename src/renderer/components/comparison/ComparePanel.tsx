@@ -67,6 +67,8 @@ export default function ComparePanel() {
       {reference ? (
         <>
           <Summary />
+          {outcome && <DifferenceList outcome={outcome} />}
+          {/* Below the list, which stays where it is. */}
           {(note || stopped) && (
             <div className="compare-note">
               <p role="status" className="hint">
@@ -78,7 +80,6 @@ export default function ComparePanel() {
               )}
             </div>
           )}
-          {outcome && <DifferenceList outcome={outcome} />}
         </>
       ) : (
         <p className="hint">
