@@ -3,8 +3,8 @@ import { applyMatrix, type Point } from '../document/geometry';
 import { localFrame } from '../document/viewGeometry';
 import { t } from '../i18n';
 import type { CompareOutcome, Difference, DiffKind, DiffPlace } from './difference';
+import { MARKUP_COLORS } from './markupColors';
 import { neighbourPages } from './neighbourPage';
-import { DIFFERENCE_COLORS } from './report/report';
 
 /** How a page of the newer version is seen. */
 export interface SeenPage {
@@ -52,7 +52,7 @@ export function reportComments(outcome: CompareOutcome, author: string, seen: (p
       modified: now,
       contents: isFurther ? t('{text} (suite)', { text }) : text,
       subject: SUBJECTS[difference.kind](),
-      color: DIFFERENCE_COLORS[difference.kind],
+      color: MARKUP_COLORS[difference.kind],
     };
     const own = comments.get(page) ?? [];
     own.push({ ...common, ...shapeOf(rects, !!insertion, view) });
