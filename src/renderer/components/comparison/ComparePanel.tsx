@@ -129,6 +129,11 @@ function Summary() {
           {...pressable(length > 0, () => stepDifference(app, 1))}
         />
         <IconButton
+          icon="save"
+          label={t('Enregistrer le rapport (texte)')}
+          {...pressable(isFinal, async () => (await import('./saveTextReport')).saveTextReport(app))}
+        />
+        <IconButton
           icon="compare"
           label={t(
             'Rapport différencié : page récapitulative (mots ajoutés, supprimés, identiques, mis en forme), puis les deux versions en vis-à-vis (barré, souligné, cadres, nuages), ouvert dans un nouvel onglet',
