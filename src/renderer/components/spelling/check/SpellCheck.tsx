@@ -37,7 +37,7 @@ export default function SpellCheck({ speller, onClose }: SpellCheckProps) {
           <div className="dialog-aside">
             <p role="status">{count > 0 && t('{n} correction(s)', { n: count })}</p>
           </div>
-          <Button kind="primary" autoFocus={isOver} onClick={onClose}>
+          <Button key={String(isOver)} kind="primary" autoFocus={isOver} onClick={onClose}>
             {isOver ? t('Terminé') : t('Fermer')}
           </Button>
         </>
