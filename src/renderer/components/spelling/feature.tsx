@@ -19,7 +19,7 @@ export const spellingFeature: Feature = {
     const wake = ({ target }: Event) => {
       if (!(target as Element).matches?.('input, textarea, [contenteditable]')) return;
       removeEventListener('focusin', wake);
-      void import('./underline/startUnderline').then(({ startUnderline }) => app.platform.spellMenu(startUnderline()));
+      void import('./underline/startUnderline').then(({ startUnderline }) => startUnderline(app));
     };
     addEventListener('focusin', wake);
     return () => removeEventListener('focusin', wake);

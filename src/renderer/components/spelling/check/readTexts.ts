@@ -30,19 +30,19 @@ export async function readTexts(
   signal: AbortSignal,
   onTexts: (texts: readonly PageTexts[]) => void,
 ) {
-  await until(app, documentState, ({ commentsRead }) => commentsRead);
-  const { pages } = app.get(documentState);
+  const { pages, commentsRead } = app.get(documentState);
   const mayComment = !app.get(commentRefusal);
   const mayEdit = !app.get(authorRights).modificationDenied;
   const read = new Map<PageRef, PageTexts>();
   let next = 0;
 
+  const laidOn = (page: PageRef) => [
+    ...(mayComment ? page.annotations.flatMap(comment => commentTargets(page.id, comment)) : []),
+    ...(mayEdit ? objectTargets(page) : []),
+  ];
+
   async function take(some: Pages, found: readonly ReadTexts[], wrong: ReadonlySet<string>) {
-    const others = some.map(page => [
-      ...(mayEdit ? scanTargets(page) : []),
-      ...(mayComment ? page.annotations.flatMap(comment => commentTargets(page.id, comment)) : []),
-      ...(mayEdit ? objectTargets(page) : []),
-    ]);
+    const others = some.map(page => [...(mayEdit ? scanTargets(page) : []), ...(commentsRead ? laidOn(page) : [])]);
     const wrongToo = await wrongWords(speller, others.flat());
     for (const [at, page] of some.entries()) {
       const { count, blocks, unread } = found[at] ?? NOTHING;
@@ -85,10 +85,17 @@ export async function readTexts(
       onRead: (some, { found, wrong }) => take(some, found, wrong),
     });
 
-  const fields = await fieldTargets(app);
-  const wrong = await wrongWords(speller, fields);
-  if (fields.length && !signal.aborted)
-    onTexts([{ total: fields.length, targets: fields.map((target, rank) => [rank, target]), wrong }]);
+  async function add(targets: readonly SpellTarget[]) {
+    const wrong = await wrongWords(speller, targets);
+    if (targets.length && !signal.aborted)
+      onTexts([{ total: targets.length, targets: targets.map((target, rank) => [rank, target]), wrong }]);
+  }
+  // Those of a long document that was just opened come after its text: nobody has to wait for them.
+  if (!commentsRead) {
+    await until(app, documentState, ({ commentsRead }) => commentsRead);
+    await add(app.get(documentState).pages.flatMap(laidOn));
+  }
+  await add(await fieldTargets(app));
 }
 
 const wrongWords = (speller: AskedSpeller, targets: readonly SpellTarget[]) =>
