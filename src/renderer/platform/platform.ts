@@ -145,6 +145,14 @@ const servicesOf = (desktop: Desktop) => ({
     add: (name: string, bytes: Uint8Array) => desktop.ocrLanguagesAdd(name, bytes),
     remove: (code: string) => desktop.ocrLanguagesRemove(code),
   },
+  /** The dictionaries that the user adds for the speller. */
+  spellDictionaries: {
+    /** Their codes. */
+    list: desktop.spellDictionariesList,
+    /** Answers the code. A failure is a sentence for the user. */
+    add: (files: NewFile[]) => desktop.spellDictionariesAdd(files),
+    remove: (code: string) => desktop.spellDictionariesRemove(code),
+  },
   /** The user's own little library of pictures. What fails is a sentence for him. */
   clipArt: {
     list: desktop.clipArtList,
