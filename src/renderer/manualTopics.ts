@@ -82,6 +82,7 @@ export const TOPICS: readonly (readonly [title: RegExp, section: string])[] = [
   [/modifications non enregistrees/, 's-fermer'],
   [/^proprietes —/, 's-modifier-commentaires'],
   [/exporter les commentaires/, 's-gerer-commentaires'],
+  [/relecture partagee|retirer de la session/, 's-relecture-partagee'],
   [/fichier joint/, 's-notes'],
   [/texte a inserer|^remplacer .*par$/, 's-marquer-texte'],
   [/tampon|nouveau groupe/, 's-mes-tampons'],
