@@ -110,10 +110,16 @@ function compareWords(
     const [old, now] = [older[pair.older ?? -1], after[pair.newer ?? -1]];
     if (old && now && !partners.has(now) && !taken.has(old)) partners.set(now, old);
   }
-  const texts = new Map<number, string[]>();
-  for (const { newer, before: textA, after: textB, wholePage } of outcome.differences) {
-    const page = newer[0]?.page;
-    if (wholePage || page === undefined) continue;
+  const present = new Map(Array.from(partners, ([now, old]) => [old, now]));
+  const texts = new Map<ComparedPage, string[]>();
+  for (const { newer, older: olderPlaces, before: textA, after: textB } of outcome.differences) {
+    // What has gone with its page is told of with that.
+    const pages = [
+      ...newer.map(({ page }) => after[page]),
+      ...olderPlaces.map(({ page }) => present.get(older[page] as ComparedPage)),
+    ];
+    const page = pages.find(page => page && partners.has(page) && !same.has(page));
+    if (!page) continue;
     const text = textA
       ? textB
         ? t('Texte modifié : « {textA} » → « {textB} »', { textA, textB })
@@ -134,8 +140,7 @@ interface Compared {
   after: readonly ComparedPage[];
   pairs: readonly PagePair[];
   same: ReadonlyMap<ComparedPage, ComparedPage>;
-  /** By the index of their page. */
-  texts: ReadonlyMap<number, readonly string[]>;
+  texts: ReadonlyMap<ComparedPage, readonly string[]>;
 }
 
 function changedPages({ before, after, pairs, same, texts }: Compared, isSame: IsSame): RevisionChange[] {
@@ -152,7 +157,7 @@ function changedPages({ before, after, pairs, same, texts }: Compared, isSame: I
     }
     const found = [
       ...(moved.has(pair) ? [t('Page déplacée : elle était la page {page}.', { page: pair.before.index + 1 })] : []),
-      ...(texts.get(now.index) ?? []),
+      ...(texts.get(now) ?? []),
     ];
     if (!same.has(now)) found.push(...drawnAnew(pair, isSame, found.length > 0));
     return found.map(text => ({ page, text }));
