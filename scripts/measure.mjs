@@ -26,6 +26,7 @@ const MEASURES = [
   'locks',
   'batchSpeed',
   'batch',
+  'comparisons',
 ];
 
 const [name = '', ...args] = process.argv.slice(2);
@@ -47,6 +48,7 @@ const more = {
   viewerSpeed: TO_START,
   exportedWords: TO_START,
   printSpeed: TO_LAY_OUT,
+  comparisons: [{ file: '/usr/bin/comparepdf', debian: 'comparepdf', use: 'compares the same files' }],
 };
 haveTools([...TO_MEASURE, ...(Reflect.get(more, name) ?? [])]);
 havePackages();

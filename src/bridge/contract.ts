@@ -22,6 +22,7 @@ import { scanningMembers } from './scanning';
 import { serviceMembers } from './services';
 import { sharedReviewMembers } from './sharedReview';
 import { signingMembers } from './signing';
+import { spellDictionaryMembers } from './spelling';
 import { systemFontMembers } from './systemFonts';
 import { tabMembers } from './tabs';
 import { textIndexMembers } from './textIndex';
@@ -50,6 +51,7 @@ export const desktopMembers = {
   ...protectionMembers,
   ...scanningMembers,
   ...ocrLanguageMembers,
+  ...spellDictionaryMembers,
   ...systemFontMembers,
   ...printingMembers,
   ...conversionMembers,

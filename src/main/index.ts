@@ -22,6 +22,7 @@ import { savingMembers } from '../bridge/saving';
 import { scanningMembers } from '../bridge/scanning';
 import { sharedReviewMembers } from '../bridge/sharedReview';
 import { signingMembers } from '../bridge/signing';
+import { spellDictionaryMembers } from '../bridge/spelling';
 import { systemFontMembers } from '../bridge/systemFonts';
 import { tabMembers } from '../bridge/tabs';
 import { textIndexMembers } from '../bridge/textIndex';
@@ -86,6 +87,7 @@ import { startShell } from './shell/chromium/chromiumShell';
 import { createDialogs } from './shell/dialogs/dialogs';
 import { serve } from './shell/serve';
 import { createSigning } from './signing/signing';
+import { createDictionaryFiles } from './spelling/dictionaryFiles';
 import { startupPrefsFile } from './startupPrefs';
 import { createDefaultAppHandlers } from './system/defaultApp';
 import { createProtectedStorage } from './system/protectedStorage';
@@ -157,13 +159,17 @@ async function start() {
   setCMapSource(cmapsIn(join(pages, CMAPS_FOLDER)));
 
   const languageFiles = createLanguageFiles(profile);
+  const dictionaryFiles = createDictionaryFiles(profile);
 
   const headless = process.env.OSTREL_HEADLESS === '1';
   const startupPrefs = startupPrefsFile(profile);
   const graphics = setupGraphics(startupPrefs, safeMode);
   const shell = await startShell({
     profile,
-    pages: { folder: pages, readOther: languageFiles.read },
+    pages: {
+      folder: pages,
+      readOther: async path => (await languageFiles.read(path)) ?? dictionaryFiles.read(path),
+    },
     dialogs: createDialogs,
     headless,
     debuggingPort: headless,
@@ -247,6 +253,7 @@ async function start() {
   serve(shell, mailMembers, createMailHandlers(runTool));
   serve(shell, systemFontMembers, createFontHandlers(fonts));
   serve(shell, ocrLanguageMembers, languageFiles.handlers);
+  serve(shell, spellDictionaryMembers, dictionaryFiles.handlers);
   serve(shell, clipArtMembers, createClipArt(profile));
   serve(shell, updateMembers, updates.handlers);
   serve(shell, sharedReviewMembers, createSharedReview(profile, shell.dialogs));

@@ -145,6 +145,14 @@ const servicesOf = (desktop: Desktop) => ({
     add: (name: string, bytes: Uint8Array) => desktop.ocrLanguagesAdd(name, bytes),
     remove: (code: string) => desktop.ocrLanguagesRemove(code),
   },
+  /** The dictionaries that the user adds for the speller. */
+  spellDictionaries: {
+    /** Their codes. */
+    list: desktop.spellDictionariesList,
+    /** Answers the code. A failure is a sentence for the user. */
+    add: (files: NewFile[]) => desktop.spellDictionariesAdd(files),
+    remove: (code: string) => desktop.spellDictionariesRemove(code),
+  },
   /** The user's own little library of pictures. What fails is a sentence for him. */
   clipArt: {
     list: desktop.clipArtList,
@@ -192,7 +200,7 @@ const servicesOf = (desktop: Desktop) => ({
     list: (folder: string, path: string) => desktop.reviewFileList(folder, path),
     remove: (folder: string, path: string) => desktop.reviewFileRemove(folder, path),
   },
-  /** Publishes a participant's comments. Answers what all have published, himself too, until now. */
+  /** Answers what all participants have published, the author too, then writes his file. An empty text only asks. */
   reviewSync: (folder: string, id: string, author: string, json: string) =>
     desktop.reviewSync(folder, id, author, json),
   /** Sends data to an http or https address, if the user agrees to it. Null if he doesn't. */

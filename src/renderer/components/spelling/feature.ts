@@ -1,6 +1,7 @@
 import type { Feature } from '../../window/feature';
 
 export const spellingFeature: Feature = {
+  options: { spelling: async () => (await import('./options/SpellOptions')).SpellOptions },
   start(app) {
     const wake = ({ target }: Event) => {
       if (!(target as Element).matches?.('input, textarea, [contenteditable]')) return;
