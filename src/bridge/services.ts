@@ -1,4 +1,4 @@
-import { given, local, message, request } from './member';
+import { given, local, message } from './member';
 import type { SpellMenu } from './spelling';
 
 export const serviceMembers = {
@@ -6,14 +6,6 @@ export const serviceMembers = {
   setAutomationTray: message(given()),
   /** title, text */
   automationNotify: message(given(), given()),
-  /** → added dictionary codes */
-  spellDictionariesList: request().answers<unknown>(),
-  /** files (name, bytes) → code added */
-  spellDictionariesAdd: request(given()).answers<unknown>(),
-  /** code → nothing */
-  spellDictionariesRemove: request(given()).answers<void>(),
-  /** code → the .aff and .dic bytes */
-  spellDictionariesRead: request(given()).answers<unknown>(),
   /** `SpellMenu` object */
   setSpellMenu: local<(menu: SpellMenu) => void>(),
 };
