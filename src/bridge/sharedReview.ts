@@ -21,7 +21,7 @@ export const sharedReviewMembers = {
   reviewFolderPick: request(text(), path).answers<string | null>(),
   /** folder, again: whether he agrees to it. He is asked once, and after a "no" only when `again` says so. */
   reviewFolderAgree: request(path, flag).answers<boolean>(),
-  /** folder, review id, author, JSON text → all files of participants, that of the author too as it was before */
+  /** folder, review id, author, JSON text; empty to read only → what all participants have published, as it was before */
   reviewSync: request(path, text(), text(), text()).answers<ReviewFile[]>(),
   /** folder, relative path, text or bytes */
   reviewFileWrite: request(path, text(), given<string | Uint8Array>()).answers<void>(),

@@ -2,7 +2,7 @@ import type { Annotation } from '../comments/annotation';
 import { changedKeys } from '../comments/takenComment';
 
 /** What others say of a comment, and what belongs to one reader alone. */
-const BESIDE = new Set(['replies', 'review', 'history', 'marked', 'modified', 'origin', 'id']);
+const BESIDE = new Set(['replies', 'review', 'history', 'marked', 'created', 'modified', 'origin', 'id']);
 
 /** Whether the comments say something else themselves, whatever was said of them. */
 export const differ = (a: Annotation, b: Annotation) => changedKeys(a, b).some(key => !BESIDE.has(key));

@@ -2,9 +2,17 @@ import { compact } from '../../shared/compact';
 import type { Annotation } from '../comments/annotation';
 import { statesOf } from '../comments/thread';
 import type { Pages } from '../document/pageList';
+import { byCodeUnits } from '../pdf/strings';
 import { commentsLeft } from '../redaction/commentsLeft';
 import { contentDate, differ } from './contentOf';
-import { isBy, type ReviewPublication, type SaidUnder, type SharedComment, wordsOn } from './publication';
+import {
+  isBy,
+  parsePublication,
+  type ReviewPublication,
+  type SaidUnder,
+  type SharedComment,
+  wordsOn,
+} from './publication';
 
 /** What a window knows of its own part in a review. */
 export interface OwnWords {
@@ -25,7 +33,8 @@ export const isGone = ({ gone, back }: Pick<ReviewPublication, 'gone' | 'back'>,
 
 /**
  * All that the participant has said in the document, and what his file has besides: `before` is that file, whose words a
- * window may lack because its copy is older, or lacks their page. Pictures and files must be named by their digests.
+ * window may lack because its copy is older, or lacks their page. Pictures and files must be named by their digests. Unless
+ * `isNew`, that file says it all.
  */
 export function publish(
   pages: Pages,
@@ -33,7 +42,7 @@ export function publish(
   before: ReviewPublication | undefined,
   known: OwnWords,
   now = new Date().toISOString(),
-): { publication: ReviewPublication; words: OwnWords } {
+): { publication: ReviewPublication; isNew: boolean; words: OwnWords } {
   const words = pages.flatMap(page => wordsOn(page.reviewName ?? '', page.annotations, author));
   const present = new Map(words.map(({ key, on }) => [key, on]));
   const comments = pages.flatMap(({ annotations }) => annotations);
@@ -75,16 +84,15 @@ export function publish(
     back,
     covered: [...new Set([...(before?.covered ?? []), ...lost])],
   };
-  // A file that says nothing new is not written again.
-  const last = known.written && { ...publication, updated: known.written.updated };
-  const latest = last && JSON.stringify(last) === JSON.stringify(known.written) ? last : publication;
+  const isNew = !before || contentOf(publication) !== contentOf(before);
   return {
-    publication: latest,
+    publication,
+    isNew,
     words: {
       present,
       ever: new Set([...known.ever, ...present.keys()]),
       underZones: new Set(underZones),
-      written: latest,
+      written: publication,
     },
   };
 }
@@ -106,4 +114,16 @@ function saidUnder(comment: Annotation, author: string): SaidUnder | undefined {
     .map(({ origin: _, ...reply }) => reply);
   const states = statesOf(comment).filter(state => isBy(state.author, author));
   return replies.length || states.length ? { id: comment.id, replies, states } : undefined;
+}
+
+/** Two windows of one person have their comments in different orders. */
+function contentOf(publication: ReviewPublication) {
+  const { comments, said, gone, back, covered } = parsePublication(JSON.stringify(publication)) ?? publication;
+  return JSON.stringify([
+    comments.toSorted((a, b) => byCodeUnits(a.annotation.id, b.annotation.id)).map(({ page: _, ...entry }) => entry),
+    said.toSorted((a, b) => byCodeUnits(a.id, b.id)),
+    Object.entries(gone).sort(),
+    Object.entries(back).sort(),
+    covered.toSorted(),
+  ]);
 }

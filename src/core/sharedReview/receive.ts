@@ -21,7 +21,7 @@ export function receive(
   own: OwnWords = NO_WORDS,
 ): (pages: Pages) => Pages {
   const written = own.written;
-  const covered = new Set(publications.flatMap(publication => publication.covered));
+  const covered = new Set([...own.underZones, ...publications.flatMap(publication => publication.covered)]);
   const pageOf = new Map(
     present.flatMap(({ id, annotations }) => annotations.map(comment => [comment.id, id] as const)),
   );

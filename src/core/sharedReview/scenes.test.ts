@@ -28,19 +28,11 @@ function review() {
     const takeIn = (change: (pages: Pages) => Pages) => void states.splice(0, states.length, ...states.map(change));
 
     function sync() {
-      const before = read(author);
-      takeIn(receive(pages(), before ? [before] : [], author, words));
-      const said = publish(pages(), author, before, words, later());
+      const all = [...folder.keys()].flatMap(name => read(name) ?? []);
+      takeIn(receive(pages(), all, author, words));
+      const said = publish(pages(), author, read(author), words, later());
       words = said.words;
-      folder.set(author, JSON.stringify(said.publication));
-      takeIn(
-        receive(
-          pages(),
-          [...folder.keys()].flatMap(name => read(name) ?? []),
-          author,
-          words,
-        ),
-      );
+      if (said.isNew) folder.set(author, JSON.stringify(said.publication));
     }
     const find = (id: string) =>
       pages()
@@ -220,7 +212,7 @@ describe('comments of a shared review', () => {
   });
 
   test('of two windows of one person are together', () => {
-    const { open, anne, bob } = begin();
+    const { open, folder, anne, bob } = begin();
     const other = open('Anne');
     other.write('e', 2);
     anne.write('f', 2);
@@ -229,6 +221,9 @@ describe('comments of a shared review', () => {
     anne.edit('f', 'F');
     syncAll(anne, other, bob);
     for (const participant of [anne, other, bob]) expect(participant.seen()).toEqual(['', 'b', 'F, e']);
+    const files = [...folder.values()];
+    syncAll(anne, other);
+    expect([...folder.values()]).toEqual(files);
   });
 
   test('of a page that somebody deletes for himself stay with the others', () => {

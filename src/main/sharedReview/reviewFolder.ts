@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { existsSync } from 'node:fs';
 import { mkdir, readdir, readFile, rm, stat, writeFile } from 'node:fs/promises';
 import { basename, dirname, isAbsolute, join } from 'node:path';
 import type { ReviewFile, ReviewFileEntry } from '../../bridge/sharedReview';
@@ -9,7 +10,7 @@ import { renamePatiently } from '../files/renamePatiently';
 import { t } from '../i18n';
 import { codeOf } from '../saving/writeError';
 
-const LISTED = /\.(?:json|pdf)$/i;
+const LISTED = /\.(?:json|pdf|bin)$/i;
 /** What an interrupted write leaves is removed once nobody can be at it any more. */
 const ABANDONED_MS = 3_600_000;
 
@@ -57,22 +58,32 @@ export async function removeReviewFile(target: string) {
 }
 
 /**
- * Gives all publications of a review as they were, then writes that of the author, if it says anything new. Copies that a
- * cloud client made of a file, after a conflict, are publications like any other.
+ * Gives all publications of a review as they are, then writes that of the author: an empty one only asks. Copies that a
+ * cloud client has made of a file, after a conflict, are publications like any other.
  */
 export async function syncReview(common: string, id: string, author: string, json: string): Promise<ReviewFile[]> {
   if (!isAbsolute(common) || !isReviewId(id)) throw invalid();
   const folder = join(common, reviewDir(id));
-  await mkdir(folder, { recursive: true });
-  const own = `${participantName(author)}.json`;
-  const names = await readdir(folder);
-  const files = await Promise.all(
-    names.filter(name => name.endsWith('.json')).map(name => readPublication(folder, name)),
-  );
-  const found = files.filter(file => file !== undefined);
-  if (found.find(({ name }) => name === own)?.json !== json) await writeReviewFile(join(folder, own), json);
+  if (json) await mkdir(folder, { recursive: true });
+  const names = await readdir(folder).catch(error => {
+    if (codeOf(error) === 'ENOENT' && existsSync(common)) return [];
+    throw error;
+  });
+  const read = names.filter(name => name.endsWith('.json')).map(name => readPublication(folder, name));
+  const files = (await Promise.all(read)).filter(file => file !== undefined);
+  if (json) await writeReviewFile(join(folder, ownFile(files, author)), json);
   await removeAbandoned(folder, names);
-  return found.map(({ name: _, ...file }) => file);
+  return files.map(({ name: _, ...file }) => file);
+}
+
+/** Different names may come to the same one here: nobody writes over what somebody else has said. */
+function ownFile(files: readonly (ReviewFile & { name: string })[], author: string) {
+  const stem = participantName(author);
+  const isFree = (name: string) => !files.some(file => file.name === name && file.author !== author);
+  for (let number = 1; ; number++) {
+    const name = number === 1 ? `${stem}.json` : `${stem}-${number}.json`;
+    if (isFree(name)) return name;
+  }
 }
 
 async function readPublication(folder: string, name: string) {

@@ -200,7 +200,7 @@ const servicesOf = (desktop: Desktop) => ({
     list: (folder: string, path: string) => desktop.reviewFileList(folder, path),
     remove: (folder: string, path: string) => desktop.reviewFileRemove(folder, path),
   },
-  /** Publishes a participant's comments. Answers what all have published, himself too, until now. */
+  /** Answers what all participants have published, the author too, then writes his file. An empty text only asks. */
   reviewSync: (folder: string, id: string, author: string, json: string) =>
     desktop.reviewSync(folder, id, author, json),
   /** Sends data to an http or https address, if the user agrees to it. Null if he doesn't. */

@@ -1,9 +1,9 @@
 import { type Rect, transformRect } from '../../document/geometry';
 import { coreLocale, french, t } from '../../i18n';
 import type { CompareOptions, CompareOutcome, Difference, DiffKind, PagePair } from '../difference';
+import { MARKUP_COLORS } from '../markupColors';
 import {
   type ComparisonReport,
-  DIFFERENCE_COLORS,
   type MarkStyle,
   type PagePicture,
   QUIET,
@@ -104,7 +104,7 @@ function marksOf(
   const rects = places[version].flatMap((place): readonly Rect[] =>
     place.page === page && !place.insertion ? place.rects : [],
   );
-  return rects.map(rect => ({ style, color: DIFFERENCE_COLORS[kind], rect: transformRect(matrix, rect) }));
+  return rects.map(rect => ({ style, color: MARKUP_COLORS[kind], rect: transformRect(matrix, rect) }));
 }
 
 function describePair({ status, older, newer, differences }: PagePair): string {
@@ -160,7 +160,7 @@ function summaryOf({ words, pageCount, pairs, options }: CompareOutcome, names: 
     ...LEGEND.map(([style, kind, text], index) => ({
       text: t(text),
       size: 9,
-      sample: { style, color: DIFFERENCE_COLORS[kind] },
+      sample: { style, color: MARKUP_COLORS[kind] },
       gap: index === LEGEND.length - 1 ? 4 : 0,
     })),
   ];

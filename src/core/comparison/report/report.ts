@@ -1,14 +1,6 @@
 // What a report of a comparison holds, before it is written: lines that sum it up, then both versions side by side.
 import type { Rgb } from '../../document/color';
 import type { Matrix, Rect, Size } from '../../document/geometry';
-import type { DiffKind } from '../difference';
-
-export const DIFFERENCE_COLORS: Readonly<Record<DiffKind, Rgb>> = {
-  added: [0.06, 0.6, 0.06],
-  removed: [0.77, 0.17, 0.11],
-  changed: [0.95, 0.55, 0.05],
-  format: [0.55, 0.36, 0.96],
-};
 
 export type MarkStyle = 'zone' | 'underline' | 'strike' | 'box' | 'cloud';
 

@@ -6,6 +6,7 @@ import { comparison } from '../../state/comparison/comparison';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { Button, IconButton } from '../kit/Button';
 import { pressable } from '../kit/buttonBar';
+import { CommandButton } from '../kit/CommandButton';
 import { Checkbox, RadioGroup } from '../kit/fields';
 import { numberText } from '../kit/listOptions';
 import { PanelTitle } from '../kit/PanelTitle';
@@ -99,7 +100,7 @@ const COUNTED: Readonly<Record<DiffKind, string>> = {
 
 function Summary() {
   const app = useAppWindow();
-  const { outcome, running, hidden } = useSlice(comparison);
+  const { outcome, compared, running, hidden } = useSlice(comparison);
   if (!outcome) return null;
   const { length } = outcome.differences;
   const counts = countDifferences(outcome.differences);
@@ -127,6 +128,16 @@ function Summary() {
           {...pressable(length > 0, () => stepDifference(app, 1))}
         />
         <IconButton
+          icon="compare"
+          label={t(
+            'Rapport différencié : page récapitulative (mots ajoutés, supprimés, identiques, mis en forme), puis les deux versions en vis-à-vis (barré, souligné, cadres, nuages), ouvert dans un nouvel onglet',
+          )}
+          {...pressable(length > 0 && isFinal, async () => {
+            const { openDifferencedReport } = await import('./visual/comparisonReports');
+            if (compared) await openDifferencedReport(app, outcome, compared.reference);
+          })}
+        />
+        <IconButton
           icon="pdfFile"
           label={t(
             'Rapport fusionné : la nouvelle version annotée (un commentaire par différence), ouverte dans un nouvel onglet',
@@ -134,17 +145,30 @@ function Summary() {
           {...pressable(length > 0 && isFinal, async () => (await import('./mergedReport')).saveMergedReport(app))}
         />
       </div>
+      {!!outcome.textless && (
+        <div className="compare-note">
+          <p className="hint">
+            {t(
+              '{count} page(s) sans texte n’ont pas pu être comparées : la comparaison visuelle montre ce qui y change.',
+              {
+                count: numberText(outcome.textless),
+              },
+            )}
+          </p>
+          <CommandButton command="visualCompare" />
+        </div>
+      )}
       {length > 0 && (
         // biome-ignore lint/a11y/useSemanticElements: a frame is not wanted
         <div role="group" aria-label={t('Différences affichées')} className="compare-kinds">
-          {DIFF_KINDS.filter(kind => counts[kind] > 0 || kind !== 'format').map(kind => (
+          {DIFF_KINDS.filter(kind => counts[kind] > 0).map(kind => (
             <Button
               key={kind}
               kind="plain"
               data-kind={kind}
               title={t('Afficher ou masquer ces différences')}
               aria-pressed={!hidden.has(kind)}
-              {...pressable(counts[kind] > 0, () => toggle(kind))}
+              onClick={() => toggle(kind)}
             >
               {numberText(counts[kind])} {COUNTED[kind]}
             </Button>

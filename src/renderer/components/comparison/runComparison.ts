@@ -18,11 +18,13 @@ const wanted = derive(
     get(comparison).options,
     get(comparison).stopped,
     get(documentState).pages,
+    // Answers of forms, headers and watermarks are text too.
+    get(documentState).extras,
     get(documentState).edition,
     get(documentState).arriving,
   ],
-  (reference, options, stopped, pages, edition, arriving): Compared | null =>
-    reference && !stopped && !arriving && pages.length ? { reference, options, pages, edition } : null,
+  (reference, options, stopped, pages, extras, edition, arriving): Compared | null =>
+    reference && !stopped && !arriving && pages.length ? { reference, options, pages, extras, edition } : null,
 );
 
 /** What has been found stays. */
@@ -59,16 +61,18 @@ async function run(app: AppWindow, asked: Compared, signal: AbortSignal) {
   const { outcome: before, compared } = app.get(comparison);
   const isSame = (...names: (keyof Compared)[]) => names.every(name => compared?.[name] === asked[name]);
   // The panel has been away, and nothing has happened meanwhile.
-  if (before && isSame('reference', 'options', 'pages')) return app.set(comparison, { running: false, note: '' });
+  if (before && isSame('reference', 'options', 'pages', 'extras'))
+    return app.set(comparison, { running: false, note: '' });
   if (!isSame('reference')) app.set(comparison, NO_OUTCOME);
   app.set(comparison, { running: true, note: '' });
   if (isSame('reference', 'options')) await new Promise(resolve => setTimeout(resolve, PAUSE_MS));
   if (signal.aborted) return;
 
-  const { reference, options, pages } = asked;
+  const { reference, options, pages, extras } = asked;
   try {
     const outcome = await compareWithDocument(pages, id => app.get(sourceLookup)(id), reference, options, {
       signal,
+      present: { extras, opened: app.get(documentState).opened },
       onProgress: note => signal.aborted || app.set(comparison, { note }),
     });
     if (signal.aborted) return;

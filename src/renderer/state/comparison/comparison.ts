@@ -6,6 +6,7 @@ import {
   type DiffPlace,
   sidesOf,
 } from '../../../core/comparison/difference';
+import type { DocumentExtras } from '../../../core/document/extras';
 import type { Pages } from '../../../core/document/pageList';
 import type { DocumentFile } from '../../pdf/opening/source';
 import { defineSlice, derive } from '../../window/slices';
@@ -17,6 +18,7 @@ export interface Compared {
   options: CompareOptions;
   /** Of the open document, as they were then: the outcome counts them. */
   pages: Pages;
+  extras: DocumentExtras;
   /** Of `documentState`. */
   edition: number;
 }

@@ -18,8 +18,8 @@ const CHOICES = Object.entries(PRECISIONS).map(([value, { label }]) => ({
 }));
 
 interface VisualCompareDialogProps {
-  /** Asks for another version. Nothing when the user chooses none. */
-  onPick(): Promise<DocumentFile | undefined>;
+  /** Asks for another version. Null when the user chooses none. */
+  onPick(): Promise<DocumentFile | null>;
   onRun(reference: DocumentFile, options: VisualOptions): void;
   onClose(): void;
 }

@@ -34,7 +34,7 @@ export function startUnderline(): SpellMenu {
   let wrong: ReadonlySet<string> = new Set();
   const offered = new Map<string, Promise<readonly string[]>>();
   // A paragraph gets new nodes with each letter that is typed in it.
-  const changes = new MutationObserver(draw);
+  const changes = new MutationObserver(drawAndJudge);
 
   const followed = () => field ?? root;
   const textOf = (element: HTMLElement) => (element === field ? field.value : element.textContent);
@@ -52,6 +52,10 @@ export function startUnderline(): SpellMenu {
       if (nextRoot) changes.observe(nextRoot, { childList: true, characterData: true, subtree: true });
     }
     [field, root] = [nextField, nextRoot];
+    drawAndJudge();
+  }
+
+  function drawAndJudge() {
     draw();
     judgeSoon();
   }
@@ -119,14 +123,7 @@ export function startUnderline(): SpellMenu {
   addEventListener('focusin', follow);
   // By then the focus is where it goes.
   addEventListener('focusout', () => setTimeout(follow));
-  addEventListener(
-    'input',
-    () => {
-      if (field) draw();
-      judgeSoon();
-    },
-    true,
-  );
+  addEventListener('input', () => field && drawAndJudge(), true);
   addEventListener('scroll', () => marks?.place(), true);
   addEventListener('resize', () => marks && draw());
   addEventListener('pointermove', ({ clientX, clientY }) => shown.length > 0 && offer(shownAt(clientX, clientY)), {
