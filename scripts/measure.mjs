@@ -8,6 +8,7 @@ const MEASURES = [
   'textSpeed',
   'redactedWords',
   'roundTrip',
+  'revisions',
   'buildSpeed',
   'reductionSpeed',
   'splitSpeed',
@@ -25,6 +26,7 @@ const MEASURES = [
   'locks',
   'batchSpeed',
   'batch',
+  'comparisons',
 ];
 
 const [name = '', ...args] = process.argv.slice(2);
@@ -46,6 +48,7 @@ const more = {
   viewerSpeed: TO_START,
   exportedWords: TO_START,
   printSpeed: TO_LAY_OUT,
+  comparisons: [{ file: '/usr/bin/comparepdf', debian: 'comparepdf', use: 'compares the same files' }],
 };
 haveTools([...TO_MEASURE, ...(Reflect.get(more, name) ?? [])]);
 havePackages();

@@ -11,6 +11,8 @@ import type { PageReader } from '../src/renderer/pdf/editing/pageReader';
 import type { readInWorker } from '../src/renderer/pdf/editing/readInWorker';
 import type { DocumentSource } from '../src/renderer/pdf/opening/source';
 import type { PrintedFile } from '../src/renderer/pdf/printing/sheetMaker';
+import type { VersionsQuestion } from '../src/renderer/pdf/versions/answerVersions';
+import type { askVersions } from '../src/renderer/pdf/versions/askVersions';
 import type { AppWindow } from '../src/renderer/window/appWindow';
 
 // What the engine expects of a newer Node.js than the oldest that we run on.
@@ -85,6 +87,13 @@ vi.mock('../src/renderer/pdf/building/tracesInWorker', () => ({
     const { openPdf } = await import('../src/core/pdf/openPdf');
     return findTraces(await openPdf(bytes, password), removed, fileName);
   }) satisfies typeof tracesInWorker,
+}));
+
+vi.mock('../src/renderer/pdf/versions/askVersions', () => ({
+  askVersions: (async (files, about, question) => {
+    const { answerVersions } = await import('../src/renderer/pdf/versions/answerVersions');
+    return answerVersions(new Map(Object.entries(files)), { about, ...question } as VersionsQuestion) as never;
+  }) satisfies typeof askVersions,
 }));
 
 vi.mock('../src/renderer/pdf/building/tocInWorker', async () => ({

@@ -1,5 +1,5 @@
-import type { NewFile } from './files';
-import { type Argument, bytes, flag, listOf, request, text } from './member';
+import { fileWithBytes } from './files';
+import { flag, listOf, request, text } from './member';
 
 /** Of what counts as a picture there. */
 export const CLIP_ART_EXTENSIONS = ['png', 'jpg', 'jpeg', 'gif', 'bmp', 'tif', 'tiff', 'webp'];
@@ -15,18 +15,13 @@ export interface ClipArt {
   items: ClipArtItem[];
 }
 
-const picture: Argument<NewFile> = value => {
-  const file: Partial<NewFile> = Object(value);
-  return { name: text()(file.name), bytes: bytes(file.bytes) };
-};
-
 /** The user's own little library of pictures: a folder for each category. */
 export const clipArtMembers = {
   clipArtList: request().answers<ClipArt>(),
   /** category, name */
   clipArtRead: request(text(), text()).answers<Uint8Array>(),
   /** category, files, overwrite → the names that they got */
-  clipArtAdd: request(text(), listOf(picture), flag).answers<string[]>(),
+  clipArtAdd: request(text(), listOf(fileWithBytes), flag).answers<string[]>(),
   /** category, old name, new name → the name that it got */
   clipArtRename: request(text(), text(), text()).answers<string>(),
   /** category, name */

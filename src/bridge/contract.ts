@@ -20,7 +20,9 @@ import { recoveryMembers } from './recovery';
 import { savingMembers } from './saving';
 import { scanningMembers } from './scanning';
 import { serviceMembers } from './services';
+import { sharedReviewMembers } from './sharedReview';
 import { signingMembers } from './signing';
+import { spellDictionaryMembers } from './spelling';
 import { systemFontMembers } from './systemFonts';
 import { tabMembers } from './tabs';
 import { textIndexMembers } from './textIndex';
@@ -49,6 +51,7 @@ export const desktopMembers = {
   ...protectionMembers,
   ...scanningMembers,
   ...ocrLanguageMembers,
+  ...spellDictionaryMembers,
   ...systemFontMembers,
   ...printingMembers,
   ...conversionMembers,
@@ -57,6 +60,7 @@ export const desktopMembers = {
   ...clipArtMembers,
   ...updateMembers,
   ...manualMembers,
+  ...sharedReviewMembers,
   ...serviceMembers,
 };
 export type DesktopMembers = typeof desktopMembers;

@@ -1,6 +1,6 @@
 import type { FileVersion } from '../core/saving/fileVersion';
 import type { LeanFile } from './leanFile';
-import { type Argument, flag, given, listOf, local, number, optional, path, request, text } from './member';
+import { type Argument, bytes, flag, given, listOf, local, number, optional, path, request, text } from './member';
 
 /** A file that the core read for a page. */
 export interface ReadFile {
@@ -47,6 +47,11 @@ const fileFilter: Argument<FileFilter> = value => {
 const newFile: Argument<NewFile, GivenFile> = value => {
   const { name, bytes }: Partial<GivenFile> = Object(value);
   return { name: text()(name), bytes };
+};
+/** One that the core keeps itself. */
+export const fileWithBytes: Argument<NewFile> = value => {
+  const file: Partial<NewFile> = Object(value);
+  return { name: text()(file.name), bytes: bytes(file.bytes) };
 };
 /** The extensions that the user lets open besides the usual ones. */
 const addedTypes = listOf(path, 100);

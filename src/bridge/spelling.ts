@@ -1,7 +1,19 @@
-import { type Argument, event, message, number, text } from './member';
+import { fileWithBytes } from './files';
+import { type Argument, event, listOf, message, number, request, text } from './member';
 
 /** Under the pages' address: here the speller finds the files of all dictionaries, those that the user has added too. */
 export const SPELL_FILES = 'orthographe';
+/** A file among them that only seems to be one: the codes of the added dictionaries, as JSON. */
+export const ADDED_LIST = 'ajoutes.json';
+
+/** The dictionaries that the user adds. */
+export const spellDictionaryMembers = {
+  /** Their codes. */
+  spellDictionariesList: request().answers<string[]>(),
+  /** By its two files. Answers the code. */
+  spellDictionariesAdd: request(listOf(fileWithBytes, 100)).answers<string>(),
+  spellDictionariesRemove: request(text(255)).answers<void>(),
+};
 
 export interface SpelledWord {
   word: string;

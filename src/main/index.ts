@@ -20,7 +20,9 @@ import { recentFileMembers } from '../bridge/recentFiles';
 import { recoveryMembers } from '../bridge/recovery';
 import { savingMembers } from '../bridge/saving';
 import { scanningMembers } from '../bridge/scanning';
+import { sharedReviewMembers } from '../bridge/sharedReview';
 import { signingMembers } from '../bridge/signing';
+import { spellDictionaryMembers } from '../bridge/spelling';
 import { systemFontMembers } from '../bridge/systemFonts';
 import { tabMembers } from '../bridge/tabs';
 import { textIndexMembers } from '../bridge/textIndex';
@@ -80,10 +82,12 @@ import { offerCopies } from './saving/offerCopies';
 import { documentQueue } from './saving/writeQueue';
 import { createScanning } from './scanning/handlers';
 import { removeInterruptedScans } from './scanning/scanPages';
+import { createSharedReview } from './sharedReview/handlers';
 import { startShell } from './shell/chromium/chromiumShell';
 import { createDialogs } from './shell/dialogs/dialogs';
 import { serve } from './shell/serve';
 import { createSigning } from './signing/signing';
+import { createDictionaryFiles } from './spelling/dictionaryFiles';
 import { startupPrefsFile } from './startupPrefs';
 import { createDefaultAppHandlers } from './system/defaultApp';
 import { createProtectedStorage } from './system/protectedStorage';
@@ -155,13 +159,17 @@ async function start() {
   setCMapSource(cmapsIn(join(pages, CMAPS_FOLDER)));
 
   const languageFiles = createLanguageFiles(profile);
+  const dictionaryFiles = createDictionaryFiles(profile);
 
   const headless = process.env.OSTREL_HEADLESS === '1';
   const startupPrefs = startupPrefsFile(profile);
   const graphics = setupGraphics(startupPrefs, safeMode);
   const shell = await startShell({
     profile,
-    pages: { folder: pages, readOther: languageFiles.read },
+    pages: {
+      folder: pages,
+      readOther: async path => (await languageFiles.read(path)) ?? dictionaryFiles.read(path),
+    },
     dialogs: createDialogs,
     headless,
     debuggingPort: headless,
@@ -245,8 +253,10 @@ async function start() {
   serve(shell, mailMembers, createMailHandlers(runTool));
   serve(shell, systemFontMembers, createFontHandlers(fonts));
   serve(shell, ocrLanguageMembers, languageFiles.handlers);
+  serve(shell, spellDictionaryMembers, dictionaryFiles.handlers);
   serve(shell, clipArtMembers, createClipArt(profile));
   serve(shell, updateMembers, updates.handlers);
+  serve(shell, sharedReviewMembers, createSharedReview(profile, shell.dialogs));
 
   const withSplash = !headless && splashEnabled(startupPrefs);
   const firstWindow = startFirstWindow({

@@ -43,7 +43,6 @@ export const DIALOGS = [
   'reviewSession',
   'accessCode',
   'invitation',
-  'reviewCursors',
   'visualCompare',
   'saveRevision',
   'revisions',

@@ -41,6 +41,7 @@ export const PAGE_LAYERS = [
   'readingZones',
   'viewAids',
   'loupeFrame',
+  'reviewCursors',
   'zonePick',
 ] as const;
 

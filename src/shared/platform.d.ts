@@ -16,6 +16,7 @@ declare const crypto: {
   readonly subtle: {
     importKey(format: 'raw', key: Uint8Array, name: 'AES-CBC', canBeRead: boolean, uses: 'encrypt'[]): Promise<AesKey>;
     encrypt(how: { name: 'AES-CBC'; iv: Uint8Array }, key: AesKey, data: Uint8Array): Promise<ArrayBuffer>;
+    digest(how: 'SHA-256', data: Uint8Array): Promise<ArrayBuffer>;
   };
 };
 

@@ -43,6 +43,7 @@ import { redactBeside } from '../redaction/redactBeside';
 import { redactedAreas } from '../redaction/redactedAreas';
 import { silenceBookmarks, silencedTitle } from '../redaction/silenceTitles';
 import { textsBeside } from '../redaction/traces/removedTexts';
+import { storedPageNames } from '../sharedReview/pageNames';
 import { type Build, copiesOf, type DocumentStage, type PlacedPage } from './build';
 import { carryCatalogue } from './carryCatalogue';
 import { carryNames } from './carryNames';
@@ -319,7 +320,9 @@ function information({ out, main, infoBefore, info, date, options, result }: Bui
 }
 
 /** An extract or a flattened copy is not what is being reviewed: comments would come to the wrong pages, or twice. */
-function review({ out, extras: { review }, options: { isExtract, flatten } }: Build) {
-  if (review && !isExtract && !flatten)
-    setEntry(out.catalog, 'OPdfReview', hexText(JSON.stringify({ folder: review.folder, id: review.id })));
+function review({ out, pages, extras: { review }, options: { isExtract, flatten } }: Build) {
+  if (!review || isExtract || flatten) return;
+  const records = pages.map(({ record }) => record);
+  const named = records.some(({ reviewName }) => reviewName) && { pages: storedPageNames(records) };
+  setEntry(out.catalog, 'OPdfReview', hexText(JSON.stringify({ folder: review.folder, id: review.id, ...named })));
 }

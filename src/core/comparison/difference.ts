@@ -60,6 +60,8 @@ export interface CompareOutcome {
   words: WordCounts;
   pageCount: { older: number; newer: number };
   options: CompareOptions;
+  /** How many pages have no text in either version and show pictures: nothing is known of their differences. */
+  textless?: number;
 }
 
 /** What the open document has of a difference, and what the reference. */

@@ -11,8 +11,9 @@ import { objectId, textAt } from '../pdf/objects';
 import type { PDFDocument } from '../pdf/pdflib';
 import { withPauses } from '../pdf/steps';
 import { readEmbeddedIndex } from '../search/storedIndex';
+import { readPageNames } from '../sharedReview/pageNames';
 import { type DocumentExtras, EMPTY_EXTRAS } from './extras';
-import { placeholderId } from './pageRef';
+import { type PageRef, placeholderId } from './pageRef';
 import { readInfo } from './storedInfo';
 
 /** What is known of a file without a look at what its pages hold, which in a long document takes longer than to open it. */
@@ -21,6 +22,8 @@ export interface CatalogueData extends FieldCounts, StoredAccessibility {
   extras: DocumentExtras;
   /** The groups of what the editor has added to the pages, by their `objectId`. */
   editorLayerIds: string[];
+  /** Of a document in a shared review: see `readPageNames`. */
+  pageNames?: readonly Pick<PageRef, 'reviewName' | 'reviewStamp'>[];
 }
 
 export async function catalogueDataOf(
@@ -30,6 +33,7 @@ export async function catalogueDataOf(
 ): Promise<CatalogueData> {
   const accessibility = await withPauses(accessibilitySteps(doc), pause);
   const extras = readExtras(doc, bytes);
+  const pageNames = extras.review && readPageNames(readReview(doc).pages);
   return {
     ...(await countFields(doc, pause)),
     ...accessibility,
@@ -39,12 +43,17 @@ export async function catalogueDataOf(
       ...(accessibility.structure !== 'none' && claimsPdfUa(doc) && { pdfua: true }),
     },
     editorLayerIds: [...editorGroups(doc), ...conditionalGroups(doc)].map(objectId),
+    ...(pageNames?.length && { pageNames }),
   };
 }
 
-function readExtras(doc: PDFDocument, bytes: Uint8Array): DocumentExtras {
+function readReview(doc: PDFDocument): Record<string, unknown> {
   const review = parseJson(textAt(doc.catalog, 'OPdfReview'));
-  const { folder, id } = isRecord(review) ? review : {};
+  return isRecord(review) ? review : {};
+}
+
+function readExtras(doc: PDFDocument, bytes: Uint8Array): DocumentExtras {
+  const { folder, id } = readReview(doc);
   const index = readEmbeddedIndex(doc);
   return compact({
     ...EMPTY_EXTRAS,

@@ -29,7 +29,7 @@ import { decodeNameText, textString } from '../pdf/textString';
 import { DEFAULT_PDF_VERSION, headerVersion } from '../pdf/version';
 import { zoomFromPdf } from '../viewer/openingView';
 import type { DocumentInfo, PageLayout, PageMode } from './extras';
-import { CLAIM_KEYS, isOwnKey, TEXTS } from './infoKeys';
+import { CLAIM_KEYS, isOwnKey, LABEL_KEY, TEXTS } from './infoKeys';
 import { xmpTitle } from './readXmp';
 
 const PREFERENCES = {
@@ -103,7 +103,7 @@ export function writeInfo(out: PDFDocument, before: DocumentInfo, after: Documen
   const texts = { ...after, keywords: splitKeywords(after.keywords).join(', ') };
   for (const [field, key] of pairs(TEXTS)) if (changed(field)) setEntry(info, key, text(texts[field]));
   setEntries(info, { Producer: textString(producer()), ModDate: dateString(date) });
-  deleteEntries(info, ...CLAIM_KEYS);
+  deleteEntries(info, LABEL_KEY, ...CLAIM_KEYS);
   for (const [key, value] of changedCustom(before, after)) {
     const stored = entriesOf(info).find(([stored]) => decodeNameText(stored) === key)?.[0];
     setEntry(info, stored ?? latin1(new TextEncoder().encode(key)), text(value));

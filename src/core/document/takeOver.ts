@@ -15,12 +15,17 @@ import { type PageRef, placeholderIndex } from './pageRef';
 export function takeOver(
   sourceId: string,
   pages: PageRef[],
-  { extras, altTexts }: Pick<CatalogueData, 'extras'> & Partial<Pick<CatalogueData, 'altTexts'>>,
+  {
+    extras,
+    altTexts,
+    pageNames,
+  }: Pick<CatalogueData, 'extras'> & Partial<Pick<CatalogueData, 'altTexts' | 'pageNames'>>,
 ): { pages: PageRef[]; extras: DocumentExtras } {
   const { headerFooter, watermark, embeddedIndex: index } = extras;
   const pageIds = index?.pageIds.map(id => pages[placeholderIndex(id)]?.id ?? id);
+  const described = altTexts?.size ? changePages(pages, page => ({ altTexts: altTexts.get(page.pageIndex) })) : pages;
   return {
-    pages: altTexts?.size ? changePages(pages, page => ({ altTexts: altTexts.get(page.pageIndex) })) : pages,
+    pages: pageNames?.length ? changePages(described, page => pageNames[page.pageIndex]) : described,
     extras: {
       ...extras,
       ...((headerFooter || watermark) && { decorationsFrom: sourceId }),

@@ -1,16 +1,18 @@
 import { describe, expect, test } from 'vitest';
 import {
   addFavorite,
-  completeCollections,
-  type Favorites,
-  favoriteName,
   moveFavorite,
-  readCollection,
   removeCollection,
   removeFavorite,
   renameCollection,
   renameFavorite,
   shiftFavorite,
+} from './changes';
+import {
+  completeCollections,
+  type Favorites,
+  favoriteName,
+  readCollection,
   webAddress,
   webFavoriteName,
 } from './favorites';

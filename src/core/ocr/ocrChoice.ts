@@ -22,4 +22,6 @@ export interface OcrChoice {
   reject: boolean;
   /** Doubtful words are shown afterwards. */
   verify: boolean;
+  /** Those that French doesn't know are doubtful too, where French is read. */
+  dictionary?: boolean;
 }

@@ -2,11 +2,14 @@ import { changePages, type Pages } from '../document/pageList';
 import type { PageRef } from '../document/pageRef';
 import { normalizeRotation } from '../pages/crop';
 import { replacedBy } from '../pages/replacedBy';
+import type { OcrLanguage } from './ocrChoice';
 import { isInText, type OcrWord } from './words/ocrWord';
 
 /** What a recognition has found on a page, and how. */
 export interface PageReading {
   words: readonly OcrWord[];
+  /** In which it was read. */
+  language?: OcrLanguage;
   /** How far the page is turned to be upright, clockwise. */
   turn: number;
   /** Its lines were straightened to be read. */

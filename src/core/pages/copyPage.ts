@@ -4,8 +4,13 @@ import { insertPages, type PageIds, type Pages } from '../document/pageList';
 import { newPageId, type PageRef } from '../document/pageRef';
 
 let copyCounter = 0;
+/** Copies made in another window, or before the file was saved, have other ids. */
+const here = Math.random().toString(36).slice(2, 8);
 
-const withCopyId = <Item extends { id: string }>(item: Item): Item => ({ ...item, id: `${item.id}-c${++copyCounter}` });
+const withCopyId = <Item extends { id: string }>(item: Item): Item => ({
+  ...item,
+  id: `${item.id}-c${here}${++copyCounter}`,
+});
 
 /** What they were read as goes with them: they still count as unchanged. */
 export function copyComments({ annotations, takenComments }: Pick<PageRef, 'annotations' | 'takenComments'>) {
@@ -21,7 +26,7 @@ function copyObjects({ objects, takenLayer }: Pick<PageRef, 'objects' | 'takenLa
 }
 
 /** A record that can stand in one document with its model: all that has an id has another, but fields have theirs by page. */
-export const copyPage = (page: PageRef): PageRef => ({
+export const copyPage = ({ reviewName: _, reviewStamp: _s, ...page }: PageRef): PageRef => ({
   ...page,
   id: newPageId(),
   newLinks: page.newLinks.map(withCopyId),

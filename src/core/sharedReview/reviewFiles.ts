@@ -72,16 +72,22 @@ export function isReviewPath(path: string) {
   return isOurs && further.length >= 1 && further.length <= 3 && further.every(step => STEP.test(step));
 }
 
-/** Under which a participant's files stand. */
-export function participantName(author: string) {
+/** Under which a participant's files stand. `otherwise` is for a name of which nothing is left. */
+export function participantName(author: string, otherwise?: string) {
   const name = author
     .normalize('NFKD')
     .replace(/\p{M}/gu, '')
     .replace(/[^A-Za-z0-9._-]+/g, '_')
     .replace(/^[._]+|_+$/g, '')
     .slice(0, 60);
-  return name || 'anonyme';
+  // Names in other scripts must not all be one.
+  return name || (otherwise ?? ['anonyme', ...(/\p{L}/u.test(author) ? [codeOf(author)] : [])].join('-'));
 }
+
+const codeOf = (text: string) =>
+  Array.from(text.normalize('NFKC'))
+    .reduce((sum, letter) => (Math.imul(sum, 31) + (letter.codePointAt(0) ?? 0)) >>> 0, 7)
+    .toString(36);
 
 const text = (value: unknown) => (typeof value === 'string' ? value : '');
 const texts = (value: unknown) => (Array.isArray(value) ? value.filter(entry => typeof entry === 'string') : []);

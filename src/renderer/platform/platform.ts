@@ -145,6 +145,14 @@ const servicesOf = (desktop: Desktop) => ({
     add: (name: string, bytes: Uint8Array) => desktop.ocrLanguagesAdd(name, bytes),
     remove: (code: string) => desktop.ocrLanguagesRemove(code),
   },
+  /** The dictionaries that the user adds for the speller. */
+  spellDictionaries: {
+    /** Their codes. */
+    list: desktop.spellDictionariesList,
+    /** Answers the code. A failure is a sentence for the user. */
+    add: (files: NewFile[]) => desktop.spellDictionariesAdd(files),
+    remove: (code: string) => desktop.spellDictionariesRemove(code),
+  },
   /** The user's own little library of pictures. What fails is a sentence for him. */
   clipArt: {
     list: desktop.clipArtList,
@@ -175,6 +183,26 @@ const servicesOf = (desktop: Desktop) => ({
     change: (change: RecentChange, limit: number) => desktop.recentsChange(change, limit),
     onChange: desktop.onRecentsChange,
   },
+  /** Files of a common folder, by their paths from there on: `isReviewPath` says which. Nothing is touched before `agree`. */
+  reviewFiles: {
+    /** The user chooses a common folder, and so agrees to it. Null when he cancels. */
+    pickFolder: (title: string, folder = '') => desktop.reviewFolderPick(title, folder),
+    /**
+     * Whether the user agrees to a folder that a document names. He is asked once; a "no" holds until the program ends,
+     * unless `again` has him asked anew.
+     */
+    agree: (folder: string, again = false) => desktop.reviewFolderAgree(folder, again),
+    write: (folder: string, path: string, data: string | Uint8Array) => desktop.reviewFileWrite(folder, path, data),
+    /** Null for a file that is missing, or can't be read. */
+    read: async (folder: string, path: string) => (await desktop.reviewFileRead(folder, path, false)) as string | null,
+    readBytes: async (folder: string, path: string) =>
+      (await desktop.reviewFileRead(folder, path, true)) as Uint8Array<ArrayBuffer> | null,
+    list: (folder: string, path: string) => desktop.reviewFileList(folder, path),
+    remove: (folder: string, path: string) => desktop.reviewFileRemove(folder, path),
+  },
+  /** Answers what all participants have published, the author too, then writes his file. An empty text only asks. */
+  reviewSync: (folder: string, id: string, author: string, json: string) =>
+    desktop.reviewSync(folder, id, author, json),
   /** Sends data to an http or https address, if the user agrees to it. Null if he doesn't. */
   sendForm: (address: string, contentType: string, body: Uint8Array) => desktop.sendForm(address, contentType, body),
   screenReader: {

@@ -17,6 +17,7 @@ const ASKING: ReadonlySet<string> = new Set<keyof Desktop>([
   'pickImages',
   'pickPaths',
   'prepareFiles',
+  'reviewFolderPick',
   'saveFilesToFolder',
   'saveReport',
   'textIndexPick',

@@ -1,6 +1,6 @@
 import { compact, unlessEmpty } from '../../../shared/compact';
 import type { ReadingZone } from './readingZone';
-import { newZoneId } from './readingZones';
+import { newZoneId } from './zoneId';
 
 /** The cells that have ids get those of their places, and are still named by the same cells. */
 export function withPlainIds(zone: ReadingZone): ReadingZone {

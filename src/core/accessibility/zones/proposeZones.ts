@@ -29,7 +29,7 @@ import { detectZones } from './detectZones';
 import type { LayoutRun } from './layoutLines';
 import { layoutRuns } from './pageLayoutRuns';
 import type { ReadingZone } from './readingZone';
-import { newZoneId } from './readingZones';
+import { newZoneId } from './zoneId';
 
 /** What is shown on a page, and is not in its own content yet. */
 export interface ShownToo {

@@ -2,6 +2,7 @@ import { areaOf, inflate, intersect, isInRect, moveRect, type Rect, unionOf } fr
 import { t } from '../../i18n';
 import type { ReadingZone, ZoneType } from './readingZone';
 import { createTable } from './tableGrid';
+import { newZoneId } from './zoneId';
 
 /** Their zones need words for what they show. */
 export const ALT_TYPES: ReadonlySet<ZoneType> = new Set(['Figure', 'FigureCaption', 'Formula']);
@@ -25,13 +26,6 @@ export function zoneTypeLabel(type: ZoneType): string {
     default:
       return t('Titre {n}', { n: type.slice(1) });
   }
-}
-
-let idsGiven = 0;
-
-export function newZoneId() {
-  idsGiven += 1;
-  return `z${Date.now().toString(36)}${idsGiven.toString(36)}`;
 }
 
 export function createZone(rect: Rect, type: ZoneType = 'P', id = newZoneId()): ReadingZone {

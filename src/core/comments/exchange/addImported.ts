@@ -72,7 +72,8 @@ const namesOf = (comment: Annotation) => {
 /** In place of a second: of one that has no date, and of any. */
 const [UNDATED, ANY] = ['undated', 'any'];
 
-function twinsAmong(comments: readonly Annotation[], since: number) {
+/** Finds the same comment under another id: many programs give theirs none. */
+export function twinsAmong(comments: readonly Annotation[], since: number) {
   if (!comments.length) return () => undefined;
   // A PDF has no fractions of a second.
   const secondOf = ({ created }: Annotation) => {

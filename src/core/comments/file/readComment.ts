@@ -5,11 +5,11 @@ import { imageFile } from '../../pdf/imageFile';
 import { nameAt, streamAt } from '../../pdf/objects';
 import type { PDFDict } from '../../pdf/pdflib';
 import { latin1Bytes } from '../../pdf/strings';
-import { newAnnotationId } from '../annotation';
 import { checkedComment } from '../checkComment';
 import { currentComment } from './currentComment';
 import { noteFile } from './noteFile';
 import { readEntries } from './readEntries';
+import { steadyId } from './steadyId';
 import { IMAGE_KEY } from './storedComment';
 
 /**
@@ -21,7 +21,7 @@ export function readComment(dict: PDFDict, stored: Fields | undefined, binaries:
   const entries = readEntries(dict, now, stored?.guest ? undefined : copy);
   if (copy) return entries ? currentComment(copy, entries) : copy;
   const attachment = nameAt(dict, 'Subtype') === 'FileAttachment' ? (noteFile(dict, binaries) ?? {}) : undefined;
-  return entries && checkedComment({ id: newAnnotationId(), ...entries, attachment });
+  return entries && checkedComment({ id: steadyId('opdf', dict), ...entries, attachment });
 }
 
 /** A comment that has lost its file goes on without it. */

@@ -53,11 +53,14 @@ export function* readInSteps(page: PDFPage, binaries: Binaries): Steps<PageComme
   const ranks = new Map<PDFRef | undefined, number>(list.map(({ ref, index }) => [ref, index]));
 
   const result: PageComments = { comments: [], taken: [] };
+  const ids = new Set<string>();
   for (const { ref, dict, index } of list) {
     yield;
     const isNote = threads.isAnswer(ref) || setsState(dict);
-    const comment = isNote || isHidden(dict) ? undefined : readComment(dict, own.get(ref), binaries, now);
-    if (!comment) continue;
+    const found = isNote || isHidden(dict) ? undefined : readComment(dict, own.get(ref), binaries, now);
+    if (!found) continue;
+    const comment = own.has(ref) || !ids.has(found.id) ? found : { ...found, id: `${found.id}-${index}` };
+    ids.add(comment.id);
     const notes = threads.answersTo(ref);
     const partOf = isGrouped(dict) ? ranks.get(asRef(entryAt(dict, 'IRT'))) : undefined;
     // Its states are notes of the one that leads the proposal. Old private copies have a review of their own.

@@ -1,8 +1,9 @@
 import { entryAt, nameAt, textAt } from '../../pdf/objects';
 import type { PDFDict } from '../../pdf/pdflib';
-import { type Annotation, newReplyId } from '../annotation';
+import type { Annotation } from '../annotation';
 import { stateNamed, type Thread, withNotes } from '../thread';
 import { contentsOf, datesOf } from './entryValues';
+import { steadyId } from './steadyId';
 import { DATA_KEY } from './storedComment';
 import type { NumberedAnnotation } from './threads';
 
@@ -19,7 +20,7 @@ function readNotes(notes: readonly NumberedAnnotation[], now: string): Thread {
     const author = textAt(dict, 'T') ?? '';
     const dates = datesOf(dict, now);
     if (!setsState(dict)) {
-      const id = (entryAt(dict, DATA_KEY) && textAt(dict, 'NM')) || newReplyId();
+      const id = (entryAt(dict, DATA_KEY) && textAt(dict, 'NM')) || steadyId('opdf-rep', dict);
       thread.replies.push({ id, author, ...dates, contents: contentsOf(dict), origin: index });
       continue;
     }

@@ -107,6 +107,10 @@ export function isOcrLanguage(value: unknown): value is OcrLanguage {
 /** None for automatic detection. */
 export const ocrCodes = (language: OcrLanguage) => language.split('+').filter(isOcrCode);
 
+/** Its dictionary can judge the words. */
+export const usesFrench = (language: OcrLanguage) =>
+  language === AUTO_LANGUAGE || ocrCodes(language).includes(DEFAULT_LANGUAGE);
+
 export const isLatinOcrCode = (code: string) => Object.hasOwn(LATIN, code);
 
 export const ocrLanguageName = (code: string) => t(NAMES.get(code) ?? code);

@@ -15,7 +15,7 @@ export interface OcrWord {
 /** What stands for a word that could not be read. */
 export const UNREADABLE = '~';
 
-const SURE_CONFIDENCE = 80;
+export const SURE_CONFIDENCE = 80;
 
 export const isInText = ({ text }: OcrWord) => text !== '';
 

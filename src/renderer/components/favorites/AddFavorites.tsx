@@ -1,5 +1,6 @@
 import { useState } from 'react';
-import { addFavorite, favoriteName, webAddress, webFavoriteName } from '../../../core/favorites/favorites';
+import { addFavorite } from '../../../core/favorites/changes';
+import { favoriteName, webAddress, webFavoriteName } from '../../../core/favorites/favorites';
 import { t } from '../../i18n';
 import { useAppWindow } from '../../window/hooks';
 import { Button } from '../kit/Button';

@@ -1,11 +1,9 @@
+import { addCollection, removeCollection, renameCollection } from '../../../core/favorites/changes';
 import {
-  addCollection,
   type FavoriteCollection,
   type Favorites,
   MAIN_COLLECTION,
   newFavoriteId,
-  removeCollection,
-  renameCollection,
 } from '../../../core/favorites/favorites';
 import { t } from '../../i18n';
 import { Button } from '../kit/Button';

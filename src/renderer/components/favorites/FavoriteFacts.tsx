@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import type { FileFacts } from '../../../bridge/files';
-import { describeFavorite, type Favorite } from '../../../core/favorites/favorites';
+import { describeFavorite } from '../../../core/favorites/changes';
+import type { Favorite } from '../../../core/favorites/favorites';
 import { formatSize } from '../../../shared/quantities';
 import { t, ts, units } from '../../i18n';
 import type { Platform } from '../../platform/platform';

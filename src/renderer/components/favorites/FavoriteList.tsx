@@ -1,12 +1,5 @@
-import {
-  type Favorite,
-  type FavoriteCollection,
-  type Favorites,
-  moveFavorite,
-  removeFavorite,
-  renameFavorite,
-  shiftFavorite,
-} from '../../../core/favorites/favorites';
+import { moveFavorite, removeFavorite, renameFavorite, shiftFavorite } from '../../../core/favorites/changes';
+import type { Favorite, FavoriteCollection, Favorites } from '../../../core/favorites/favorites';
 import { t } from '../../i18n';
 import { IconButton } from '../kit/Button';
 import { NameInput } from '../kit/DraftInput';

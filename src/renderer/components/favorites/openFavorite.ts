@@ -1,4 +1,5 @@
-import { addFavorite, type Favorite, favoriteName } from '../../../core/favorites/favorites';
+import { addFavorite } from '../../../core/favorites/changes';
+import { type Favorite, favoriteName } from '../../../core/favorites/favorites';
 import { t } from '../../i18n';
 import { describeLoadError } from '../../pdf/opening/describeLoadError';
 import { documentState } from '../../state/document/document';

@@ -49,17 +49,19 @@ export function lead(app: AppWindow) {
     app.set(windowNumber, { number: null });
   }
 
-  return allOff(
+  /** A window that has just opened gets the whole document. */
+  function answer(tab: number) {
+    flush();
+    const state = present();
+    const message = followMessage(null, state, app.get(currentView));
+    follow.send(tab, message);
+    base = followBaseOf(state, message);
+    app.set(windowNumber, { number: 1 });
+  }
+
+  const stopAll = allOff(
     stop,
     follow.onEnd(stop),
-    follow.onRequest(tab => {
-      flush();
-      const state = present();
-      const message = followMessage(null, state, app.get(currentView));
-      follow.send(tab, message);
-      base = followBaseOf(state, message);
-      app.set(windowNumber, { number: 1 });
-    }),
     watch(app, documentState, state => state, gather),
     // Where text makes room is known a little later.
     watch(app, textFlow, ({ pages }) => pages, gather),
@@ -73,4 +75,5 @@ export function lead(app: AppWindow) {
       },
     ),
   );
+  return { answer, stop: stopAll };
 }

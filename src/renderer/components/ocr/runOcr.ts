@@ -11,6 +11,7 @@ import { recognition } from '../../state/ocr/recognition';
 import { selection } from '../../state/selection';
 import type { ActionWindow, AppWindow } from '../../window/appWindow';
 import { describeReadings } from './describeReadings';
+import { doubtUnknownWords } from './doubtUnknownWords';
 import { heedZones } from './heedZones';
 
 /** As the last time, on the pages that the user has chosen, or on those without text. */
@@ -67,7 +68,7 @@ async function recognizeText(app: AppWindow, choice: OcrChoice, inner: ActionWin
   if (failure && read.size === 0 && !stopped) throw failure;
 
   const found = new Map([...read].flatMap(([id, reading]) => (reading ? [[id, reading] as const] : [])));
-  const { readings, moved } = heedZones(app, pages, found);
+  const { readings, moved } = heedZones(app, pages, await doubtUnknownWords(found, choice));
   if ([...readings.values()].some(hasText))
     app.doc.updateBoth(({ pages, extras }) => ({
       pages: withReadings(pages, readings),

@@ -1,9 +1,8 @@
-import { lazy, useEffect } from 'react';
+import { lazy } from 'react';
 import { t } from '../../i18n';
 import { pagesUi } from '../../state/pages/pages';
 import { selection } from '../../state/selection';
 import { setSessionChoice } from '../../state/storage/sessionChoices';
-import { listFonts, textStyles } from '../../state/typing/textStyles';
 import type { Feature } from '../../window/feature';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { pick } from '../../window/pick';
@@ -18,29 +17,13 @@ import {
   rotateSelection,
   SKIP_DELETE_QUESTION,
 } from './arrangePages';
-import { createDocument, insertBlankPages, takeOverNewDocument } from './blankPages';
+import { hasNewDocument } from './newDocument';
 
 const DeletePagesDialog = lateDialog(() => import('./DeletePagesDialog'));
-const NewPagesDialog = lateDialog(() => import('./NewPagesDialog'));
+const NewPages = lateDialog(() => import('./NewPagesHost'));
 const PagePropertiesHost = lazy(async () => ({ default: (await import('./PagePropertiesHost')).PagePropertiesHost }));
 
-function NewPagesHost() {
-  const app = useAppWindow();
-  const mode = useSlice(pagesUi, ui => ui.newPages);
-  const fonts = useSlice(textStyles, ({ installed }) => installed);
-  useEffect(() => {
-    if (mode === 'document') void listFonts(app);
-  }, [app, mode]);
-  if (!mode) return null;
-  return (
-    <NewPagesDialog
-      mode={mode}
-      fonts={fonts}
-      onApply={choice => (mode === 'insert' ? insertBlankPages : createDocument)(app, choice)}
-      onClose={() => app.set(pagesUi, { newPages: null })}
-    />
-  );
-}
+const NewPagesHost = () => useSlice(pagesUi, ui => !!ui.newPages) && <NewPages />;
 
 function DeletePagesHost() {
   const app = useAppWindow();
@@ -85,6 +68,6 @@ export const pagesFeature: Feature = {
       app,
       lastOpening,
       opening => opening,
-      () => takeOverNewDocument(app),
+      async () => hasNewDocument(app) && (await import('./takeOverNewDocument')).takeOverNewDocument(app),
     ),
 };

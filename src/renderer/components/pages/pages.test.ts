@@ -1,4 +1,4 @@
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { answer } from '../../../../test/answer';
 import { handmade, outline } from '../../../../test/fixtures/handmade';
 import { pdfReaders } from '../../../../test/pdfReaders';
@@ -133,10 +133,8 @@ test('a new document has its margins as guides and is ready for its text, and op
   const { app, state, said, elsewhere } = playDocuments();
   const choice = { ...loadNewPagesChoice(), orientation: 'landscape', family: 'times', size: 14, write: true } as const;
   await createDocument(app, choice);
-  expect([app.get(textStyles).next, app.get(toolSettings).tool]).toMatchObject([
-    { family: 'times', size: 14 },
-    'addText',
-  ]);
+  await vi.waitFor(() => expect(app.get(toolSettings).tool).toBe('addText'));
+  expect(app.get(textStyles).next).toMatchObject({ family: 'times', size: 14 });
   expect([said(), state().dirty, state().file?.location]).toEqual(['Nouveau document.', false, undefined]);
   expect(app.get(placedGuides).guides.map(({ axis, pos }) => axis + Math.round(pos))).toEqual([
     'h57',

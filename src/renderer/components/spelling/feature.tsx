@@ -14,6 +14,7 @@ function SpellCheckHost() {
 export const spellingFeature: Feature = {
   commands: { spellCheck: async app => (await import('./check/beginCheck')).beginCheck(app) },
   dialogs: { spellCheck: SpellCheckHost },
+  options: { spelling: async () => (await import('./options/SpellOptions')).SpellOptions },
   start(app) {
     // Nobody needs a speller before he types.
     const wake = ({ target }: Event) => {

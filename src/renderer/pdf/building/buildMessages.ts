@@ -12,6 +12,7 @@ import type { PageRef } from '../../../core/document/pageRef';
 import type { CombineFile, CombineOptions } from '../../../core/pages/combining/combineFiles';
 import type { DownsampleOptions } from '../../../core/reduction/reduction';
 import type { Reply } from '../../../shared/workerCalls';
+import type { VersionsQuestion } from '../versions/answerVersions';
 import type { FilePiece } from '../workers/filePieces';
 import type { HelpQuestion } from '../workers/pageHelp';
 import type { SentWords } from './sentWords';
@@ -66,6 +67,8 @@ export type BuildOrder =
   | { type: 'measure'; password: string | undefined; isProtected: boolean }
   /** Where the one file still holds what was removed from it. */
   | { type: 'traces'; removed: readonly string[]; fileName: string; password: string | undefined }
+  /** About what the one file holds of earlier versions. */
+  | { type: 'versions'; question: VersionsQuestion }
   /** The pictures of the one file are brought down to a lower resolution. */
   | { type: 'downsample'; options: DownsampleOptions; password: string | undefined }
   /** The bytes are those of the files that came before, by their ranks. */

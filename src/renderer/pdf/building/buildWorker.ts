@@ -129,6 +129,11 @@ addEventListener('message', async ({ data }: MessageEvent<ToBuilder>) => {
       const result = findTraces(await openPdf(file, data.password), data.removed, data.fileName);
       return answer({ type: 'built', result });
     }
+    if (data.type === 'versions') {
+      const { answerVersions } = await import('../versions/answerVersions');
+      const result = await answerVersions(files, data.question);
+      return answer({ type: 'built', result }, [...buffersIn(result)]);
+    }
     if (data.type === 'downsample') {
       const { downsampleFile } = await import('../../../core/reduction/images/downsampleFile');
       const [file = new Uint8Array()] = files.values();

@@ -1,109 +1,208 @@
-import type {
-  CompareOptions,
-  CompareOutcome,
-  Difference,
-  DiffPlace,
-  PagePair,
-} from '../../../core/comparison/difference';
-import type { Rect } from '../../../core/document/geometry';
+import type { CompareOptions, CompareOutcome, Difference } from '../../../core/comparison/difference';
+import type { EngineText } from '../../../core/comparison/itemWords';
 import type { Pages } from '../../../core/document/pageList';
+import type { PageRef } from '../../../core/document/pageRef';
+import { PasswordError } from '../../../core/protection/passwordError';
+import { groupBy } from '../../../shared/groupBy';
+import { unpackList } from '../../../shared/packedList';
 import { t } from '../../i18n';
-import { textViewFor } from '../editing/pageView';
-import { type EngineDocument, loadPdf } from '../opening/engine';
+import { loadPdf } from '../opening/engine';
 import type { DocumentFile, DocumentSource } from '../opening/source';
-import { pdfPageWords } from '../reading/pdfPageWords';
+import { blobOf } from '../workers/blobOf';
+import { nextTask } from '../workers/nextTask';
+import { unlessAborted } from '../workers/unlessAborted';
+import type { PageToRead } from './comparer';
+import { buildPages, editedPages, type Present } from './editedPages';
+import { engineText, presentText } from './engineTexts';
+import { startComparer } from './startComparer';
 
 interface Watching {
   /** A sentence for the user. */
   onProgress?(text: string): void;
   signal?: AbortSignal;
+  /** Without it, pages count as edited wherever they may be: all is found, only later. */
+  present?: Present;
 }
 
-interface Word {
-  text: string;
-  rect: Rect;
+/** Between two looks at whether it is still wanted. */
+const PAGES_AT_ONCE = 40;
+/** So long the words of the last comparison are kept for the next one. */
+const REST_MS = 180_000;
+
+interface Worker extends ReturnType<typeof startComparer> {
+  /** The keys of the pages that it has read, and the counts of pages of whole files. */
+  read: Set<string>;
+  counts: Map<string, number>;
 }
 
-/** The document as it is now beside another PDF. */
+let worker: Worker | undefined;
+let ending: ReturnType<typeof setTimeout> | undefined;
+let last: Promise<unknown> = Promise.resolve();
+
+/** Gives back the memory. The next comparison reads all pages anew. */
+export function forgetComparison() {
+  clearTimeout(ending);
+  worker?.end();
+  worker = undefined;
+}
+
+/** The document as it is now, as a save would write it, beside another PDF. */
 export async function compareWithDocument(
   pages: Pages,
   source: (id: string) => DocumentSource | undefined,
-  { bytes, password }: DocumentFile,
+  reference: DocumentFile,
   options: CompareOptions = {},
-  { onProgress, signal }: Watching = {},
+  watching: Watching = {},
 ): Promise<CompareOutcome> {
-  const other = await loadPdf(bytes, password);
+  const { signal } = watching;
+  // One after the other: they share what was read.
+  const before = last;
+  let end = () => {};
+  last = new Promise<void>(resolve => {
+    end = resolve;
+  });
   try {
-    const reference: Word[][] = [];
-    for (let index = 0; index < other.pdf.numPages; index++) {
-      signal?.throwIfAborted();
-      onProgress?.(
-        t('Lecture du document de référence : page {x}/{numPages}…', { x: index + 1, numPages: other.pdf.numPages }),
-      );
-      reference.push(await wordsOn(other.pdf, index));
-    }
-    const open: Word[][] = [];
-    for (const [index, page] of pages.entries()) {
-      signal?.throwIfAborted();
-      onProgress?.(t('Lecture du document ouvert : page {x}/{length}…', { x: index + 1, length: pages.length }));
-      const file = source(page.sourceId);
-      const view = file && (await textViewFor(page, file));
-      open.push(view ? await wordsOn(view.pdf, view.pageIndex) : []);
-    }
-    return compare(options.openIsOld ? [open, reference] : [reference, open], options);
+    await unlessAborted(signal, before);
+    clearTimeout(ending);
+    return await compare(pages, source, reference, options, watching);
+  } catch (error) {
+    if (signal?.aborted) throw new DOMException(t('Comparaison arrêtée'), 'AbortError');
+    forgetComparison();
+    throw error;
   } finally {
-    await other.destroy();
+    void before.then(end);
+    clearTimeout(ending);
+    ending = setTimeout(forgetComparison, REST_MS);
   }
 }
 
-async function wordsOn(pdf: EngineDocument, pageIndex: number): Promise<Word[]> {
-  const found = await pdfPageWords(pdf, pageIndex);
-  return found.map(({ text, x, y, width, height }) => ({ text, rect: [x, y, x + width, y + height] }));
+async function compare(
+  pages: Pages,
+  source: (id: string) => DocumentSource | undefined,
+  reference: DocumentFile,
+  options: CompareOptions,
+  { onProgress, signal, present }: Watching,
+): Promise<CompareOutcome> {
+  worker ??= { ...startComparer(), read: new Set(), counts: new Map() };
+  const { call, read, counts } = worker;
+
+  /** Reads what is not known yet. */
+  async function readFile(
+    name: string,
+    file: Pick<DocumentFile, 'bytes' | 'password'>,
+    wanted: readonly PageToRead[] | null,
+    tell: Tell,
+  ) {
+    const known = counts.get(name);
+    const missing = (count: number) => (wanted ?? allPages(name, count)).filter(({ key }) => !read.has(key));
+    if (known !== undefined && !missing(known).length) return known;
+    const opened = await unlessAborted(signal, call('open', name, await blobOf(file.bytes), file.password));
+    if ('locked' in opened) throw Object.assign(new PasswordError(), { message: opened.locked });
+    if ('unreadable' in opened) return undefined;
+    const list = missing(opened.pageCount);
+    for (let at = 0; at < list.length; at += PAGES_AT_ONCE) {
+      tell(at, opened.pageCount);
+      const some = list.slice(at, at + PAGES_AT_ONCE);
+      await unlessAborted(signal, call('read', name, some));
+      for (const { key } of some) read.add(key);
+    }
+    await unlessAborted(signal, call('close', name));
+    counts.set(name, opened.pageCount);
+    return opened.pageCount;
+  }
+
+  async function readByEngine(keys: readonly string[], textOf: (at: number) => Promise<EngineText>, tell: Tell) {
+    for (const [at, key] of keys.entries()) {
+      if (read.has(key)) continue;
+      tell(at, keys.length);
+      const text = await unlessAborted(
+        signal,
+        textOf(at).catch(() => NO_TEXT),
+      );
+      await unlessAborted(signal, call('take', [{ key, ...text }]));
+      read.add(key);
+    }
+  }
+
+  const tellReference: Tell = (at, numPages) =>
+    onProgress?.(t('Lecture du document de référence : page {x}/{numPages}…', { x: at + 1, numPages }));
+  const tellOpen: Tell = at =>
+    onProgress?.(t('Lecture du document ouvert : page {x}/{length}…', { x: at + 1, length: pages.length }));
+
+  const name = `reference ${numberOf(reference.bytes)}`;
+  tellReference(0, counts.get(name) ?? 1);
+  const count = (await readFile(name, reference, null, tellReference)) ?? (await readDamaged());
+  const other = allPages(name, count).map(({ key }) => key);
+
+  /** Its error is the one that the user would get from opening the file. */
+  async function readDamaged() {
+    const { pdf, destroy } = await unlessAborted(signal, loadPdf(reference.bytes, reference.password));
+    try {
+      const keys = allPages(name, pdf.numPages).map(({ key }) => key);
+      await readByEngine(keys, at => engineText(pdf, at), tellReference);
+      counts.set(name, pdf.numPages);
+      return pdf.numPages;
+    } finally {
+      void destroy();
+    }
+  }
+
+  const keys = new Map<PageRef, string>();
+  const edited = new Set(editedPages(pages, present));
+  const settings = edited.size === pages.length ? numberOf(present?.extras ?? NO_SETTINGS) : 0;
+  for (const page of pages)
+    keys.set(page, edited.has(page) ? `edited ${numberOf(page)} ${settings}` : `${page.sourceId} ${page.pageIndex}`);
+  const keyOf = (page: PageRef) => keys.get(page) as string;
+
+  tellOpen(0, pages.length);
+  for (const [id, own] of groupBy(pages, ({ sourceId }) => sourceId)) {
+    const file = source(id);
+    if (!file || file.damaged) {
+      await readByEngine(
+        own.map(keyOf),
+        at => (file ? presentText(own[at] as PageRef, file) : Promise.resolve(NO_TEXT)),
+        tellOpen,
+      );
+      continue;
+    }
+    const untouched = own
+      .filter(page => !edited.has(page))
+      .map(page => ({ key: keyOf(page), pageIndex: page.pageIndex }));
+    if (untouched.length) await readFile(id, file, untouched, tellOpen);
+  }
+  const toBuild = pages.filter(page => edited.has(page) && !read.has(keyOf(page)));
+  if (toBuild.length) {
+    const ids = [...new Set(toBuild.map(({ sourceId }) => sourceId))];
+    const sources = ids.flatMap(id => source(id) ?? []);
+    const bytes = await buildPages(toBuild, pages, sources, present, signal);
+    const built = toBuild.map((page, pageIndex) => ({ key: keyOf(page), pageIndex }));
+    await readFile('built', { bytes }, built, tellOpen);
+  }
+
+  onProgress?.(t('Comparaison…'));
+  const open = pages.map(keyOf);
+  const [older, newer] = options.openIsOld ? [open, other] : [other, open];
+  // From here on, only these are known there.
+  const needed = new Set([...older, ...newer]);
+  for (const key of read) if (!needed.has(key)) read.delete(key);
+  const { differences, ...outcome } = await unlessAborted(signal, call('compare', older, newer, options));
+  return { ...outcome, differences: (await unlessAborted(signal, unpackList(differences, nextTask))) as Difference[] };
 }
 
-/** Page by page, in their order. */
-function compare([older, newer]: [Word[][], Word[][]], options: CompareOptions): CompareOutcome {
-  const differences: Difference[] = [];
-  const pairs: PagePair[] = [];
-  const placeOf = (page: number, words: readonly Word[]): DiffPlace => ({ page, rects: words.map(({ rect }) => rect) });
-  for (let page = 0; page < Math.max(older.length, newer.length); page++) {
-    const [old, now] = [older[page], newer[page]];
-    const [gone, come] = [old ?? [], now ?? []].map((words, side, sides) => {
-      const others = new Set(sides[1 - side]?.map(({ text }) => text));
-      return words.filter(({ text }) => !others.has(text));
-    }) as [Word[], Word[]];
-    const kind = !old
-      ? 'added'
-      : !now
-        ? 'removed'
-        : gone.length && come.length
-          ? 'changed'
-          : come.length
-            ? 'added'
-            : 'removed';
-    const isDifferent = !old || !now || gone.length + come.length > 0;
-    pairs.push({
-      older: old ? page : null,
-      newer: now ? page : null,
-      status: !old ? 'added' : !now ? 'removed' : isDifferent ? 'different' : 'identical',
-      differences: isDifferent ? [differences.length] : [],
-    });
-    if (!isDifferent) continue;
-    differences.push({
-      kind,
-      older: old ? [placeOf(page, gone)] : [],
-      newer: now ? [placeOf(page, come)] : [],
-      before: gone.map(({ text }) => text).join(' '),
-      after: come.map(({ text }) => text).join(' '),
-      ...((!old || !now) && { wholePage: true }),
-    });
-  }
-  const count = (words: Word[][]) => words.reduce((sum, { length }) => sum + length, 0);
-  return {
-    differences,
-    pairs,
-    words: { added: 0, removed: 0, formatted: 0, identical: count(newer) },
-    pageCount: { older: older.length, newer: newer.length },
-    options,
-  };
+type Tell = (at: number, count: number) => void;
+
+const NO_SETTINGS = {};
+const NO_TEXT: EngineText = { items: [], box: [0, 0, 612, 792], rotation: 0 };
+
+const allPages = (name: string, count: number): PageToRead[] =>
+  Array.from({ length: count }, (_, pageIndex) => ({ key: `${name} ${pageIndex}`, pageIndex }));
+
+const numbers = new WeakMap<object, number>();
+let highest = 0;
+
+/** The same object has the same number, as long as it lives. */
+function numberOf(object: object) {
+  const number = numbers.get(object) ?? ++highest;
+  numbers.set(object, number);
+  return number;
 }

@@ -1,11 +1,9 @@
 import { type PageView, visibleLayers } from '../editing/pageView';
 import { type EngineDocument, fileOf, onDocumentEnded } from '../opening/engine';
 import { loadOnce } from '../workers/loadOnce';
-import { nextTask } from '../workers/nextTask';
+import { shareBytes } from '../workers/shareBytes';
 import type { SharedFile } from './drawByEngine';
 import type { PageToRead } from './drawToRead';
-
-const PIECE_BYTES = 4 * 1024 * 1024;
 
 const files = new Map<EngineDocument, Promise<SharedFile>>();
 // In a batch somebody is reading all the time.
@@ -15,17 +13,11 @@ let lastId = 0;
 /** Once nobody reads any more. */
 export const forgetFiles = () => files.clear();
 
-/** One copy for all workers, of which each reads what it needs. It is made in pieces: a large one would hold up the page. */
 async function share(pdf: EngineDocument): Promise<SharedFile> {
   const file = fileOf(pdf);
   if (!file) throw new Error('the document has ended');
   const id = ++lastId;
-  const pieces: Blob[] = [];
-  for (let at = 0; at < file.bytes.length; at += PIECE_BYTES) {
-    if (at) await nextTask();
-    pieces.push(new Blob([new Uint8Array(file.bytes.slice(at, at + PIECE_BYTES))]));
-  }
-  return { id, blob: new Blob(pieces), password: file.password };
+  return { id, blob: await shareBytes(file.bytes), password: file.password };
 }
 
 const loadScanReader = loadOnce(() => import('../../../core/ocr/picture/scanOnPage'));

@@ -166,7 +166,7 @@ async function readWhole(
   trustsSizes: boolean,
 ) {
   const [{ contents, protection }, measured] = await Promise.all([reading, trustsSizes ? null : readSizes(pdf)]);
-  const { extras = EMPTY_EXTRAS, altTexts, sizes, ...known } = contents ?? {};
+  const { extras = EMPTY_EXTRAS, altTexts, pageNames, sizes, ...known } = contents ?? {};
   const own = sizes?.length === pdf.numPages ? sizes : undefined;
   const facts: SourceFacts = {
     ...NOTHING_KNOWN,
@@ -176,7 +176,7 @@ async function readWhole(
     sizes: measured ?? own ?? (await readSizes(pdf)),
     damaged: !own,
   };
-  return { facts, extras, altTexts };
+  return { facts, extras, altTexts, ...(pageNames && { pageNames }) };
 }
 
 const NOTHING_KNOWN = {

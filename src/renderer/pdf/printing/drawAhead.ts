@@ -7,16 +7,16 @@ export type Drawer = ReturnType<typeof startDrawer>;
  * What several drawers make, in its order. A few are made ahead. `report` is called before each, and regularly in between:
  * what it throws ends the work.
  */
-export async function* drawAhead<Drawn>(
+export async function* drawAhead<Drawn, Helper = Drawer>(
   count: number,
-  drawers: readonly Drawer[],
-  draw: (drawer: Drawer, index: number) => Promise<Drawn>,
+  drawers: readonly Helper[],
+  draw: (drawer: Helper, index: number) => Promise<Drawn>,
   report: (done: number) => void,
 ): AsyncGenerator<Drawn, void> {
   const ahead: Promise<Drawn>[] = [];
   let next = 0;
   function drawNext() {
-    const drawer = drawers[next % drawers.length] as Drawer;
+    const drawer = drawers[next % drawers.length] as Helper;
     const drawn = draw(drawer, next++);
     // It is waited for later.
     drawn.catch(() => {});

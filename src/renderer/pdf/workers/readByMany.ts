@@ -1,7 +1,7 @@
 import type { Pages } from '../../../core/document/pageList';
 import { groupBy } from '../../../shared/groupBy';
 import type { DocumentSource } from '../opening/source';
-import { nextTask } from './nextTask';
+import { blobOf } from './blobOf';
 import { unlessAborted } from './unlessAborted';
 
 /** Each takes its time until it reads fast. */
@@ -11,8 +11,6 @@ const PAGES_FOR_ONE = 90;
 /** Each has the whole file, and makes more of it. */
 const MOST_BYTES = 200 * 1024 ** 2;
 const PAGES_AT_ONCE = 30;
-/** The page copies so much in a few milliseconds. */
-const PIECE_BYTES = 4 * 1024 ** 2;
 
 /** A worker that has one file open at a time. */
 export interface FileReader<Answer> {
@@ -84,13 +82,3 @@ const chunksOf = (pages: Pages) =>
   Array.from({ length: Math.ceil(pages.length / PAGES_AT_ONCE) }, (_, at) =>
     pages.slice(at * PAGES_AT_ONCE, (at + 1) * PAGES_AT_ONCE),
   );
-
-/** All workers share it. A large one would hold up the page if it were copied at once. */
-async function blobOf(bytes: Uint8Array) {
-  const pieces: Blob[] = [];
-  for (let at = 0; at < bytes.length; at += PIECE_BYTES) {
-    if (at) await nextTask();
-    pieces.push(new Blob([bytes.subarray(at, at + PIECE_BYTES) as Uint8Array<ArrayBuffer>]));
-  }
-  return new Blob(pieces);
-}

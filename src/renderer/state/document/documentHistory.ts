@@ -116,6 +116,27 @@ export const withKnownPages = (history: DocumentHistory, know: (pages: Pages) =>
     return isSame ? snapshot : { ...snapshot, pages };
   });
 
+/**
+ * Others have changed the document: that joins every state, so that no undo takes their work back. Neither what was opened
+ * nor what was saved has it.
+ */
+export function withReceived(history: DocumentHistory, receive: (pages: Pages) => Pages): DocumentHistory {
+  const received = new Map<DocumentSnapshot, DocumentSnapshot>();
+  function once(snapshot: DocumentSnapshot) {
+    const pages = receive(snapshot.pages);
+    const result = received.get(snapshot) ?? (pages === snapshot.pages ? snapshot : { ...snapshot, pages });
+    received.set(snapshot, result);
+    return result;
+  }
+  const all = ({ past, present, future }: History<DocumentSnapshot>) => ({
+    past: past.map(once),
+    present: once(present),
+    future: future.map(once),
+  });
+  const { steps, beforeDraft } = history;
+  return { ...history, steps: all(steps), beforeDraft: beforeDraft && all(beforeDraft) };
+}
+
 /** `at` is a state that may have been looked at some time ago. */
 export function withSaved(history: DocumentHistory, file: FileName, at: DocumentSnapshot): DocumentHistory {
   const { past, present, future } = history.steps;

@@ -23,6 +23,7 @@ import {
   withKnown,
   withKnownPages,
   withoutDraft,
+  withReceived,
   withSaved,
   withStep,
 } from './documentHistory';
@@ -142,6 +143,11 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set' | 'platfo
     }),
     /** Puts right what the last change has made of the pages. It belongs to that change, in every state alike. */
     correct: unlessFollowing(correct),
+    /** What others have done to the document: no step of its own, and no undo takes it back. It is still to be saved. */
+    receive: unlessFollowing((change: (pages: Pages) => Pages) => {
+      const next = withReceived(history, change);
+      if (next.steps.present !== history.steps.present) publish(next);
+    }),
     /** Always a step. */
     updateExtras: unlessFollowing((change: (extras: DocumentExtras) => DocumentExtras) => {
       publish(withStep(history, { ...present(), extras: change(present().extras) }));

@@ -42,7 +42,7 @@ export const panelWidths = storedSlice(loadPanelWidths, (_, change) =>
   writeStoredJson(OTHER_WIDTHS, { ...loadPanelWidths(), ...change }),
 );
 
-const USUAL_WIDTHS: { [Id in PanelId]?: number } = { comments: 300, readingOrder: 320, search: 320 };
+const USUAL_WIDTHS: { [Id in PanelId]?: number } = { comments: 300, compare: 320, readingOrder: 320, search: 320 };
 
 export const defaultPanelWidth = (id: PanelId, isPortfolio: boolean) =>
   id === 'attachments' && isPortfolio ? 440 : (USUAL_WIDTHS[id] ?? 280);

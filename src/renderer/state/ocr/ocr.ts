@@ -17,6 +17,7 @@ const DEFAULTS: Required<Omit<OcrChoice, 'language' | 'detection'>> = {
   clean: false,
   reject: false,
   verify: true,
+  dictionary: true,
 };
 
 const readStoredChoice = () => {

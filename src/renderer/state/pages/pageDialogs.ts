@@ -18,7 +18,8 @@ export type PageDialog =
   | 'sendMail'
   | 'sendFax'
   | 'calculationOrder'
-  | 'protectCertificates';
+  | 'protectCertificates'
+  | 'visualCompare';
 
 /** The dialogs that need nothing but the document to open. One is open at a time. */
 export const pageDialogs = defineSlice({

@@ -1,10 +1,29 @@
+import { autoSpellDictionaries, BUNDLED_SPELL_DICTIONARIES } from '../../../core/spelling/dictionaries';
+import type { SpellSettings } from '../../../core/spelling/spellSettings';
+import { lang } from '../../i18n';
+import { askSuggestions } from '../../text/spelling/askAdviser';
 import type { AskedSpeller } from '../../text/spelling/askedSpeller';
 import { askKeeper } from '../../text/spelling/askKeeper';
-import type { SpellerSetup } from '../../text/spelling/spellerMembers';
-import { autoSpellDictionaries, excludedWords, loadSpellSettings, personalDictionary, rememberWord } from './settings';
+import {
+  excludedWords,
+  loadSpellSettings,
+  personalDictionary,
+  SPELL_KEYS,
+  storeExcludedWords,
+  storePersonalWords,
+  storeSpellSettings,
+} from './settings';
 
 let loading: Promise<AskedSpeller> | undefined;
 let ready: AskedSpeller | undefined;
+let french: Promise<AskedSpeller> | undefined;
+
+/** The user's words, which all spellers of the page share. Each list is a new one. */
+let personal: readonly string[] | undefined;
+const personalWords = () => {
+  personal ??= personalDictionary();
+  return personal;
+};
 
 /** The one that is loaded, for those who don't wait. */
 export const readySpeller = () => ready;
@@ -24,39 +43,95 @@ export function loadSpeller(): Promise<AskedSpeller> {
   return load;
 }
 
+/** For words that were recognised: French and the user's own words, whatever the settings. */
+export function loadFrenchSpeller(): Promise<AskedSpeller> {
+  french ??= createFrench();
+  const load = french;
+  load.catch(() => {
+    if (load === french) french = undefined;
+  });
+  return load;
+}
+
 /** After each change of the settings, the word lists or the dictionaries. */
 export function spellerChanged() {
-  [loading, ready] = [undefined, undefined];
+  [loading, ready, french, personal] = [undefined, undefined, undefined, undefined];
   dispatchEvent(new Event('ostrel-spell-settings'));
 }
 
-async function createAsked(): Promise<AskedSpeller> {
-  const { dictionaries } = loadSpellSettings();
-  const lists = { personal: personalDictionary(), excluded: excludedWords() };
-  let setup: SpellerSetup = { dictionaries, ...lists };
-  let codes = await askKeeper('prepare', setup);
-  if (!codes.length) {
-    setup = { dictionaries: autoSpellDictionaries(), ...lists };
-    codes = await askKeeper('prepare', setup);
-  }
-  return asked(setup, codes.length === 0, rememberWord);
+// Another tab has changed them, or all settings were removed.
+addEventListener('storage', ({ key }) => {
+  if (key === null || SPELL_KEYS.includes(key)) spellerChanged();
+});
+
+const changing =
+  <Value>(store: (value: Value) => void) =>
+  (value: Value) => {
+    store(value);
+    spellerChanged();
+  };
+export const saveSpellSettings = changing<SpellSettings>(storeSpellSettings);
+export const setPersonalDictionary = changing<readonly string[]>(storePersonalWords);
+export const setExcludedWords = changing<readonly string[]>(storeExcludedWords);
+
+async function createAsked() {
+  const { dictionaries, chosen } = loadSpellSettings();
+  const codes = chosen ? await askKeeper('prepare', dictionaries) : [];
+  if (codes.length) return asked(codes, excludedWords());
+  const available = [...BUNDLED_SPELL_DICTIONARIES, ...(await askKeeper('added').catch(() => []))];
+  return asked(await askKeeper('prepare', autoSpellDictionaries(lang, available)), excludedWords());
 }
 
-function asked(setup: SpellerSetup, empty: boolean, remember: (word: string) => void): AskedSpeller {
-  const verdicts = new Map<string, boolean>();
-  const own = new Set<string>();
+async function createFrench() {
+  const codes = await askKeeper('prepare', ['fr']);
+  if (!codes.length) throw new Error('the French dictionary is missing');
+  return asked(codes, []);
+}
+
+function asked(dictionaries: readonly string[], excluded: readonly string[]): AskedSpeller {
+  let by = personalWords();
+  let wrong = new Map<string, boolean>();
+  let suggested = new Map<string, Promise<readonly string[]>>();
+
+  /** Words that were added since are right now, and may be meant. */
+  function setup() {
+    const now = personalWords();
+    if (by !== now) {
+      by = now;
+      wrong = new Map([...wrong].filter(([, isWrong]) => !isWrong));
+      suggested = new Map();
+    }
+    return { dictionaries, personal: by, excluded };
+  }
+
+  async function misspelled(words: readonly string[]): Promise<ReadonlySet<string>> {
+    const asking = setup();
+    const verdicts = wrong;
+    const unknown = words.filter(word => !verdicts.has(word));
+    const found = new Set(unknown.length ? await askKeeper('misspelled', asking, unknown) : []);
+    // A word was added meanwhile.
+    if (asking.personal !== personalWords()) return misspelled(words);
+    for (const word of unknown) verdicts.set(word, found.has(word));
+    return new Set(words.filter(word => verdicts.get(word)));
+  }
+
   return {
-    empty,
-    async misspelled(words) {
-      const unknown = words.filter(word => !verdicts.has(word));
-      const wrong = new Set(unknown.length ? await askKeeper('misspelled', setup, unknown) : []);
-      for (const word of unknown) verdicts.set(word, wrong.has(word));
-      return new Set(words.filter(word => verdicts.get(word) && !own.has(word)));
+    empty: dictionaries.length === 0,
+    misspelled,
+    suggestions(word) {
+      const asking = setup();
+      const lists = suggested;
+      const list = lists.get(word) ?? askSuggestions(asking, word);
+      lists.set(word, list);
+      list.catch(() => lists.delete(word));
+      return list;
     },
-    suggestions: word => askKeeper('suggestions', setup, word),
     async addWord(word) {
-      own.add(word);
-      remember(word);
+      const added = word.trim();
+      const words = personalDictionary();
+      if (!added || words.includes(added)) return;
+      personal = [...words, added];
+      storePersonalWords(personal);
     },
   };
 }

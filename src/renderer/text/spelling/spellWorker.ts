@@ -1,46 +1,103 @@
-// One for all tabs: a dictionary takes a third of a second to load, and some 20 MB.
+// One for all tabs gives the verdicts: a dictionary takes a third of a second to load, and some 20 MB. A page may also have
+// one to itself, for suggestions or to try a dictionary.
+import { type NamedFile, readDictionaryFiles } from '../../../core/spelling/dictionaryFiles';
 import { createSpeller, type Speller } from '../../../core/spelling/speller';
-import { createAnswerer } from '../../../shared/workerCalls';
-import { loadDictionary } from './loadDictionary';
-import type { SpellerSetup, SpellKeeper } from './spellerMembers';
+import { createAnswerer, type Question } from '../../../shared/workerCalls';
+import { nextTask } from '../../pdf/workers/nextTask';
+import { keptWhileUsed } from './keptWhileUsed';
+import { listAdded, loadDictionary, openDictionary } from './loadDictionary';
+import { newestFirst } from './newestFirst';
+import { KEEPER_LOCK, type SpellerSetup, type SpellKeeper } from './spellerMembers';
 
-const spellers = new Map<string, Promise<{ speller: Speller; codes: string[] }>>();
+const IDLE_MS = 5 * 60_000;
+/** Longer lists of words let the questions of other tabs through. */
+const TURN_MS = 20;
+/** Of a dictionary that is tried. */
+const SAMPLE_BYTES = 65_536;
 
-function spellerFor(setup: SpellerSetup) {
-  const key = JSON.stringify(setup);
-  const known = spellers.get(key) ?? load(setup);
-  spellers.set(key, known);
-  return known;
+const dictionaries = keptWhileUsed(loadDictionary, IDLE_MS);
+const inTurn = newestFirst();
+
+/** An engine that has failed may have spoilt its memory: the next question gets a new one. */
+async function withSpeller<Result>(
+  setup: SpellerSetup,
+  ask: (speller: Speller) => Result | Promise<Result>,
+): Promise<Result> {
+  const loaded = await Promise.all(setup.dictionaries.map(dictionaries.get));
+  try {
+    return await ask(createSpeller(loaded, setup.personal, setup.excluded));
+  } catch (error) {
+    for (const code of setup.dictionaries) dictionaries.forget(code);
+    throw error;
+  }
 }
 
-async function load({ dictionaries: asked, personal, excluded }: SpellerSetup) {
-  const loaded = await Promise.all(
-    asked.map(async code => {
-      const dictionary = await loadDictionary(code).catch(() => undefined);
-      return dictionary ? [{ code, dictionary }] : [];
-    }),
-  );
-  const dictionaries = loaded.flat();
-  const speller = createSpeller(
-    dictionaries.map(({ dictionary }) => dictionary),
-    personal,
-    excluded,
-  );
-  return { speller, codes: dictionaries.map(({ code }) => code) };
+function readOrNone(files: readonly NamedFile[]) {
+  try {
+    return readDictionaryFiles(files);
+  } catch {
+    return undefined;
+  }
 }
 
 const keeper: SpellKeeper = {
-  prepare: async setup => (await spellerFor(setup)).codes,
-  async misspelled(setup, words) {
-    const { speller } = await spellerFor(setup);
-    return words.filter(word => speller.isMisspelled(word));
+  added: listAdded,
+  async prepare(codes) {
+    const loaded = await Promise.all(
+      codes.map(code =>
+        dictionaries.get(code).then(
+          () => code,
+          () => [],
+        ),
+      ),
+    );
+    return loaded.flat();
   },
-  suggestions: async (setup, word) => (await spellerFor(setup)).speller.suggestions(word),
+  misspelled: (setup, words) =>
+    withSpeller(setup, async speller => {
+      const wrong: string[] = [];
+      let since = performance.now();
+      for (const word of words) {
+        if (speller.isMisspelled(word)) wrong.push(word);
+        if (performance.now() - since < TURN_MS) continue;
+        await nextTask();
+        since = performance.now();
+      }
+      return wrong;
+    }),
+  suggestions: (setup, word) => inTurn(() => withSpeller(setup, speller => speller.suggestions(word))),
+  forget: async code => dictionaries.forget(code),
+  async isUsable(files) {
+    const read = readOrNone(files);
+    if (!read) return true;
+    const { aff, dic } = read;
+    const { spell } = await openDictionary(aff, dic);
+    const lines = new TextDecoder().decode(dic.subarray(0, SAMPLE_BYTES)).split(/\r?\n/).slice(1);
+    return lines.some(line => {
+      const [word = ''] = line.trim().split(/[/\t]/, 1);
+      return word !== '' && spell(word);
+    });
+  },
 };
+
+type ToKeeper = MessageEvent<Question<SpellKeeper>>;
+
+let held: Promise<unknown> | undefined;
+const holdLock = () =>
+  new Promise<void>(resolve => {
+    void navigator.locks.request(KEEPER_LOCK, () => {
+      resolve();
+      return new Promise(() => {});
+    });
+  });
 
 addEventListener('connect', event => {
   const [port] = (event as MessageEvent).ports;
   if (!port) return;
   const answer = createAnswerer<SpellKeeper>(keeper, reply => port.postMessage(reply));
-  port.onmessage = ({ data }) => void answer(data);
+  held ??= holdLock();
+  port.onmessage = ({ data }: ToKeeper) => void held?.then(() => answer(data));
 });
+
+const answer = createAnswerer<SpellKeeper>(keeper, reply => postMessage(reply));
+addEventListener('message', ({ data }: ToKeeper) => void answer(data));

@@ -1,3 +1,11 @@
+import { pageDialogs } from '../../../state/pages/pageDialogs';
 import type { Feature } from '../../../window/feature';
+import { lateDialog } from '../../kit/lateDialog';
+import { whileOpen } from '../../kit/whileOpen';
 
-export const visualComparisonFeature: Feature = {};
+const VisualCompareHost = lateDialog(() => import('./VisualCompareHost'));
+
+export const visualComparisonFeature: Feature = {
+  commands: { visualCompare: app => app.set(pageDialogs, { open: 'visualCompare' }) },
+  dialogs: { visualCompare: whileOpen(VisualCompareHost, 'visualCompare') },
+};

@@ -43,10 +43,12 @@ interface SaveChoices {
   target?: Target | undefined;
   /** The document closes next: nothing is offered. */
   closes?: boolean;
+  /** Saves a revision, with the label that the user gives it. */
+  revision?: string | undefined;
 }
 
 /** Writes the document to its file, or to one that the user chooses. Answers whether it was written. */
-export async function save(app: AppWindow, mode: SaveMode, { target: chosen, closes }: SaveChoices = {}) {
+export async function save(app: AppWindow, mode: SaveMode, { target: chosen, closes, revision }: SaveChoices = {}) {
   let written = false;
   const typed = finishForSave(app);
   await app.run(t('enregistrement'), async inner => {
@@ -57,17 +59,26 @@ export async function save(app: AppWindow, mode: SaveMode, { target: chosen, clo
       const refusal = reasonToRefuse(app);
       if (refusal) return setStatus(app, refusal);
       target ??= await chooseTarget(app);
-      if (!target || !(await agreesToLosses(app))) return;
+      if (!target) return;
+      if (target.location === ownFile(app)?.location && (revision ?? loadDocOptions().keepRevisions) !== false) {
+        const { addRevision } = await import('./addRevision');
+        const added = await addRevision(inner, target, { label: revision, writeWhole, noteSaved });
+        if (added !== undefined) {
+          written = added;
+          return;
+        }
+      }
+      if (!(await agreesToLosses(app))) return;
       if (!unchangedSignedFile(app) && !(await unlockAttachments(app))) return;
       written = await writeTo(app, target, at => {
         target = at;
-        return write(inner, at);
+        return writeWhole(inner, at);
       });
     } catch (error) {
       if (!(error instanceof CancelledError))
         showFailure(app, error, target, {
           document: true,
-          retry: () => save(app, mode, { target }),
+          retry: () => save(app, mode, { target, revision }),
           saveAs: () => save(app, 'saveAs'),
         });
       throw error;
@@ -110,7 +121,7 @@ export async function agreesToLosses(app: AppWindow) {
 }
 
 /** The user may go on meanwhile: the file gets the document as it is now, and only that state counts as saved. */
-async function write(app: ActionWindow, target: Target) {
+async function writeWhole(app: ActionWindow, target: Target) {
   const unchanged = unchangedSignedFile(app) ?? (await unchangedArchive(app));
   if (unchanged) return writeAgain(app, target, unchanged.bytes);
   const { location, expected } = target;
@@ -137,11 +148,11 @@ async function write(app: ActionWindow, target: Target) {
   }
   const refused = app.get(refusedAnswers);
   if (!refused.length) notice.saved(location);
+  // The file that is the document's from now on has none: the next save takes nothing away.
+  for (const source of signed) source.signatureCount = 0;
   noteSaved(app, { location, version }, snapshot);
   if (built.thumbnails !== undefined)
     app.set(embeddedThumbnails, { saved: { edition: app.get(documentState).edition, count: built.thumbnails } });
-  // The file that is the document's from now on has none: the next save takes nothing away.
-  for (const source of signed) source.signatureCount = 0;
 
   const isProtectedNow = isProtected(security) || !!certificates;
   const goesOn = (!!redactedPages || isProtectedNow) && (await reopen(app, snapshot, built.bytes));

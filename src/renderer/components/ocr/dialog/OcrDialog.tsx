@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { usesFrench } from '../../../../core/ocr/languages/ocrLanguages';
 import type { OcrChoice } from '../../../../core/ocr/ocrChoice';
 import type { PageOffer } from '../../../../core/pages/pageChoice';
 import { t } from '../../../i18n';
@@ -88,7 +89,7 @@ const ExistingText = ({ choice: { existing }, onChange }: PartProps) => (
 
 function Preparation({ choice, onChange }: PartProps) {
   const flag = (
-    field: 'autoOrient' | 'deskew' | 'straighten' | 'clean' | 'reject' | 'verify',
+    field: 'autoOrient' | 'deskew' | 'straighten' | 'clean' | 'reject' | 'verify' | 'dictionary',
     label: string,
     title?: string,
   ) => (
@@ -96,7 +97,7 @@ function Preparation({ choice, onChange }: PartProps) {
       label={label}
       title={title}
       checked={!!choice[field]}
-      disabled={field === 'straighten' && !choice.deskew}
+      disabled={(field === 'straighten' && !choice.deskew) || (field === 'dictionary' && !usesFrench(choice.language))}
       onChange={on => onChange({ [field]: on })}
     />
   );
@@ -120,6 +121,13 @@ function Preparation({ choice, onChange }: PartProps) {
       )}
       {flag('reject', t('Marquer les mots illisibles par « ~ » (sinon omis)'))}
       {flag('verify', t('Vérifier ensuite les mots douteux'))}
+      {flag(
+        'dictionary',
+        t('… y compris les mots absents du dictionnaire français'),
+        t(
+          'Un mot lu avec assurance mais inconnu du dictionnaire (« cornmune ») est souvent une erreur de lecture : il est montré aussi par le vérificateur. Le dictionnaire personnel est pris en compte.',
+        ),
+      )}
     </div>
   );
 }

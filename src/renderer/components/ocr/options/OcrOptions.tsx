@@ -9,8 +9,9 @@ import { hinted, useStored, useStoredFields } from '../../kit/optionControls';
 import { Section } from '../../kit/Section';
 import { DetectionFields } from '../dialog/DetectionFields';
 import { AddedLanguages } from './AddedLanguages';
+import { PersonalWords } from './PersonalWords';
 
-type Flag = 'autoOrient' | 'deskew' | 'straighten' | 'clean' | 'reject' | 'verify';
+type Flag = 'autoOrient' | 'deskew' | 'straighten' | 'clean' | 'reject' | 'verify' | 'dictionary';
 
 export function OcrOptions() {
   const [choice, change] = useStoredFields<OcrChoice>(() => loadOcrChoice(loadOcrLanguage()), saveOcrChoice);
@@ -65,6 +66,8 @@ export function OcrOptions() {
         onChange={detection => change({ detection })}
       />
       {flag('verify', t('Vérifier ensuite les mots douteux'))}
+      {flag('dictionary', t('Soumettre aussi les mots absents du dictionnaire français'))}
+      <PersonalWords />
     </Section>
   );
 }

@@ -12,6 +12,10 @@ interface OcrVerifyDialogProps {
   pages: Pages;
   /** Where the word stands on its page, enlarged. */
   picture(doubt: Doubt): ReactNode;
+  /** What a recognised word may have been. */
+  suggestions(text: string): Promise<readonly string[]>;
+  /** The word is right, here and everywhere. */
+  addWord(text: string): void;
   /** The words are this text, or none. */
   onFix(words: readonly OcrWord[], text: string | null): void;
   onShow(pageId: string): void;
@@ -21,7 +25,7 @@ interface OcrVerifyDialogProps {
 const NONE: ReadonlySet<string> = new Set();
 
 /** Leads from one doubtful word to the next. */
-export function OcrVerifyDialog({ pages, picture, onFix, onShow, onClose }: OcrVerifyDialogProps) {
+export function OcrVerifyDialog({ pages, picture, onFix, onShow, onClose, ...speller }: OcrVerifyDialogProps) {
   const [ignored, setIgnored] = useState(NONE);
   const [readyPages, setReadyPages] = useState(NONE);
   const all = useMemo(() => doubts(pages), [pages]);
@@ -49,6 +53,7 @@ export function OcrVerifyDialog({ pages, picture, onFix, onShow, onClose }: OcrV
           key={wordKey(doubt.word)}
           doubt={doubt}
           picture={picture(doubt)}
+          {...speller}
           onFix={(text, everywhere) => {
             const same = everywhere ? all.filter(({ word }) => readingOf(word) === readingOf(doubt.word)) : [doubt];
             onFix(
@@ -82,7 +87,28 @@ function beginTyping(field: HTMLInputElement | null) {
   field?.select();
 }
 
-interface WordToCheckProps {
+const MOST_SUGGESTIONS = 5;
+
+/** They come later than the word, which may be corrected by then. */
+function useSuggestions(text: string, suggestions: OcrVerifyDialogProps['suggestions']) {
+  const [found, setFound] = useState<readonly string[]>([]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once for each word
+  useEffect(() => {
+    let isShown = true;
+    if (text) {
+      suggestions(text).then(
+        list => isShown && setFound(list.slice(0, MOST_SUGGESTIONS)),
+        error => console.error(error),
+      );
+    }
+    return () => {
+      isShown = false;
+    };
+  }, [text]);
+  return found;
+}
+
+interface WordToCheckProps extends Pick<OcrVerifyDialogProps, 'suggestions' | 'addWord'> {
   doubt: Doubt;
   picture: ReactNode;
   onFix(text: string | null, everywhere?: boolean): void;
@@ -90,11 +116,13 @@ interface WordToCheckProps {
   onPageReady(): void;
 }
 
-function WordToCheck({ doubt: { word, pageNumber }, picture, onFix, onIgnoreAll, onPageReady }: WordToCheckProps) {
+function WordToCheck({ doubt, picture, suggestions, addWord, onFix, onIgnoreAll, onPageReady }: WordToCheckProps) {
+  const { word, pageNumber } = doubt;
   const reading = readingOf(word);
   const isUnreadable = reading === UNREADABLE;
   const [text, setText] = useState(isUnreadable ? '' : reading);
   const fixed = text.trim();
+  const suggested = useSuggestions(isUnreadable ? '' : reading, suggestions);
   return (
     <>
       <p>{[t('Page'), pageNumber, t('— confiance'), word.confidence, '%'].join(' ')}</p>
@@ -112,6 +140,15 @@ function WordToCheck({ doubt: { word, pageNumber }, picture, onFix, onIgnoreAll,
           }}
         />
       </Field>
+      {suggested.length > 0 && (
+        <Row role="group" aria-label={t('Suggestions')}>
+          {suggested.map(suggestion => (
+            <Button key={suggestion} onClick={() => setText(suggestion)}>
+              {suggestion}
+            </Button>
+          ))}
+        </Row>
+      )}
       <Row>
         <Button disabled={!fixed} onClick={() => onFix(fixed)}>
           {t('Modifier')}
@@ -121,6 +158,17 @@ function WordToCheck({ doubt: { word, pageNumber }, picture, onFix, onIgnoreAll,
         </Button>
         <Button onClick={() => onFix(isUnreadable ? null : reading)}>{t('Ignorer')}</Button>
         <Button onClick={onIgnoreAll}>{t('Ignorer tout')}</Button>
+        {!isUnreadable && (
+          <Button
+            title={t('Le mot est juste : ajouté au dictionnaire, il ne sera plus signalé')}
+            onClick={() => {
+              addWord(reading);
+              onFix(reading, true);
+            }}
+          >
+            {t('Ajouter')}
+          </Button>
+        )}
         <Button
           title={t('Ce n’est pas du texte (tache, trait, dessin) : le mot est retiré')}
           onClick={() => onFix(null)}

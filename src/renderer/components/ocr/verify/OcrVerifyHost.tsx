@@ -2,10 +2,12 @@ import { inflate } from '../../../../core/document/geometry';
 import { displaySize, pageSize } from '../../../../core/document/pageSize';
 import { type Doubt, fixWords } from '../../../../core/ocr/words/doubts';
 import { readingOf } from '../../../../core/ocr/words/ocrWord';
+import { dictionaryForm } from '../../../../core/ocr/words/unknownWords';
 import { t } from '../../../i18n';
 import { sizeIn } from '../../../pdf/opening/source';
 import { documentState, sourceLookup } from '../../../state/document/document';
 import { recognition } from '../../../state/ocr/recognition';
+import { loadFrenchSpeller } from '../../../state/spelling/speller';
 import { goTo } from '../../../state/viewer/viewer';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { PagePart } from '../../kit/PagePart';
@@ -18,6 +20,8 @@ export function OcrVerifyHost() {
     <OcrVerifyDialog
       pages={pages}
       picture={doubt => <WordPicture {...doubt} />}
+      suggestions={suggestionsFor}
+      addWord={text => void addToDictionary(text)}
       onFix={(words, text) => app.doc.update(pages => fixWords(pages, words, text))}
       onShow={pageId =>
         goTo(
@@ -29,6 +33,16 @@ export function OcrVerifyHost() {
     />
   );
 }
+
+/** Punctuation that was read with a word stays around it. */
+async function suggestionsFor(text: string) {
+  const form = dictionaryForm(text);
+  const found = form ? await (await loadFrenchSpeller()).suggestions(form) : [];
+  return found.map(suggestion => text.replace(form, () => suggestion));
+}
+
+const addToDictionary = async (text: string) =>
+  (await loadFrenchSpeller()).addWord(dictionaryForm(text)).catch(console.error);
 
 /** Around the word, in points. */
 const MARGIN = 4;

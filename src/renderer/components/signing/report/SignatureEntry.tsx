@@ -87,6 +87,14 @@ export function SignatureEntry({ report, onCertificate, onMenu }: SignatureEntry
             {t('Version signée')}
           </Button>
         )}
+        {choices.showChanges && (
+          <Button
+            title={t('Liste de ce qui a changé depuis cette signature (texte, commentaires, champs, pages)')}
+            onClick={choices.showChanges}
+          >
+            {t('Changements depuis')}
+          </Button>
+        )}
         {choices.approve && (
           <Button title={t('Faire confiance à ce certificat pour les signatures suivantes')} onClick={choices.approve}>
             {t('Approuver cette identité')}

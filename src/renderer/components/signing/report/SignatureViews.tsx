@@ -15,11 +15,16 @@ import { SignatureList } from './SignatureList';
 
 /** Only the file that was opened is checked: whoever has changed it since must know. */
 const checkedFile = derive(
-  ({ get }) => [get(documentState).pristine, get(documentState).dirty],
-  (pristine, dirty) => {
+  ({ get }) => [get(documentState).pristine, get(documentState).dirty, get(documentState).sources],
+  (pristine, dirty, sources) => {
     if (pristine) return undefined;
-    return dirty
-      ? t('Ce contrôle porte sur le fichier tel qu’il a été ouvert : vos modifications n’en font pas partie.')
+    if (dirty)
+      return t('Ce contrôle porte sur le fichier tel qu’il a été ouvert : vos modifications n’en font pas partie.');
+    // Only a revision leaves them there.
+    return sources.some(({ signatureCount }) => signatureCount > 0)
+      ? t(
+          'Ce contrôle porte sur le fichier tel qu’il a été ouvert : les signatures restent dans celui que vous avez enregistré, mais il a été modifié depuis.',
+        )
       : t('Ce contrôle porte sur le fichier tel qu’il a été ouvert : celui que vous avez enregistré n’est plus signé.');
   },
 );

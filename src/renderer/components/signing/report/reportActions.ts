@@ -7,6 +7,7 @@ import { sourceLookup } from '../../../state/document/document';
 import { openOptions } from '../../../state/frame/frame';
 import { setStatus } from '../../../state/frame/status';
 import { type DocumentSignature, signatureReports } from '../../../state/signing/signatureReports';
+import { versionsUi } from '../../../state/versions';
 import { goTo } from '../../../state/viewer/viewer';
 import type { AppWindow } from '../../../window/appWindow';
 import { openDocuments } from '../../files/opening/openDocuments';
@@ -34,6 +35,18 @@ export async function openSignedVersion(app: AppWindow, signature: DocumentSigna
   });
   await openDocuments(app, [[{ name, bytes: file.bytes.slice(0, signature.signedLength), unsaved: true }]]);
 }
+
+/** What a reader of the file sees differently from who has signed it. */
+export const showChanges = (app: AppWindow, signature: DocumentSignature) =>
+  app.run(t('comparaison des versions'), async app => {
+    const file = app.get(sourceLookup)(signature.sourceId);
+    const { signedLength } = signature;
+    if (!file || !signedLength) return;
+    const { askVersions } = await import('../../../pdf/versions/askVersions');
+    const { bytes, password } = file;
+    const changes = await askVersions({ file: bytes }, 'changes', { signedLength, password }, app.signal);
+    app.set(versionsUi, { open: 'changes', changes: { ...changes, who: signerOf(signature) } });
+  });
 
 /** The first of these certificates is trusted from now on, and everything is said anew. */
 const approve = (app: AppWindow, [own]: readonly string[] = [], approved: string) =>

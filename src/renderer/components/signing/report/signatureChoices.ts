@@ -4,7 +4,7 @@ import type { DocumentSignature } from '../../../state/signing/signatureReports'
 import type { AppWindow } from '../../../window/appWindow';
 import type { MenuEntry } from '../../kit/Menu';
 import { verifyAgain } from './checkSignatures';
-import { approveIdentity, approveTimestampAuthority, openSignedVersion, showSignature } from './reportActions';
+import { approveIdentity, approveTimestampAuthority, openSignedVersion, showChanges, showSignature } from './reportActions';
 
 /** A certificate with the title under which it is shown. */
 export interface ShownCertificate {
@@ -36,6 +36,7 @@ export function choicesOf(app: AppWindow, report: DocumentSignature) {
     verify: onReport(verifyAgain),
     goToPage: onReport(showSignature, page !== null),
     openSignedVersion: onReport(openSignedVersion, !!signedLength && laterRevisions > 0),
+    showChanges: onReport(showChanges, !!signedLength && laterRevisions > 0),
     approve: onReport(approveIdentity, isToApprove(certificate, report.certificates)),
     approveAuthority: onReport(
       approveTimestampAuthority,
@@ -60,6 +61,7 @@ export function menuOf(
     certificate(t('Certificat du signataire…'), choices.signer),
     certificate(t('Certificat de l’autorité d’horodatage…'), choices.authority),
     entry(t('Version signée'), choices.openSignedVersion),
+    entry(t('Changements depuis'), choices.showChanges),
     entry(t('Approuver cette identité'), choices.approve),
     entry(t('Approuver l’autorité d’horodatage'), choices.approveAuthority),
   ].flat();

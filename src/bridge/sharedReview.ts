@@ -1,0 +1,34 @@
+import { flag, given, path, request, text } from './member';
+
+/** The file of another participant, or another file of one's own. */
+export interface ReviewFile {
+  author: string;
+  /** ISO date of its last write. */
+  updated: string;
+  json: string;
+}
+
+export interface ReviewFileEntry {
+  name: string;
+  /** In ms since 1970. */
+  mtime: number;
+  size: number;
+}
+
+/** All but the first two fail for a folder that the user has not agreed to: nothing of it is touched. */
+export const sharedReviewMembers = {
+  /** title, folder to begin in → a common folder that the user chooses, and so agrees to; null when he cancels */
+  reviewFolderPick: request(text(), path).answers<string | null>(),
+  /** folder, again: whether he agrees to it. He is asked once, and after a "no" only when `again` says so. */
+  reviewFolderAgree: request(path, flag).answers<boolean>(),
+  /** folder, review id, author, JSON text; empty to read only → what all participants have published, as it was before */
+  reviewSync: request(path, text(), text(), text()).answers<ReviewFile[]>(),
+  /** folder, relative path, text or bytes */
+  reviewFileWrite: request(path, text(), given<string | Uint8Array>()).answers<void>(),
+  /** folder, relative path, as bytes → null for a file that is missing or can't be read */
+  reviewFileRead: request(path, text(), flag).answers<string | Uint8Array | null>(),
+  /** folder, relative path of a folder → its files; none for one that is missing or can't be read */
+  reviewFileList: request(path, text()).answers<ReviewFileEntry[]>(),
+  /** folder, relative path. One that is gone is no failure. */
+  reviewFileRemove: request(path, text()).answers<void>(),
+};

@@ -1,0 +1,130 @@
+import { expect, test } from 'vitest';
+import { compareTexts } from './compareTexts';
+import type { CompareOptions, CompareOutcome } from './difference';
+import { collectWords, type PageWords } from './pageWords';
+import { createVocabulary, type Vocabulary } from './vocabulary';
+
+/** Lines of letters that are 10 points wide; the last line of a page is its footer, unless it has few. */
+function pageOf(lines: readonly string[], vocabulary: Vocabulary): PageWords {
+  const words = collectWords(vocabulary, ([, y]) => 1 - y / 1000);
+  for (const [index, line] of lines.entries()) {
+    const y = 950 - 20 * index;
+    words.newLine();
+    let x = 0;
+    for (const word of line.split(' ').filter(Boolean)) {
+      const [text = '', style] = word.split('|');
+      words.add(text, [x, y, x + 10 * text.length, y + 10], style);
+      x += 10 * text.length + 10;
+    }
+  }
+  return words.finish();
+}
+
+/** Pages are parted by "§", lines by "/". */
+function compare(older: string, newer: string, options?: CompareOptions) {
+  const vocabulary = createVocabulary();
+  const [a, b] = [older, newer].map(text =>
+    text ? text.split('§').map(page => pageOf(page.split('/'), vocabulary)) : [],
+  ) as [PageWords[], PageWords[]];
+  return compareTexts(a, b, vocabulary, options);
+}
+
+const told = ({ differences }: CompareOutcome) =>
+  differences.map(({ kind, before, after, wholePage }) => `${wholePage ? 'page ' : ''}${kind}: ${before} > ${after}`);
+
+const text = (count: number, name = 'mot') => Array.from({ length: count }, (_, at) => `${name}${at}a`);
+function laid(words: readonly string[], header = (_: number) => '', footer = header) {
+  const [perLine, perPage] = [10, 30];
+  const lines = Array.from({ length: Math.ceil(words.length / perLine) }, (_, at) =>
+    words.slice(at * perLine, (at + 1) * perLine).join(' '),
+  );
+  const pages = Array.from({ length: Math.ceil(lines.length / perPage) }, (_, page) => {
+    const own = lines.slice(page * perPage, (page + 1) * perPage);
+    return [header(page + 1), ...own, ...Array(40 - own.length).fill(''), footer(page + 1)].join('/');
+  });
+  return pages.join('§');
+}
+
+test.each<[string, string, string[], CompareOptions?]>([
+  ['Le chat noir dort', 'Le chien noir dort bien', ['changed: chat > chien', 'added:  > bien']],
+  ['a b', 'b a', ['removed: a > ', 'added:  > a']],
+  ['l’été – fin', "l'été - fin", []],
+  ['un Été', 'un ete', ['changed: Été > ete']],
+  ['Été', 'ete', [], { ignoreCase: true, ignoreAccents: true }],
+  ['e\ufb03cace', 'efficace', []],
+  ['un mam-/mouth dort', 'un mammouth dort', []],
+  ['un mam-§mouth dort', 'un mammouth/dort', []],
+  ['le porte-/monnaie et le porte-monnaie noir', 'le porte-monnaie et/le porte-monnaie noir', []],
+  ['voir www.mairie.fr/plan/ici même', 'voir www.mairie.fr/plan/ici/même', []],
+  ['bon|Arial_12 jour|Arial_12 à|Bold_12', 'bon|Arial_14 jour|Arial_14 à|Arial_14', []],
+  [
+    'bon|Arial_12 jour|Arial_12 à|Bold_12',
+    'bon|Arial_14 jour|Arial_14 à|Arial_14',
+    ['format: bon jour (Arial_12) > bon jour (Arial_14)', 'format: à (Bold_12) > à (Arial_14)'],
+    { formatting: true },
+  ],
+])('from « %s » to « %s »', (older, newer, expected, options) => {
+  expect(told(compare(older, newer, options))).toEqual(expected);
+});
+
+test('a word added to a text that flows over pages is one difference, and so is a changed footer', () => {
+  const words = text(1500);
+  const header = (page: number) => `Rapport annuel ${page} sur 5`;
+  const longer = [...words.slice(0, 100), 'ajouté', ...words.slice(100)];
+  const more = [...words.slice(0, 100), ...text(60, 'neuf'), ...words.slice(100)];
+  const before = laid(words, header);
+  expect(told(compare(before, laid(longer, header)))).toEqual(['added:  > ajouté']);
+  expect(
+    compare(
+      before,
+      laid(more, page => `Rapport annuel ${page} sur 6`),
+    ).differences,
+  ).toHaveLength(1);
+
+  const footer = compare(
+    before,
+    laid(words, header, page => `Rapport final ${page} sur 5`),
+  );
+  expect(told(footer)).toEqual(['changed: annuel > final']);
+  expect(footer.differences[0]?.newer.map(({ page }) => page)).toEqual([0, 1, 2, 3, 4]);
+  expect(footer.pairs.map(({ status }) => status)).toEqual(Array(5).fill('different'));
+});
+
+test('pages that have come and gone are told as such, in their place', () => {
+  const [one, two, other, more] = ['un', 'deux', 'autre', 'encore'].map(name => text(80, name).join(' '));
+  const outcome = compare([one, other, two].join('§'), [one, more, text(80, 'plus').join(' '), two].join('§'));
+  expect(outcome.pairs.map(({ older, newer, status }) => [older, newer, status])).toEqual([
+    [0, 0, 'identical'],
+    [null, 1, 'added'],
+    [null, 2, 'added'],
+    [1, null, 'removed'],
+    [2, 3, 'identical'],
+  ]);
+  expect(outcome.differences.map(({ kind, wholePage }) => [kind, wholePage])).toEqual([
+    ['added', true],
+    ['added', true],
+    ['removed', true],
+  ]);
+  // Two pages without text are one another's; a third one has come.
+  const blank = compare([one, '', two].join('§'), [one, '', '', two].join('§'));
+  expect(told(blank)).toEqual(['page added:  > ']);
+  expect(compare('', '')).toMatchObject({ differences: [], pairs: [] });
+});
+
+test('what has gone leaves a bar in the other version, and words are marked line by line', () => {
+  const [removed] = compare('un deux trois', 'un trois').differences;
+  expect(removed).toMatchObject({
+    older: [{ page: 0, rects: [[30, 950, 70, 960]] }],
+    newer: [{ page: 0, rects: [[20, 950, 21.5, 960]], insertion: true }],
+  });
+  const [added] = compare('un fin', 'un deux trois/quatre fin').differences;
+  expect(added?.newer).toEqual([
+    {
+      page: 0,
+      rects: [
+        [30, 950, 130, 960],
+        [0, 930, 60, 940],
+      ],
+    },
+  ]);
+});

@@ -1,0 +1,78 @@
+import type { Rect } from '../document/geometry';
+import type { Vocabulary } from './vocabulary';
+
+/** The words of a page in the order of its text. Lists of numbers, since a long document has a million words. */
+export interface PageWords {
+  /** In the vocabulary. */
+  texts: Uint32Array;
+  /** Such as "Arial-Bold 12 pt", in the vocabulary. */
+  styles: Uint32Array;
+  /** In page space, four numbers for each word. */
+  rects: Float32Array;
+  /** The first word of each line. */
+  lines: Uint32Array;
+  /** Where each line stands on the page as it is seen: 0 is its upper edge, 1 its lower one. */
+  heights: Float32Array;
+  /** From this line on, the texts lie over the page: answers of fields, stamps and other comments. */
+  linesOfPage: number;
+  /** Lines that are large or slanted, as those of a watermark. */
+  outstanding: readonly number[];
+  /** It has no words, and draws something. */
+  isPicture?: boolean;
+}
+
+export const wordCount = ({ texts }: PageWords) => texts.length;
+
+/** To a hundredth of a point. */
+export function rectOfWord({ rects }: PageWords, word: number): Rect {
+  const at = (side: number) => Math.round((rects[4 * word + side] as number) * 100) / 100;
+  return [at(0), at(1), at(2), at(3)];
+}
+
+/** Where a line ends: the first word of the next one. */
+export const endOfLine = ({ lines, texts }: PageWords, line: number) => lines[line + 1] ?? texts.length;
+
+/** Takes the words of a page one after the other. A line without any leaves no trace. */
+export function collectWords(vocabulary: Vocabulary, heightOf: (rect: Rect) => number) {
+  const texts: number[] = [];
+  const styles: number[] = [];
+  const rects: number[] = [];
+  const lines: number[] = [];
+  const heights: number[] = [];
+  const outstanding: number[] = [];
+  let linesOfPage: number | undefined;
+  let isNewLine = true;
+  let isOutstanding = false;
+
+  return {
+    newLine(stands = false) {
+      isNewLine = true;
+      isOutstanding = stands;
+    },
+    add(text: string, rect: Rect, style = '') {
+      if (isNewLine) {
+        if (isOutstanding) outstanding.push(lines.length);
+        lines.push(texts.length);
+        heights.push(heightOf(rect));
+        isNewLine = false;
+      }
+      texts.push(vocabulary.idOf(text));
+      styles.push(vocabulary.idOf(style));
+      rects.push(...rect);
+    },
+    /** What follows lies over the page. */
+    endPage() {
+      linesOfPage = lines.length;
+      isNewLine = true;
+    },
+    finish: (): PageWords => ({
+      texts: Uint32Array.from(texts),
+      styles: Uint32Array.from(styles),
+      rects: Float32Array.from(rects),
+      lines: Uint32Array.from(lines),
+      heights: Float32Array.from(heights),
+      linesOfPage: linesOfPage ?? lines.length,
+      outstanding: outstanding,
+    }),
+  };
+}

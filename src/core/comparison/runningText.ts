@@ -1,0 +1,127 @@
+// The text of a whole version as it is read, whatever its lines and pages: a word that is broken between two is whole.
+import type { keysOfWords } from './keysOfWords';
+import { endOfLine, type PageWords } from './pageWords';
+import type { RunningLines } from './runningLines';
+import type { Vocabulary } from './vocabulary';
+
+export interface WordPlace {
+  page: number;
+  word: number;
+}
+
+export interface RunningText {
+  /** Equal numbers for equal words. */
+  keys: Int32Array;
+  pages: Int32Array;
+  words: Int32Array;
+  /** Of broken words, by their rank: where their further parts are, and what they are as a whole. */
+  broken: ReadonlyMap<number, { text: string; parts: readonly WordPlace[] }>;
+}
+
+type Keys = ReturnType<typeof keysOfWords>;
+
+/** What the text of a version has of its pages, line by line. */
+function* linesOfText(pages: readonly PageWords[], running: readonly RunningLines[]) {
+  for (const [page, words] of pages.entries()) {
+    const { head, foot, mark } = running[page] as RunningLines;
+    const apart = new Set([...head, ...foot, ...mark].map(({ line }) => line));
+    for (let line = 0; line < words.linesOfPage; line++)
+      if (!apart.has(line))
+        yield {
+          page,
+          words,
+          from: words.lines[line] as number,
+          to: endOfLine(words, line),
+          height: words.heights[line] as number,
+        };
+  }
+}
+
+/** The keys of all words that stand within a line: they tell how a broken one is written. */
+export function wholeWords(pages: readonly PageWords[], keys: Keys, known: Set<number>) {
+  for (const { texts, lines } of pages) {
+    let line = 0;
+    for (let word = 0; word < texts.length; word++) {
+      while ((lines[line + 1] ?? texts.length) <= word) line++;
+      if (word > (lines[line] as number) && word < (lines[line + 1] ?? texts.length) - 1)
+        known.add(keys.ofWord(texts[word] as number));
+    }
+  }
+}
+
+interface Writing {
+  words: Vocabulary;
+  keys: Keys;
+  keyTexts: Vocabulary;
+  whole: ReadonlySet<number>;
+}
+
+export function runningText(
+  pages: readonly PageWords[],
+  running: readonly RunningLines[],
+  { words: vocabulary, keys, keyTexts, whole }: Writing,
+): RunningText {
+  const most = pages.reduce((sum, { texts }) => sum + texts.length, 0);
+  const text = { keys: new Int32Array(most), pages: new Int32Array(most), words: new Int32Array(most) };
+  const broken = new Map<number, { text: string; parts: WordPlace[] }>();
+  let count = 0;
+  let before: { page: number; height: number } | undefined;
+
+  for (const { page, words, from, to, height } of linesOfText(pages, running)) {
+    let word = from;
+    // What stands beside the last line is another cell of a table.
+    if (before && count && (before.page !== page || Math.abs(before.height - height) > 0.004)) {
+      const last = count - 1;
+      const start = broken.get(last)?.text ?? vocabulary.textOf(textAt(pages, text, last));
+      const next = vocabulary.textOf(words.texts[word] as number);
+      const joined = joinBroken(start, next, candidate => {
+        const key = keyTexts.find(keys.normalize(candidate));
+        return key !== undefined && whole.has(key);
+      });
+      if (joined) {
+        const parts = broken.get(last)?.parts ?? [];
+        parts.push({ page, word });
+        broken.set(last, { text: joined, parts });
+        text.keys[last] = keyTexts.idOf(keys.normalize(joined));
+        word++;
+      }
+    }
+    for (; word < to; word++, count++) {
+      text.keys[count] = keys.ofWord(words.texts[word] as number);
+      text.pages[count] = page;
+      text.words[count] = word;
+    }
+    before = { page, height };
+  }
+  return {
+    keys: text.keys.subarray(0, count),
+    pages: text.pages.subarray(0, count),
+    words: text.words.subarray(0, count),
+    broken,
+  };
+}
+
+const textAt = (pages: readonly PageWords[], text: Pick<RunningText, 'pages' | 'words'>, at: number) =>
+  pages[text.pages[at] as number]?.texts[text.words[at] as number] as number;
+
+/** Most lines end with a word: their ends need no closer look. */
+const isSign = (letter: string) =>
+  letter < '0' ||
+  (letter > '9' && letter < 'A') ||
+  '\\_~\u00ad'.includes(letter) ||
+  (letter >= '\u2010' && letter <= '\u2014');
+
+const HYPHENATED = /\p{L}[-\u2010\u00ad]$/u;
+/** Lines are also broken at such signs, as in addresses of the web. */
+const [SIGN_BEFORE, SIGN_AFTER] = [/[-\u2010-\u2014/\\_=&?.#%@+~:]$/, /^[-\u2010-\u2014/\\_=&?.#%@+~]/];
+
+/** The whole of a word of which one line has the first part, and the next line the other; nothing if they are two words. */
+function joinBroken(start: string, next: string, isWord: (text: string) => boolean): string | undefined {
+  if (!isSign(start.at(-1) ?? '') && !isSign(next.charAt(0))) return undefined;
+  const isHyphenated =
+    HYPHENATED.test(start) && (/^\p{Ll}/u.test(next) || (/\p{Lu}{2}.$/u.test(start) && /^\p{Lu}{2}/u.test(next)));
+  const short = start.slice(0, -1) + next;
+  if (isHyphenated && (start.endsWith('\u00ad') || isWord(short))) return short;
+  if ((SIGN_BEFORE.test(start) || SIGN_AFTER.test(next)) && isWord(start + next)) return start + next;
+  return isHyphenated ? short : undefined;
+}

@@ -1,0 +1,253 @@
+import { compareTexts } from '../comparison/compareTexts';
+import type { PageWords } from '../comparison/pageWords';
+import { readPageWords } from '../comparison/readPageWords';
+import { createVocabulary } from '../comparison/vocabulary';
+import { collectFormFields } from '../forms/data/collectFormFields';
+import { readForm } from '../forms/file/readForm';
+import type { FormValue } from '../forms/formValue';
+import { t } from '../i18n';
+import { annotations } from '../pdf/annotations';
+import { refsFrom } from '../pdf/cleanup';
+import { asNumber, entryAt, listAt, nameAt, textAt } from '../pdf/objects';
+import { openPdf } from '../pdf/openPdf';
+import { type PDFDict, type PDFDocument, PDFStream } from '../pdf/pdflib';
+import { type ChangeKind, changesAfter } from '../signing/revisions/changesAfter';
+import { type ComparedPage, comparedPages, movedPages, type PagePair, samePages, samePart, usedBy } from './pairPages';
+import { createSameness, type IsSame } from './sameness';
+
+export interface RevisionChange {
+  /** From 1, in the present version. None for what concerns the whole document. */
+  page?: number;
+  /** For the user. */
+  text: string;
+}
+
+export interface ChangesSince {
+  /** What a reader sees differently. */
+  changes: RevisionChange[];
+  /** Besides, there is nothing but what leaves the document as it was signed. */
+  harmless: boolean;
+  /** What was touched, whether it is seen or not. */
+  kinds: ChangeKind[];
+}
+
+const SUBTYPES = (): Record<string, string> => ({
+  Text: t('note'),
+  FreeText: t('zone de texte'),
+  Highlight: t('surlignage'),
+  Underline: t('soulignement'),
+  StrikeOut: t('texte barré'),
+  Square: t('rectangle'),
+  Circle: t('ellipse'),
+  Line: t('ligne'),
+  Ink: t('dessin'),
+  Stamp: t('tampon'),
+  Polygon: t('polygone'),
+  PolyLine: t('ligne brisée'),
+  Link: t('lien'),
+  FileAttachment: t('pièce jointe'),
+  Caret: t('insertion de texte'),
+});
+
+/** By which a comment that stays in its place may say something else. */
+const SAYS = ['Contents', 'RC', 'AP', 'C', 'A', 'Dest', 'QuadPoints', 'Vertices', 'InkList', 'L', 'FS'];
+
+/** What has changed in a file since so many of its first bytes were all of it, as after a signature. */
+export async function changesSince(file: Uint8Array, length: number, password?: string): Promise<ChangesSince> {
+  const { harmless, changes: kinds, signatures } = await changesAfter(file, length, password ? { password } : {});
+  const told: RevisionChange[] = harmless ? [] : await seenChanges(file, length, password);
+  if (kinds.includes('covered')) told.push({ text: t('Une signature ajoutée ensuite cache du contenu signé.') });
+  if (kinds.includes('damaged'))
+    told.push({
+      text: t(
+        'Ce qui a été ajouté au fichier est endommagé ou ambigu : d’autres lecteurs peuvent montrer autre chose.',
+      ),
+    });
+  if (signatures) told.push({ text: t('{sigs} signature(s) ajoutée(s) après celle-ci.', { sigs: signatures }) });
+  return { changes: told, harmless, kinds };
+}
+
+async function seenChanges(file: Uint8Array, length: number, password?: string) {
+  const docs = [await openPdf(file.subarray(0, length), password), await openPdf(file, password)] as const;
+  const [before, after] = [comparedPages(docs[0]), comparedPages(docs[1])];
+  const isSame = createSameness(docs[0].context, docs[1].context);
+  const same = samePages(before, after, isSame);
+  const { texts, partners } = compareWords(before, after, same);
+  const pairs = after.flatMap((now): PagePair[] => {
+    const old = partners.get(now);
+    return old ? [{ before: old, after: now }] : [];
+  });
+  return [
+    ...countOfPages(before.length, after.length),
+    ...changedPages({ before, after, pairs, same, texts }, isSame),
+    ...pairs.flatMap(pair => changedComments(pair, isSame)),
+    ...(await changedFields(...docs)),
+  ];
+}
+
+/** What has changed in the text of each page, and which page of the older version each of the newer one was. */
+function compareWords(
+  before: readonly ComparedPage[],
+  after: readonly ComparedPage[],
+  same: ReadonlyMap<ComparedPage, ComparedPage>,
+) {
+  const vocabulary = createVocabulary();
+  const read = ({ page }: ComparedPage) => readPageWords(page, vocabulary);
+  const words = new Map(before.map(old => [old, read(old)]));
+  // Moved pages are told of as such: for their texts they stand in the order that they have now.
+  const movedTo = new Map(Array.from(same, ([now, old]) => [old, now.index]));
+  const placeOf = (old: ComparedPage) => movedTo.get(old) ?? old.index;
+  const older = [...before].sort((one, other) => placeOf(one) - placeOf(other));
+  const outcome = compareTexts(
+    older.map(old => words.get(old) as PageWords),
+    after.map(now => words.get(same.get(now) as ComparedPage) ?? read(now)),
+    vocabulary,
+  );
+
+  const partners = new Map(same);
+  const taken = new Set(same.values());
+  for (const pair of outcome.pairs) {
+    const [old, now] = [older[pair.older ?? -1], after[pair.newer ?? -1]];
+    if (old && now && !partners.has(now) && !taken.has(old)) partners.set(now, old);
+  }
+  const present = new Map(Array.from(partners, ([now, old]) => [old, now]));
+  const texts = new Map<ComparedPage, string[]>();
+  for (const { newer, older: olderPlaces, before: textA, after: textB } of outcome.differences) {
+    // What has gone with its page is told of with that.
+    const pages = [
+      ...newer.map(({ page }) => after[page]),
+      ...olderPlaces.map(({ page }) => present.get(older[page] as ComparedPage)),
+    ];
+    const page = pages.find(page => page && partners.has(page) && !same.has(page));
+    if (!page) continue;
+    const text = textA
+      ? textB
+        ? t('Texte modifié : « {textA} » → « {textB} »', { textA, textB })
+        : t('Texte supprimé : « {textA} »', { textA })
+      : t('Texte ajouté : « {textB} »', { textB });
+    texts.set(page, [...(texts.get(page) ?? []), text]);
+  }
+  return { texts, partners };
+}
+
+function countOfPages(na: number, nb: number): RevisionChange[] {
+  if (nb > na) return [{ text: t('{x} page(s) ajoutée(s) ({na} → {nb}).', { x: nb - na, na, nb }) }];
+  return nb < na ? [{ text: t('{x} page(s) supprimée(s) ({na} → {nb}).', { x: na - nb, na, nb }) }] : [];
+}
+
+interface Compared {
+  before: readonly ComparedPage[];
+  after: readonly ComparedPage[];
+  pairs: readonly PagePair[];
+  same: ReadonlyMap<ComparedPage, ComparedPage>;
+  texts: ReadonlyMap<ComparedPage, readonly string[]>;
+}
+
+function changedPages({ before, after, pairs, same, texts }: Compared, isSame: IsSame): RevisionChange[] {
+  const moved = movedPages(pairs);
+  const pairOf = new Map(pairs.map(pair => [pair.after, pair]));
+  const gone = new Set(before.filter(old => !pairs.some(pair => pair.before === old)));
+  const changes = after.flatMap((now): RevisionChange[] => {
+    const pair = pairOf.get(now);
+    const page = now.index + 1;
+    if (!pair) {
+      const [exchanged] = [...gone].filter(({ index }) => index === now.index);
+      if (exchanged) gone.delete(exchanged);
+      return [{ page, text: exchanged ? t('Page remplacée par une autre.') : t('Page ajoutée.') }];
+    }
+    const found = [
+      ...(moved.has(pair) ? [t('Page déplacée : elle était la page {page}.', { page: pair.before.index + 1 })] : []),
+      ...(texts.get(now) ?? []),
+    ];
+    if (!same.has(now)) found.push(...drawnAnew(pair, isSame, found.length > 0));
+    return found.map(text => ({ page, text }));
+  });
+  const removed = Array.from(gone, ({ index }) => ({
+    text: t('Page {page} de la version d’avant supprimée.', { page: index + 1 }),
+  }));
+  return [...changes, ...removed];
+}
+
+/** Besides its text. A page that differs is told of in any case. */
+function drawnAnew({ before, after }: PagePair, isSame: IsSame, isTold: boolean): string[] {
+  const changes: string[] = [];
+  if (!samePictures(before, after, isSame)) changes.push(t('Image ajoutée, supprimée ou remplacée.'));
+  if (!['MediaBox', 'CropBox', 'Rotate'].every(key => samePart(isSame, before, after, key)))
+    changes.push(t('Page pivotée, recadrée ou redimensionnée.'));
+  return changes.length || isTold ? changes : [t('Dessin, couleur ou mise en page modifiés.')];
+}
+
+function picturesOn(compared: ComparedPage) {
+  const { node, doc } = compared.page;
+  const { context } = doc;
+  return [...refsFrom(context, usedBy(compared).values(), object => object === node)].flatMap(ref => {
+    const object = context.lookup(ref);
+    return object instanceof PDFStream && nameAt(object.dict, 'Subtype') === 'Image' ? [object] : [];
+  });
+}
+
+function samePictures(before: ComparedPage, after: ComparedPage, isSame: IsSame) {
+  const left = picturesOn(before);
+  const others = picturesOn(after);
+  return (
+    left.length === others.length &&
+    others.every(picture => {
+      const at = left.findIndex(other => isSame(other, picture));
+      return at >= 0 && left.splice(at, 1).length > 0;
+    })
+  );
+}
+
+/** What identifies a comment in both versions. */
+function keyOf(dict: PDFDict) {
+  const rect = (listAt(dict, 'Rect') ?? []).map(value => Math.round(asNumber(value) ?? 0));
+  return [nameAt(dict, 'Subtype'), rect, textAt(dict, 'NM') || textAt(dict, 'Contents') || ''].join('|');
+}
+
+function changedComments({ before, after }: PagePair, isSame: IsSame): RevisionChange[] {
+  const commentsOn = ({ page }: ComparedPage) =>
+    new Map(
+      annotations(page)
+        .filter(({ dict }) => !['Widget', 'Popup'].includes(nameAt(dict, 'Subtype') ?? ''))
+        .map(({ dict }) => [keyOf(dict), dict]),
+    );
+  const labels = SUBTYPES();
+  function labelOf(dict: PDFDict) {
+    const subtype = nameAt(dict, 'Subtype') ?? '';
+    const [label, who] = [labels[subtype] ?? subtype, textAt(dict, 'T')];
+    return who ? t('{label} de {who}', { label, who }) : label;
+  }
+  const [old, now] = [commentsOn(before), commentsOn(after)];
+  const page = after.index + 1;
+  const changes: RevisionChange[] = [];
+  for (const [key, dict] of now) {
+    const was = old.get(key);
+    const label = labelOf(dict);
+    if (!was) changes.push({ page, text: t('Commentaire ajouté : {label}.', { label }) });
+    else if (!SAYS.every(entry => isSame(entryAt(was, entry), entryAt(dict, entry))))
+      changes.push({ page, text: t('Commentaire modifié : {label}.', { label }) });
+  }
+  for (const [key, dict] of old)
+    if (!now.has(key)) changes.push({ page, text: t('Commentaire retiré : {label}.', { label: labelOf(dict) }) });
+  return changes;
+}
+
+async function changedFields(...versions: [PDFDocument, PDFDocument]): Promise<RevisionChange[]> {
+  const [before, after] = (await Promise.all(
+    versions.map(async doc => collectFormFields(await readForm(doc)).values),
+  )) as [Answers, Answers];
+  return [...new Set([...Object.keys(before), ...Object.keys(after)])].flatMap(name => {
+    const values = { before: shownAnswer(before[name]), after: shownAnswer(after[name]) };
+    return values.before === values.after
+      ? []
+      : [{ text: t('Champ « {name} » : « {before} » → « {after} »', { name, ...values }) }];
+  });
+}
+
+type Answers = Readonly<Record<string, FormValue>>;
+
+function shownAnswer(value: FormValue | undefined): string {
+  if (value === undefined) return '';
+  if (typeof value === 'boolean') return value ? t('cochée') : t('décochée');
+  return typeof value === 'string' ? value : value.join(', ');
+}

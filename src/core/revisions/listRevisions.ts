@@ -1,0 +1,75 @@
+import { LABEL_KEY } from '../document/infoKeys';
+import { parsePdfDate } from '../pdf/dates';
+import { asDict, dictAt, entryAt, numberAt, textAt } from '../pdf/objects';
+import { latin1, standsAt } from '../pdf/strings';
+import { openRevision, type Revision } from '../signing/revisions/revision';
+
+/** A version of a document that its file still holds: so many of its first bytes. */
+export interface SavedVersion {
+  /** From 1, the oldest first. The last one is the file as it is. */
+  number: number;
+  length: number;
+  pages: number;
+  modified?: Date;
+  /** What the user has called it. */
+  label: string;
+}
+
+const END = '%%EOF';
+const [PERCENT, LF, CR] = [0x25, 0x0a, 0x0d];
+/** A linearised file says so here. */
+const HEAD_BYTES = 1024;
+/** Fewer bytes behind the last end belong to it. */
+const PADDING = 16;
+/** The last table is named so near to the end. */
+const TAIL_BYTES = 2048;
+
+/** Where the file may once have ended. Attached files have such marks too. */
+export function revisionEnds(bytes: Uint8Array): number[] {
+  const ends: number[] = [];
+  for (let at = bytes.indexOf(PERCENT); at >= 0; at = bytes.indexOf(PERCENT, at + 1)) {
+    if (!standsAt(bytes, END, at)) continue;
+    let end = at + END.length;
+    if (bytes[end] === CR) end++;
+    if (bytes[end] === LF) end++;
+    ends.push(end);
+  }
+  // It closes the section for the first page, with which the file begins.
+  if (ends.length > 1 && latin1(bytes.subarray(0, HEAD_BYTES)).includes('/Linearized')) ends.shift();
+  const last = ends.at(-1);
+  if (last !== undefined && bytes.length - last < PADDING) ends[ends.length - 1] = bytes.length;
+  return ends;
+}
+
+/** Those that can be read. Of each only its own update is: it leads back to the tables of the one before. */
+export async function listRevisions(bytes: Uint8Array, password?: string): Promise<SavedVersion[]> {
+  const versions: SavedVersion[] = [];
+  let earlier: Revision | undefined;
+  for (const end of revisionEnds(bytes)) {
+    const version = bytes.subarray(0, end);
+    if (end < bytes.length && !endsWithTable(version)) continue;
+    const revision = await openRevision(version, password, earlier).catch(() => undefined);
+    if (!revision || (revision.isDamaged && end < bytes.length)) continue;
+    if (!revision.isDamaged) earlier = revision;
+    const info = asDict(revision.at(entryAt(revision.tables.trailers[0], 'Info')));
+    const modified = parsePdfDate(textAt(info, 'ModDate'));
+    versions.push({
+      number: versions.length + 1,
+      length: end,
+      pages: numberAt(dictAt(revision.catalog, 'Pages'), 'Count') ?? 0,
+      ...(modified && { modified }),
+      label: textAt(info, LABEL_KEY) ?? '',
+    });
+  }
+  return versions;
+}
+
+/** Who looks for the objects of a file that has none reads all of it. */
+function endsWithTable(version: Uint8Array) {
+  const tail = latin1(version.subarray(-TAIL_BYTES));
+  const offset = Number(/startxref\s+(\d+)\s+%%EOF\s*$/.exec(tail)?.[1] ?? Number.NaN);
+  if (!(offset > 0)) return false;
+  // From the header on, which mostly comes first.
+  const start = Math.max(0, latin1(version.subarray(0, HEAD_BYTES)).indexOf('%PDF-'));
+  return /^\s*(xref|\d+\s+\d+\s+obj)/.test(latin1(version.subarray(start + offset, start + offset + 40)));
+}

@@ -1,0 +1,68 @@
+import { expect, test } from 'vitest';
+import { opened } from '../../../test/built';
+import { handmade } from '../../../test/fixtures/handmade';
+import { pdfReaders, protectedByQpdf } from '../../../test/pdfReaders';
+import { joinBytes } from '../../shared/joinBytes';
+import { latin1Bytes, sameBytes } from '../pdf/strings';
+import { appendRevision } from './appendRevision';
+import { listRevisions } from './listRevisions';
+
+const PICTURE = `<</Type/XObject/Subtype/Image/Width 200/Height 200/BitsPerComponent 8/ColorSpace/DeviceGray>> stream ${'x'.repeat(40_000)}`;
+const REPORT = () =>
+  handmade('A B C', {
+    scan: PICTURE,
+    A: '/Resources<</Font<</F @font>>/XObject<</Scan @scan>>>>',
+    note: '<</Type/Annot/Subtype/Text/Rect[0 0 9 9]/Contents(Lu)>>',
+    B: '/Annots[@note]',
+  });
+
+const lines = (...texts: string[]) => latin1Bytes(texts.join('\n'));
+
+async function append(file: Uint8Array, next: Uint8Array, label?: string) {
+  const appended = await appendRevision(file, next, label, { date: new Date('2026-05-04T08:00:00Z') });
+  if ('refusal' in appended) throw new Error(appended.refusal);
+  return joinBytes([file, appended.update]);
+}
+
+test.each<[string, () => Uint8Array | Promise<Uint8Array>]>([
+  ['with a table', REPORT],
+  ['with object streams', async () => (await (await opened(REPORT())).save()).bytes],
+  ['without a line end', () => REPORT().slice(0, -1)],
+  ['behind the head of a mail', () => joinBytes([lines('Content-Type: application/pdf', '', ''), REPORT()])],
+  ['that encloses another one', () => handmade('A B C', { scan: PICTURE, inner: `<<>> stream ${'%%EOF\n'.repeat(3)}`, A: '/Inner @inner' })],
+])('a file %s keeps its versions to the byte, and grows by what has changed', async (_, make) => {
+  const file = await make();
+  const document = await opened(file);
+  const turned = await append(file, (await document.save([2, 0, 1])).bytes, 'Relu — été');
+  const back = await append(turned, file);
+  expect([pdfReaders(turned).pages(), pdfReaders(back).pages()]).toEqual([
+    ['C', 'A', 'B'],
+    ['A', 'B', 'C'],
+  ]);
+  expect(back.length - file.length).toBeLessThan(8000);
+
+  const versions = await listRevisions(back);
+  expect(versions.map(({ number, pages, label }) => [number, pages, label])).toEqual([
+    [1, 3, ''],
+    [2, 3, 'Relu — été'],
+    [3, 3, ''],
+  ]);
+  expect(versions[2]?.modified?.toISOString()).toBe('2026-05-04T08:00:00.000Z');
+  for (const [at, version] of [file, turned, back].entries()) {
+    const { length = 0 } = versions[at] ?? {};
+    expect(sameBytes(version, back.subarray(0, version.length))).toBe(true);
+    // A line end that was missing belongs to it now.
+    expect(length - version.length).toBeLessThan(2);
+  }
+});
+
+test('neither a protected file nor a damaged one gets a revision', async () => {
+  const file = REPORT();
+  const damaged = file.map((byte, at) => (at > file.length - 12 && byte > 0x2f && byte < 0x3a ? 0x39 : byte));
+  const refusals = [protectedByQpdf(file, '', ['256']), protectedByQpdf(file, 'secret', ['256']), damaged];
+  expect(await Promise.all(refusals.map(previous => appendRevision(previous, file)))).toEqual([
+    { refusal: 'encrypted' },
+    { refusal: 'encrypted' },
+    { refusal: 'damaged' },
+  ]);
+});

@@ -1,0 +1,129 @@
+import { compact } from '../../shared/compact';
+import type { Annotation } from '../comments/annotation';
+import { statesOf } from '../comments/thread';
+import type { Pages } from '../document/pageList';
+import { byCodeUnits } from '../pdf/strings';
+import { commentsLeft } from '../redaction/commentsLeft';
+import { contentDate, differ } from './contentOf';
+import {
+  isBy,
+  parsePublication,
+  type ReviewPublication,
+  type SaidUnder,
+  type SharedComment,
+  wordsOn,
+} from './publication';
+
+/** What a window knows of its own part in a review. */
+export interface OwnWords {
+  /** The user's words at the last exchange: what each stands on. */
+  present: ReadonlyMap<string, string>;
+  /** All that he has said here since the document was opened: it is for him alone to take it back. */
+  ever: ReadonlySet<string>;
+  /** Comments under zones that are to be redacted. */
+  underZones: ReadonlySet<string>;
+  /** As this window has written it last. */
+  written?: ReviewPublication;
+}
+
+export const NO_WORDS: OwnWords = { present: new Map(), ever: new Set(), underZones: new Set() };
+
+export const isGone = ({ gone, back }: Pick<ReviewPublication, 'gone' | 'back'>, key: string, changed = '') =>
+  key in gone && (gone[key] as string) >= (back[key] ?? '') && (gone[key] as string) >= changed;
+
+/**
+ * All that the participant has said in the document, and what his file has besides: `before` is that file, whose words a
+ * window may lack because its copy is older, or lacks their page. Pictures and files must be named by their digests. Unless
+ * `isNew`, that file says it all.
+ */
+export function publish(
+  pages: Pages,
+  author: string,
+  before: ReviewPublication | undefined,
+  known: OwnWords,
+  now = new Date().toISOString(),
+): { publication: ReviewPublication; isNew: boolean; words: OwnWords } {
+  const words = pages.flatMap(page => wordsOn(page.reviewName ?? '', page.annotations, author));
+  const present = new Map(words.map(({ key, on }) => [key, on]));
+  const comments = pages.flatMap(({ annotations }) => annotations);
+  const ids = new Set(comments.map(({ id }) => id));
+  const grounds = new Set([...ids, ...pages.map(({ reviewName = '' }) => reviewName)]);
+
+  const gone: Record<string, string> = { ...before?.gone };
+  const back: Record<string, string> = { ...before?.back };
+  // With a page that was deleted go its comments here, but nobody has taken them back.
+  for (const [key, on] of known.present) if (!present.has(key) && grounds.has(on)) gone[key] = now;
+  const dead = { gone, back };
+  for (const key of present.keys()) if (isGone(dead, key)) back[key] = now;
+
+  const written = new Map(before?.comments.map(entry => [entry.annotation.id, entry.annotation]));
+  const own = pages.flatMap(({ annotations, reviewName }, page) =>
+    annotations.flatMap((comment): SharedComment[] =>
+      isBy(comment.author, author)
+        ? [{ page, name: reviewName, annotation: dated(comment, written.get(comment.id), now) }]
+        : [],
+    ),
+  );
+  const elsewhere = (before?.comments ?? []).filter(
+    ({ annotation: { id, modified } }) => !ids.has(id) && !isGone(dead, id, modified),
+  );
+  const said = pages.flatMap(({ annotations }) => annotations.flatMap(comment => saidUnder(comment, author) ?? []));
+  const saidElsewhere = (before?.said ?? []).filter(({ id }) => !ids.has(id));
+
+  const lost = [...known.underZones].filter(id => !ids.has(id));
+  const underZones = pages.flatMap(page => {
+    const left = new Set(page.redactions.length ? commentsLeft(page) : page.annotations);
+    return page.annotations.filter(comment => !left.has(comment)).map(({ id }) => id);
+  });
+  const publication: ReviewPublication = {
+    author,
+    updated: now,
+    comments: [...own, ...elsewhere],
+    said: [...said, ...saidElsewhere],
+    gone,
+    back,
+    covered: [...new Set([...(before?.covered ?? []), ...lost])],
+  };
+  const isNew = !before || contentOf(publication) !== contentOf(before);
+  return {
+    publication,
+    isNew,
+    words: {
+      present,
+      ever: new Set([...known.ever, ...present.keys()]),
+      underZones: new Set(underZones),
+      written: publication,
+    },
+  };
+}
+
+/** An undone change is a change for the others: it gets a date of its own. */
+function dated(comment: Annotation, written: Annotation | undefined, now: string): Annotation {
+  const { origin: _, marked: _marked, replies, ...own } = comment;
+  const shared = compact({ ...own, replies: replies?.map(({ origin: _, ...reply }) => reply) }) as Annotation;
+  const changed = contentDate(comment);
+  if (!written) return { ...shared, modified: changed };
+  if (!differ(shared, written)) return { ...shared, modified: written.modified };
+  return { ...shared, modified: changed > written.modified ? changed : now };
+}
+
+function saidUnder(comment: Annotation, author: string): SaidUnder | undefined {
+  if (isBy(comment.author, author)) return undefined;
+  const replies = (comment.replies ?? [])
+    .filter(reply => isBy(reply.author, author))
+    .map(({ origin: _, ...reply }) => reply);
+  const states = statesOf(comment).filter(state => isBy(state.author, author));
+  return replies.length || states.length ? { id: comment.id, replies, states } : undefined;
+}
+
+/** Two windows of one person have their comments in different orders. */
+function contentOf(publication: ReviewPublication) {
+  const { comments, said, gone, back, covered } = parsePublication(JSON.stringify(publication)) ?? publication;
+  return JSON.stringify([
+    comments.toSorted((a, b) => byCodeUnits(a.annotation.id, b.annotation.id)).map(({ page: _, ...entry }) => entry),
+    said.toSorted((a, b) => byCodeUnits(a.id, b.id)),
+    Object.entries(gone).sort(),
+    Object.entries(back).sort(),
+    covered.toSorted(),
+  ]);
+}

@@ -1,0 +1,194 @@
+import { compact } from '../../shared/compact';
+import { groupBy } from '../../shared/groupBy';
+import type { Annotation, AnnotationReply } from '../comments/annotation';
+import { twinsAmong } from '../comments/exchange/addImported';
+import { areSimultaneous, type SetState, statesOf, withNotes } from '../comments/thread';
+import type { Pages } from '../document/pageList';
+import type { PageRef } from '../document/pageRef';
+import { contentDate, differ } from './contentOf';
+import { isBy, type ReviewPublication, stateKey } from './publication';
+import { isGone, NO_WORDS, type OwnWords } from './publish';
+
+/**
+ * What has been said by all, for the pages of one participant: a function that completes any state of his document in the
+ * same way. What he has done in this window himself is left as it is. Among the publications may be his own, which other
+ * windows of his have written too, and copies that a cloud client has made of one.
+ */
+export function receive(
+  present: Pages,
+  publications: readonly ReviewPublication[],
+  participant: string,
+  own: OwnWords = NO_WORDS,
+): (pages: Pages) => Pages {
+  const written = own.written;
+  const covered = new Set([...own.underZones, ...publications.flatMap(publication => publication.covered)]);
+  const pageOf = new Map(
+    present.flatMap(({ id, annotations }) => annotations.map(comment => [comment.id, id] as const)),
+  );
+
+  /** Whoever has said it has taken it back. */
+  const isTakenBack = (author: string, key: string, changed?: string) =>
+    publications.some(publication => {
+      if (!isBy(author, publication.author) || !isGone(publication, key, changed)) return false;
+      const isKnown = isBy(author, participant) && written?.gone[key] === publication.gone[key];
+      return !isKnown;
+    });
+  /** The user's own words are in his document, unless he has taken them back. */
+  const isOwn = (author: string, key: string) => isBy(author, participant) && own.ever.has(key);
+
+  const comments = new Map<string, ReviewPublication['comments'][number]>();
+  const ownDates = new Map(written?.comments.map(({ annotation: { id, modified } }) => [id, modified]));
+  for (const { author, comments: published } of publications) {
+    for (const entry of published) {
+      const { id, modified, author: by } = entry.annotation;
+      const isLater = modified > (comments.get(id)?.annotation.modified ?? '');
+      if (by === author && (isLater || !comments.has(id))) comments.set(id, entry);
+    }
+  }
+  const replies = groupBy(
+    publications.flatMap(({ comments, said }) => [
+      ...comments.flatMap(({ annotation: { id, replies = [] } }) => replies.map(reply => ({ on: id, reply }))),
+      ...said.flatMap(({ id, replies }) => replies.map(reply => ({ on: id, reply }))),
+    ]),
+    ({ on }) => on,
+  );
+  const states = groupBy(
+    publications.flatMap(({ comments, said }) => [
+      ...comments.flatMap(({ annotation }) => statesOf(annotation).map(state => ({ on: annotation.id, state }))),
+      ...said.flatMap(({ id, states }) => states.map(state => ({ on: id, state }))),
+    ]),
+    ({ on }) => on,
+  );
+
+  /** `id` is the one that others know it by. */
+  function complete(comment: Annotation, id: string): Annotation {
+    const coming = comments.get(id)?.annotation;
+    const isNewer =
+      coming &&
+      coming.modified > contentDate(comment) &&
+      !(isOwn(comment.author, id) && coming.modified <= (ownDates.get(id) ?? '')) &&
+      differ(coming, comment);
+    const whole = isNewer ? withContent(comment, coming) : comment;
+
+    const thread = {
+      replies: joinReplies(
+        comment.replies ?? [],
+        (replies.get(id) ?? []).map(({ reply }) => reply),
+      ),
+      states: joinStates(
+        id,
+        statesOf(comment),
+        (states.get(id) ?? []).map(({ state }) => state),
+      ),
+    };
+    const isSame = thread.replies === comment.replies || (!comment.replies && !thread.replies.length);
+    return isSame && !thread.states.isChanged ? whole : withNotes(whole, { ...thread, states: thread.states.all });
+  }
+
+  function joinReplies(known: readonly AnnotationReply[], coming: readonly AnnotationReply[]) {
+    let isChanged = false;
+    const joined = known.filter(({ author, id, modified }) => !isTakenBack(author, id, modified));
+    isChanged = joined.length < known.length;
+    for (const reply of coming) {
+      const at = joined.findIndex(other => isSameReply(other, reply));
+      const before = joined[at];
+      if (isTakenBack(reply.author, reply.id, reply.modified)) continue;
+      if (isOwn(reply.author, reply.id)) continue;
+      if (!before) joined.push(reply);
+      else if (before.contents !== reply.contents && reply.modified > before.modified)
+        joined[at] = compact({ ...reply, id: before.id, origin: before.origin });
+      else continue;
+      isChanged = true;
+    }
+    return isChanged ? joined : (known as AnnotationReply[]);
+  }
+
+  function joinStates(id: string, known: readonly SetState[], coming: readonly SetState[]) {
+    const isLeft = (state: SetState) => !isTakenBack(state.author, stateKey(id, state));
+    const all = known.filter(isLeft);
+    for (const state of coming.filter(isLeft)) {
+      const isKnown = all.some(
+        other =>
+          other.author === state.author && other.state === state.state && areSimultaneous(other.date, state.date),
+      );
+      if (!isKnown && !isOwn(state.author, stateKey(id, state))) all.push(state);
+    }
+    return { all, isChanged: all.length !== known.length || all.some((state, at) => state !== known[at]) };
+  }
+
+  const byPage = groupBy([...comments.values()], ({ page, name }) => (name ? name : (present[page]?.reviewName ?? '')));
+
+  function completePage(page: PageRef): PageRef {
+    const coming = byPage.get(page.reviewName ?? '') ?? [];
+    const ids = new Set(page.annotations.map(({ id }) => id));
+    const unknown = coming.filter(({ annotation: { id, author, modified } }) => {
+      const isElsewhere = (pageOf.get(id) ?? page.id) !== page.id;
+      return !ids.has(id) && !isElsewhere && !isTakenBack(author, id, modified);
+    });
+    const twins = new Map<Annotation, string>();
+    const added: Annotation[] = [];
+    const twinOf = unknown.length
+      ? twinsAmong(
+          page.annotations.filter(({ id }) => !comments.has(id)),
+          Number.POSITIVE_INFINITY,
+        )
+      : () => undefined;
+    for (const { annotation } of unknown) {
+      const twin = twinOf(annotation);
+      if (twin) twins.set(twin, annotation.id);
+      else if (!covered.has(annotation.id) && !isOwn(annotation.author, annotation.id))
+        added.push(complete(annotation, annotation.id));
+    }
+    const left = page.annotations.filter(comment => !isTakenBack(comment.author, comment.id, contentDate(comment)));
+    const annotations = [...left.map(comment => complete(comment, twins.get(comment) ?? comment.id)), ...added];
+    const isSame =
+      annotations.length === page.annotations.length &&
+      annotations.every((comment, index) => comment === page.annotations[index]);
+    return isSame ? page : { ...page, annotations };
+  }
+
+  const done = new Map<PageRef, PageRef>();
+  return pages => {
+    const completed = pages.map(page => {
+      const whole = done.get(page) ?? completePage(page);
+      done.set(page, whole);
+      return whole;
+    });
+    return completed.some((page, index) => page !== pages[index]) ? completed : pages;
+  };
+}
+
+const isSameReply = (a: AnnotationReply, b: AnnotationReply) =>
+  a.id === b.id || (a.author === b.author && a.contents === b.contents && areSimultaneous(a.created, b.created));
+
+/** The comment as somebody has changed it, with what belongs to this document. */
+function withContent(comment: Annotation, { id: _, ...coming }: Annotation): Annotation {
+  const { id, origin, marked, replies, review, history = [] } = comment;
+  const isKnown = (entry: (typeof history)[number]) =>
+    history.some(
+      ({ date, author, action }) => date === entry.date && author === entry.author && action === entry.action,
+    );
+  const changes = [...history, ...(coming.history ?? []).filter(entry => entry.action !== 'state' && !isKnown(entry))];
+  return compact({
+    ...coming,
+    id,
+    origin,
+    marked,
+    replies,
+    review,
+    history: changes.length ? changes.sort((a, b) => (a.date < b.date ? -1 : 1)) : undefined,
+  }) as Annotation;
+}
+
+/** How many comments are there, gone or different. */
+export function countChanges(before: Pages, after: Pages) {
+  const known = new Map(
+    before.flatMap(({ annotations }) => annotations.map(comment => [comment.id, comment] as const)),
+  );
+  const now = after.flatMap(({ annotations }) => annotations);
+  const ids = new Set(now.map(({ id }) => id));
+  return (
+    now.filter(comment => known.get(comment.id) !== comment).length +
+    [...known.keys()].filter(id => !ids.has(id)).length
+  );
+}

@@ -1,0 +1,69 @@
+import { isAbsolute, join, resolve } from 'node:path';
+import { isRecord } from '../../shared/json';
+import { t } from '../i18n';
+import { jsonFile } from '../jsonFile';
+import type { Dialogs, View } from '../shell/shell';
+
+/** By its name alone: asking a server for anything would already tell it who the user is. */
+const placeOf = (folder: string) => {
+  const place = resolve(folder);
+  return process.platform === 'win32' ? place.toLowerCase() : place;
+};
+
+/**
+ * The common folders that the user has chosen or agreed to. Any PDF can name one, on any server: before his answer nothing
+ * is read or written there.
+ */
+export function createAgreedFolders(profile: string, dialogs: Pick<Dialogs, 'message' | 'pickFolder'>) {
+  const file = jsonFile(join(profile, 'relectures.json'));
+  const kept = () => {
+    const read = file.read();
+    const folders = isRecord(read) ? read.dossiers : undefined;
+    return Array.isArray(folders) ? folders.filter(folder => typeof folder === 'string') : [];
+  };
+  const agreed = new Set(kept().map(placeOf));
+  const answers = new Map<string, Promise<boolean>>();
+
+  function add(folder: string) {
+    agreed.add(placeOf(folder));
+    file.write({ dossiers: [...new Set([...kept(), folder])] });
+  }
+
+  async function ask({ window }: View, folder: string) {
+    const pressed = await dialogs.message(window, {
+      kind: 'question',
+      title: t('Relecture partagée'),
+      message: t('Ce document est en relecture partagée. Échanger vos commentaires par ce dossier commun ?'),
+      detail: `${folder}\n\n${t('Votre nom, vos commentaires et, en partage en direct, les pages du document y seront écrits. N’acceptez que si vous connaissez ce dossier.')}`,
+      buttons: [t('Participer'), t('Ne pas participer')],
+    });
+    if (pressed === 0) add(folder);
+    return pressed === 0;
+  }
+
+  const isAgreed = (folder: string) => isAbsolute(folder) && agreed.has(placeOf(folder));
+  return {
+    isAgreed,
+    async pick({ window }: View, title: string, folder: string) {
+      const chosen =
+        window &&
+        (await dialogs.pickFolder(window, {
+          title,
+          ...(folder && { folder }),
+          isOpenToPage: async typed => isAgreed(typed),
+        }));
+      if (chosen) add(chosen);
+      return chosen;
+    },
+    /** Several tabs may ask at once, for one answer. */
+    async agree(page: View, folder: string, again: boolean) {
+      if (!isAbsolute(folder) || isAgreed(folder)) return isAgreed(folder);
+      const place = placeOf(folder);
+      const before = answers.get(place);
+      if (before && (!again || (await before))) return before;
+      const answer = ask(page, folder);
+      answers.set(place, answer);
+      return answer;
+    },
+  };
+}

@@ -1,0 +1,122 @@
+import { isProtected } from '../../../../core/protection/security';
+import type { FileVersion } from '../../../../core/saving/fileVersion';
+import { t } from '../../../i18n';
+import { askVersions } from '../../../pdf/versions/askVersions';
+import { type DocumentSnapshot, documentState, pageCounts } from '../../../state/document/document';
+import { unchangedArchive, unchangedSignedFile } from '../../../state/document/unchangedFile';
+import { loadDocOptions } from '../../../state/files/docOptions';
+import { saveNotice } from '../../../state/files/saving';
+import { setStatus } from '../../../state/frame/status';
+import { redactionNote } from '../../../state/redaction/redaction';
+import type { ActionWindow, AppWindow } from '../../../window/appWindow';
+import { askConfirm } from '../../kit/prompts';
+import { unlockAttachments } from '../passwords/unlockAttachments';
+import { endingSignatures } from './endingSignatures';
+import { type Target, writeTo } from './target';
+
+/** Why the document has to be written in full, and alone. */
+function reasonForWhole(app: AppWindow) {
+  const { security, certificates } = app.get(documentState).extras;
+  if (certificates) return t('le document est chiffré');
+  if (isProtected(security)) return t('le document est protégé par un mot de passe');
+  const removes = app.get(pageCounts).redactedPages > 0 || app.get(redactionNote).needsWholeSave;
+  return removes ? t('le caviardage doit effacer le contenu, versions précédentes comprises') : undefined;
+}
+
+interface Revision {
+  /** What the user has called it, if he has asked for one. */
+  label?: string | undefined;
+  /** To another place, which he may choose when others have saved the file. */
+  writeWhole(app: ActionWindow, target: Target): Promise<void>;
+  noteSaved(app: AppWindow, file: { location: string; version: FileVersion }, at: DocumentSnapshot): void;
+}
+
+/**
+ * Adds the document to its file as a new version. Answers whether it was written, or
+ * nothing where it has to be saved in full: who has asked for a revision is told why there is none.
+ */
+export async function addRevision(app: ActionWindow, target: Target, revision: Revision): Promise<boolean | undefined> {
+  const { label } = revision;
+  const refuse = (why: string) => {
+    if (label === undefined) return undefined;
+    setStatus(app, t('Révision impossible : {why}. Utilisez Enregistrer.', { why }));
+    return false;
+  };
+  const reason = reasonForWhole(app);
+  if (reason) return refuse(reason);
+  if (!(await agreesToLaterVersion(app))) return false;
+  if (!unchangedSignedFile(app) && !(await unlockAttachments(app))) return false;
+
+  let refusal: 'encrypted' | 'damaged' | undefined;
+  const written = await writeTo(app, target, async at => {
+    if (at.location !== target.location) return revision.writeWhole(app, at);
+    refusal = await write(app, at, revision);
+  });
+  if (!refusal) return written;
+  if (label !== undefined)
+    return refuse(refusal === 'encrypted' ? t('le fichier enregistré est chiffré') : t('le fichier est endommagé'));
+  return refusal === 'encrypted' || (await agreesToWhole()) ? undefined : false;
+}
+
+/** The signatures stay, but readers will say that the document is no longer what was signed. */
+async function agreesToLaterVersion(app: AppWindow) {
+  const signed = await endingSignatures(app);
+  return (
+    !signed ||
+    askConfirm({
+      title: t('Document signé'),
+      message: t(
+        'Ce document porte {signed} signature(s) numérique(s). Elles restent dans le fichier, mais ne valent que pour la version signée : on verra que le document a été modifié depuis. Continuer ?',
+        { signed },
+      ),
+      confirm: t('Enregistrer'),
+    })
+  );
+}
+
+const agreesToWhole = () =>
+  askConfirm({
+    title: t('Conserver les révisions'),
+    message: t(
+      'Ce fichier est endommagé : aucune révision ne peut y être ajoutée. L’enregistrer en entier ? Les versions précédentes n’y seront plus.',
+    ),
+    confirm: t('Enregistrer'),
+    loses: true,
+  });
+
+async function write(app: ActionWindow, { location, expected }: Target, { label = '', noteSaved }: Revision) {
+  const { snapshot } = app.get(documentState);
+  const endNotice = saveNotice(app).begin(location);
+  try {
+    const unchanged = unchangedSignedFile(app) ?? (await unchangedArchive(app));
+    const { thumbnails } = snapshot.extras;
+    const next =
+      unchanged ??
+      (await app.doc.build(undefined, {
+        keepLayerState: loadDocOptions().saveLayerState,
+        ...(thumbnails && { thumbnails }),
+      }));
+    const file = await app.platform.readFile(location);
+    const appended = await askVersions(
+      { file: file.bytes, next: next.bytes },
+      'append',
+      { label, keepsSignatures: true },
+      app.signal,
+    );
+    if ('refusal' in appended) return appended.refusal;
+    // What others have saved since is no part of this document: the user is asked first.
+    const since = expected ?? file.version;
+    const { version } = await app.platform.saveUpdated(location, file.bytes, appended.update, since);
+    noteSaved(app, { location, version }, snapshot);
+  } finally {
+    endNotice();
+  }
+  saveNotice(app).saved(location);
+  setStatus(
+    app,
+    label
+      ? t('Révision « {label} » ajoutée au fichier : {location}', { label, location })
+      : t('Révision ajoutée au fichier : {location}', { location }),
+  );
+  return undefined;
+}

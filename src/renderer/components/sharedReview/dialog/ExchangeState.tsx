@@ -1,0 +1,31 @@
+import { t } from '../../../i18n';
+import { reviewExchange } from '../../../state/sharedReview/session';
+import { useSlice } from '../../../window/hooks';
+import { Trouble } from '../../kit/fields';
+import { Heading } from '../../kit/Section';
+import { shownDate } from '../../kit/shownDate';
+
+/** Whose comments are here, and since when nothing has been exchanged. */
+export function ExchangeState() {
+  const { participants, synced, error } = useSlice(reviewExchange);
+  return (
+    <>
+      <Heading icon="comment">{t('Commentaires échangés')}</Heading>
+      {participants.length === 0 && <p className="hint">{t('Personne d’autre pour l’instant.')}</p>}
+      {participants.map(({ author, updated }) => (
+        <p key={author}>
+          {author || t('anonyme')} — {t('mis à jour le {date}', { date: shownDate(updated) ?? '' })}
+        </p>
+      ))}
+      {synced && <p>{t('Dernière synchronisation : {time}', { time: shownDate(synced, 'medium') ?? '' })}</p>}
+      <Trouble>{error}</Trouble>
+      {error && (
+        <p>
+          {t(
+            'Rien n’est perdu : vos commentaires restent dans ce document, et partiront dès que le dossier sera de nouveau accessible.',
+          )}
+        </p>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,74 @@
+import './reviewDialog.css';
+import { useState } from 'react';
+import { t } from '../../../i18n';
+import { authorState } from '../../../state/comments/author';
+import { documentState } from '../../../state/document/document';
+import { loadCollabPrefs } from '../../../state/sharedReview/collabPrefs';
+import { reviewUi } from '../../../state/sharedReview/reviewUi';
+import { reviewSession } from '../../../state/sharedReview/session';
+import { useAppWindow, useSlice } from '../../../window/hooks';
+import { Button } from '../../kit/Button';
+import { Dialog } from '../../kit/Dialog';
+import { Trouble } from '../../kit/fields';
+import { useAttempt } from '../../kit/useAttempt';
+import { useDialogWork, WorkFields } from '../../kit/useDialogWork';
+import { leaveReview, rejoinReview, type StartChoice, startReview, stopReview } from '../actions';
+import { syncComments } from '../exchange/syncComments';
+import { SessionFace } from './SessionFace';
+import { StartFace } from './StartFace';
+
+/** Begins a review of the document, or shows the one it is in. */
+export function ReviewSessionHost() {
+  const app = useAppWindow();
+  const isInReview = useSlice(documentState, ({ extras }) => !!extras.review);
+  const close = () => app.set(reviewUi, { open: false });
+  if (!useSlice(reviewUi).open) return null;
+  return isInReview ? <RunningReview onClose={close} /> : <NewReview onClose={close} />;
+}
+
+function NewReview({ onClose }: { onClose(): void }) {
+  const app = useAppWindow();
+  const { trouble, attempt } = useAttempt();
+  const [choice, setChoice] = useState<StartChoice>(() => ({
+    folder: loadCollabPrefs().folder,
+    code: '',
+    mode: 'normal',
+    live: false,
+  }));
+  const answer = {
+    label: t('Démarrer la relecture'),
+    give: () => attempt(() => startReview(app, choice)),
+    disabled: !choice.folder,
+  };
+  return (
+    <Dialog title={t('Relecture partagée')} size="medium" closeLabel={t('Fermer')} onClose={onClose} answer={answer}>
+      <StartFace choice={choice} onChange={setChoice} />
+      <Trouble>{trouble}</Trouble>
+    </Dialog>
+  );
+}
+
+function RunningReview({ onClose }: { onClose(): void }) {
+  const app = useAppWindow();
+  const work = useDialogWork(t('invitation'), () => {});
+  const { trouble, attempt } = useAttempt();
+  const { author } = useSlice(authorState);
+  const { settings, absence } = useSlice(reviewSession);
+  const isInitiator = settings?.initiator === author;
+  const aside = (
+    <>
+      {isInitiator && <Button onClick={() => stopReview(app)}>{t('Arrêter la relecture')}</Button>}
+      {absence && <Button onClick={() => attempt(() => rejoinReview(app))}>{t('Rejoindre la session')}</Button>}
+      {!absence && !isInitiator && <Button onClick={() => leaveReview(app)}>{t('Quitter la session')}</Button>}
+      {!absence && <Button onClick={() => syncComments(app)}>{t('Synchroniser maintenant')}</Button>}
+    </>
+  );
+  return (
+    <Dialog title={t('Relecture partagée')} size="medium" onClose={onClose} work={work} aside={!work.running && aside}>
+      <WorkFields work={work}>
+        <SessionFace isInitiator={isInitiator} work={work} attempt={attempt} />
+      </WorkFields>
+      <Trouble>{trouble}</Trouble>
+    </Dialog>
+  );
+}

@@ -1,0 +1,68 @@
+import { t } from '../../../i18n';
+import { authorState } from '../../../state/comments/author';
+import { documentState } from '../../../state/document/document';
+import { useCollabPrefs } from '../../../state/sharedReview/collabPrefs';
+import { type ReviewAbsence, reviewSession } from '../../../state/sharedReview/session';
+import { useAppWindow, useSlice } from '../../../window/hooks';
+import { Button } from '../../kit/Button';
+import { Row, Trouble } from '../../kit/fields';
+import { Heading } from '../../kit/Section';
+import type { DialogWork } from '../../kit/useDialogWork';
+import { changeSecurity } from '../actions';
+import { ExchangeState } from './ExchangeState';
+import { Inviting } from './Inviting';
+import { Participants } from './Participants';
+import { Security } from './Security';
+
+/** Runs what may fail, and shows why. */
+export type Attempt = (action: () => unknown) => void;
+
+const ABSENCES: Readonly<Record<ReviewAbsence, string>> = {
+  left: t('Vous ne participez plus à cette session dans cette fenêtre.'),
+  removed: t('L’initiateur vous a retiré de la session.'),
+  refused: t('Vous n’avez pas accepté ce dossier commun : rien n’y est lu ni écrit.'),
+};
+
+interface SessionFaceProps {
+  isInitiator: boolean;
+  work: DialogWork;
+  attempt: Attempt;
+}
+
+export function SessionFace({ isInitiator, work, attempt }: SessionFaceProps) {
+  const app = useAppWindow();
+  const { review } = useSlice(documentState).extras;
+  const author = useSlice(authorState).author || t('anonyme');
+  const nickname = useCollabPrefs().nickname.trim() || author;
+  const { settings, absence } = useSlice(reviewSession);
+  return (
+    <>
+      <p>
+        {t('Dossier commun :')} <strong>{review?.folder}</strong>
+      </p>
+      <p>
+        {t('Vous participez sous le nom « {author} » (surnom : {nickname}).', { author, nickname })}{' '}
+        {isInitiator && t('Vous avez lancé cette session.')}
+        {settings && !isInitiator && t('Session lancée par {name}.', { name: settings.initiator || t('anonyme') })}
+      </p>
+      <Trouble>{absence && ABSENCES[absence]}</Trouble>
+      {settings && <Security settings={settings} isInitiator={isInitiator} attempt={attempt} />}
+      {!absence && (
+        <>
+          <Heading icon="people">{t('Participants présents')}</Heading>
+          <Participants isInitiator={isInitiator} attempt={attempt} />
+        </>
+      )}
+      {isInitiator && !!settings?.removed.length && (
+        <Row>
+          <span className="hint">{t('Retirés de la session : {names}.', { names: settings.removed.join(', ') })}</span>
+          <Button kind="plain" onClick={() => attempt(() => changeSecurity(app, { readmit: true }))}>
+            {t('Les réadmettre')}
+          </Button>
+        </Row>
+      )}
+      {!absence && <Inviting work={work} />}
+      <ExchangeState />
+    </>
+  );
+}

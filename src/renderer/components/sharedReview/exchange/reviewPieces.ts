@@ -1,0 +1,81 @@
+// Pictures and files of comments, and the files of live pages: in the common folder they go by the digest of their bytes.
+import type { Annotation } from '../../../../core/comments/annotation';
+import { binaryOf } from '../../../../core/comments/file/binariesOf';
+import type { BinaryId } from '../../../../core/document/binaries';
+import { isDigest } from '../../../../core/sharedReview/publication';
+import { type ReviewRef, reviewDir } from '../../../../core/sharedReview/reviewFiles';
+import type { Platform } from '../../../platform/platform';
+import { binaries } from '../../../state/comments/comments';
+
+export async function digestOf(bytes: Uint8Array): Promise<string> {
+  const digest = new Uint8Array(await crypto.subtle.digest('SHA-256', bytes as Uint8Array<ArrayBuffer>));
+  return Array.from(digest, byte => byte.toString(16).padStart(2, '0')).join('');
+}
+
+export type ReviewPieces = ReturnType<typeof createReviewPieces>;
+
+export function createReviewPieces({ reviewFiles }: Pick<Platform, 'reviewFiles'>, { folder, id }: ReviewRef) {
+  const digests = new Map<BinaryId, string>();
+  const ids = new Map<string, BinaryId>();
+  const written = new Set<string>();
+  const pathOf = (digest: string) => `${reviewDir(id)}/pieces/${digest}.bin`;
+
+  const digestFor = (binary: BinaryId) => digests.get(binary);
+
+  /** From now on these are known by their digests. */
+  async function learn(wanted: Iterable<BinaryId>) {
+    for (const binary of wanted) {
+      const bytes = digests.has(binary) ? undefined : binaries.get(binary);
+      if (!bytes) continue;
+      const digest = await digestOf(bytes);
+      digests.set(binary, digest);
+      if (!ids.has(digest)) ids.set(digest, binary);
+    }
+  }
+
+  return {
+    learn,
+    digestFor,
+    /** What a digest is called here, once `fetch` has it. */
+    idOf: (digest: string) => ids.get(digest),
+
+    /** Puts them into the common folder, if this window hasn't yet. */
+    async send(wanted: Iterable<BinaryId>) {
+      await learn(wanted);
+      for (const binary of wanted) {
+        const digest = digests.get(binary);
+        const bytes = digest && !written.has(digest) ? binaries.get(binary) : undefined;
+        if (!digest || !bytes) continue;
+        await reviewFiles.write(folder, pathOf(digest), bytes);
+        written.add(digest);
+      }
+    },
+
+    /** One that isn't there yet, or is damaged, may be at the next exchange. */
+    async fetch(wanted: Iterable<string>) {
+      for (const digest of wanted) {
+        if (ids.has(digest) || !isDigest(digest)) continue;
+        const bytes = await reviewFiles.readBytes(folder, pathOf(digest));
+        if (!bytes || (await digestOf(bytes)) !== digest) continue;
+        const binary = binaries.keep(bytes);
+        ids.set(digest, binary);
+        digests.set(binary, digest);
+        written.add(digest);
+      }
+    },
+
+    /** The comment as it leaves this window. One that has lost its file goes on without it. */
+    shared(comment: Annotation): Annotation {
+      const binary = binaryOf(comment);
+      if (!binary) return comment;
+      const digest = digestFor(binary);
+      if (comment.kind === 'stamp') {
+        const { image, ...rest } = comment;
+        return digest && image ? { ...comment, image: { ...image, binary: digest } } : rest;
+      }
+      if (comment.kind !== 'note') return comment;
+      const { attachment, ...rest } = comment;
+      return digest && attachment ? { ...comment, attachment: { ...attachment, binary: digest } } : rest;
+    },
+  };
+}

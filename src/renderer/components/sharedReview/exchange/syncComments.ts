@@ -1,0 +1,136 @@
+import { binaryOf } from '../../../../core/comments/file/binariesOf';
+import type { Pages } from '../../../../core/document/pageList';
+import { createPageNamer, type PageNamer } from '../../../../core/sharedReview/pageNames';
+import { parsePublication, type ReviewPublication } from '../../../../core/sharedReview/publication';
+import { NO_WORDS, type OwnWords, publish } from '../../../../core/sharedReview/publish';
+import { countChanges, receive } from '../../../../core/sharedReview/receive';
+import type { ReviewRef } from '../../../../core/sharedReview/reviewFiles';
+import { t } from '../../../i18n';
+import { authorState } from '../../../state/comments/author';
+import { commentRefusal } from '../../../state/comments/comments';
+import { documentState } from '../../../state/document/document';
+import { setStatus } from '../../../state/frame/status';
+import { reviewExchange, reviewSession } from '../../../state/sharedReview/session';
+import type { AppWindow } from '../../../window/appWindow';
+import { createReviewPieces, type ReviewPieces } from './reviewPieces';
+
+/** What a window remembers of the review of its document. */
+interface Exchange {
+  edition: number;
+  id: string;
+  author: string;
+  nameAll: PageNamer;
+  pieces: ReviewPieces;
+  words: OwnWords;
+  /** The files and the pages at the end of the last exchange: while both are the same, there is nothing to do. */
+  texts: string;
+  pages?: Pages;
+}
+
+const exchanges = new WeakMap<AppWindow, Exchange>();
+const running = new WeakMap<AppWindow, Promise<void>>();
+
+/** It ends with the document, and begins anew for another review or another author. */
+function exchangeOf(app: AppWindow, review: ReviewRef): Exchange {
+  const { edition, opened } = app.get(documentState);
+  const { author } = app.get(authorState);
+  const before = exchanges.get(app);
+  const isSame = before?.edition === edition && before.id === review.id;
+  if (isSame && before.author === author) return before;
+  const exchange: Exchange = {
+    edition,
+    id: review.id,
+    author,
+    nameAll: isSame ? before.nameAll : createPageNamer(opened.pages[0]?.sourceId),
+    pieces: isSame ? before.pieces : createReviewPieces(app.platform, review),
+    words: NO_WORDS,
+    texts: '',
+  };
+  exchanges.set(app, exchange);
+  return exchange;
+}
+
+/** Its pages get the names by which participants know them. Nothing while it can't take part. */
+export function reviewedDocument(app: AppWindow) {
+  const { extras, arriving, commentsRead, following, beforeDraft } = app.get(documentState);
+  const isReady = commentsRead && !arriving && !following && !beforeDraft;
+  if (!extras.review || !isReady || !app.get(reviewSession).joined) return undefined;
+  const exchange = exchangeOf(app, extras.review);
+  const { pages } = app.get(documentState);
+  if (exchange.nameAll(pages) !== pages) app.doc.correct(exchange.nameAll);
+  return { review: extras.review, exchange, edition: exchange.edition };
+}
+
+/**
+ * Publishes the user's comments and takes in those of the others, if the document is in a review that this window has
+ * joined. How it went stands in `reviewExchange`: it never fails, and calls that overlap are one.
+ */
+export function syncComments(app: AppWindow): Promise<void> {
+  const present = running.get(app);
+  if (present) return present;
+  const run = exchangeComments(app)
+    .catch(error => app.set(reviewExchange, { error: error instanceof Error ? error.message : String(error) }))
+    .finally(() => running.delete(app));
+  running.set(app, run);
+  return run;
+}
+
+async function exchangeComments(app: AppWindow) {
+  const document = reviewedDocument(app);
+  if (!document) return;
+  const refusal = app.get(commentRefusal);
+  if (refusal) throw new Error(refusal);
+  const { review, exchange } = document;
+  const { author, pieces } = exchange;
+  const isLeft = () => reviewedDocument(app)?.exchange !== exchange;
+
+  const files = await app.platform.reviewSync(review.folder, review.id, author, '');
+  const removed = app.get(reviewSession).settings?.removed ?? [];
+  const heard = files.filter(file => !removed.includes(file.author));
+  const texts = heard.map(({ json }) => json).join('\n');
+  if (isLeft()) return;
+
+  if (texts !== exchange.texts || exchange.pages !== app.get(documentState).pages) {
+    const raw = heard.flatMap(({ json }) => parsePublication(json) ?? []);
+    await fetchPieces(app, pieces, raw);
+    if (isLeft()) return;
+    const publications = heard.flatMap(({ json }) => parsePublication(json, pieces.idOf) ?? []);
+    const changed = takeIn(app, publications, exchange);
+    const own = raw.find(publication => publication.author === author);
+    await send(app, review, exchange, own);
+    exchange.texts = texts;
+    if (changed) setStatus(app, t('Relecture partagée : {changed} commentaire(s) reçu(s) ou mis à jour.', { changed }));
+  }
+  const participants = heard.filter(file => file.author !== author).map(({ author, updated }) => ({ author, updated }));
+  app.set(reviewExchange, { participants, synced: new Date(), error: '' });
+}
+
+/** Those of the comments that others have, and of what stands here in their place. */
+async function fetchPieces(app: AppWindow, pieces: ReviewPieces, publications: readonly ReviewPublication[]) {
+  const coming = publications.flatMap(({ comments }) => comments.map(({ annotation }) => annotation));
+  const named = coming.filter(comment => binaryOf(comment));
+  if (!named.length) return;
+  const ids = new Set(named.map(({ id }) => id));
+  const here = app.get(documentState).pages.flatMap(({ annotations }) => annotations.filter(({ id }) => ids.has(id)));
+  await pieces.learn(here.flatMap(comment => binaryOf(comment) ?? []));
+  await pieces.fetch(named.flatMap(comment => binaryOf(comment) ?? []));
+}
+
+function takeIn(app: AppWindow, publications: readonly ReviewPublication[], { author, words }: Exchange) {
+  const { pages } = app.get(documentState);
+  app.doc.receive(receive(pages, publications, author, words));
+  return countChanges(pages, app.get(documentState).pages);
+}
+
+async function send(app: AppWindow, review: ReviewRef, exchange: Exchange, before: ReviewPublication | undefined) {
+  const { author, pieces } = exchange;
+  const { pages } = app.get(documentState);
+  const own = pages.flatMap(({ annotations }) => annotations.filter(comment => comment.author === author));
+  await pieces.send(own.flatMap(comment => binaryOf(comment) ?? []));
+  const shared = pages.map(page => ({ ...page, annotations: page.annotations.map(pieces.shared) }));
+  const { publication, isNew, words } = publish(shared, author, before, exchange.words);
+  if (isNew) await app.platform.reviewSync(review.folder, review.id, author, JSON.stringify(publication));
+  // Only what has reached the folder counts as said.
+  exchange.words = words;
+  exchange.pages = pages;
+}

@@ -1,0 +1,106 @@
+import { participantName, reviewDir } from '../../../../core/sharedReview/reviewFiles';
+import { t } from '../../../i18n';
+import { documentState } from '../../../state/document/document';
+import { setNotice, setStatus } from '../../../state/frame/status';
+import { keptSettings } from '../../../state/sharedReview/keptSettings';
+import { reviewExchange, reviewSession } from '../../../state/sharedReview/session';
+import type { AppWindow } from '../../../window/appWindow';
+import { exchangePages, restPages } from '../exchange/livePages';
+import { syncComments } from '../exchange/syncComments';
+import type { ActiveReview } from './activeReview';
+import { announce } from './announce';
+import { followView } from './followView';
+import { ownPresence } from './ownPresence';
+import { otherParticipants } from './participants';
+import { pause } from './pause';
+import { readSettings } from './settings';
+
+const PACE_MS = { together: 1500, alone: 4000, unseen: 10_000 };
+const COMMENTS_MS = 10_000;
+/** Own comments leave so soon after they are made. */
+const OWN_COMMENTS_MS = 3000;
+
+/** A server that is away is not asked more often than a hidden tab asks. */
+function pace(app: AppWindow) {
+  if (document.hidden || app.get(reviewExchange).error) return PACE_MS.unseen;
+  return app.get(reviewSession).participants.length ? PACE_MS.together : PACE_MS.alone;
+}
+
+/** Nothing of the folder is touched before the user has agreed to it. */
+export async function runReview(app: AppWindow, review: ActiveReview, signal: AbortSignal) {
+  const { folder, id, author } = review;
+  const { reviewFiles: files } = app.platform;
+  if (!app.get(reviewSession).settings) app.set(reviewSession, { settings: keptSettings(id) });
+  const isAgreed = await files.agree(folder).catch(() => false);
+  if (signal.aborted) return;
+  if (!isAgreed) return app.set(reviewSession, { absence: 'refused' });
+  announce(app, review);
+
+  const folderOf = reviewDir(id);
+  const ownFile = `${participantName(author || t('anonyme'))}.json`;
+  const presence = ownPresence(app, review, `${folderOf}/presence/${ownFile}`, signal);
+  const others = otherParticipants(app, review, `${folderOf}/presence`, ownFile);
+  const follow = followView(app);
+  let [stamp, exchangedAt] = ['', 0];
+  let exchangedPages: unknown;
+
+  async function meet() {
+    if (!(await readSettings(app, review)) || signal.aborted) return;
+    app.set(reviewSession, { joined: true });
+    await presence.write();
+    await others.read();
+    if (signal.aborted) return;
+    follow();
+    if (!app.get(reviewSession).settings?.live) return restPages(app);
+    const name = await exchangePages(app);
+    if (name) setStatus(app, t('Relecture partagée : pages mises à jour par {name}.', { name }));
+  }
+
+  /** What the files of the other participants are, so that they are read when one of them is another. */
+  async function publications() {
+    const found = await files.list(folder, folderOf);
+    const others = found.filter(({ name }) => name !== ownFile && name.endsWith('.json'));
+    return others
+      .map(({ name, mtime }) => `${name}:${mtime}`)
+      .sort()
+      .join('|');
+  }
+
+  async function exchange() {
+    if (signal.aborted || !app.get(reviewSession).joined) return;
+    const now = Date.now();
+    const before = stamp;
+    stamp = await publications().catch(() => before);
+    const { pages } = app.get(documentState);
+    const waited = now - exchangedAt;
+    const isDue = waited > COMMENTS_MS || (pages !== exchangedPages && waited > OWN_COMMENTS_MS);
+    if (signal.aborted || (stamp === before && !isDue)) return;
+    await syncComments(app);
+    const { synced, error } = app.get(reviewExchange);
+    // It waits until all comments of the document are read.
+    if (synced || error) exchangedAt = now;
+    exchangedPages = app.get(documentState).pages;
+    tellOfOutage();
+  }
+
+  let isAway = false;
+  function tellOfOutage() {
+    const { error } = app.get(reviewExchange);
+    if (signal.aborted || !!error === isAway) return;
+    isAway = !!error;
+    if (isAway)
+      setNotice(
+        app,
+        t(
+          'Relecture partagée : le dossier commun ne répond pas. Rien n’est perdu : vos commentaires restent dans ce document et partiront dès qu’il sera de nouveau accessible.',
+        ),
+      );
+    else setStatus(app, t('Relecture partagée : le dossier commun répond de nouveau, les commentaires sont échangés.'));
+  }
+
+  while (!signal.aborted) {
+    await meet().catch(() => {});
+    await exchange().catch(() => {});
+    await pause(pace(app), signal);
+  }
+}
