@@ -13,6 +13,7 @@ import { isOnScreen, placedLook } from '../pdf/annotationDrawings';
 import { annotations } from '../pdf/annotations';
 import { asDict, asList, asStream, asText, inheritedAt, nameAt, numbersAt, objectAt } from '../pdf/objects';
 import type { PDFDict, PDFPage } from '../pdf/pdflib';
+import { decodeTextString } from '../pdf/textString';
 import { buildLines, type FragmentLine } from '../text/buildLines';
 import { isBlank } from '../text/cells';
 import { isVisible } from '../text/fragmentStyle';
@@ -47,7 +48,7 @@ export function readPageWords(page: PDFPage, vocabulary: Vocabulary): PageWords 
       const label = labels.get(style) ?? labelOf(style);
       labels.set(style, label);
       words.add(
-        word.reduce((text, cell) => text + cell.text, ''),
+        word.reduce((text, cell) => text + letterOf(cell), ''),
         rect,
         label,
       );
@@ -121,6 +122,10 @@ function wordsOf(cells: readonly TextCell[]): TextCell[][] {
   if (word.length) words.push(word);
   return words;
 }
+
+/** What the file calls a place where the word may be broken is read as a hyphen, whether one is seen there or not. */
+const letterOf = ({ text, run: { actual } }: TextCell) =>
+  text === '-' && actual && decodeTextString(actual.written) === '\u00ad' ? '\u00ad' : text;
 
 /** Pages show such words as they are seen, from the left. */
 const turned = (word: TextCell[]) => (word.some(({ text }) => FROM_RIGHT.test(text)) ? word.reverse() : word);

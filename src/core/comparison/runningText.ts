@@ -111,7 +111,9 @@ const isSign = (letter: string) =>
   '\\_~\u00ad'.includes(letter) ||
   (letter >= '\u2010' && letter <= '\u2014');
 
-const HYPHENATED = /\p{L}[-\u2010\u00ad]$/u;
+const HYPHENATED = /\p{L}\u00ad?[-\u2010\u00ad]$/u;
+/** Some programs write both, the place where the word may be broken and the hyphen. */
+const SOFT = /\u00ad[-\u2010]?$/;
 /** Lines are also broken at such signs, as in addresses of the web. */
 const [SIGN_BEFORE, SIGN_AFTER] = [/[-\u2010-\u2014/\\_=&?.#%@+~:]$/, /^[-\u2010-\u2014/\\_=&?.#%@+~]/];
 
@@ -121,7 +123,7 @@ function joinBroken(start: string, next: string, isWord: (text: string) => boole
   const isHyphenated =
     HYPHENATED.test(start) && (/^\p{Ll}/u.test(next) || (/\p{Lu}{2}.$/u.test(start) && /^\p{Lu}{2}/u.test(next)));
   const short = start.slice(0, -1) + next;
-  if (isHyphenated && (start.endsWith('\u00ad') || isWord(short))) return short;
+  if (isHyphenated && (SOFT.test(start) || isWord(short))) return short;
   if ((SIGN_BEFORE.test(start) || SIGN_AFTER.test(next)) && isWord(start + next)) return start + next;
   return isHyphenated ? short : undefined;
 }
