@@ -34,9 +34,15 @@ export function readPageWords(page: PDFPage, vocabulary: Vocabulary): PageWords 
   const box = visibleBox(page);
   const words = collectWords(vocabulary, heightIn(box, pageRotation(page)));
   const labels = new Map<FragmentStyle, string>();
+  let [written, gaps] = [0, 0];
 
   function addLine({ cells, style }: FragmentLine, matrix = IDENTITY) {
     words.newLine(style.fs >= LARGE || Math.min(Math.abs(style.u[0]), Math.abs(style.u[1])) > 0.05);
+    for (const { text, glyph } of cells)
+      if (text !== '' && isBlank(text)) {
+        if (glyph) written++;
+        else gaps++;
+      }
     const line = wordsOf(cells);
     const isFromRight = line.some(word => word.some(({ text }) => FROM_RIGHT.test(text)));
     for (const word of isFromRight ? line.reverse().map(turned) : line) {
@@ -78,7 +84,7 @@ export function readPageWords(page: PDFPage, vocabulary: Vocabulary): PageWords 
     for (const text of (asList(value) ?? [value]).map(asText))
       for (const word of text?.split(/\s+/).filter(Boolean) ?? []) words.add(word, rect);
   }
-  const read = words.finish();
+  const read = { ...words.finish(), hasSpaces: written > gaps };
   return read.texts.length ? read : { ...read, isPicture: drawsSomething(page) };
 }
 
