@@ -7,7 +7,7 @@ import type { PageWords } from './pageWords';
 import { pairPages } from './pairPages';
 import { comparedApart } from './repeatedTexts';
 import { findRunningLines } from './runningLines';
-import { type RunningText, runningText, wholeWords } from './runningText';
+import { markWhole, type RunningText, runningText } from './runningText';
 import { createVocabulary, type Vocabulary } from './vocabulary';
 
 /** A difference on its way into the list: pages in their order, and on each what runs over it, its text, then all else. */
@@ -32,8 +32,8 @@ export function compareTexts(
 ): CompareOutcome {
   const keyTexts = createVocabulary();
   const keys = keysOfWords(vocabulary, keyTexts, options);
-  const whole = new Set<number>();
-  for (const pages of [older, newer]) wholeWords(pages, keys, whole);
+  const whole = new Uint8Array(vocabulary.size);
+  for (const pages of [older, newer]) markWhole(pages, keys, whole);
   const running = [older, newer].map(pages => findRunningLines(pages, vocabulary.textOf)) as [Running, Running];
   const [a, b] = [older, newer].map((pages, side) => ({
     pages,

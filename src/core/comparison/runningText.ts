@@ -37,23 +37,21 @@ function* linesOfText(pages: readonly PageWords[], running: readonly RunningLine
   }
 }
 
-/** The keys of all words that stand within a line: they tell how a broken one is written. */
-export function wholeWords(pages: readonly PageWords[], keys: Keys, known: Set<number>) {
-  for (const { texts, lines } of pages) {
-    let line = 0;
-    for (let word = 0; word < texts.length; word++) {
-      while ((lines[line + 1] ?? texts.length) <= word) line++;
-      if (word > (lines[line] as number) && word < (lines[line + 1] ?? texts.length) - 1)
-        known.add(keys.ofWord(texts[word] as number));
+/** Marks the keys of all words that stand within a line: they tell how a broken one is written. */
+export function markWhole(pages: readonly PageWords[], keys: Keys, whole: Uint8Array) {
+  for (const words of pages)
+    for (let line = 0; line < words.lines.length; line++) {
+      const last = endOfLine(words, line) - 1;
+      for (let word = (words.lines[line] as number) + 1; word < last; word++)
+        whole[keys.ofWord(words.texts[word] as number)] = 1;
     }
-  }
 }
 
 interface Writing {
   words: Vocabulary;
   keys: Keys;
   keyTexts: Vocabulary;
-  whole: ReadonlySet<number>;
+  whole: Uint8Array;
 }
 
 export function runningText(
@@ -63,6 +61,7 @@ export function runningText(
 ): RunningText {
   const most = pages.reduce((sum, { texts }) => sum + texts.length, 0);
   const text = { keys: new Int32Array(most), pages: new Int32Array(most), words: new Int32Array(most) };
+  const { keys: ownKeys, pages: ownPages, words: ownWords } = text;
   const broken = new Map<number, { text: string; parts: WordPlace[] }>();
   let count = 0;
   let before: { page: number; height: number } | undefined;
@@ -76,7 +75,7 @@ export function runningText(
       const next = vocabulary.textOf(words.texts[word] as number);
       const joined = joinBroken(start, next, candidate => {
         const key = keyTexts.find(keys.normalize(candidate));
-        return key !== undefined && whole.has(key);
+        return key !== undefined && whole[key] === 1;
       });
       if (joined) {
         const parts = broken.get(last)?.parts ?? [];
@@ -86,10 +85,11 @@ export function runningText(
         word++;
       }
     }
+    const { texts } = words;
     for (; word < to; word++, count++) {
-      text.keys[count] = keys.ofWord(words.texts[word] as number);
-      text.pages[count] = page;
-      text.words[count] = word;
+      ownKeys[count] = keys.ofWord(texts[word] as number);
+      ownPages[count] = page;
+      ownWords[count] = word;
     }
     before = { page, height };
   }
