@@ -32,7 +32,9 @@ const NOT_SEEN = new Set(['Link', 'Popup']);
 /** All that is read on a page: its own text, also where it was recognised on a picture, then that of what lies over it. */
 export function readPageWords(page: PDFPage, vocabulary: Vocabulary): PageWords {
   const box = visibleBox(page);
-  const words = collectWords(vocabulary, heightIn(box, pageRotation(page)));
+  const text = salvageWholeText(page);
+  // A page that has only been turned still has its headers where its text begins.
+  const words = collectWords(vocabulary, heightIn(box, uprightTurn(text.runs) ?? pageRotation(page)));
   const labels = new Map<FragmentStyle, string>();
   let [written, gaps] = [0, 0];
 
@@ -60,7 +62,7 @@ export function readPageWords(page: PDFPage, vocabulary: Vocabulary): PageWords 
       );
     }
   }
-  for (const line of linesOf(salvageWholeText(page))) addLine(line);
+  for (const line of linesOf(text)) addLine(line);
   words.endPage();
 
   const resources = asDict(inheritedAt(page.node, 'Resources'));
@@ -86,6 +88,16 @@ export function readPageWords(page: PDFPage, vocabulary: Vocabulary): PageWords 
   }
   const read = { ...words.finish(), hasSpaces: written > gaps };
   return read.texts.length ? read : { ...read, isPicture: drawsSomething(page) };
+}
+
+/** The turn of the page at which most of its text reads upright. */
+function uprightTurn(runs: PageText['runs']) {
+  const letters = new Map<number, number>();
+  for (const { style, glyphs } of runs) {
+    const turn = ((Math.round((Math.atan2(style.u[1], style.u[0]) * 2) / Math.PI) + 4) % 4) * 90;
+    letters.set(turn, (letters.get(turn) ?? 0) + glyphs.length);
+  }
+  return [...letters].sort((a, b) => b[1] - a[1])[0]?.[0];
 }
 
 const nameOf = (object: unknown) => String(object).replace('/', '');
