@@ -27,6 +27,7 @@ export const TOPICS: readonly (readonly [title: RegExp, section: string])[] = [
   [/preparer la distribution/, 's-diffuser'],
   [/enveloppe/, 's-enveloppes'],
   [/importer des reglages/, 's-tous-les-postes'],
+  [/comparaison visuelle/, 's-comparer-images'],
   [/combiner/, 's-combiner'],
   [/extraire/, 's-extraire'],
   [/recadrer/, 's-recadrer'],
