@@ -43,6 +43,7 @@ import { redactBeside } from '../redaction/redactBeside';
 import { redactedAreas } from '../redaction/redactedAreas';
 import { silenceBookmarks, silencedTitle } from '../redaction/silenceTitles';
 import { textsBeside } from '../redaction/traces/removedTexts';
+import { storedPageNames } from '../sharedReview/pageNames';
 import { type Build, copiesOf, type DocumentStage, type PlacedPage } from './build';
 import { carryCatalogue } from './carryCatalogue';
 import { carryNames } from './carryNames';
@@ -321,7 +322,7 @@ function information({ out, main, infoBefore, info, date, options, result }: Bui
 /** An extract or a flattened copy is not what is being reviewed: comments would come to the wrong pages, or twice. */
 function review({ out, pages, extras: { review }, options: { isExtract, flatten } }: Build) {
   if (!review || isExtract || flatten) return;
-  const names = pages.map(({ record }) => record.reviewName ?? '');
-  const named = names.some(Boolean) && { pages: names };
+  const records = pages.map(({ record }) => record);
+  const named = records.some(({ reviewName }) => reviewName) && { pages: storedPageNames(records) };
   setEntry(out.catalog, 'OPdfReview', hexText(JSON.stringify({ folder: review.folder, id: review.id, ...named })));
 }

@@ -11,9 +11,9 @@ import { objectId, textAt } from '../pdf/objects';
 import type { PDFDocument } from '../pdf/pdflib';
 import { withPauses } from '../pdf/steps';
 import { readEmbeddedIndex } from '../search/storedIndex';
-import { soundNames } from '../sharedReview/pageNames';
+import { readPageNames } from '../sharedReview/pageNames';
 import { type DocumentExtras, EMPTY_EXTRAS } from './extras';
-import { placeholderId } from './pageRef';
+import { type PageRef, placeholderId } from './pageRef';
 import { readInfo } from './storedInfo';
 
 /** What is known of a file without a look at what its pages hold, which in a long document takes longer than to open it. */
@@ -22,8 +22,8 @@ export interface CatalogueData extends FieldCounts, StoredAccessibility {
   extras: DocumentExtras;
   /** The groups of what the editor has added to the pages, by their `objectId`. */
   editorLayerIds: string[];
-  /** Of a document in a shared review: see `soundNames`. */
-  pageNames?: readonly string[];
+  /** Of a document in a shared review: see `readPageNames`. */
+  pageNames?: readonly Pick<PageRef, 'reviewName' | 'reviewStamp'>[];
 }
 
 export async function catalogueDataOf(
@@ -33,7 +33,7 @@ export async function catalogueDataOf(
 ): Promise<CatalogueData> {
   const accessibility = await withPauses(accessibilitySteps(doc), pause);
   const extras = readExtras(doc, bytes);
-  const pageNames = extras.review && soundNames(readReview(doc).pages);
+  const pageNames = extras.review && readPageNames(readReview(doc).pages);
   return {
     ...(await countFields(doc, pause)),
     ...accessibility,

@@ -26,6 +26,8 @@ export interface PageRef {
   replaces?: readonly FormerPage[];
   /** What participants of a shared review call it: see `createPageNamer`. */
   reviewName?: string;
+  /** The last change that a live review has made of it: see `LivePage`. */
+  reviewStamp?: string;
   /** Clockwise, added to the page's own: 0, 90, 180 or 270. */
   rotation: number;
   /** Where more or less of the page is shown than its file says. */

@@ -25,9 +25,7 @@ export function takeOver(
   const pageIds = index?.pageIds.map(id => pages[placeholderIndex(id)]?.id ?? id);
   const described = altTexts?.size ? changePages(pages, page => ({ altTexts: altTexts.get(page.pageIndex) })) : pages;
   return {
-    pages: pageNames?.length
-      ? changePages(described, page => ({ reviewName: pageNames[page.pageIndex] || undefined }))
-      : described,
+    pages: pageNames?.length ? changePages(described, page => pageNames[page.pageIndex]) : described,
     extras: {
       ...extras,
       ...((headerFooter || watermark) && { decorationsFrom: sourceId }),

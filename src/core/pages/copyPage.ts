@@ -26,7 +26,7 @@ function copyObjects({ objects, takenLayer }: Pick<PageRef, 'objects' | 'takenLa
 }
 
 /** A record that can stand in one document with its model: all that has an id has another, but fields have theirs by page. */
-export const copyPage = ({ reviewName: _, ...page }: PageRef): PageRef => ({
+export const copyPage = ({ reviewName: _, reviewStamp: _s, ...page }: PageRef): PageRef => ({
   ...page,
   id: newPageId(),
   newLinks: page.newLinks.map(withCopyId),

@@ -1,13 +1,26 @@
 // Ids of page records mean something in one window only. The pages of a reviewed document have names that all participants
 // know; its file keeps them.
+import { compact } from '../../shared/compact';
 import type { Pages } from '../document/pageList';
 import type { PageRef } from '../document/pageRef';
 
 const LONGEST = 100;
 
-/** As the file of a reviewed document has them, in the order of its pages; empty where one has none. */
-export const soundNames = (value: unknown): string[] =>
-  Array.isArray(value) ? value.map(name => (typeof name === 'string' ? name.slice(0, LONGEST) : '')) : [];
+type PageName = Pick<PageRef, 'reviewName' | 'reviewStamp'>;
+
+const nameOf = (value: unknown) => (typeof value === 'string' && value ? value.slice(0, LONGEST) : undefined);
+
+/** As the file of a reviewed document has them, in the order of its pages. */
+export const readPageNames = (value: unknown): PageName[] =>
+  Array.isArray(value)
+    ? value.map(entry => {
+        const [name, stamp] = Array.isArray(entry) ? entry : [entry];
+        return compact({ reviewName: nameOf(name), reviewStamp: nameOf(stamp) });
+      })
+    : [];
+
+export const storedPageNames = (pages: readonly PageName[]) =>
+  pages.map(({ reviewName = '', reviewStamp }) => (reviewStamp ? [reviewName, reviewStamp] : reviewName));
 
 export type PageNamer = ReturnType<typeof createPageNamer>;
 
@@ -26,7 +39,7 @@ export function createPageNamer(fileId: string | undefined) {
   }
   const free = (name: string | undefined) => (name && !owners.has(name) ? name : undefined);
 
-  function nameOf({ id, reviewName, sourceId, pageIndex, replaces = [] }: PageRef) {
+  function nameFor({ id, reviewName, sourceId, pageIndex, replaces = [] }: PageRef) {
     const known = byId.get(id);
     if (known) return known;
     // What others say of a page that was replaced belongs to its heir.
@@ -37,7 +50,7 @@ export function createPageNamer(fileId: string | undefined) {
 
   return (pages: Pages): Pages => {
     const named = pages.map(page => {
-      const reviewName = nameOf(page);
+      const reviewName = nameFor(page);
       return page.reviewName === reviewName ? page : { ...page, reviewName };
     });
     return named.some((page, index) => page !== pages[index]) ? named : pages;

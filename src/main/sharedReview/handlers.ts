@@ -1,5 +1,7 @@
+import { dirname } from 'node:path';
 import type { sharedReviewMembers } from '../../bridge/sharedReview';
 import { t } from '../i18n';
+import { codeOf } from '../saving/writeError';
 import type { PageHandlers } from '../shell/serve';
 import type { Dialogs } from '../shell/shell';
 import { createAgreedFolders } from './agreedFolders';
@@ -16,6 +18,17 @@ import {
 /** For a large PDF on a slow line. */
 const PDF_MS = 600_000;
 
+/** What the system says, as a sentence for the user. */
+function explained(cause: unknown, folder: string) {
+  const code = codeOf(cause);
+  if (code === 'UNKNOWN') return cause;
+  const isAway = ['ENOENT', 'ENOTDIR', 'ENETUNREACH', 'EHOSTDOWN', 'ETIMEDOUT'].includes(code);
+  const text = isAway
+    ? t('Le dossier commun « {folder} » est introuvable ou hors d’atteinte.', { folder })
+    : t('Le dossier commun « {folder} » refuse l’écriture ou la lecture ({code}).', { folder, code });
+  return new Error(text, { cause });
+}
+
 /** Participants of a review meet in a folder that all of them reach: there is no server. */
 export function createSharedReview(
   profile: string,
@@ -28,13 +41,15 @@ export function createSharedReview(
     if (!folders.isAgreed(folder)) {
       throw new Error(t('Vous n’avez pas accepté la relecture partagée dans « {folder} ».', { folder }));
     }
-    return inTurn(folder, work);
+    return inTurn(folder, () => work().catch(error => Promise.reject(explained(error, folder))));
   }
   /** The large files of a folder take turns of their own, so that the small ones go on. */
   function inFile<T>(folder: string, path: string, work: (target: string) => Promise<T>) {
     const target = reviewPath(folder, path);
     if (/\.json$/i.test(path)) return inFolder(folder, () => work(target));
-    return inFolder(folder, async () => {}).then(() => inTurn(`${folder} (PDF)`, () => work(target), PDF_MS));
+    return inFolder(folder, async () => {}).then(() =>
+      inTurn(`${folder} (PDF)`, () => work(target).catch(error => Promise.reject(explained(error, folder))), PDF_MS),
+    );
   }
 
   return {
@@ -43,11 +58,12 @@ export function createSharedReview(
     reviewSync: (_caller, folder, id, author, json) => inFolder(folder, () => syncReview(folder, id, author, json)),
     reviewFileWrite(_caller, folder, path, data) {
       if (typeof data !== 'string' && !(data instanceof Uint8Array)) throw new Error('neither text nor bytes');
-      return inFile(folder, path, target => writeReviewFile(target, data));
+      return inFile(folder, path, target => writeReviewFile(folder, target, data));
     },
     reviewFileRead: (_caller, folder, path, asBytes) => inFile(folder, path, target => readReviewFile(target, asBytes)),
     reviewFileList(_caller, folder, path) {
-      const target = reviewPath(folder, path);
+      // Also that of a review itself, which holds the comments.
+      const target = dirname(reviewPath(folder, `${path}/-`));
       return inFolder(folder, () => listReviewFiles(target));
     },
     reviewFileRemove: (_caller, folder, path) => inFile(folder, path, removeReviewFile),

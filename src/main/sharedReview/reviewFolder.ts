@@ -22,8 +22,9 @@ export function reviewPath(folder: string, path: string) {
   return join(folder, ...path.split('/'));
 }
 
-/** Whoever reads it finds the old file or the new one, whole. */
-export async function writeReviewFile(target: string, data: string | Uint8Array) {
+/** Whoever reads it finds the old file or the new one, whole. A common folder that is away is not made anew elsewhere. */
+export async function writeReviewFile(common: string, target: string, data: string | Uint8Array) {
+  await stat(common);
   await mkdir(dirname(target), { recursive: true });
   // Other tabs and workstations may be writing the same file.
   const temporary = `${target}.${randomUUID()}.tmp`;
@@ -64,14 +65,13 @@ export async function removeReviewFile(target: string) {
 export async function syncReview(common: string, id: string, author: string, json: string): Promise<ReviewFile[]> {
   if (!isAbsolute(common) || !isReviewId(id)) throw invalid();
   const folder = join(common, reviewDir(id));
-  if (json) await mkdir(folder, { recursive: true });
   const names = await readdir(folder).catch(error => {
     if (codeOf(error) === 'ENOENT' && existsSync(common)) return [];
     throw error;
   });
   const read = names.filter(name => name.endsWith('.json')).map(name => readPublication(folder, name));
   const files = (await Promise.all(read)).filter(file => file !== undefined);
-  if (json) await writeReviewFile(join(folder, ownFile(files, author)), json);
+  if (json) await writeReviewFile(common, join(folder, ownFile(files, author)), json);
   await removeAbandoned(folder, names);
   return files.map(({ name: _, ...file }) => file);
 }

@@ -1,0 +1,116 @@
+import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { FakeShell } from '../../../test/fakeShell';
+import { temporaryFolder } from '../../../test/temporaryFolder';
+import { type ReviewFile, sharedReviewMembers } from '../../bridge/sharedReview';
+import { serve } from '../shell/serve';
+import { createFolderTurns } from './folderTurns';
+import { createSharedReview } from './handlers';
+
+const ID = 'abcdefgh';
+const REVIEW = `Relecture ${ID}`;
+
+let [common, profile] = ['', ''];
+beforeEach(() => {
+  [common, profile] = [temporaryFolder(), temporaryFolder()];
+});
+
+/** The program, started anew over the same profile, whose user gives these answers. */
+function startCore(...answers: number[]) {
+  const shell = new FakeShell();
+  const message = vi.fn(async () => answers.shift() ?? 1);
+  const dialogs = { message, pickFolder: async () => common };
+  serve(shell, sharedReviewMembers, createSharedReview(profile, dialogs));
+  const page = shell.createView();
+  Object.assign(page, { window: {} });
+  const ask = (name: keyof typeof sharedReviewMembers, ...values: unknown[]) => shell.ask(page, name, ...values);
+  return { ask, message };
+}
+
+describe('a common folder', () => {
+  test('that the user has not agreed to is left alone, and he is asked once', async () => {
+    const { ask, message } = startCore(1, 0);
+    const refusals = [
+      ask('reviewSync', common, ID, 'Anne', '{}'),
+      ask('reviewFileWrite', common, `${REVIEW}/a.json`, 'a'),
+      ask('reviewFileRead', common, `${REVIEW}/a.json`),
+      ask('reviewFileList', common, `${REVIEW}/presence`),
+    ];
+    for (const refusal of refusals) await expect(refusal).rejects.toThrow('pas accepté');
+    expect(await Promise.all([1, 2].map(() => ask('reviewFolderAgree', common, false)))).toEqual([false, false]);
+    expect(await ask('reviewFolderAgree', common, false)).toBe(false);
+    expect([message.mock.calls.length, readdirSync(common)]).toEqual([1, []]);
+    expect(await ask('reviewFolderAgree', common, true)).toBe(true);
+    await ask('reviewFileWrite', common, `${REVIEW}/a.json`, 'a');
+    expect(await startCore().ask('reviewFileRead', common, `${REVIEW}/a.json`, false)).toBe('a');
+  });
+
+  test.each([
+    'a.json',
+    `${REVIEW}/../../x.json`,
+    `${REVIEW}/.x.json`,
+    'Relecture abc/x.json',
+    `${REVIEW}/a/b/c/d.json`,
+    `${REVIEW}/x.exe`,
+    `${REVIEW}\\x.json`,
+  ])('takes no %s', async path => {
+    const { ask } = startCore();
+    await ask('reviewFolderPick', 'Dossier', '');
+    await expect(ask('reviewFileWrite', common, path, 'a')).rejects.toThrow('Dossier de relecture invalide');
+    expect(readdirSync(common)).toEqual([]);
+  });
+
+  test('has whole files only, whoever writes them at once', async () => {
+    const { ask } = startCore();
+    await ask('reviewFolderPick', 'Dossier', '');
+    const path = `${REVIEW}/presence/Anne.json`;
+    const texts = Array.from({ length: 20 }, (_, at) => String(at).repeat(100_000));
+    await Promise.all(texts.map(text => ask('reviewFileWrite', common, path, text)));
+    expect(texts).toContain(readFileSync(join(common, path), 'utf8'));
+    writeFileSync(join(common, REVIEW, 'presence/notes.txt'), '');
+    expect(await ask('reviewFileList', common, `${REVIEW}/presence`)).toMatchObject([{ name: 'Anne.json' }]);
+    expect(await ask('reviewFileList', common, REVIEW)).toEqual([]);
+    await ask('reviewFileRemove', common, path);
+    await ask('reviewFileRemove', common, path);
+    expect(existsSync(join(common, path))).toBe(false);
+  });
+
+  test('gives what all have published, and nobody writes over another', async () => {
+    const { ask } = startCore();
+    await ask('reviewFolderPick', 'Dossier', '');
+    const sync = async (author: string, json = '') =>
+      ((await ask('reviewSync', common, ID, author, json)) as ReviewFile[]).map(file => file.author).toSorted();
+    const said = (author: string) => JSON.stringify({ author, comments: [] });
+    expect(await sync('Élodie', said('Élodie'))).toEqual([]);
+    // To a file's name both are one.
+    expect(await sync('Elodie', said('Elodie'))).toEqual(['Élodie']);
+    await sync('Élodie', said('Élodie'));
+    writeFileSync(join(common, REVIEW, 'Bob.json'), '{"author":"Bo');
+    writeFileSync(join(common, REVIEW, 'Carl (PC-2).json'), said('Carl'));
+    expect(await sync('Elodie')).toEqual(['Carl', 'Elodie', 'Élodie']);
+  });
+
+  test('that is away says so, and is not taken for an empty one', async () => {
+    const { ask } = startCore(0);
+    const away = join(common, 'serveur');
+    await ask('reviewFolderAgree', away, false);
+    await expect(ask('reviewSync', away, ID, 'Anne', '')).rejects.toThrow('introuvable');
+    await expect(ask('reviewFileWrite', away, `${REVIEW}/a.json`, 'a')).rejects.toThrow('introuvable');
+    expect(existsSync(away)).toBe(false);
+    mkdirSync(away);
+    expect(await ask('reviewSync', away, ID, 'Anne', '')).toEqual([]);
+  });
+});
+
+test('a server that hangs gets one request at a time, and whoever waits is told', async () => {
+  const inTurn = createFolderTurns(50);
+  let started = 0;
+  const hang = () => {
+    started++;
+    return new Promise<never>(() => {});
+  };
+  const asked = [1, 2, 3].map(() => inTurn('/serveur', hang));
+  for (const request of asked) await expect(request).rejects.toThrow('ne répond pas');
+  expect([started, await inTurn('/autre', async () => 'là')]).toEqual([1, 'là']);
+});
