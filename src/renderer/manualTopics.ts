@@ -29,6 +29,7 @@ export const TOPICS: readonly (readonly [title: RegExp, section: string])[] = [
   [/enveloppe/, 's-enveloppes'],
   [/importer des reglages/, 's-tous-les-postes'],
   [/^verifier l.orthographe$/, 's-orthographe'],
+  [/comparaison visuelle/, 's-comparer-images'],
   [/combiner/, 's-combiner'],
   [/extraire/, 's-extraire'],
   [/recadrer/, 's-recadrer'],

@@ -23,7 +23,8 @@ export const compareVisually = (app: AppWindow, reference: DocumentFile, options
     const files = [await shareReference(reference), await presentFile(app)] as const;
     const protection = await protectionOf(app, reference);
     const onPage = app.track(t('Comparaison visuelle'));
-    const { bytes, counts } = await makeVisualReport(files, names, options, { onPage, protection });
+    const pageCount = app.get(documentState).pages.length;
+    const { bytes, counts } = await makeVisualReport(files, names, options, { onPage, protection, pageCount });
     await openReport(app, reference, bytes, t('Comparaison visuelle - {name}.pdf', { name: app.get(baseName) }));
     setStatus(
       app,

@@ -30,17 +30,17 @@ export async function makeVisualReport(
   files: readonly [reference: ComparedFile, document: ComparedFile],
   names: VisualResult['names'],
   options: VisualOptions,
-  { onPage, protection }: Making,
+  { onPage, protection, pageCount }: Making & { pageCount: number },
 ) {
   const writer = startWriter();
-  const drawing = startComparers(files, Infinity);
+  const drawing = startComparers(files, pageCount);
   try {
     const ready = Promise.all([
       drawing.opened,
       writer.call('equalPages', files, options.ignoreComments),
       requireCopies(writer, files[0], names.reference),
     ]);
-    const [[counts = []], same] = await whileReporting(ready, () => onPage(0, 1));
+    const [[counts = []], same] = await whileReporting(ready, () => onPage(0, pageCount));
     const [reference = 0, document = 0] = counts;
     const total = Math.max(reference, document);
     const isEqual = new Set(options.showIdentical ? [] : same);

@@ -6,7 +6,8 @@ import { workerWithHelp } from '../../workers/workerWithHelp';
 import type { ComparedFile, PageComparer } from './comparingWorker';
 import type { ReportWriter, ToReportWorker } from './reportWorker';
 
-const MOST_DRAWERS = 4;
+/** Further ones would only wait for each other. */
+const MOST_DRAWERS = 2;
 
 const brokenOff = () => t('La comparaison s’est interrompue.');
 

@@ -1,0 +1,50 @@
+import { readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import { handmade } from '../fixtures/handmade';
+import { pdfReaders } from '../pdfReaders';
+import { shareProgram } from '../program';
+import { temporaryFolder } from '../temporaryFolder';
+
+test('a report shows in which pictures of pages two versions differ', async () => {
+  const folder = temporaryFolder();
+  const at = (name: string) => join(folder, name);
+  // The note alone is no difference once comments are ignored.
+  const note = '<</Type/Annot/Subtype/Square/Rect[10 10 90 60]/C[1 0 0]/IC[1 0 0]>>';
+  const square = (side: number) => `<<>> stream 0 0 1 rg 100 50 ${side} ${side} re f`;
+  const older = { Ctext: square(40), font: '<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Name/F>>' };
+  writeFileSync(at('ancien.pdf'), handmade('A B C D E', older));
+  writeFileSync(
+    at('nouveau.pdf'),
+    handmade('A B C D', {
+      Atext: '<<>> stream BT /F 20 Tf 20 150 Td (A) Tj  ET',
+      B: '/Annots[@note]',
+      note,
+      Ctext: square(60),
+      D: '/Rotate 90',
+    }),
+  );
+  const program = await shareProgram(at('nouveau.pdf'));
+  const page = await program.pageShowing('Ouvert : nouveau.pdf');
+
+  async function choose(name: string, button: string) {
+    const picker = await program.fileDialog();
+    await picker.getByRole('textbox', { name: 'Nom du fichier :' }).fill(at(name));
+    await Promise.all([picker.waitForEvent('close'), picker.getByRole('button', { name: button }).click()]);
+  }
+  const command = 'Comparaison visuelle…';
+  await page.getByRole('combobox', { name: 'Rechercher une commande' }).fill(command);
+  await page.getByRole('option', { name: command }).click();
+  await page.getByRole('button', { name: 'Choisir…' }).click();
+  await choose('ancien.pdf', 'Ouvrir');
+  await page.getByLabel('Ignorer les commentaires du fichier').check();
+  await page.getByRole('button', { name: 'Comparer', exact: true }).last().click();
+
+  const report = await program.pageShowing('Nouveau document : Comparaison visuelle - nouveau.pdf');
+  await report.keyboard.press('Control+s');
+  await choose('rapport.pdf', 'Enregistrer');
+  await report.getByText('Enregistré : ').waitFor();
+  const [summary, ...sheets] = pdfReaders(readFileSync(at('rapport.pdf'))).pages();
+  expect(summary).toMatch(/Pages 1 à 2 : identiques\s+Page 3 : 1 zone.*\s+Page 4 : \d+ zone.*\s+Page 5 : supprimée/);
+  expect(sheets).toHaveLength(3);
+});
