@@ -51,8 +51,7 @@ function commonFolder() {
       await expect.poll(() => state().commentsRead).toBe(true);
       app.set(reviewSession, { joined: true });
     };
-    await open(bytes);
-    const comments = () =>
+    await open(bytes); const comments = () =>
       state().pages.flatMap(({ id, annotations }) => annotations.map(comment => ({ id, comment })));
     return {
       ...played,
@@ -81,8 +80,7 @@ type Participant = Awaited<ReturnType<ReturnType<typeof commonFolder>['join']>>;
 async function syncAll(...all: Participant[]) {
   for (let round = 0; round < 3; round++) {
     for (const { app } of all) {
-      await exchangePages(app);
-      await syncComments(app);
+      await exchangePages(app); await syncComments(app);
       expect(app.get(reviewExchange).error).toBe('');
     }
   }
@@ -150,7 +148,8 @@ test('what others have said is no step, and is still to be saved', async () => {
     at: [9, 9],
   } as Annotation);
   await syncAll(bob, anne);
-  expect(anne.state()).toMatchObject({ dirty: true, canUndo: false, pristine: false });
+  const { dirty, canUndo, pristine } = anne.state();
+  expect([dirty, canUndo, pristine]).toEqual([true, false, false]);
   changeComment(anne.app, anne.place('Vieux'), comment => ({ ...comment, contents: 'Neuf' }));
   anne.app.doc.undo();
   await syncAll(bob, anne);
@@ -178,7 +177,7 @@ test('live pages come with their file where the copies differ, and keep their co
   await syncAll(anne, bob);
   const expected = ['', 'Vieux, Bob, 90', ''];
   expect([anne.seen(), bob.seen()]).toEqual([expected, expected]);
-  expect(bob.state().sources).toHaveLength(2);
+  expect(bob.state().sources.length).toBe(2);
 
   await bob.open(await bob.built());
   await syncAll(anne, bob);
