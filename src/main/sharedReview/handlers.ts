@@ -1,3 +1,4 @@
+import { dirname } from 'node:path';
 import type { sharedReviewMembers } from '../../bridge/sharedReview';
 import { t } from '../i18n';
 import { codeOf } from '../saving/writeError';
@@ -61,7 +62,8 @@ export function createSharedReview(
     },
     reviewFileRead: (_caller, folder, path, asBytes) => inFile(folder, path, target => readReviewFile(target, asBytes)),
     reviewFileList(_caller, folder, path) {
-      const target = reviewPath(folder, path);
+      // Also that of a review itself, which holds the comments.
+      const target = dirname(reviewPath(folder, `${path}/-`));
       return inFolder(folder, () => listReviewFiles(target));
     },
     reviewFileRemove: (_caller, folder, path) => inFile(folder, path, removeReviewFile),

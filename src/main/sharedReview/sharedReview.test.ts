@@ -70,6 +70,7 @@ describe('a common folder', () => {
     expect(texts).toContain(readFileSync(join(common, path), 'utf8'));
     writeFileSync(join(common, REVIEW, 'presence/notes.txt'), '');
     expect(await ask('reviewFileList', common, `${REVIEW}/presence`)).toMatchObject([{ name: 'Anne.json' }]);
+    expect(await ask('reviewFileList', common, REVIEW)).toEqual([]);
     await ask('reviewFileRemove', common, path);
     await ask('reviewFileRemove', common, path);
     expect(existsSync(join(common, path))).toBe(false);

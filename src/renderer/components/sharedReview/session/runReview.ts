@@ -75,8 +75,10 @@ export async function runReview(app: AppWindow, review: ActiveReview, signal: Ab
     const waited = now - exchangedAt;
     const isDue = waited > COMMENTS_MS || (pages !== exchangedPages && waited > OWN_COMMENTS_MS);
     if (signal.aborted || (stamp === before && !isDue)) return;
-    exchangedAt = now;
     await syncComments(app);
+    const { synced, error } = app.get(reviewExchange);
+    // It waits until all comments of the document are read.
+    if (synced || error) exchangedAt = now;
     exchangedPages = app.get(documentState).pages;
     tellOfOutage();
   }
