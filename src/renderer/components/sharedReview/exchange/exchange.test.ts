@@ -3,6 +3,7 @@ import { handmade } from '../../../../../test/fixtures/handmade';
 import { playDocuments } from '../../../../../test/playDocuments';
 import type { ReviewFile } from '../../../../bridge/sharedReview';
 import type { Annotation } from '../../../../core/comments/annotation';
+import { rotatePages } from '../../../../core/document/pageList';
 import { authorState } from '../../../state/comments/author';
 import { addComment, changeComment } from '../../../state/comments/comments';
 import { reviewExchange, reviewSession } from '../../../state/sharedReview/session';
@@ -55,6 +56,7 @@ function commonFolder() {
     return {
       ...played,
       open,
+      built: async () => (await app.doc.build()).bytes,
       place(contents: string) {
         const found = comments().find(({ comment }) => comment.contents === contents);
         return { pageId: found?.id ?? '', annotationId: found?.comment.id ?? '' };
@@ -108,4 +110,25 @@ test('what others have said is no step, and is still to be saved', async () => {
     ['Bob', 'Vieux', ''],
     ['Bob', 'Vieux', ''],
   ]);
+});
+
+test('live pages come with their file where the copies differ, and keep their comments', async () => {
+  const { join } = commonFolder();
+  const anne = await join('Anne', FILE);
+  const bob = await join('Bob', await anne.built());
+  await syncAll(anne, bob);
+  addComment(bob.app, bob.state().pages[1]?.id ?? '', {
+    ...COMMON,
+    author: 'Bob',
+    kind: 'note',
+    id: 'b',
+    contents: 'Bob',
+    at: [9, 9],
+  } as Annotation);
+  const turned = new Set([anne.state().pages[1]?.id ?? '']);
+  anne.app.doc.update(pages => rotatePages(pages, turned, 90));
+  await syncAll(anne, bob);
+  const expected = ['', 'Vieux, Bob, 90', ''];
+  expect([anne.seen(), bob.seen()]).toEqual([expected, expected]);
+  expect(bob.state().sources.length).toBe(2);
 });
