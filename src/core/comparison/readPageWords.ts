@@ -18,7 +18,7 @@ import { isBlank } from '../text/cells';
 import { isVisible } from '../text/fragmentStyle';
 import type { FragmentStyle, PageText, PlacedGlyph, TextCell } from '../text/pageText';
 import { FROM_RIGHT } from '../text/plainText';
-import { salvageFormText, salvagePageText } from '../text/readPageText';
+import { salvageFormText, salvageWholeText } from '../text/readPageText';
 import { collectWords, type PageWords } from './pageWords';
 import type { Vocabulary } from './vocabulary';
 
@@ -31,7 +31,9 @@ const NOT_SEEN = new Set(['Link', 'Popup']);
 /** All that is read on a page: its own text, also where it was recognised on a picture, then that of what lies over it. */
 export function readPageWords(page: PDFPage, vocabulary: Vocabulary): PageWords {
   const box = visibleBox(page);
-  const words = collectWords(vocabulary, heightIn(box, pageRotation(page)));
+  const text = salvageWholeText(page);
+  // A page that has only been turned still has its headers where its text begins.
+  const words = collectWords(vocabulary, heightIn(box, uprightTurn(text.runs) ?? pageRotation(page)));
   const labels = new Map<FragmentStyle, string>();
 
   function addLine({ cells, style }: FragmentLine, matrix = IDENTITY) {
@@ -53,7 +55,7 @@ export function readPageWords(page: PDFPage, vocabulary: Vocabulary): PageWords 
       );
     }
   }
-  for (const line of linesOf(salvagePageText(page))) addLine(line);
+  for (const line of linesOf(text)) addLine(line);
   words.endPage();
 
   const resources = asDict(inheritedAt(page.node, 'Resources'));
@@ -79,6 +81,16 @@ export function readPageWords(page: PDFPage, vocabulary: Vocabulary): PageWords 
   }
   const read = words.finish();
   return read.texts.length ? read : { ...read, isPicture: drawsSomething(page) };
+}
+
+/** The turn of the page at which most of its text reads upright. */
+function uprightTurn(runs: PageText['runs']) {
+  const letters = new Map<number, number>();
+  for (const { style, glyphs } of runs) {
+    const turn = ((Math.round((Math.atan2(style.u[1], style.u[0]) * 2) / Math.PI) + 4) % 4) * 90;
+    letters.set(turn, (letters.get(turn) ?? 0) + glyphs.length);
+  }
+  return [...letters].sort((a, b) => b[1] - a[1])[0]?.[0];
 }
 
 const nameOf = (object: unknown) => String(object).replace('/', '');

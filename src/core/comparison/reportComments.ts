@@ -40,9 +40,11 @@ export function reportComments(outcome: CompareOutcome, author: string, seen: (p
   const now = new Date().toISOString();
   const beside = neighbourPages(outcome, 'newer');
   const comments = new Map<number, Annotation[]>();
+  const views = new Map<number, SeenPage | undefined>();
 
   function add({ page, rects, insertion }: DiffPlace, difference: Difference, isFurther: boolean) {
-    const view = seen(page);
+    if (!views.has(page)) views.set(page, seen(page));
+    const view = views.get(page);
     if (!view) return;
     const text = differenceText(difference);
     const common = {

@@ -1,4 +1,7 @@
-import { diffWords } from '../advancedEditor/textRules/diffWords';
+import { compareTexts } from '../comparison/compareTexts';
+import type { PageWords } from '../comparison/pageWords';
+import { readPageWords } from '../comparison/readPageWords';
+import { createVocabulary } from '../comparison/vocabulary';
 import { collectFormFields } from '../forms/data/collectFormFields';
 import { readForm } from '../forms/file/readForm';
 import type { FormValue } from '../forms/formValue';
@@ -9,7 +12,7 @@ import { asNumber, entryAt, listAt, nameAt, textAt } from '../pdf/objects';
 import { openPdf } from '../pdf/openPdf';
 import { type PDFDict, type PDFDocument, PDFStream } from '../pdf/pdflib';
 import { type ChangeKind, changesAfter } from '../signing/revisions/changesAfter';
-import { type ComparedPage, comparedPages, movedPages, type PagePair, pairPages, samePart, usedBy } from './pairPages';
+import { type ComparedPage, comparedPages, movedPages, type PagePair, samePages, samePart, usedBy } from './pairPages';
 import { createSameness, type IsSame } from './sameness';
 
 export interface RevisionChange {
@@ -65,15 +68,66 @@ export async function changesSince(file: Uint8Array, length: number, password?: 
 }
 
 async function seenChanges(file: Uint8Array, length: number, password?: string) {
-  const [before, after] = [await openPdf(file.subarray(0, length), password), await openPdf(file, password)];
-  const isSame = createSameness(before.context, after.context);
-  const pairs = pairPages(comparedPages(before.getPages()), comparedPages(after.getPages()), isSame);
+  const docs = [await openPdf(file.subarray(0, length), password), await openPdf(file, password)] as const;
+  const [before, after] = [comparedPages(docs[0]), comparedPages(docs[1])];
+  const isSame = createSameness(docs[0].context, docs[1].context);
+  const same = samePages(before, after, isSame);
+  const { texts, partners } = compareWords(before, after, same);
+  const pairs = after.flatMap((now): PagePair[] => {
+    const old = partners.get(now);
+    return old ? [{ before: old, after: now }] : [];
+  });
   return [
-    ...countOfPages(before.getPageCount(), after.getPageCount()),
-    ...changedPages(pairs, isSame),
+    ...countOfPages(before.length, after.length),
+    ...changedPages({ before, after, pairs, same, texts }, isSame),
     ...pairs.flatMap(pair => changedComments(pair, isSame)),
-    ...(await changedFields(before, after)),
+    ...(await changedFields(...docs)),
   ];
+}
+
+/** What has changed in the text of each page, and which page of the older version each of the newer one was. */
+function compareWords(
+  before: readonly ComparedPage[],
+  after: readonly ComparedPage[],
+  same: ReadonlyMap<ComparedPage, ComparedPage>,
+) {
+  const vocabulary = createVocabulary();
+  const read = ({ page }: ComparedPage) => readPageWords(page, vocabulary);
+  const words = new Map(before.map(old => [old, read(old)]));
+  // Moved pages are told of as such: for their texts they stand in the order that they have now.
+  const movedTo = new Map(Array.from(same, ([now, old]) => [old, now.index]));
+  const placeOf = (old: ComparedPage) => movedTo.get(old) ?? old.index;
+  const older = [...before].sort((one, other) => placeOf(one) - placeOf(other));
+  const outcome = compareTexts(
+    older.map(old => words.get(old) as PageWords),
+    after.map(now => words.get(same.get(now) as ComparedPage) ?? read(now)),
+    vocabulary,
+  );
+
+  const partners = new Map(same);
+  const taken = new Set(same.values());
+  for (const pair of outcome.pairs) {
+    const [old, now] = [older[pair.older ?? -1], after[pair.newer ?? -1]];
+    if (old && now && !partners.has(now) && !taken.has(old)) partners.set(now, old);
+  }
+  const present = new Map(Array.from(partners, ([now, old]) => [old, now]));
+  const texts = new Map<ComparedPage, string[]>();
+  for (const { newer, older: olderPlaces, before: textA, after: textB } of outcome.differences) {
+    // What has gone with its page is told of with that.
+    const pages = [
+      ...newer.map(({ page }) => after[page]),
+      ...olderPlaces.map(({ page }) => present.get(older[page] as ComparedPage)),
+    ];
+    const page = pages.find(page => page && partners.has(page) && !same.has(page));
+    if (!page) continue;
+    const text = textA
+      ? textB
+        ? t('Texte modifié : « {textA} » → « {textB} »', { textA, textB })
+        : t('Texte supprimé : « {textA} »', { textA })
+      : t('Texte ajouté : « {textB} »', { textB });
+    texts.set(page, [...(texts.get(page) ?? []), text]);
+  }
+  return { texts, partners };
 }
 
 function countOfPages(na: number, nb: number): RevisionChange[] {
@@ -81,55 +135,46 @@ function countOfPages(na: number, nb: number): RevisionChange[] {
   return nb < na ? [{ text: t('{x} page(s) supprimée(s) ({na} → {nb}).', { x: na - nb, na, nb }) }] : [];
 }
 
-function changedPages(pairs: readonly PagePair[], isSame: IsSame): RevisionChange[] {
+interface Compared {
+  before: readonly ComparedPage[];
+  after: readonly ComparedPage[];
+  pairs: readonly PagePair[];
+  same: ReadonlyMap<ComparedPage, ComparedPage>;
+  texts: ReadonlyMap<ComparedPage, readonly string[]>;
+}
+
+function changedPages({ before, after, pairs, same, texts }: Compared, isSame: IsSame): RevisionChange[] {
   const moved = movedPages(pairs);
-  const gone = new Map(pairs.flatMap(({ before, after }) => (before && !after ? [[before.index, before]] : [])));
-  const changes = pairs.flatMap((pair): RevisionChange[] => {
-    const { before, after } = pair;
-    if (!after) return [];
-    const page = after.index + 1;
-    if (!before) {
-      const isExchanged = gone.delete(after.index);
-      return [{ page, text: isExchanged ? t('Page remplacée par une autre.') : t('Page ajoutée.') }];
+  const pairOf = new Map(pairs.map(pair => [pair.after, pair]));
+  const gone = new Set(before.filter(old => !pairs.some(pair => pair.before === old)));
+  const changes = after.flatMap((now): RevisionChange[] => {
+    const pair = pairOf.get(now);
+    const page = now.index + 1;
+    if (!pair) {
+      const [exchanged] = [...gone].filter(({ index }) => index === now.index);
+      if (exchanged) gone.delete(exchanged);
+      return [{ page, text: exchanged ? t('Page remplacée par une autre.') : t('Page ajoutée.') }];
     }
-    return [
-      ...(moved.has(pair) ? [t('Page déplacée : elle était la page {page}.', { page: before.index + 1 })] : []),
-      ...(pair.isSame ? [] : changesOn(before, after, isSame)),
-    ].map(text => ({ page, text }));
+    const found = [
+      ...(moved.has(pair) ? [t('Page déplacée : elle était la page {page}.', { page: pair.before.index + 1 })] : []),
+      ...(texts.get(now) ?? []),
+    ];
+    if (!same.has(now)) found.push(...drawnAnew(pair, isSame, found.length > 0));
+    return found.map(text => ({ page, text }));
   });
-  const removed = Array.from(gone.keys(), index => ({
+  const removed = Array.from(gone, ({ index }) => ({
     text: t('Page {page} de la version d’avant supprimée.', { page: index + 1 }),
   }));
   return [...changes, ...removed];
 }
 
-/** At least one: the two pages differ. */
-function changesOn(before: ComparedPage, after: ComparedPage, isSame: IsSame): string[] {
-  const changes = changedTexts(before.words(), after.words());
+/** Besides its text. A page that differs is told of in any case. */
+function drawnAnew({ before, after }: PagePair, isSame: IsSame, isTold: boolean): string[] {
+  const changes: string[] = [];
   if (!samePictures(before, after, isSame)) changes.push(t('Image ajoutée, supprimée ou remplacée.'));
   if (!['MediaBox', 'CropBox', 'Rotate'].every(key => samePart(isSame, before, after, key)))
     changes.push(t('Page pivotée, recadrée ou redimensionnée.'));
-  return changes.length ? changes : [t('Dessin, couleur ou mise en page modifiés.')];
-}
-
-function changedTexts(before: readonly string[], after: readonly string[]): string[] {
-  const changes: string[] = [];
-  let [textA, textB] = ['', ''];
-  function end() {
-    const texts = { textA: textA.trim(), textB: textB.trim() };
-    if (texts.textA && texts.textB) changes.push(t('Texte modifié : « {textA} » → « {textB} »', texts));
-    else if (texts.textB) changes.push(t('Texte ajouté : « {textB} »', texts));
-    else if (texts.textA) changes.push(t('Texte supprimé : « {textA} »', texts));
-    [textA, textB] = ['', ''];
-  }
-  for (const { kind, text } of diffWords(before.join(' '), after.join(' '))) {
-    if (kind === 'same' && text.trim()) end();
-    if (kind !== 'ins') textA += text;
-    if (kind !== 'del') textB += text;
-    if (kind === 'same' && text.trim()) [textA, textB] = ['', ''];
-  }
-  end();
-  return changes;
+  return changes.length || isTold ? changes : [t('Dessin, couleur ou mise en page modifiés.')];
 }
 
 function picturesOn(compared: ComparedPage) {
@@ -160,7 +205,6 @@ function keyOf(dict: PDFDict) {
 }
 
 function changedComments({ before, after }: PagePair, isSame: IsSame): RevisionChange[] {
-  if (!before || !after) return [];
   const commentsOn = ({ page }: ComparedPage) =>
     new Map(
       annotations(page)

@@ -1,38 +1,25 @@
+import { longestRise } from '../comparison/longestRise';
 import { pageContentBytes } from '../content/pageContent';
 import { refsFrom } from '../pdf/cleanup';
 import { asDict, asStream, entriesOf, entryAt, inheritedAt, nameAt, nameText, objectAt } from '../pdf/objects';
-import type { PDFObject, PDFPage } from '../pdf/pdflib';
+import type { PDFDocument, PDFObject, PDFPage } from '../pdf/pdflib';
 import { latin1 } from '../pdf/strings';
-import { plainLines } from '../text/plainText';
 import type { IsSame } from './sameness';
 
 export interface ComparedPage {
   page: PDFPage;
   /** From 0. */
   index: number;
-  words(): readonly string[];
 }
 
-/** A page of each version; or one that the other version doesn't have. */
+/** A page of each version. */
 export interface PagePair {
-  before?: ComparedPage;
-  after?: ComparedPage;
-  /** They show the same, but for comments and fields. */
-  isSame: boolean;
+  before: ComparedPage;
+  after: ComparedPage;
 }
 
-/** As large a part of their words do two versions of one page have in common. */
-const LEAST_ALIKE = 0.3;
-
-export const comparedPages = (pages: readonly PDFPage[]): ComparedPage[] =>
-  pages.map((page, index) => {
-    let words: readonly string[] | undefined;
-    return {
-      page,
-      index,
-      words: () => (words ??= plainLines(page).join(' ').split(/\s+/).filter(Boolean)),
-    };
-  });
+export const comparedPages = (doc: PDFDocument): ComparedPage[] =>
+  doc.getPages().map((page, index) => ({ page, index }));
 
 /** Also on a page that has them from those above it. */
 export const samePart = (isSame: IsSame, { page: before }: ComparedPage, { page: after }: ComparedPage, key: string) =>
@@ -77,74 +64,25 @@ const isSameContent = (isSame: IsSame, before: ComparedPage, after: ComparedPage
   ['MediaBox', 'CropBox', 'Rotate'].every(key => samePart(isSame, before, after, key)) &&
   sameResources(isSame, before, after);
 
-function likeness(before: readonly string[], after: readonly string[]) {
-  const left = new Map<string, number>();
-  for (const word of before) left.set(word, (left.get(word) ?? 0) + 1);
-  let common = 0;
-  for (const word of after) {
-    const count = left.get(word) ?? 0;
-    if (!count) continue;
-    common++;
-    left.set(word, count - 1);
-  }
-  return (2 * common) / (before.length + after.length);
-}
-
-/** In the order of the newer version, then those that have gone. */
-export function pairPages(before: readonly ComparedPage[], after: readonly ComparedPage[], isSame: IsSame): PagePair[] {
-  const partners = new Map<ComparedPage, { before: ComparedPage; isSame: boolean }>();
+/** Those that show the same, but for comments and fields, by their newer versions. */
+export function samePages(before: readonly ComparedPage[], after: readonly ComparedPage[], isSame: IsSame) {
+  const partners = new Map<ComparedPage, ComparedPage>();
   const left = new Set(before);
-  function pair(old: ComparedPage, now: ComparedPage, same: boolean) {
-    partners.set(now, { before: old, isSame: same });
+  function pair(now: ComparedPage, old: ComparedPage | undefined) {
+    if (!old || partners.has(now) || !left.has(old) || !isSameContent(isSame, old, now)) return;
+    partners.set(now, old);
     left.delete(old);
   }
-
   // Mostly a page keeps its number in the file; one that was copied has another.
   const byRef = new Map(before.map(old => [old.page.ref, old]));
-  for (const now of after) {
-    const old = byRef.get(now.page.ref);
-    if (old && isSameContent(isSame, old, now)) pair(old, now, true);
-  }
-  for (const now of after) {
-    if (partners.has(now)) continue;
-    const old = [...left].find(old => isSameContent(isSame, old, now));
-    if (old) pair(old, now, true);
-  }
-  for (const now of after) {
-    if (partners.has(now)) continue;
-    let best: { old: ComparedPage; alike: number } | undefined;
-    for (const old of left) {
-      const [was, is] = [old.words(), now.words()];
-      // Of scans, only their place tells which one it was.
-      const alike = was.length || is.length ? likeness(was, is) : Number(old.page.ref === now.page.ref);
-      if (alike >= LEAST_ALIKE && alike > (best?.alike ?? 0)) best = { old, alike };
-    }
-    if (best) pair(best.old, now, false);
-  }
-  return [
-    ...after.map((now): PagePair => ({ after: now, isSame: false, ...partners.get(now) })),
-    ...Array.from(left, (old): PagePair => ({ before: old, isSame: false })),
-  ];
+  for (const now of after) pair(now, byRef.get(now.page.ref));
+  for (const now of after) if (!partners.has(now)) for (const old of left) pair(now, old);
+  return partners;
 }
 
 /** Those whose partners stand in another order: as few as can be told of. */
 export function movedPages(pairs: readonly PagePair[]): Set<PagePair> {
-  const placed = pairs.filter(({ before, after }) => before && after);
-  const indexOf = (pair: PagePair) => pair.before?.index ?? 0;
-  // The last pair of the best rising row of each length.
-  const ends: PagePair[] = [];
-  const previous = new Map<PagePair, PagePair | undefined>();
-  for (const pair of placed) {
-    let [low, high] = [0, ends.length];
-    while (low < high) {
-      const middle = (low + high) >> 1;
-      if (indexOf(ends[middle] as PagePair) < indexOf(pair)) low = middle + 1;
-      else high = middle;
-    }
-    previous.set(pair, ends[low - 1]);
-    ends[low] = pair;
-  }
-  const moved = new Set(placed);
-  for (let pair = ends.at(-1); pair; pair = previous.get(pair)) moved.delete(pair);
+  const moved = new Set(pairs);
+  for (const at of longestRise(pairs.map(({ before }) => before.index))) moved.delete(pairs[at] as PagePair);
   return moved;
 }

@@ -96,6 +96,18 @@ export const baseOf = (pages: Pages): LiveBase => ({
   names: namesOf(pages),
 });
 
+/**
+ * The document goes on from a file that was just made of it: that is no change, but for pages from which something was
+ * redacted there.
+ */
+export function baseInNewFile(pages: Pages, redacted: ReadonlySet<string>): LiveBase {
+  const { keys, names } = baseOf(pages);
+  return { keys: new Map([...keys].filter(([name]) => !redacted.has(name))), names };
+}
+
+export const redactedNames = (pages: Pages) =>
+  new Set(namesOf(pages.filter(({ redactions }) => redactions.length > 0)));
+
 export interface OwnChanges {
   /** Their names. */
   pages: ReadonlySet<string>;

@@ -6,7 +6,7 @@ export interface WordSpan {
   end: number;
 }
 
-const ADDRESS = /@|https?:\/\/|www\./i;
+const ADDRESS = /@|:\/\/|www\./i;
 const CANDIDATE = /[\p{L}0-9](?:[\p{L}\p{M}\xad0-9'’-]*[\p{L}\p{M}0-9])?/gu;
 const ELISION = /^(?:(?:\p{L}\p{M}*){1,2}|jusqu|lorsqu|puisqu|quoiqu)['’](?=.)/iu;
 

@@ -41,6 +41,8 @@ export interface PageText extends Pick<ContentText, 'data' | 'ops' | 'opText'> {
   unreadable: number;
   /** Only letters near these were to be kept. */
   zones?: readonly Rect[] | undefined;
+  /** With what the editor has added to the page: elsewhere its objects stand for that. */
+  hasAdded?: boolean | undefined;
   /** Empty when every glyph of the page is here, at its place. Redaction may rely on the reading only then. */
   doubts: Set<Doubt>;
 }

@@ -30,6 +30,13 @@ export function salvagePageText(page: PDFPage, keep?: KeepStream, zones?: readon
   return readContent(data, resourcesOf(page), doubts, zones);
 }
 
+/** The same for who compares or finds texts as any other reader shows them: those that the editor has added belong to them. */
+export function salvageWholeText(page: PDFPage): PageText {
+  const doubts = new Set<Doubt>();
+  const data = pageContentBytes(page, undefined, () => doubts.add('stream'));
+  return readContent(data, resourcesOf(page), doubts, undefined, true);
+}
+
 /** What a form draws, such as the look of an annotation. One without resources takes those of its page. */
 export function salvageFormText(form: PDFStream, ofPage: PDFDict | undefined): PageText {
   const data = readableBytes(form);
@@ -44,6 +51,7 @@ function readContent(
   resources: PDFDict | undefined,
   doubts: Set<Doubt>,
   zones?: readonly Rect[],
+  hasAdded?: boolean,
 ): PageText {
   const ops = parseContent(data, () => doubts.add('syntax'));
   const content: ContentText = { id: '', data, ops, opText: new Map(), path: [], resources };
@@ -59,6 +67,7 @@ function readContent(
     fontAliases: new Map(),
     unreadable: 0,
     zones,
+    hasAdded,
     doubts,
   };
 

@@ -88,7 +88,7 @@ export function walkPage(text: PageText, page: Walk) {
 
   function drawForm(caller: Walk, name: string, index: number) {
     const stream = drawnStream('Do', name, caller.resources);
-    if (!stream || isLayerStream(stream) || !afford(COSTS.form)) return;
+    if (!stream || (isLayerStream(stream) && !text.hasAdded) || !afford(COSTS.form)) return;
     if (caller.content.path.length >= MAX_FORM_DEPTH || isOpen(stream, caller)) {
       if (holdsNewText(stream, caller.resources)) text.doubts.add('nesting');
       return;

@@ -2,10 +2,11 @@ import type { Desktop } from '../../bridge/contract';
 import type { FileFilter } from '../../bridge/files';
 import type { FileVersion } from '../../core/saving/fileVersion';
 import { SaveFailure } from '../../core/saving/saveFailure';
+import { joinBytes } from '../../shared/joinBytes';
 import { Signal } from '../../shared/signal';
 import { guarded } from '../guarded';
 import { suggestedSavePath } from './saveFolder';
-import { noteStored, storedStart } from './storedBytes';
+import { noteSameStart, noteStored, storedStart } from './storedBytes';
 
 /** Exactly one "done" or "failed" follows each "start". */
 export type SaveEvent = { phase: 'start' | 'done' | 'failed'; location: string };
@@ -36,7 +37,13 @@ export function savingServices(desktop: Desktop) {
     /** Returns what the file is now. With `expected` it fails when the file is no longer that. */
     saveTo: (location: string, bytes: Uint8Array, expected?: FileVersion) =>
       writeDocument(location, bytes, { expected }),
-    /** The same for a file of any other type. */
+    /** The same for a file as it was read, and what is to follow it: only that is sent. Returns the whole of it, too. */
+    async saveUpdated(location: string, file: Uint8Array, update: Uint8Array, expected?: FileVersion) {
+      const bytes = joinBytes([file, update]);
+      noteSameStart(file, bytes);
+      return { bytes, version: await writeDocument(location, bytes, { expected }) };
+    },
+    /** As `saveTo`, for a file of any other type. */
     saveFileTo: (location: string, bytes: Uint8Array, expected?: FileVersion) =>
       writeDocument(location, bytes, { pdf: false, expected }),
     hasChanged: (location: string, since: FileVersion) => desktop.hasChanged(location, since),

@@ -10,9 +10,9 @@ import { PAGE_FORMAT_SIZES } from '../../pages/pageFormats';
 import { contentStream } from '../../pdf/deflate';
 import { setEntries, setList } from '../../pdf/objects';
 import type { PDFPage, PDFRef } from '../../pdf/pdflib';
-import { savePdf } from '../../pdf/savePdf';
 import { textString } from '../../pdf/textString';
 import { embedPicture } from '../../pictures/embedPicture';
+import { type Protection, saveProtected } from '../../protection/saveProtected';
 import { fontsIn } from '../../systemFonts/drawPiece';
 import { createFontsFor } from '../../systemFonts/fontsFor';
 import { foreignLetters } from '../../systemFonts/foreignLetters';
@@ -46,7 +46,10 @@ interface Drawn {
 const emptyPage = (): Drawn => ({ texts: [], operators: [], pictures: [], links: [] });
 
 /** Landscape pages of A4. Letters that no standard font has come from those of the workstation. */
-export async function writeReport({ title, lines, sheets }: ComparisonReport): Promise<Uint8Array> {
+export async function writeReport(
+  { title, lines, sheets }: ComparisonReport,
+  protection?: Protection,
+): Promise<Uint8Array> {
   const summary = layoutLines(lines);
   const pages = [...summary, ...sheets.map(({ heading, panes }) => layoutSheet(heading, panes))];
   for (const [index, { texts }] of pages.entries()) {
@@ -93,7 +96,7 @@ export async function writeReport({ title, lines, sheets }: ComparisonReport): P
     });
     setList((written[index] as PDFPage).node, 'Annots', annotations);
   }
-  return savePdf(out);
+  return saveProtected(out, protection);
 }
 
 /** On as many pages as they need. */

@@ -19,9 +19,11 @@ const PROFILE_TRIES = 50;
 
 /**
  * Or the browser would offer to keep the passwords of protected documents, the addresses and cards that are typed into
- * their forms, and to translate the program.
+ * their forms, and to translate the program. Its speller would underline what ours does too, and fetch its word lists
+ * from its maker.
  */
 const PREFERENCES = {
+  browser: { enable_spellchecking: false },
   autofill: { profile_enabled: false, credit_card_enabled: false },
   credentials_enable_service: false,
   profile: { password_manager_enabled: false },
@@ -68,12 +70,18 @@ export async function startBrowser(path: string, launch: Launch, args: string[])
 
 function preparePreferences(profile: string) {
   const file = jsonFile(join(profile, 'Default', 'Preferences'));
-  const stored = file.read() as { partition?: { per_host_zoom_levels?: object } } | undefined;
+  const stored = file.read() as StoredPreferences | undefined;
   if (!stored) return file.write(PREFERENCES);
+  const { browser, partition } = stored;
+  if (browser?.enable_spellchecking === false && !partition?.per_host_zoom_levels) return;
   // No page can be zoomed by the browser any more: one that once was would stay so for good.
-  if (!stored.partition?.per_host_zoom_levels) return;
-  delete stored.partition.per_host_zoom_levels;
-  file.write(stored);
+  delete partition?.per_host_zoom_levels;
+  file.write({ ...stored, browser: { ...browser, ...PREFERENCES.browser } });
+}
+
+interface StoredPreferences {
+  browser?: { enable_spellchecking?: boolean };
+  partition?: { per_host_zoom_levels?: object };
 }
 
 const reasonFor = (lines: string, path: string) =>

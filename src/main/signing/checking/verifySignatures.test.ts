@@ -11,14 +11,18 @@ import {
   signData,
   stampData,
 } from '../../../../test/fixtures/authority';
+import { handmade } from '../../../../test/fixtures/handmade';
 import { emptyPdf } from '../../../../test/fixtures/pdf';
+import { pdfReaders } from '../../../../test/pdfReaders';
 import { temporaryFolder } from '../../../../test/temporaryFolder';
+import { opened } from '../../../../test/built';
 import { appendUpdate } from '../../../core/pdf/file/appendUpdate';
 import { openPdf } from '../../../core/pdf/openPdf';
 import { PDFRef } from '../../../core/pdf/pdflib';
 import { findWord, latin1 } from '../../../core/pdf/strings';
 import { prepareSignature } from '../../../core/signing/prepareSignature';
 import type { SignatureReport } from '../../../core/signing/report';
+import { appendRevision } from '../../../core/revisions/appendRevision';
 import { addToSecurityStore } from '../../../core/signing/securityStore';
 import { fillContents, signedPieces } from '../../../core/signing/signatureDictionary';
 import { joinBytes } from '../../../shared/joinBytes';
@@ -336,4 +340,20 @@ test('a time stamp of the whole document is none once the document has changed',
   const stamp = { kind: 'timestamp', timestamped: true, signedAt: STAMPED_ON.toISOString() };
   expect(await verify(pdf)).toMatchObject([{ ...stamp, status: 'valid' }]);
   expect(await verify(replaced(pdf, '595 842', '595 843'))).toMatchObject([{ status: 'invalid', timestamped: false }]);
+});
+
+test('a signature outlasts a revision of the document, and holds for the version before', async () => {
+  const file = await signed(handmade('A B'));
+  const { bytes: next } = await (await opened(file)).save([1, 0]);
+  for (const [document, status] of [
+    [next, 'modified'],
+    [file, 'valid'],
+  ] as const) {
+    const appended = await appendRevision(file, document, 'Relu', { keepsSignatures: true });
+    if ('refusal' in appended) throw new Error(appended.refusal);
+    const revised = joinBytes([file, appended.update]);
+    const [report] = await verify(revised);
+    expect(report).toMatchObject({ status, integrity: true, signatureValid: true, signedLength: file.length });
+    expect(pdfReaders(revised).pages()).toEqual(document === next ? ['B', 'A'] : ['A', 'B']);
+  }
 });

@@ -67,6 +67,8 @@ export default function ComparePanel() {
       {reference ? (
         <>
           <Summary />
+          {outcome && <DifferenceList outcome={outcome} />}
+          {/* Below the list, which stays where it is. */}
           {(note || stopped) && (
             <div className="compare-note">
               <p role="status" className="hint">
@@ -78,7 +80,6 @@ export default function ComparePanel() {
               )}
             </div>
           )}
-          {outcome && <DifferenceList outcome={outcome} />}
         </>
       ) : (
         <p className="hint">
@@ -126,6 +127,11 @@ function Summary() {
           icon="chevronDown"
           label={t('Différence suivante')}
           {...pressable(length > 0, () => stepDifference(app, 1))}
+        />
+        <IconButton
+          icon="save"
+          label={t('Enregistrer le rapport (texte)')}
+          {...pressable(isFinal, async () => (await import('./saveTextReport')).saveTextReport(app))}
         />
         <IconButton
           icon="compare"

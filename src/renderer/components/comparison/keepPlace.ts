@@ -24,6 +24,7 @@ const spotsOf = ({ outcome, pages }: Listed) =>
  * after it: none may be passed over, also where many have the same words.
  */
 export function keepPlace(before: Listed, after: Listed, { active, from }: { active: number | null; from: number }) {
+  if (active === null && from === 0) return { active, from };
   const byName = groupBy(spotsOf(after), ({ name }) => name);
   const old = spotsOf(before);
   const rankNow = (rank: number) => {

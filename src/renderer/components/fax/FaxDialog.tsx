@@ -137,7 +137,7 @@ export function FaxDialog({ documentName, author, mayPrint, mayChange, work, onS
                 <input value={fromNumber} onChange={event => change({ fromNumber: event.target.value })} />
               </Field>
               <Field label={t('Message')}>
-                <textarea rows={4} value={message} onChange={event => setMessage(event.target.value)} />
+                <textarea spellCheck rows={4} value={message} onChange={event => setMessage(event.target.value)} />
               </Field>
             </>
           )}

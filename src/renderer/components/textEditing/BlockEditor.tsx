@@ -1,10 +1,12 @@
 import './textEditing.css';
 import { use, useCallback, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import type { SpelledWord } from '../../../bridge/spelling';
 import type { TextEdit } from '../../../core/text/edits/textEdit';
 import { compact } from '../../../shared/compact';
 import { editOf, makeEdit } from '../../pdf/editing/pageEditing';
 import { useViewAhead } from '../../pdf/editing/viewAhead';
 import { documentState } from '../../state/document/document';
+import { spelledAt } from '../../state/spelling/spellMenu';
 import { type TypedParagraph, withEdit } from '../../state/typing/textEditing';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { classes } from '../kit/classes';
@@ -35,7 +37,7 @@ export interface EditorProps extends Omit<TextProps, 'block' | 'edit'> {
 /** A paragraph typed where it stands on the page, with its letters where they are printed. */
 export function BlockEditor({ typed, habits = CORRECTING, hasMarks, ...place }: EditorProps) {
   const app = useAppWindow();
-  const [menu, setMenu] = useState<{ x: number; y: number } | null>(null);
+  const [menu, setMenu] = useState<{ x: number; y: number; spelled: SpelledWord | null } | null>(null);
   const language = useSlice(documentState, ({ extras }) => extras.info.language);
   const { page, source } = place.frame;
   const { block } = typed;
@@ -73,7 +75,8 @@ export function BlockEditor({ typed, habits = CORRECTING, hasMarks, ...place }: 
           onFocus={event => showSelection(event.currentTarget, selected)}
           onContextMenu={event => {
             event.preventDefault();
-            setMenu({ x: event.clientX, y: event.clientY });
+            const { clientX: x, clientY: y } = event;
+            void spelledAt(app, x, y).then(spelled => setMenu({ x, y, spelled }));
           }}
         />
         <div className="paragraph-notices">

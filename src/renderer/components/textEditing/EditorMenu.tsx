@@ -1,5 +1,8 @@
+import { Fragment } from 'react';
+import type { SpelledWord } from '../../../bridge/spelling';
 import { t } from '../../i18n';
 import { authorRights } from '../../state/document/protection';
+import { spellMenu } from '../../state/spelling/spellMenu';
 import { type TypedParagraph, textEditing } from '../../state/typing/textEditing';
 import { dropTyping, finishTyping } from '../../state/typing/typing';
 import { useAppWindow, useSlice } from '../../window/hooks';
@@ -11,18 +14,24 @@ import { typeLetters } from './typeParagraph';
 
 const SYMBOLS = '€|°|« | »|—|–|’|œ|Œ|É|È|À|Ç|§|n°|…|×|±|²'.split('|');
 
+/** As many as the menu of other fields shows. */
+const SUGGESTIONS = 6;
+
 interface MenuProps {
   x: number;
   y: number;
+  /** The misspelt word that was pressed. */
+  spelled: SpelledWord | null;
   typed: TypedParagraph;
   habits: TypingHabits;
   onClose(): void;
 }
 
 /** Of the text that is being typed, which keeps the focus and its selection. */
-export function EditorMenu({ x, y, typed, habits, onClose }: MenuProps) {
+export function EditorMenu({ x, y, spelled, typed, habits, onClose }: MenuProps) {
   const app = useAppWindow();
   const { copying } = useSlice(authorRights);
+  const speller = useSlice(spellMenu).menu;
   const { edit, selected } = typed.history.present;
   const part = edit.text.slice(...selected);
   /** In the place of what is selected by then: the clipboard takes a moment to answer. */
@@ -48,6 +57,16 @@ export function EditorMenu({ x, y, typed, habits, onClose }: MenuProps) {
   const onPart = (label: string, act: () => unknown) => entry(label, act, !part);
   return (
     <PlacedMenu x={x} y={y} onClose={onClose} {...ON_ITS_OWN} onMouseDown={event => event.preventDefault()}>
+      {spelled && (
+        <>
+          {spelled.suggestions.slice(0, SUGGESTIONS).map(word => (
+            <Fragment key={word}>{entry(word, () => speller?.replace(word))}</Fragment>
+          ))}
+          {!spelled.suggestions.length && entry(t('Aucune suggestion'), () => {}, true)}
+          {entry(t('Ajouter au dictionnaire'), () => speller?.add())}
+          <hr />
+        </>
+      )}
       {entry(t('Couper'), () => document.execCommand('cut'), !part || !copying)}
       {entry(
         copying ? t('Copier') : t('Copier (interdit par l’auteur)'),

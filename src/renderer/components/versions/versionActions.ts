@@ -1,5 +1,4 @@
 import type { SavedVersion } from '../../../core/revisions/listRevisions';
-import { joinBytes } from '../../../shared/joinBytes';
 import { fileName, withoutPdf } from '../../../shared/fileName';
 import { t } from '../../i18n';
 import { describeLoadError } from '../../pdf/opening/describeLoadError';
@@ -104,9 +103,9 @@ export const restoreVersion = (app: AppWindow, version: SavedVersion, count: num
             ? t('Retour impossible dans ce fichier chiffré : ouvrez la version et enregistrez-la sous un autre nom.')
             : t('Retour impossible dans ce fichier endommagé : ouvrez la version et enregistrez-la sous un autre nom.'),
         );
-      const bytes = joinBytes([before.bytes, appended.update]);
-      const saved = await app.platform.saveTo(at.location, bytes, at.expected);
-      restored = { name: fileName(at.location), bytes, location: at.location, version: saved };
+      const { location, expected } = at;
+      const saved = await app.platform.saveUpdated(location, before.bytes, appended.update, expected);
+      restored = { ...saved, name: fileName(location), location };
     });
     if (!written || !restored) return;
     closeVersions(app);

@@ -101,7 +101,13 @@ async function readPicture(
   change: PictureChange,
 ): Promise<PageReading> {
   const { picture, source } = await makePicture(page, view, reading, change);
-  const { words, language } = await readWords(picture.page, await pageViewFor(picture.page, source), [], reading, false);
+  const { words, language } = await readWords(
+    picture.page,
+    await pageViewFor(picture.page, source),
+    [],
+    reading,
+    false,
+  );
   return { words, language, turn: 0, wasAskew: false, picture };
 }
 

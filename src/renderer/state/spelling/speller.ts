@@ -1,8 +1,9 @@
 import { autoSpellDictionaries, BUNDLED_SPELL_DICTIONARIES } from '../../../core/spelling/dictionaries';
 import type { SpellSettings } from '../../../core/spelling/spellSettings';
 import { lang } from '../../i18n';
+import { askSuggestions } from '../../text/spelling/askAdviser';
 import type { AskedSpeller } from '../../text/spelling/askedSpeller';
-import { askAdviser, askKeeper } from '../../text/spelling/askKeeper';
+import { askKeeper } from '../../text/spelling/askKeeper';
 import {
   excludedWords,
   loadSpellSettings,
@@ -120,7 +121,7 @@ function asked(dictionaries: readonly string[], excluded: readonly string[]): As
     suggestions(word) {
       const asking = setup();
       const lists = suggested;
-      const list = lists.get(word) ?? askAdviser('suggestions', asking, word);
+      const list = lists.get(word) ?? askSuggestions(asking, word);
       lists.set(word, list);
       list.catch(() => lists.delete(word));
       return list;

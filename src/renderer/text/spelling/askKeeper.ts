@@ -1,47 +1,46 @@
 import { createCaller } from '../../../shared/workerCalls';
-import type { SpellKeeper } from './spellerMembers';
+import { KEEPER_LOCK, type SpellKeeper } from './spellerMembers';
 
 type Ask = ReturnType<typeof createCaller<SpellKeeper>>['call'];
 
 class BrokenDown extends Error {}
 
-/** Asks a worker that all tabs share. It lasts as long as one of them. */
-function sharedKeeper(name: string): Ask {
-  let running: Ask | undefined;
+let running: Ask | undefined;
 
-  function start(): Ask {
-    const worker = new SharedWorker(new URL('./spellWorker.ts', import.meta.url), { type: 'module', name });
-    const { port } = worker;
-    const { call, takeReply, giveUp } = createCaller<SpellKeeper>(question => port.postMessage(question));
-    function breakDown() {
-      if (running === call) running = undefined;
-      giveUp(new BrokenDown('the speller has broken down'));
-    }
-    port.onmessage = ({ data }) => takeReply(data);
-    worker.onerror = breakDown;
-    // It runs in the process of one of the tabs, and may end with it.
-    port.addEventListener('close', breakDown);
-    return call;
+function start(): Ask {
+  const worker = new SharedWorker(new URL('./spellWorker.ts', import.meta.url), {
+    type: 'module',
+    name: 'orthographe',
+  });
+  const { port } = worker;
+  const { call, takeReply, giveUp } = createCaller<SpellKeeper>(question => port.postMessage(question));
+  function breakDown() {
+    if (running === call) running = undefined;
+    giveUp(new BrokenDown('the speller has broken down'));
   }
-
-  const ask: Ask = (name, ...values) => {
-    running ??= start();
-    return running(name, ...values);
+  let isWatched = false;
+  port.onmessage = ({ data }) => {
+    takeReply(data);
+    // It holds this lock from its first answer to its end, of which nothing else tells.
+    if (!isWatched) void navigator.locks.request(KEEPER_LOCK, { mode: 'shared' }, breakDown);
+    isWatched = true;
   };
-  return (async (name, ...values) => {
-    try {
-      return await ask(name, ...values);
-    } catch (error) {
-      // A question that has ended the worker would end the next one too: there is no third.
-      if (error instanceof BrokenDown) return ask(name, ...values);
-      throw error;
-    }
-  }) as Ask;
+  worker.onerror = breakDown;
+  return call;
 }
 
-export const askKeeper = sharedKeeper('orthographe');
-/** For suggestions: a long word takes so much time that others would miss the verdicts. */
-export const askAdviser = sharedKeeper('suggestions');
+const ask: Ask = (name, ...values) => {
+  running ??= start();
+  return running(name, ...values);
+};
 
-/** Its files have changed. */
-export const forgetDictionary = (code: string) => Promise.all([askKeeper('forget', code), askAdviser('forget', code)]);
+/** Asks the worker that all tabs share. It lasts as long as one of them. */
+export const askKeeper = (async (name, ...values) => {
+  try {
+    return await ask(name, ...values);
+  } catch (error) {
+    // A question that has ended the worker would end the next one too: there is no third.
+    if (error instanceof BrokenDown) return ask(name, ...values);
+    throw error;
+  }
+}) as Ask;

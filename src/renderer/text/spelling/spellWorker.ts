@@ -1,5 +1,5 @@
-// One for all tabs gives the verdicts: a dictionary takes a third of a second to load, and some 20 MB. A second one works
-// out suggestions, which may take as long again for a single word.
+// One for all tabs gives the verdicts: a dictionary takes a third of a second to load, and some 20 MB. A page may also have
+// one to itself, for suggestions or to try a dictionary.
 import { type NamedFile, readDictionaryFiles } from '../../../core/spelling/dictionaryFiles';
 import { createSpeller, type Speller } from '../../../core/spelling/speller';
 import { createAnswerer, type Question } from '../../../shared/workerCalls';
@@ -7,7 +7,7 @@ import { nextTask } from '../../pdf/workers/nextTask';
 import { keptWhileUsed } from './keptWhileUsed';
 import { listAdded, loadDictionary, openDictionary } from './loadDictionary';
 import { newestFirst } from './newestFirst';
-import type { SpellerSetup, SpellKeeper } from './spellerMembers';
+import { KEEPER_LOCK, type SpellerSetup, type SpellKeeper } from './spellerMembers';
 
 const IDLE_MS = 5 * 60_000;
 /** Longer lists of words let the questions of other tabs through. */
@@ -82,13 +82,22 @@ const keeper: SpellKeeper = {
 
 type ToKeeper = MessageEvent<Question<SpellKeeper>>;
 
+let held: Promise<unknown> | undefined;
+const holdLock = () =>
+  new Promise<void>(resolve => {
+    void navigator.locks.request(KEEPER_LOCK, () => {
+      resolve();
+      return new Promise(() => {});
+    });
+  });
+
 addEventListener('connect', event => {
   const [port] = (event as MessageEvent).ports;
   if (!port) return;
   const answer = createAnswerer<SpellKeeper>(keeper, reply => port.postMessage(reply));
-  port.onmessage = ({ data }: ToKeeper) => void answer(data);
+  held ??= holdLock();
+  port.onmessage = ({ data }: ToKeeper) => void held?.then(() => answer(data));
 });
 
-// A page may also have one to itself.
 const answer = createAnswerer<SpellKeeper>(keeper, reply => postMessage(reply));
 addEventListener('message', ({ data }: ToKeeper) => void answer(data));

@@ -8,6 +8,9 @@ export interface SpellerSetup {
   excluded: readonly string[];
 }
 
+/** What all tabs wait for while their worker runs. */
+export const KEEPER_LOCK = 'ostrel-orthographe';
+
 /** What the worker answers. */
 export interface SpellKeeper {
   /** The codes of the dictionaries that the user has added. */

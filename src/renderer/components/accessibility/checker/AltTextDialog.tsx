@@ -115,6 +115,7 @@ function AltTextLine({ entry: { page, index, alt }, preview, mayDecorate, onChan
       <div className="alt-text-preview">{preview ? <img src={preview} alt="" /> : place}</div>
       <Field label={name}>
         <input
+          spellCheck
           placeholder={t('Description de l’image')}
           value={isDecorative ? '' : alt}
           disabled={isDecorative}

@@ -45,6 +45,7 @@ export function AnswerField({ place, text }: { place: CommentSelection; text: st
   return (
     <>
       <textarea
+        spellCheck
         ref={field}
         dir="auto"
         rows={2}

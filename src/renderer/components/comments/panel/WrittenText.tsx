@@ -42,6 +42,7 @@ export function WrittenText({ id, text, onChange, ...rest }: WrittenTextProps) {
 
   return (
     <textarea
+      spellCheck
       ref={field}
       dir="auto"
       rows={1}

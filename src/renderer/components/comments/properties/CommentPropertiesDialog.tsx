@@ -180,6 +180,7 @@ function Origin({ comment, values, onChange, children }: OriginProps) {
       {children}
       <Field label={isShown ? t('Texte') : t('Commentaire')}>
         <textarea
+          spellCheck
           dir="auto"
           rows={4}
           value={contents}

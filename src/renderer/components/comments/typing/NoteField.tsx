@@ -45,6 +45,7 @@ export function NoteField({ frame, typed }: { frame: PageFrame; typed: TypedText
       <textarea
         ref={field}
         dir="auto"
+        spellCheck
         aria-label={t('Commentaire')}
         placeholder={t('Commentaire… (Ctrl+Entrée pour valider)')}
         value={comment.contents}

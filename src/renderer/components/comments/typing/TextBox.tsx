@@ -42,6 +42,7 @@ export function TextBox({ frame, typed }: { frame: PageFrame; typed: TypedOnPage
       <div className="typing-frame" style={uprightBox(frame, comment)} {...ON_ITS_OWN}>
         <TypedField
           ref={box}
+          spellCheck
           className={classes('typed-text', comment.kind === 'freetext' && comment.fixedWidth && 'wraps')}
           onFocus={event => showSelection(event.currentTarget, selected)}
           style={{ ...letters(comment, scale), caretColor: colors.shown(comment.color) }}

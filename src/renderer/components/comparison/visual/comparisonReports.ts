@@ -1,12 +1,14 @@
 import type { CompareOutcome } from '../../../../core/comparison/difference';
 import type { VisualOptions } from '../../../../core/comparison/visual/precision';
-import { withoutPdf } from '../../../../shared/fileName';
+import type { Protection } from '../../../../core/protection/saveProtected';
 import { t } from '../../../i18n';
 import type { ComparedFile } from '../../../pdf/comparison/report/comparingWorker';
 import { makeDifferencedReport, makeVisualReport } from '../../../pdf/comparison/report/makeReports';
 import type { DocumentFile } from '../../../pdf/opening/source';
+import { sheetProtection } from '../../../pdf/printing/sheetProtection';
 import { shareBytes } from '../../../pdf/workers/shareBytes';
 import { baseName, documentState, documentTitle } from '../../../state/document/document';
+import { passwordForTabs } from '../../../state/document/encryption';
 import { mayCopy } from '../../../state/document/protection';
 import { setStatus } from '../../../state/frame/status';
 import { finishTyping } from '../../../state/typing/typing';
@@ -19,15 +21,10 @@ export const compareVisually = (app: AppWindow, reference: DocumentFile, options
     if (!mayCopy(app)) return;
     const names = { document: app.get(documentTitle), reference: reference.name };
     const files = [await shareReference(reference), await presentFile(app)] as const;
-    const { length } = app.get(documentState).pages;
-    const { bytes, counts } = await makeVisualReport(
-      files,
-      names,
-      options,
-      length,
-      app.track(t('Comparaison visuelle')),
-    );
-    await openReport(app, bytes, t('Comparaison visuelle - {name}.pdf', { name: withoutPdf(names.document) }));
+    const protection = await protectionOf(app, reference);
+    const onPage = app.track(t('Comparaison visuelle'));
+    const { bytes, counts } = await makeVisualReport(files, names, options, { onPage, protection });
+    await openReport(app, reference, bytes, t('Comparaison visuelle - {name}.pdf', { name: app.get(baseName) }));
     setStatus(
       app,
       t(
@@ -49,9 +46,9 @@ export const openDifferencedReport = (app: AppWindow, outcome: CompareOutcome, r
       outcome,
       openIsOld ? { older: title, newer: reference.name } : { older: reference.name, newer: title },
       title,
-      app.track(t('Rapport différencié')),
+      { onPage: app.track(t('Rapport différencié')), protection: await protectionOf(app, reference) },
     );
-    await openReport(app, bytes, t('Comparaison différenciée - {name}.pdf', { name: app.get(baseName) }));
+    await openReport(app, reference, bytes, t('Comparaison différenciée - {name}.pdf', { name: app.get(baseName) }));
     setStatus(
       app,
       t(
@@ -61,8 +58,20 @@ export const openDifferencedReport = (app: AppWindow, outcome: CompareOutcome, r
     );
   });
 
-const openReport = (app: AppWindow, bytes: Uint8Array, name: string) =>
-  openFiles(app, [{ name, bytes, unsaved: true }]);
+/** The same as the document's, or else that of the reference: what only some may read stays so, also in recovery copies. */
+async function protectionOf(app: ActionWindow, { bytes, password }: DocumentFile): Promise<Protection | undefined> {
+  const document = app.get(documentState);
+  const own = await sheetProtection(app, document, document.pages);
+  if (own || !password) return own;
+  const { keptEncryption } = await import('../../../../core/protection/keptEncryption');
+  const security = await keptEncryption(bytes, password);
+  return security ? { security, passwords: [password] } : undefined;
+}
+
+async function openReport(app: ActionWindow, { password }: DocumentFile, bytes: Uint8Array, name: string) {
+  const own = await passwordForTabs(app, app.get(documentState).extras);
+  await openFiles(app, [{ name, bytes, unsaved: true, password: own ?? password }]);
+}
 
 const shareReference = async ({ bytes, password }: DocumentFile): Promise<ComparedFile> => ({
   blob: await shareBytes(bytes),

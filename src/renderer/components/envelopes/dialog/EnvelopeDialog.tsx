@@ -132,7 +132,12 @@ export function EnvelopeDialog(props: EnvelopeDialogProps) {
                 </Field>
               </Row>
               <Field label={t('Message (page de couverture)')}>
-                <textarea rows={3} value={message} onChange={({ target }) => change({ message: target.value })} />
+                <textarea
+                  spellCheck
+                  rows={3}
+                  value={message}
+                  onChange={({ target }) => change({ message: target.value })}
+                />
               </Field>
             </Section>
           </div>

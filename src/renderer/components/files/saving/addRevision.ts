@@ -1,6 +1,5 @@
 import { isProtected } from '../../../../core/protection/security';
 import type { FileVersion } from '../../../../core/saving/fileVersion';
-import { joinBytes } from '../../../../shared/joinBytes';
 import { t } from '../../../i18n';
 import { askVersions } from '../../../pdf/versions/askVersions';
 import { type DocumentSnapshot, documentState, pageCounts } from '../../../state/document/document';
@@ -105,9 +104,9 @@ async function write(app: ActionWindow, { location, expected }: Target, { label 
       app.signal,
     );
     if ('refusal' in appended) return appended.refusal;
-    const bytes = joinBytes([file.bytes, appended.update]);
     // What others have saved since is no part of this document: the user is asked first.
-    const version = await app.platform.saveTo(location, bytes, expected ?? file.version);
+    const since = expected ?? file.version;
+    const { version } = await app.platform.saveUpdated(location, file.bytes, appended.update, since);
     noteSaved(app, { location, version }, snapshot);
   } finally {
     endNotice();

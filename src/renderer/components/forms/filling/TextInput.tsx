@@ -46,6 +46,7 @@ export function TextInput({ frame, widget, at, value, typed, isFocused, isPictur
       ...(!isFocused && typed === undefined && texts.shown.red && { '--ink': '#ff0000' }),
     },
     value: text,
+    spellCheck: isFocused && !inputFormat && !comb,
     // What is kept of a formatted answer may be shorter than what is typed.
     maxLength: isFocused && maxLen && !inputFormat ? maxLen : undefined,
     onPointerDown: () => {

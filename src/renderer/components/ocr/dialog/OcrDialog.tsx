@@ -97,9 +97,7 @@ function Preparation({ choice, onChange }: PartProps) {
       label={label}
       title={title}
       checked={!!choice[field]}
-      disabled={
-        (field === 'straighten' && !choice.deskew) || (field === 'dictionary' && !usesFrench(choice.language))
-      }
+      disabled={(field === 'straighten' && !choice.deskew) || (field === 'dictionary' && !usesFrench(choice.language))}
       onChange={on => onChange({ [field]: on })}
     />
   );

@@ -1,6 +1,7 @@
 import type { BinaryId } from '../../../../core/document/binaries';
 import type { PageRef } from '../../../../core/document/pageRef';
 import {
+  baseInNewFile,
   baseOf,
   comingPages,
   joinStates,
@@ -10,6 +11,7 @@ import {
   NO_CHANGES,
   ownChanges,
   parseLiveState,
+  redactedNames,
   sharedRecord,
   stateInFile,
   take,
@@ -32,6 +34,10 @@ interface LiveExchange {
   of: object;
   sources: LiveSources;
   base: LiveBase;
+  /** The first source of the document as it was opened: another one says that it goes on from a new file. */
+  fileId: string | undefined;
+  /** Pages with zones to redact. */
+  redacted: ReadonlySet<string>;
   /** All changes that this document has. */
   known: LiveState;
   /** When the files of the others were written that have been read. */
@@ -41,6 +47,8 @@ interface LiveExchange {
 }
 
 const exchanges = new WeakMap<AppWindow, LiveExchange>();
+
+const fileOf = (app: AppWindow) => app.get(documentState).opened.pages[0]?.sourceId;
 
 /**
  * One round of a live session: takes the pages that others have changed, then publishes those changed here. To be called
@@ -59,6 +67,8 @@ export async function exchangePages(app: AppWindow): Promise<string | null> {
           of,
           sources: createLiveSources(app, review),
           base: baseOf(app.get(documentState).pages),
+          fileId: fileOf(app),
+          redacted: new Set(),
           known: NO_CHANGES,
           seen: new Map(),
           read: new Map(),
@@ -82,6 +92,11 @@ export async function exchangePages(app: AppWindow): Promise<string | null> {
   // What was changed on both sides is the later one's: here that is this window's.
   await live.sources.learn();
   const { pages } = app.get(documentState);
+  if (live.fileId !== fileOf(app)) {
+    live.fileId = fileOf(app);
+    live.base = baseInNewFile(pages, live.redacted);
+  }
+  live.redacted = redactedNames(pages);
   const changes = ownChanges(pages, live.base);
   let next = whole;
   if (changes) {

@@ -98,6 +98,10 @@ test('the panel says what it speaks of, and why it has nothing to say', async ()
   flushSync(() => app.doc.update(pages => pages.toReversed()));
   expect(panel.textContent).toContain('vos modifications n’en font pas partie');
   flushSync(() => app.doc.markSaved({ name: 'a.pdf', location: '/a.pdf' }));
+  expect(panel.textContent).toContain('les signatures restent dans celui que vous avez enregistré');
+  flushSync(() => app.doc.update(pages => pages.toReversed().slice(1)));
+  for (const source of app.get(documentState).sources) source.signatureCount = 0;
+  flushSync(() => app.doc.markSaved({ name: 'a.pdf', location: '/a.pdf' }));
   expect(panel.textContent).toContain('n’est plus signé');
 
   check.mockRejectedValue(new Error('mémoire pleine'));

@@ -4,7 +4,8 @@ import { dictionaryLabel } from '../../../../core/spelling/dictionaryLabel';
 import type { SpellSettings } from '../../../../core/spelling/spellSettings';
 import { lang, t } from '../../../i18n';
 import { describeLoadError } from '../../../pdf/opening/describeLoadError';
-import { forgetDictionary } from '../../../text/spelling/askKeeper';
+import { restartAdviser } from '../../../text/spelling/askAdviser';
+import { askKeeper } from '../../../text/spelling/askKeeper';
 import { tryDictionary } from '../../../text/spelling/tryDictionary';
 import { useAppWindow } from '../../../window/hooks';
 import { pick } from '../../../window/pick';
@@ -48,7 +49,8 @@ export function Dictionaries({ settings, onChange }: DictionariesProps) {
         throw new Error(t('Le correcteur ne peut pas se servir de ce dictionnaire : il n’a pas été ajouté.'));
       }
       const code = await spellDictionaries.add(chosen);
-      await forgetDictionary(code);
+      await askKeeper('forget', code);
+      restartAdviser();
       setAdded(await spellDictionaries.list());
       onChange({ dictionaries: [...used.filter(other => other !== code), code], chosen: true });
       setSaid(t('Dictionnaire ajouté et utilisé : {name}.', { name: dictionaryLabel(code) }));

@@ -3,6 +3,8 @@ import type { SpelledWord, SpellMenu } from '../../../../bridge/spelling';
 import { type WordSpan, wordsOf } from '../../../../core/spelling/words';
 import { loadSpellSettings } from '../../../state/spelling/settings';
 import { loadSpeller } from '../../../state/spelling/speller';
+import { spellMenu } from '../../../state/spelling/spellMenu';
+import type { AppWindow } from '../../../window/appWindow';
 import { createFieldMarks, type TextField } from './fieldMarks';
 import { followedField, followedRoot } from './followed';
 import { typeInstead } from './typeInstead';
@@ -23,7 +25,7 @@ interface Shown {
  * Underlines the unknown words of the text in which the user types, and offers others for them. Words that are known to
  * be wrong are drawn with each letter, new ones after a pause.
  */
-export function startUnderline(): SpellMenu {
+export function startUnderline(app: AppWindow) {
   let field: TextField | null = null;
   let marks: ReturnType<typeof createFieldMarks> | undefined;
   let root: HTMLElement | null = null;
@@ -137,7 +139,7 @@ export function startUnderline(): SpellMenu {
   applyColor();
   follow();
 
-  return {
+  const menu: SpellMenu = {
     async at(x, y): Promise<SpelledWord | null> {
       const element = followed();
       const span = shownAt(x, y);
@@ -158,6 +160,8 @@ export function startUnderline(): SpellMenu {
       if (span) void loadSpeller().then(async speller => speller.addWord(span.word).then(judge), console.error);
     },
   };
+  app.set(spellMenu, { menu });
+  app.platform.spellMenu(menu);
 }
 
 const isSame = (span: WordSpan, other: WordSpan | undefined) =>

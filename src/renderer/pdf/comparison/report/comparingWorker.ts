@@ -47,8 +47,11 @@ const functions = {
     inTurn(async () => {
       const { scale } = rulesOf(options.precision);
       const [reference, document] = await Promise.all(pages.map(pageOf));
-      const shown = document && (await draw(document, 1, { scale, ...options }));
-      const other = reference && (await draw(reference, 0, { scale, ...options, like: document }));
+      // Each waits for its engine most of the time.
+      const [other, shown] = await Promise.all([
+        reference && draw(reference, 0, { scale, ...options, like: document }),
+        document && draw(document, 1, { scale, ...options }),
+      ]);
       if (!shown) return { status: 'removed', reference: other && (await pictureOn(0, other)) };
       if (!other) return { status: 'added', document: await pictureOn(1, shown) };
       const { zones, share } = visualDiff(pixelsOf(0), pixelsOf(1), options.precision);

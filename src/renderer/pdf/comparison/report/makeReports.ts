@@ -2,6 +2,7 @@ import type { CompareOutcome } from '../../../../core/comparison/difference';
 import { type DifferencedResult, shownPairs } from '../../../../core/comparison/report/differencedReport';
 import { countPlaces, type PlaceCompared, type VisualResult } from '../../../../core/comparison/report/visualReport';
 import type { VisualOptions } from '../../../../core/comparison/visual/precision';
+import type { Protection } from '../../../../core/protection/saveProtected';
 import { t } from '../../../i18n';
 import { drawAhead } from '../../printing/drawAhead';
 import { whileReporting } from '../../printing/whileReporting';
@@ -11,8 +12,12 @@ import { startComparers, startWriter } from './startWorkers';
 /** Pixels per point, of the pages beside each other. */
 const SCALE = 1.5;
 
-/** Called before each page, and regularly in between. What it throws ends the work. */
-type OnPage = (done: number, total: number) => void;
+interface Making {
+  /** Called before each page, and regularly in between. What it throws ends the work. */
+  onPage(done: number, total: number): void;
+  /** The report shows pages of protected files. */
+  protection: Protection | undefined;
+}
 
 /** Fails when its author does not let others copy what it shows. */
 async function requireCopies({ call }: ReturnType<typeof startWriter>, file: ComparedFile, name: string) {
@@ -25,18 +30,17 @@ export async function makeVisualReport(
   files: readonly [reference: ComparedFile, document: ComparedFile],
   names: VisualResult['names'],
   options: VisualOptions,
-  pageCount: number,
-  onPage: OnPage,
+  { onPage, protection }: Making,
 ) {
   const writer = startWriter();
-  const drawing = startComparers(files, pageCount);
+  const drawing = startComparers(files, Infinity);
   try {
     const ready = Promise.all([
       drawing.opened,
       writer.call('equalPages', files, options.ignoreComments),
       requireCopies(writer, files[0], names.reference),
     ]);
-    const [[counts = []], same] = await whileReporting(ready, () => onPage(0, pageCount));
+    const [[counts = []], same] = await whileReporting(ready, () => onPage(0, 1));
     const [reference = 0, document = 0] = counts;
     const total = Math.max(reference, document);
     const isEqual = new Set(options.showIdentical ? [] : same);
@@ -66,7 +70,7 @@ export async function makeVisualReport(
     }
     takeEqual(total);
     drawing.end();
-    const written = writer.call('writeVisual', { names, pageCount: { reference, document }, options });
+    const written = writer.call('writeVisual', { names, pageCount: { reference, document }, options }, protection);
     return { bytes: await whileReporting(written, () => onPage(total, total)), counts: countPlaces(places) };
   } finally {
     drawing.end();
@@ -80,7 +84,7 @@ export async function makeDifferencedReport(
   outcome: CompareOutcome,
   names: DifferencedResult['names'],
   title: string,
-  onPage: OnPage,
+  { onPage, protection }: Making,
 ) {
   const writer = startWriter();
   const pairs = shownPairs(outcome);
@@ -100,7 +104,7 @@ export async function makeDifferencedReport(
     );
     for await (const [older, newer] of results) writer.keep({ older, newer });
     drawing.end();
-    const written = writer.call('writeDifferenced', { outcome, names }, title);
+    const written = writer.call('writeDifferenced', { outcome, names }, title, protection);
     return { bytes: await whileReporting(written, () => onPage(pairs.length, pairs.length)), shown: pairs.length };
   } finally {
     drawing.end();

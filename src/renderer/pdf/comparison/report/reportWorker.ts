@@ -6,6 +6,7 @@ import { writeReport } from '../../../../core/comparison/report/writeReport';
 import { speakAs } from '../../../../core/i18n';
 import { openedEncryption, openPdf } from '../../../../core/pdf/openPdf';
 import { isOwnerPassword } from '../../../../core/protection/passwords';
+import type { Protection } from '../../../../core/protection/saveProtected';
 import { createAnswerer, type Question, type Reply } from '../../../../shared/workerCalls';
 import { plugFonts, takeReply } from '../../workers/askPage';
 import type { ComparedFile } from './comparingWorker';
@@ -35,10 +36,14 @@ const functions = {
       return isEqual ? [index] : [];
     });
   },
-  writeVisual: async (result: Omit<VisualResult, 'places'>) =>
-    writeReport(visualReport({ ...result, places: kept as PlaceCompared[] })),
-  writeDifferenced: async (result: Omit<DifferencedResult, 'pictures'>, title: string) =>
-    writeReport(differencedReport({ ...result, pictures: kept as DifferencedResult['pictures'] }, title)),
+  writeVisual: async (result: Omit<VisualResult, 'places'>, protection: Protection | undefined) =>
+    writeReport(visualReport({ ...result, places: kept as PlaceCompared[] }), protection),
+  writeDifferenced: async (
+    result: Omit<DifferencedResult, 'pictures'>,
+    title: string,
+    protection: Protection | undefined,
+  ) =>
+    writeReport(differencedReport({ ...result, pictures: kept as DifferencedResult['pictures'] }, title), protection),
 };
 export type ReportWriter = typeof functions;
 

@@ -1,0 +1,61 @@
+import { coreLocale, t } from '../i18n';
+import { type CompareOutcome, countDifferences, type Difference, sidesOf } from './difference';
+import { neighbourPages } from './neighbourPage';
+
+/** The differences as a text, a line for each. */
+export function compareReport(
+  outcome: CompareOutcome,
+  currentName: string,
+  otherName: string,
+  pageCount: number,
+): string {
+  const { differences, options } = outcome;
+  const { openIsOld = false } = options;
+  const otherPageCount = outcome.pageCount[openIsOld ? 'newer' : 'older'];
+  const { format, ...counts } = countDifferences(differences);
+  const besides = neighbourPages(outcome, openIsOld ? 'older' : 'newer');
+
+  function lineOf(difference: Difference, rank: number) {
+    const { open, reference } = sidesOf(difference, openIsOld);
+    const page = open[0]?.page ?? besides(rank);
+    const place = [
+      page === undefined ? [] : t('page {x}', { x: page + 1 }),
+      reference[0] ? t('réf. page {otherPage}', { otherPage: reference[0].page + 1 }) : [],
+    ];
+    const whole = difference.wholePage ? ` ${t('(page entière)')}` : '';
+    return `[${place.flat().join(', ')}] ${labelOf(difference)}${whole} : ${textsOf(difference)}`;
+  }
+  const lines = [
+    t('Comparaison de documents — Ostrel PDF'),
+    `Date : ${new Date().toLocaleString(coreLocale())}`,
+    openIsOld
+      ? t('Document ouvert (ancienne version) : {currentName} ({pageCount} pages)', { currentName, pageCount })
+      : t('Document ouvert : {currentName} ({pageCount} pages)', { currentName, pageCount }),
+    openIsOld
+      ? t('Document de référence (nouvelle version) : {otherName} ({otherPageCount} pages)', {
+          otherName,
+          otherPageCount,
+        })
+      : t('Document de référence : {otherName} ({otherPageCount} pages)', { otherName, otherPageCount }),
+    '',
+    t('{length} différence(s) : {added} ajout(s), {removed} suppression(s), {changed} modification(s).', {
+      length: differences.length,
+      ...counts,
+    }) + (format ? ` ${t('Dont {format} de mise en forme.', { format })}` : ''),
+    '',
+    ...differences.map(lineOf),
+  ];
+  return lines.map(line => `${line}\r\n`).join('');
+}
+
+function labelOf({ kind }: Difference) {
+  if (kind === 'added') return t('Ajouté');
+  if (kind === 'removed') return t('Supprimé');
+  return kind === 'changed' ? t('Modifié') : t('Mise en forme');
+}
+
+function textsOf({ kind, before, after }: Difference) {
+  if (kind === 'added') return `« ${after} »`;
+  if (kind === 'removed') return `« ${before} »`;
+  return `« ${before} » → « ${after} »`;
+}

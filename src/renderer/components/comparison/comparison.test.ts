@@ -1,0 +1,114 @@
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { handmade } from '../../../../test/fixtures/handmade';
+import { playDocuments } from '../../../../test/playDocuments';
+import { comparison, differenceMarks } from '../../state/comparison/comparison';
+import { documentState } from '../../state/document/document';
+import { panelState } from '../../state/frame/panels';
+import { stepDifference } from './goToDifference';
+import { followDocument, stopComparison } from './runComparison';
+
+vi.mock('../../pdf/comparison/startComparer', async () => {
+  const { createComparer } = await import('../../pdf/comparison/comparer');
+  return {
+    startComparer() {
+      const comparer = createComparer() as Record<string, (...values: unknown[]) => unknown>;
+      return { call: async (name: string, ...values: unknown[]) => comparer[name]?.(...values), end() {} };
+    },
+  };
+});
+
+const NAMES = ['A', 'B', 'C', 'D'];
+/** Each page has one word of its own kind, among others. */
+const version = (word: string) =>
+  handmade(
+    NAMES.join(' '),
+    Object.fromEntries(
+      NAMES.map(name => [
+        `${name}text`,
+        `<<>> stream BT /F 9 Tf 20 150 Td (Article ${name} : le prestataire remet ${word} rapports ${name}) Tj ET`,
+      ]),
+    ),
+  );
+
+async function play() {
+  const played = playDocuments();
+  const { app } = played;
+  await played.open('/a.pdf', version('deux'));
+  app.set(panelState, { open: 'compare' });
+  onTestFinished(followDocument(app));
+  const compareWith = (bytes: Uint8Array) => {
+    app.set(comparison, { reference: { name: 'b.pdf', bytes } });
+    return vi.waitUntil(() => !app.get(comparison).running);
+  };
+  const listed = () => {
+    const { outcome, active } = app.get(comparison);
+    return outcome?.differences.map(
+      ({ kind, older }, rank) => `${rank === active ? '>' : ''}${kind} ${older[0]?.page}`,
+    );
+  };
+  await compareWith(version('trois'));
+  return { ...played, compareWith, listed };
+}
+
+test.each([
+  ['the active difference stays so', 0, ['removed 0', 'changed 1', '>changed 2', 'changed 3'], '>changed 3'],
+  [
+    'without it one goes on where it was, though all have the same words',
+    2,
+    ['changed 0', 'changed 1', 'removed 2', 'changed 3'],
+    '>removed 2',
+  ],
+])('after a change of the document %s', async (_, removed, after, next) => {
+  const { app, listed } = await play();
+  expect(listed()).toEqual(['changed 0', 'changed 1', 'changed 2', 'changed 3']);
+  for (let step = 0; step < 3; step++) stepDifference(app, 1);
+  expect(listed()?.[2]).toBe('>changed 2');
+
+  const { outcome } = app.get(comparison);
+  app.doc.update(pages => pages.filter((_, index) => index !== removed));
+  expect([app.get(comparison).outcome, app.get(comparison).running]).toEqual([outcome, true]);
+  await vi.waitUntil(() => !app.get(comparison).running);
+  expect(listed()).toEqual(after);
+  stepDifference(app, 1);
+  expect(listed()).toContain(next);
+});
+
+test('the marks stay with their pages while these are moved', async () => {
+  const { app, reverse } = await play();
+  const marksOf = (index: number) =>
+    app
+      .get(differenceMarks)
+      .get(app.get(documentState).pages[index]?.id ?? '')
+      ?.map(({ rank }) => rank);
+  expect(marksOf(0)).toEqual([0]);
+  reverse();
+  expect(marksOf(0)).toEqual([3]);
+  app.set(panelState, { open: 'pages' });
+  expect(marksOf(0)).toBeUndefined();
+});
+
+test('a file that can not be compared is told, and another one is compared all the same', async () => {
+  const { app, compareWith, listed } = await play();
+  await compareWith(new TextEncoder().encode('lettre'));
+  expect(app.get(comparison)).toMatchObject({
+    outcome: null,
+    note: "Comparaison impossible : ce fichier n'est pas un PDF valide",
+  });
+  await compareWith(version('deux'));
+  expect([listed(), app.get(comparison).note]).toEqual([[], '']);
+});
+
+test('another document is not compared with the versions of the one before', async () => {
+  const { app, open } = await play();
+  await open('/autre.pdf', version('dix'));
+  expect(app.get(comparison)).toMatchObject({ reference: null, outcome: null, running: false });
+});
+
+test('who stops it keeps the list until he goes on', async () => {
+  const { app, listed, reverse } = await play();
+  reverse();
+  stopComparison(app);
+  expect([app.get(comparison).running, listed()?.length]).toEqual([false, 4]);
+  app.set(comparison, { stopped: false });
+  expect(app.get(comparison).running).toBe(true);
+});

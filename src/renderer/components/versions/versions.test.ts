@@ -1,0 +1,88 @@
+import { beforeEach, expect, test } from 'vitest';
+import { answer } from '../../../../test/answer';
+import { handmade } from '../../../../test/fixtures/handmade';
+import { pdfReaders } from '../../../../test/pdfReaders';
+import { playDocuments } from '../../../../test/playDocuments';
+import { sameBytes } from '../../../core/pdf/strings';
+import { comparison } from '../../state/comparison/comparison';
+import { loadDocOptions, saveDocOptions } from '../../state/files/docOptions';
+import { panelState } from '../../state/frame/panels';
+import { versionsUi } from '../../state/versions';
+import { save } from '../files/saving/save';
+import { versionsFeature } from './feature';
+import { compareVersion, restoreVersion, showVersions } from './versionActions';
+
+beforeEach(() => {
+  const before = loadDocOptions();
+  return () => saveDocOptions(before);
+});
+
+async function play() {
+  const played = playDocuments([versionsFeature]);
+  const { app, files } = played;
+  await played.open('/a.pdf', handmade('A B C'));
+  return {
+    ...played,
+    bytes: () => files.get('/a.pdf') as Uint8Array,
+    pages: () => pdfReaders(files.get('/a.pdf') as Uint8Array).pages(),
+    async listed() {
+      await showVersions(app);
+      await expect.poll(() => app.get(versionsUi).list).toBeTruthy();
+      return app.get(versionsUi).list ?? [];
+    },
+  };
+}
+
+test('each save adds a version where the user wants to keep them, and a redaction leaves none', async () => {
+  const { app, state, said, reverse, bytes, pages, listed } = await play();
+  const first = bytes();
+  saveDocOptions({ ...loadDocOptions(), keepRevisions: true });
+  reverse();
+  await save(app, 'save');
+  expect([said(), state().dirty, pages()]).toEqual(['Révision ajoutée au fichier : /a.pdf', false, ['C', 'B', 'A']]);
+  await save(app, 'save', { revision: 'Relu' });
+  expect(said()).toBe('Révision « Relu » ajoutée au fichier : /a.pdf');
+  expect((await listed()).map(({ label }) => label)).toEqual(['', '', 'Relu']);
+  expect(sameBytes(bytes().subarray(0, first.length), first)).toBe(true);
+
+  app.doc.update(([page, ...rest]) => (page ? [{ ...page, redactions: [[0, 0, 300, 200]] }, ...rest] : rest));
+  await save(app, 'save', { revision: 'Sans C' });
+  expect(said()).toContain('Révision impossible : le caviardage doit effacer le contenu');
+  await Promise.all([save(app, 'save'), answer('Caviardage', 'Enregistrer')]);
+  expect(await listed()).toHaveLength(1);
+});
+
+test('signatures stay in a revision, of which the user is told what they are worth', async () => {
+  const { app, state, reverse } = await play();
+  Object.assign(state().sources[0] ?? {}, { signatureCount: 1 });
+  reverse();
+  await Promise.all([save(app, 'save', { revision: '' }), answer('restent dans le fichier', 'Enregistrer')]);
+  expect([state().dirty, state().sources[0]?.signatureCount]).toEqual([false, 1]);
+});
+
+test('an earlier version comes back as the newest, and what a colleague has saved since stays in the file', async () => {
+  const { app, files, platform, said, reverse, pages, listed } = await play();
+  reverse();
+  await save(app, 'save', { revision: '' });
+  const [first, ...others] = await listed();
+  if (!first) throw new Error('no version');
+  const other = handmade('X Y');
+  await platform.saveTo('/a.pdf', other);
+  await Promise.all([
+    restoreVersion(app, first, others.length + 1),
+    answer('Revenir à la version 1', 'Revenir').then(() => answer('a changé', 'Remplacer')),
+  ]);
+  expect([said(), pages()]).toEqual([expect.stringContaining('revenu à la version 1'), ['A', 'B', 'C']]);
+  expect(sameBytes((files.get('/a.pdf') as Uint8Array).subarray(0, other.length), other)).toBe(true);
+});
+
+test('an earlier version is compared with the document in the panel for that', async () => {
+  const { app, bytes, listed } = await play();
+  const before = bytes();
+  await save(app, 'save', { revision: '' });
+  const [first] = await listed();
+  if (first) compareVersion(app, first);
+  const { reference } = app.get(comparison);
+  expect([reference?.name, app.get(panelState).open]).toEqual(['a (version 1).pdf', 'compare']);
+  expect(sameBytes(reference?.bytes ?? new Uint8Array(), before)).toBe(true);
+});

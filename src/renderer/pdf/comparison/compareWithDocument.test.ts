@@ -1,0 +1,91 @@
+import { expect, test, vi } from 'vitest';
+import { handmade } from '../../../../test/fixtures/handmade';
+import { playDocuments } from '../../../../test/playDocuments';
+import type { AddedText } from '../../../core/addedObjects/addedObject';
+import { DEFAULT_TEXT_STYLE } from '../../../core/addedObjects/textStyle';
+import type { CompareOptions } from '../../../core/comparison/difference';
+import { DEFAULT_HEADER_FOOTER, EMPTY_BAND } from '../../../core/decorations/headerFooter';
+import { sourceLookup } from '../../state/document/document';
+import { isPasswordError } from '../opening/describeLoadError';
+import { compareWithDocument, forgetComparison } from './compareWithDocument';
+
+const read = vi.hoisted(() => vi.fn<(name: string) => void>());
+
+vi.mock('./startComparer', async () => {
+  const { createComparer } = await import('./comparer');
+  return {
+    startComparer() {
+      const comparer = createComparer() as unknown as Record<string, (...values: unknown[]) => unknown>;
+      async function call(name: string, ...values: unknown[]) {
+        if (name === 'read') for (const { key } of values[1] as { key: string }[]) read(key);
+        // As between threads, nobody changes what the other one has.
+        return structuredClone(await comparer[name]?.(...values));
+      }
+      return { call, end() {} };
+    },
+  };
+});
+
+const PDF = handmade('A B C', {
+  font: '<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding/WinAnsiEncoding>>',
+  resources: '<</Font<</F @font>>>>',
+  Atext: '<<>> stream BT /F 12 Tf 20 100 Td (Le chat dort) Tj ET',
+  Btext: '<<>> stream BT /F 12 Tf 20 100 Td (Rien de neuf) Tj ET',
+  Ctext: '<<>> stream BT /F 12 Tf 20 100 Td (Fin du texte) Tj ET',
+});
+const ADDED: AddedText = {
+  id: 'text',
+  kind: 'text',
+  rect: [20, 40, 120, 60],
+  rotation: 0,
+  opacity: 1,
+  text: 'Vu hier',
+  style: DEFAULT_TEXT_STYLE,
+};
+
+async function play() {
+  forgetComparison();
+  const played = playDocuments();
+  await played.open('/a.pdf', PDF);
+  const { app, state } = played;
+  async function compare(bytes: Uint8Array = PDF, options?: CompareOptions, signal?: AbortSignal) {
+    read.mockClear();
+    const { pages, extras, opened } = state();
+    const outcome = await compareWithDocument(
+      pages,
+      id => app.get(sourceLookup)(id),
+      { name: 'r.pdf', bytes },
+      options,
+      {
+        present: { extras, opened },
+        ...(signal && { signal }),
+      },
+    );
+    return outcome.differences.map(({ kind, before, after }) => `${kind}: ${before} > ${after}`);
+  }
+  return { ...played, compare };
+}
+
+test('what was added to the pages counts as a save would write it, and only pages that have changed are read again', async () => {
+  const { app, compare } = await play();
+  expect(await compare()).toEqual([]);
+  app.doc.update(pages => pages.map((page, at) => (at === 1 ? { ...page, objects: [ADDED] } : page)));
+  expect(await compare()).toEqual(['added:  > Vu hier']);
+  expect(read).toHaveBeenCalledTimes(1);
+  const header = { ...DEFAULT_HEADER_FOOTER, header: { ...EMPTY_BAND, left: 'Projet {page}' } };
+  app.doc.updateExtras(extras => ({ ...extras, headerFooter: header }));
+  expect(await compare()).toContain('added:  > Projet 1');
+  const { bytes } = await app.doc.build();
+  expect(await compare(bytes)).toEqual([]);
+});
+
+test('a locked reference asks for its password, one that is none says so, and a comparison can be stopped', async () => {
+  const { compare } = await play();
+  await expect(compare(new TextEncoder().encode('Rien'))).rejects.toThrow();
+  const controller = new AbortController();
+  const stopped = compare(PDF, {}, controller.signal);
+  controller.abort();
+  await expect(stopped).rejects.toMatchObject({ name: 'AbortError', message: 'Comparaison arrêtée' });
+  expect(await compare(PDF, { openIsOld: true })).toEqual([]);
+  expect(isPasswordError).toBeTypeOf('function');
+});

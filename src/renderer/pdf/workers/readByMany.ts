@@ -1,0 +1,84 @@
+import type { Pages } from '../../../core/document/pageList';
+import { groupBy } from '../../../shared/groupBy';
+import type { DocumentSource } from '../opening/source';
+import { blobOf } from './blobOf';
+import { unlessAborted } from './unlessAborted';
+
+/** Each takes its time until it reads fast. */
+const MOST_WORKERS = 4;
+/** From so many more pages on, another one is worth its start. */
+const PAGES_FOR_ONE = 90;
+/** Each has the whole file, and makes more of it. */
+const MOST_BYTES = 200 * 1024 ** 2;
+const PAGES_AT_ONCE = 30;
+
+/** A worker that has one file open at a time. */
+export interface FileReader<Answer> {
+  open(file: Blob, password: string | undefined): Promise<unknown>;
+  read(some: Pages): Promise<Answer>;
+  end(): void;
+}
+
+interface Reading<Answer> {
+  source(id: string): DocumentSource | undefined;
+  signal: AbortSignal;
+  start(): FileReader<Answer>;
+  /** Some pages at a time, in no order. */
+  onRead(some: Pages, answer: Answer): Promise<void>;
+}
+
+interface Chunk {
+  from: DocumentSource;
+  some: Pages;
+}
+
+/** Has several workers look through all pages. */
+export async function readByMany<Answer>(pages: Pages, { source, signal, start, onRead }: Reading<Answer>) {
+  const chunks: Chunk[] = [...groupBy(pages, ({ sourceId }) => sourceId)].flatMap(([id, own]) => {
+    const from = source(id);
+    return from ? chunksOf(own).map(some => ({ from, some })) : [];
+  });
+  const largest = chunks.reduce((most, { from }) => Math.max(most, from.bytes.length), 1);
+  const files = new Map<DocumentSource, Promise<Blob>>();
+  function fileOf(from: DocumentSource) {
+    const file = files.get(from) ?? blobOf(from.bytes);
+    files.set(from, file);
+    return file;
+  }
+
+  async function readOn() {
+    const reader = start();
+    let opened: DocumentSource | undefined;
+    async function read({ from, some }: Chunk) {
+      if (from !== opened) await reader.open(await fileOf(from), from.password);
+      opened = from;
+      return { some, answer: await reader.read(some) };
+    }
+    function askNext() {
+      const next = chunks.shift();
+      const answer = next && unlessAborted(signal, read(next));
+      // Who waits for it hears of its failure.
+      answer?.catch(() => {});
+      return answer;
+    }
+    try {
+      for (let now = askNext(); now; ) {
+        const { some, answer } = await now;
+        // The worker goes on while the page takes over what was found.
+        now = askNext();
+        await onRead(some, answer);
+      }
+    } finally {
+      reader.end();
+    }
+  }
+  const cores = navigator.hardwareConcurrency || 2;
+  const useful = Math.min(MOST_WORKERS, cores - 1, chunks.length, Math.ceil(pages.length / PAGES_FOR_ONE));
+  const count = Math.max(1, Math.min(useful, Math.floor(MOST_BYTES / largest)));
+  await Promise.all(Array.from({ length: count }, readOn));
+}
+
+const chunksOf = (pages: Pages) =>
+  Array.from({ length: Math.ceil(pages.length / PAGES_AT_ONCE) }, (_, at) =>
+    pages.slice(at * PAGES_AT_ONCE, (at + 1) * PAGES_AT_ONCE),
+  );

@@ -1,0 +1,58 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import type { SpellerSetup } from '../../text/spelling/spellerMembers';
+import { personalDictionary } from './settings';
+import { loadFrenchSpeller, loadSpeller, readySpeller, saveSpellSettings, setPersonalDictionary } from './speller';
+
+/** Knows one word, and what is added. */
+const worker = vi.hoisted(() => ({ asked: [] as unknown[], missing: [] as string[] }));
+vi.mock('../../text/spelling/askKeeper', () => ({
+  async askKeeper(name: string, ...values: unknown[]) {
+    if (name === 'added') return ['fr_CH'];
+    if (name === 'prepare') return (values[0] as string[]).filter(code => !worker.missing.includes(code));
+    const [{ personal }, words] = values as [SpellerSetup, string[]];
+    worker.asked.push(words);
+    return words.filter(word => word !== 'juste' && !personal.includes(word));
+  },
+}));
+beforeEach(() => {
+  localStorage.clear();
+  dispatchEvent(new StorageEvent('storage', { key: null }));
+  Object.assign(worker, { asked: [], missing: [] });
+});
+
+test('a known word costs no question, an added one is right at once, here and in recognised text', async () => {
+  const speller = await loadSpeller();
+  const french = await loadFrenchSpeller();
+  expect(readySpeller()).toBe(speller);
+  expect([...(await speller.misspelled(['juste', 'Orbenval', 'fuax']))]).toEqual(['Orbenval', 'fuax']);
+  expect([...(await speller.misspelled(['fuax', 'juste']))]).toEqual(['fuax']);
+  expect(worker.asked).toHaveLength(1);
+
+  const early = speller.misspelled(['Sivu']);
+  await french.addWord(' Orbenval');
+  await speller.addWord('Sivu');
+  expect([...(await early)]).toEqual([]);
+  for (const each of [speller, french]) expect([...(await each.misspelled(['juste', 'Orbenval']))]).toEqual([]);
+  expect(personalDictionary()).toEqual(['Orbenval', 'Sivu']);
+
+  setPersonalDictionary(['Sivu', ' Sivu ', '']);
+  expect(readySpeller()).toBeUndefined();
+  expect([...(await (await loadSpeller()).misspelled(['Orbenval', 'Sivu']))]).toEqual(['Orbenval']);
+});
+
+test('another tab’s change brings a new speller, and a lost dictionary those of the language', async () => {
+  const before = await loadSpeller();
+  const told = vi.fn();
+  addEventListener('ostrel-spell-settings', told, { once: true });
+  dispatchEvent(new StorageEvent('storage', { key: 'ostrel.orthographe.exclus' }));
+  expect(told).toHaveBeenCalledOnce();
+  expect(await loadSpeller()).not.toBe(before);
+
+  saveSpellSettings({ asYouType: true, color: null, dictionaries: ['pl_PL'], chosen: true });
+  worker.missing = ['pl_PL'];
+  expect((await loadSpeller()).empty).toBe(false);
+  worker.missing = ['pl_PL', 'fr', 'fr_CH'];
+  saveSpellSettings({ asYouType: true, color: null, dictionaries: ['pl_PL'], chosen: true });
+  expect((await loadSpeller()).empty).toBe(true);
+  await expect(loadFrenchSpeller()).rejects.toThrow();
+});
