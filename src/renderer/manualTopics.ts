@@ -28,6 +28,7 @@ export const TOPICS: readonly (readonly [title: RegExp, section: string])[] = [
   [/preparer la distribution/, 's-diffuser'],
   [/enveloppe/, 's-enveloppes'],
   [/importer des reglages/, 's-tous-les-postes'],
+  [/^verifier l.orthographe$/, 's-orthographe'],
   [/combiner/, 's-combiner'],
   [/extraire/, 's-extraire'],
   [/recadrer/, 's-recadrer'],

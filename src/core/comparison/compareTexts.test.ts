@@ -17,7 +17,7 @@ function pageOf(lines: readonly string[], vocabulary: Vocabulary): PageWords {
       x += 10 * text.length + 10;
     }
   }
-  return words.finish();
+  return { ...words.finish(), hasSpaces: true };
 }
 
 /** Pages are parted by "§", lines by "/". */
@@ -52,6 +52,7 @@ test.each<[string, string, string[], CompareOptions?]>([
   ['un Été', 'un ete', ['changed: Été > ete']],
   ['Été', 'ete', [], { ignoreCase: true, ignoreAccents: true }],
   ['e\ufb03cace', 'efficace', []],
+  ['un lemur', 'un le mur', ['changed: lemur > le mur']],
   ['un mam-/mouth dort', 'un mammouth dort', []],
   ['un mam-§mouth dort', 'un mammouth/dort', []],
   ['le porte-/monnaie et le porte-monnaie noir', 'le porte-monnaie et/le porte-monnaie noir', []],

@@ -7,7 +7,7 @@ import type { PageWords } from './pageWords';
 import { pairPages } from './pairPages';
 import { comparedApart } from './repeatedTexts';
 import { findRunningLines } from './runningLines';
-import { type RunningText, runningText, wholeWords } from './runningText';
+import { markWhole, type RunningText, runningText } from './runningText';
 import { createVocabulary, type Vocabulary } from './vocabulary';
 
 /** A difference on its way into the list: pages in their order, and on each what runs over it, its text, then all else. */
@@ -32,15 +32,19 @@ export function compareTexts(
 ): CompareOutcome {
   const keyTexts = createVocabulary();
   const keys = keysOfWords(vocabulary, keyTexts, options);
-  const whole = new Set<number>();
-  for (const pages of [older, newer]) wholeWords(pages, keys, whole);
+  const whole = new Uint8Array(vocabulary.size);
+  for (const pages of [older, newer]) markWhole(pages, keys, whole);
   const running = [older, newer].map(pages => findRunningLines(pages, vocabulary.textOf)) as [Running, Running];
   const [a, b] = [older, newer].map((pages, side) => ({
     pages,
     text: runningText(pages, running[side] as Running, { words: vocabulary, keys, keyTexts, whole }),
   })) as [Version, Version];
 
-  const { places, runs } = changedRuns(a.text, b.text, key => keyTexts.textOf(key).length);
+  const changed = changedRuns(a.text, b.text, key => keyTexts.textOf(key).length);
+  const { places } = changed;
+  const respaced = new Set(changed.runs.filter(isRespaced));
+  const areDeceptive = respaced.size > Math.max(FEW_RESPACED, RESPACED_SHARE * places.length);
+  const runs = changed.runs.filter(run => !respaced.has(run) || !(areDeceptive || lacksSpaces(run)));
   const pairs = pairPages(older, newer, [a.text, b.text], places);
   const ranks = { older: new Map<number, number>(), newer: new Map<number, number>() };
   for (const [rank, [old, now]] of pairs.entries()) {
@@ -109,6 +113,17 @@ export function compareTexts(
     ).length,
   };
 
+  function isRespaced({ fromA, toA, fromB, toB }: ChangedRun) {
+    const lettersOf = ({ text }: Version, from: number, to: number) =>
+      Array.from(text.keys.subarray(from, to), key => keyTexts.textOf(key)).join('');
+    const [gone, come] = [toA - fromA, toB - fromB];
+    return gone > 0 && come > 0 && lettersOf(a, fromA, toA) === lettersOf(b, fromB, toB);
+  }
+  function lacksSpaces({ fromA, fromB }: ChangedRun) {
+    const isWritten = ({ pages, text }: Version, at: number) => pages[text.pages[at] as number]?.hasSpaces;
+    return !isWritten(a, fromA) || !isWritten(b, fromB);
+  }
+
   function rankOf({ fromA, toA, fromB, toB }: ChangedRun) {
     const [text, side, at] =
       fromB < toB || fromA === toA ? ([b.text, 'newer', fromB] as const) : ([a.text, 'older', fromA] as const);
@@ -157,6 +172,9 @@ export function compareTexts(
     }));
   }
 }
+
+/** In a justified text, some programs write spaces that deceive: then very many words differ in nothing else. */
+const [FEW_RESPACED, RESPACED_SHARE] = [10, 0.003];
 
 type Running = ReturnType<typeof findRunningLines>;
 

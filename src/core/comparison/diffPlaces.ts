@@ -14,7 +14,8 @@ export function excerptOf({ pages, text }: Version, from: number, to: number, vo
   let excerpt = '';
   for (let at = from; at < to && excerpt.length <= MOST_LETTERS; at++) {
     const word = pages[text.pages[at] as number]?.texts[text.words[at] as number] as number;
-    excerpt += `${excerpt && ' '}${text.broken.get(at)?.text ?? vocabulary.textOf(word)}`;
+    const written = text.broken.get(at)?.text ?? vocabulary.textOf(word);
+    excerpt += `${excerpt && ' '}${written.replaceAll('\u00ad', '')}`;
   }
   return excerpt.length > MOST_LETTERS ? `${excerpt.slice(0, MOST_LETTERS)} …` : excerpt;
 }

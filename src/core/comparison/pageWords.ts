@@ -17,6 +17,8 @@ export interface PageWords {
   linesOfPage: number;
   /** Lines that are large or slanted, as those of a watermark. */
   outstanding: readonly number[];
+  /** Its file writes spaces. Elsewhere only gaps tell where a word ends, and in a justified text they deceive. */
+  hasSpaces?: boolean;
   /** It has no words, and draws something. */
   isPicture?: boolean;
 }

@@ -13,6 +13,7 @@ import { isOnScreen, placedLook } from '../pdf/annotationDrawings';
 import { annotations } from '../pdf/annotations';
 import { asDict, asList, asStream, asText, inheritedAt, nameAt, numbersAt, objectAt } from '../pdf/objects';
 import type { PDFDict, PDFPage } from '../pdf/pdflib';
+import { decodeTextString } from '../pdf/textString';
 import { buildLines, type FragmentLine } from '../text/buildLines';
 import { isBlank } from '../text/cells';
 import { isVisible } from '../text/fragmentStyle';
@@ -35,9 +36,15 @@ export function readPageWords(page: PDFPage, vocabulary: Vocabulary): PageWords 
   // A page that has only been turned still has its headers where its text begins.
   const words = collectWords(vocabulary, heightIn(box, uprightTurn(text.runs) ?? pageRotation(page)));
   const labels = new Map<FragmentStyle, string>();
+  let [written, gaps] = [0, 0];
 
   function addLine({ cells, style }: FragmentLine, matrix = IDENTITY) {
     words.newLine(style.fs >= LARGE || Math.min(Math.abs(style.u[0]), Math.abs(style.u[1])) > 0.05);
+    for (const { text, glyph } of cells)
+      if (text !== '' && isBlank(text)) {
+        if (glyph) written++;
+        else gaps++;
+      }
     const line = wordsOf(cells);
     const isFromRight = line.some(word => word.some(({ text }) => FROM_RIGHT.test(text)));
     for (const word of isFromRight ? line.reverse().map(turned) : line) {
@@ -49,7 +56,7 @@ export function readPageWords(page: PDFPage, vocabulary: Vocabulary): PageWords 
       const label = labels.get(style) ?? labelOf(style);
       labels.set(style, label);
       words.add(
-        word.reduce((text, cell) => text + cell.text, ''),
+        word.reduce((text, cell) => text + letterOf(cell), ''),
         rect,
         label,
       );
@@ -79,7 +86,7 @@ export function readPageWords(page: PDFPage, vocabulary: Vocabulary): PageWords 
     for (const text of (asList(value) ?? [value]).map(asText))
       for (const word of text?.split(/\s+/).filter(Boolean) ?? []) words.add(word, rect);
   }
-  const read = words.finish();
+  const read = { ...words.finish(), hasSpaces: written > gaps };
   return read.texts.length ? read : { ...read, isPicture: drawsSomething(page) };
 }
 
@@ -133,6 +140,10 @@ function wordsOf(cells: readonly TextCell[]): TextCell[][] {
   if (word.length) words.push(word);
   return words;
 }
+
+/** What the file calls a place where the word may be broken is read as a hyphen, whether one is seen there or not. */
+const letterOf = ({ text, run: { actual } }: TextCell) =>
+  text === '-' && actual && decodeTextString(actual.written) === '\u00ad' ? '\u00ad' : text;
 
 /** Pages show such words as they are seen, from the left. */
 const turned = (word: TextCell[]) => (word.some(({ text }) => FROM_RIGHT.test(text)) ? word.reverse() : word);

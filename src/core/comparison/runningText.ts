@@ -37,23 +37,21 @@ function* linesOfText(pages: readonly PageWords[], running: readonly RunningLine
   }
 }
 
-/** The keys of all words that stand within a line: they tell how a broken one is written. */
-export function wholeWords(pages: readonly PageWords[], keys: Keys, known: Set<number>) {
-  for (const { texts, lines } of pages) {
-    let line = 0;
-    for (let word = 0; word < texts.length; word++) {
-      while ((lines[line + 1] ?? texts.length) <= word) line++;
-      if (word > (lines[line] as number) && word < (lines[line + 1] ?? texts.length) - 1)
-        known.add(keys.ofWord(texts[word] as number));
+/** Marks the keys of all words that stand within a line: they tell how a broken one is written. */
+export function markWhole(pages: readonly PageWords[], keys: Keys, whole: Uint8Array) {
+  for (const words of pages)
+    for (let line = 0; line < words.lines.length; line++) {
+      const last = endOfLine(words, line) - 1;
+      for (let word = (words.lines[line] as number) + 1; word < last; word++)
+        whole[keys.ofWord(words.texts[word] as number)] = 1;
     }
-  }
 }
 
 interface Writing {
   words: Vocabulary;
   keys: Keys;
   keyTexts: Vocabulary;
-  whole: ReadonlySet<number>;
+  whole: Uint8Array;
 }
 
 export function runningText(
@@ -63,6 +61,7 @@ export function runningText(
 ): RunningText {
   const most = pages.reduce((sum, { texts }) => sum + texts.length, 0);
   const text = { keys: new Int32Array(most), pages: new Int32Array(most), words: new Int32Array(most) };
+  const { keys: ownKeys, pages: ownPages, words: ownWords } = text;
   const broken = new Map<number, { text: string; parts: WordPlace[] }>();
   let count = 0;
   let before: { page: number; height: number } | undefined;
@@ -76,7 +75,7 @@ export function runningText(
       const next = vocabulary.textOf(words.texts[word] as number);
       const joined = joinBroken(start, next, candidate => {
         const key = keyTexts.find(keys.normalize(candidate));
-        return key !== undefined && whole.has(key);
+        return key !== undefined && whole[key] === 1;
       });
       if (joined) {
         const parts = broken.get(last)?.parts ?? [];
@@ -86,10 +85,11 @@ export function runningText(
         word++;
       }
     }
+    const { texts } = words;
     for (; word < to; word++, count++) {
-      text.keys[count] = keys.ofWord(words.texts[word] as number);
-      text.pages[count] = page;
-      text.words[count] = word;
+      ownKeys[count] = keys.ofWord(texts[word] as number);
+      ownPages[count] = page;
+      ownWords[count] = word;
     }
     before = { page, height };
   }
@@ -111,7 +111,9 @@ const isSign = (letter: string) =>
   '\\_~\u00ad'.includes(letter) ||
   (letter >= '\u2010' && letter <= '\u2014');
 
-const HYPHENATED = /\p{L}[-\u2010\u00ad]$/u;
+const HYPHENATED = /\p{L}\u00ad?[-\u2010\u00ad]$/u;
+/** Some programs write both, the place where the word may be broken and the hyphen. */
+const SOFT = /\u00ad[-\u2010]?$/;
 /** Lines are also broken at such signs, as in addresses of the web. */
 const [SIGN_BEFORE, SIGN_AFTER] = [/[-\u2010-\u2014/\\_=&?.#%@+~:]$/, /^[-\u2010-\u2014/\\_=&?.#%@+~]/];
 
@@ -121,7 +123,7 @@ function joinBroken(start: string, next: string, isWord: (text: string) => boole
   const isHyphenated =
     HYPHENATED.test(start) && (/^\p{Ll}/u.test(next) || (/\p{Lu}{2}.$/u.test(start) && /^\p{Lu}{2}/u.test(next)));
   const short = start.slice(0, -1) + next;
-  if (isHyphenated && (start.endsWith('\u00ad') || isWord(short))) return short;
+  if (isHyphenated && (SOFT.test(start) || isWord(short))) return short;
   if ((SIGN_BEFORE.test(start) || SIGN_AFTER.test(next)) && isWord(start + next)) return start + next;
   return isHyphenated ? short : undefined;
 }

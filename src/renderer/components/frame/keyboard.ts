@@ -31,6 +31,7 @@ const EVERYWHERE: readonly CommandId[] = [
   'print',
   'find',
   'folderSearch',
+  'spellCheck',
 ];
 /** Small print is enlarged while one fills it in. */
 const WHILE_FILLING: readonly CommandId[] = ['zoomIn', 'zoomOut', 'zoom100', 'zoomWidth', 'zoomPage'];

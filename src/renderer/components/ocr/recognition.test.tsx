@@ -35,7 +35,16 @@ vi.mock('../../pdf/ocr/recognize', () => ({
   recognizePageDetailed: (view: PageView) => engine.read(view.pageIndex),
   straightenedPagePdf: () => picturePage(photograph(1), { width: 300, height: 200 }),
 }));
+const speller = vi.hoisted(() => ({ unknown: new Set<string>(), added: [] as string[] }));
+vi.mock('../../state/spelling/speller', () => ({
+  loadFrenchSpeller: async () => ({
+    misspelled: async (words: string[]) => new Set(words.filter(word => speller.unknown.has(word))),
+    suggestions: async (word: string) => [word.replace('rn', 'm')],
+    addWord: async (word: string) => speller.added.push(word),
+  }),
+}));
 beforeEach(() => {
+  speller.unknown = new Set();
   engine.read = async () => reading([word('Reconnu')]);
 });
 
@@ -212,4 +221,28 @@ test('the words of a file that was recognised are shown, and a document without 
   app.command('showOcrText');
   app.command('showOcrText');
   await vi.waitFor(() => expect(said()).toContain('Aucun texte reconnu'));
+});
+
+test('a sure word that French doesn’t know is doubtful where French was read; the user gets suggestions, or adds it', async () => {
+  const { app, run, state, words } = await play();
+  speller.unknown = new Set(['cornmune', 'Orbenval']);
+  const read = [word('«cornmune»'), word('Orbenval', 70), word('Orbenval', 120)];
+  engine.read = async index => ({ ...reading(index < 2 ? read : []), language: index ? 'eng' : 'fra' });
+  const confidences = () => state().pages.map(({ ocrWords }) => ocrWords.map(({ confidence }) => confidence));
+  await run({ scope: 'all', dictionary: false });
+  expect(confidences()[0]).toEqual([95, 95, 95]);
+  app.doc.undo();
+  await run({ scope: 'all', language: 'auto' });
+  expect(confidences().slice(0, 2)).toEqual([
+    [79, 79, 79],
+    [95, 95, 95],
+  ]);
+
+  app.command('verifyOcr');
+  await answer('3 mot(s) douteux', '«commune»');
+  await answer('3 mot(s) douteux', 'Modifier');
+  await answer('2 mot(s) douteux', 'Ajouter');
+  await answer('Aucun mot douteux', 'Terminé');
+  expect(words()[0]).toBe('«commune» Orbenval Orbenval');
+  expect(speller.added).toEqual(['Orbenval']);
 });

@@ -5,6 +5,8 @@ import type { AddedText } from '../../../core/addedObjects/addedObject';
 import { DEFAULT_TEXT_STYLE } from '../../../core/addedObjects/textStyle';
 import type { CompareOptions } from '../../../core/comparison/difference';
 import { DEFAULT_HEADER_FOOTER, EMPTY_BAND } from '../../../core/decorations/headerFooter';
+import { EMPTY_EXTRAS } from '../../../core/document/extras';
+import { ALL_PERMISSIONS } from '../../../core/protection/permissions';
 import { sourceLookup } from '../../state/document/document';
 import { isPasswordError } from '../opening/describeLoadError';
 import { compareWithDocument, forgetComparison } from './compareWithDocument';
@@ -38,7 +40,6 @@ const ADDED: AddedText = {
   kind: 'text',
   rect: [20, 40, 120, 60],
   rotation: 0,
-  opacity: 1,
   text: 'Vu hier',
   style: DEFAULT_TEXT_STYLE,
 };
@@ -80,12 +81,14 @@ test('what was added to the pages counts as a save would write it, and only page
 });
 
 test('a locked reference asks for its password, one that is none says so, and a comparison can be stopped', async () => {
-  const { compare } = await play();
+  const { app, compare } = await play();
+  const security = { userPassword: 'clé', ownerPassword: '', permissions: ALL_PERMISSIONS };
+  const locked = await app.doc.build(undefined, { isWhole: true, extras: { ...EMPTY_EXTRAS, security } });
+  await expect(compare(locked.bytes)).rejects.toSatisfy(isPasswordError);
   await expect(compare(new TextEncoder().encode('Rien'))).rejects.toThrow();
   const controller = new AbortController();
   const stopped = compare(PDF, {}, controller.signal);
   controller.abort();
   await expect(stopped).rejects.toMatchObject({ name: 'AbortError', message: 'Comparaison arrêtée' });
   expect(await compare(PDF, { openIsOld: true })).toEqual([]);
-  expect(isPasswordError).toBeTypeOf('function');
 });

@@ -2,8 +2,8 @@ import type { SpelledWord, SpellMenu } from '../../../bridge/spelling';
 import type { AppWindow } from '../../window/appWindow';
 import { defineSlice } from '../../window/slices';
 
-/** As long as the core waits with its menu. */
-const PATIENCE_MS = 800;
+/** A hard word takes half a second. */
+const PATIENCE_MS = 1500;
 
 /** What offers other words for a misspelt one; null until somebody types. */
 export const spellMenu = defineSlice({ menu: null as SpellMenu | null });

@@ -18,8 +18,10 @@ import {
 } from '../../../../core/spelling/walk';
 import { readPageText } from '../../../../core/text/readPageText';
 import { textBlocks } from '../../../../core/text/textBlocks';
+import { documentState } from '../../../state/document/document';
 import { formAnswers, readForms } from '../../../state/forms/forms';
 import type { AskedSpeller } from '../../../text/spelling/askedSpeller';
+import { until } from '../../../window/slices';
 import { correct } from './correct';
 import { readTexts } from './readTexts';
 
@@ -60,6 +62,7 @@ async function play() {
   const { app, state } = played;
   await played.open('/a.pdf', PDF);
   await readForms(app);
+  await until(app, documentState, ({ commentsRead }) => commentsRead);
   const [{ id = '' } = {}] = state().pages;
   const reply = { ...discussed.replies?.[0], id: 'r', contents: 'une réponseq' } as const;
   const comment = { ...note, contents: 'Un motq', replies: [reply] } as Annotation;
