@@ -1,4 +1,5 @@
 import { t } from '../../../i18n';
+import { commentRefusal } from '../../../state/comments/comments';
 import { reviewExchange } from '../../../state/sharedReview/session';
 import { useSlice } from '../../../window/hooks';
 import { Trouble } from '../../kit/fields';
@@ -8,6 +9,7 @@ import { shownDate } from '../../kit/shownDate';
 /** Whose comments are here, and since when nothing has been exchanged. */
 export function ExchangeState() {
   const { participants, synced, error } = useSlice(reviewExchange);
+  const isRefused = !!useSlice(commentRefusal);
   return (
     <>
       <Heading icon="comment">{t('Commentaires échangés')}</Heading>
@@ -19,7 +21,7 @@ export function ExchangeState() {
       ))}
       {synced && <p>{t('Dernière synchronisation : {time}', { time: shownDate(synced, 'medium') ?? '' })}</p>}
       <Trouble>{error}</Trouble>
-      {error && (
+      {error && !isRefused && (
         <p>
           {t(
             'Rien n’est perdu : vos commentaires restent dans ce document, et partiront dès que le dossier sera de nouveau accessible.',

@@ -40,11 +40,13 @@ export function SessionFace({ isInitiator, work, attempt }: SessionFaceProps) {
       <p>
         {t('Dossier commun :')} <strong>{review?.folder}</strong>
       </p>
-      <p>
-        {t('Vous participez sous le nom « {author} » (surnom : {nickname}).', { author, nickname })}{' '}
-        {isInitiator && t('Vous avez lancé cette session.')}
-        {settings && !isInitiator && t('Session lancée par {name}.', { name: settings.initiator || t('anonyme') })}
-      </p>
+      {!absence && (
+        <p>
+          {t('Vous participez sous le nom « {author} » (surnom : {nickname}).', { author, nickname })}{' '}
+          {isInitiator && t('Vous avez lancé cette session.')}
+          {settings && !isInitiator && t('Session lancée par {name}.', { name: settings.initiator || t('anonyme') })}
+        </p>
+      )}
       <Trouble>{absence && ABSENCES[absence]}</Trouble>
       {settings && <Security settings={settings} isInitiator={isInitiator} attempt={attempt} />}
       {!absence && (
@@ -62,7 +64,7 @@ export function SessionFace({ isInitiator, work, attempt }: SessionFaceProps) {
         </Row>
       )}
       {!absence && <Inviting work={work} />}
-      <ExchangeState />
+      {absence !== 'refused' && <ExchangeState />}
     </>
   );
 }

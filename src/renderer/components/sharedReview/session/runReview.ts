@@ -1,5 +1,6 @@
 import { participantName, reviewDir } from '../../../../core/sharedReview/reviewFiles';
 import { t } from '../../../i18n';
+import { commentRefusal } from '../../../state/comments/comments';
 import { documentState } from '../../../state/document/document';
 import { setNotice, setStatus } from '../../../state/frame/status';
 import { keptSettings } from '../../../state/sharedReview/keptSettings';
@@ -84,16 +85,20 @@ export async function runReview(app: AppWindow, review: ActiveReview, signal: Ab
   }
 
   let isAway = false;
+  let toldAt: unknown;
+  /** Again after each comment that can't leave: the status bar forgets what was said before it. */
   function tellOfOutage() {
     const { error } = app.get(reviewExchange);
-    if (signal.aborted || !!error === isAway) return;
-    isAway = !!error;
+    const { pages } = app.get(documentState);
+    if (signal.aborted || (!!error === isAway && (!isAway || pages === toldAt))) return;
+    [isAway, toldAt] = [!!error, pages];
     if (isAway)
       setNotice(
         app,
-        t(
-          'Relecture partagée : le dossier commun ne répond pas. Rien n’est perdu : vos commentaires restent dans ce document et partiront dès qu’il sera de nouveau accessible.',
-        ),
+        app.get(commentRefusal) ||
+          t(
+            'Relecture partagée : le dossier commun ne répond pas. Rien n’est perdu : vos commentaires restent dans ce document et partiront dès qu’il sera de nouveau accessible.',
+          ),
       );
     else setStatus(app, t('Relecture partagée : le dossier commun répond de nouveau, les commentaires sont échangés.'));
   }
