@@ -23,18 +23,10 @@ const ORDER = {
 };
 
 test.each<[string, Partial<typeof ORDER> & { pages?: string }, string[]]>([
-  [
-    'a word',
-    { Atext: text('Nous commandons vingt chaises et une table') },
-    ['1 Texte modifié : « dix » → « vingt »'],
-  ],
+  ['a word', { Atext: text('Nous commandons vingt chaises et une table') }, ['1 Texte modifié : « dix » → « vingt »']],
   ['a page for another one', { Btext: text('Chacun paie pour soi') }, ['2 Page remplacée par une autre.']],
   ['a picture', { scan: picture('ax') }, ['3 Image ajoutée, supprimée ou remplacée.']],
-  [
-    'a drawing',
-    { Ctext: ORDER.Ctext.replace('20 20', '20 90') },
-    ['3 Dessin, couleur ou mise en page modifiés.'],
-  ],
+  ['a drawing', { Ctext: ORDER.Ctext.replace('20 20', '20 90') }, ['3 Dessin, couleur ou mise en page modifiés.']],
   ['a comment', { note: note('Refusé') }, ['1 Commentaire modifié : note de Anne.']],
   ['an answer', { name: field('Eve') }, ['Champ « Nom » : « Ada » → « Eve »']],
   ['the order of the pages', { pages: 'B A C' }, ['1 Page déplacée : elle était la page 2.']],

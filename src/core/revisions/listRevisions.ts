@@ -49,8 +49,9 @@ export async function listRevisions(bytes: Uint8Array, password?: string): Promi
     const version = bytes.subarray(0, end);
     if (end < bytes.length && !endsWithTable(version)) continue;
     const revision = await openRevision(version, password, earlier).catch(() => undefined);
-    if (!revision || (revision.isDamaged && end < bytes.length)) continue;
-    if (!revision.isDamaged) earlier = revision;
+    const isSound = revision?.tables.sound;
+    if (!revision || (!isSound && end < bytes.length)) continue;
+    if (isSound) earlier = revision;
     const info = asDict(revision.at(entryAt(revision.tables.trailers[0], 'Info')));
     const modified = parsePdfDate(textAt(info, 'ModDate'));
     versions.push({

@@ -29,7 +29,10 @@ test.each<[string, () => Uint8Array | Promise<Uint8Array>]>([
   ['with object streams', async () => (await (await opened(REPORT())).save()).bytes],
   ['without a line end', () => REPORT().slice(0, -1)],
   ['behind the head of a mail', () => joinBytes([lines('Content-Type: application/pdf', '', ''), REPORT()])],
-  ['that encloses another one', () => handmade('A B C', { scan: PICTURE, inner: `<<>> stream ${'%%EOF\n'.repeat(3)}`, A: '/Inner @inner' })],
+  [
+    'that encloses another one',
+    () => handmade('A B C', { scan: PICTURE, inner: `<<>> stream ${'%%EOF\n'.repeat(3)}`, A: '/Inner @inner' }),
+  ],
 ])('a file %s keeps its versions to the byte, and grows by what has changed', async (_, make) => {
   const file = await make();
   const document = await opened(file);

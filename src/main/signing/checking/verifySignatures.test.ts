@@ -2,6 +2,7 @@ import { randomBytes, sign } from 'node:crypto';
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { opened } from '../../../../test/built';
 import {
   attribute,
   type Identity,
@@ -15,14 +16,13 @@ import { handmade } from '../../../../test/fixtures/handmade';
 import { emptyPdf } from '../../../../test/fixtures/pdf';
 import { pdfReaders } from '../../../../test/pdfReaders';
 import { temporaryFolder } from '../../../../test/temporaryFolder';
-import { opened } from '../../../../test/built';
 import { appendUpdate } from '../../../core/pdf/file/appendUpdate';
 import { openPdf } from '../../../core/pdf/openPdf';
 import { PDFRef } from '../../../core/pdf/pdflib';
 import { findWord, latin1 } from '../../../core/pdf/strings';
+import { appendRevision } from '../../../core/revisions/appendRevision';
 import { prepareSignature } from '../../../core/signing/prepareSignature';
 import type { SignatureReport } from '../../../core/signing/report';
-import { appendRevision } from '../../../core/revisions/appendRevision';
 import { addToSecurityStore } from '../../../core/signing/securityStore';
 import { fillContents, signedPieces } from '../../../core/signing/signatureDictionary';
 import { joinBytes } from '../../../shared/joinBytes';

@@ -112,10 +112,13 @@ export const restoreVersion = (app: AppWindow, version: SavedVersion, count: num
     await openHere(app, [restored]);
     setStatus(
       app,
-      t('Le fichier est revenu à la version {number} (ajoutée comme version {next}) : la version d’avant reste dans Versions.', {
-        number,
-        next: added,
-      }),
+      t(
+        'Le fichier est revenu à la version {number} (ajoutée comme version {next}) : la version d’avant reste dans Versions.',
+        {
+          number,
+          next: added,
+        },
+      ),
     );
   });
 

@@ -4,7 +4,13 @@ import type { DocumentSignature } from '../../../state/signing/signatureReports'
 import type { AppWindow } from '../../../window/appWindow';
 import type { MenuEntry } from '../../kit/Menu';
 import { verifyAgain } from './checkSignatures';
-import { approveIdentity, approveTimestampAuthority, openSignedVersion, showChanges, showSignature } from './reportActions';
+import {
+  approveIdentity,
+  approveTimestampAuthority,
+  openSignedVersion,
+  showChanges,
+  showSignature,
+} from './reportActions';
 
 /** A certificate with the title under which it is shown. */
 export interface ShownCertificate {
