@@ -17,14 +17,14 @@ export interface SavedVersion {
 
 const END = '%%EOF';
 const [PERCENT, LF, CR] = [0x25, 0x0a, 0x0d];
-/** A linearised file says so here. */
+/** Offsets count from the header, which stands here. */
 const HEAD_BYTES = 1024;
 /** Fewer bytes behind the last end belong to it. */
 const PADDING = 16;
 /** The last table is named so near to the end. */
 const TAIL_BYTES = 2048;
 
-/** Where the file may once have ended. Attached files have such marks too. */
+/** Where the file may once have ended. Attached files have such marks too, and the first part of one made for the Web. */
 export function revisionEnds(bytes: Uint8Array): number[] {
   const ends: number[] = [];
   for (let at = bytes.indexOf(PERCENT); at >= 0; at = bytes.indexOf(PERCENT, at + 1)) {
@@ -34,8 +34,6 @@ export function revisionEnds(bytes: Uint8Array): number[] {
     if (bytes[end] === LF) end++;
     ends.push(end);
   }
-  // It closes the section for the first page, with which the file begins.
-  if (ends.length > 1 && latin1(bytes.subarray(0, HEAD_BYTES)).includes('/Linearized')) ends.shift();
   const last = ends.at(-1);
   if (last !== undefined && bytes.length - last < PADDING) ends[ends.length - 1] = bytes.length;
   return ends;
@@ -49,8 +47,9 @@ export async function listRevisions(bytes: Uint8Array, password?: string): Promi
     const version = bytes.subarray(0, end);
     if (end < bytes.length && !endsWithTable(version)) continue;
     const revision = await openRevision(version, password, earlier).catch(() => undefined);
-    if (!revision || (revision.isDamaged && end < bytes.length)) continue;
-    if (!revision.isDamaged) earlier = revision;
+    const isSound = revision?.tables.sound;
+    if (!revision || (!isSound && end < bytes.length)) continue;
+    if (isSound) earlier = revision;
     const info = asDict(revision.at(entryAt(revision.tables.trailers[0], 'Info')));
     const modified = parsePdfDate(textAt(info, 'ModDate'));
     versions.push({

@@ -4,6 +4,7 @@ import { handmade } from '../../../test/fixtures/handmade';
 import { pdfReaders, protectedByQpdf } from '../../../test/pdfReaders';
 import { joinBytes } from '../../shared/joinBytes';
 import { latin1Bytes, sameBytes } from '../pdf/strings';
+import { forWeb } from '../reduction/linearizePdf';
 import { appendRevision } from './appendRevision';
 import { listRevisions } from './listRevisions';
 
@@ -27,6 +28,7 @@ async function append(file: Uint8Array, next: Uint8Array, label?: string) {
 test.each<[string, () => Uint8Array | Promise<Uint8Array>]>([
   ['with a table', REPORT],
   ['with object streams', async () => (await (await opened(REPORT())).save()).bytes],
+  ['made for the Web', async () => (await forWeb(REPORT(), {})).bytes],
   ['without a line end', () => REPORT().slice(0, -1)],
   ['behind the head of a mail', () => joinBytes([lines('Content-Type: application/pdf', '', ''), REPORT()])],
   [
