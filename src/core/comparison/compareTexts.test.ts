@@ -52,6 +52,7 @@ test.each<[string, string, string[], CompareOptions?]>([
   ['un Été', 'un ete', ['changed: Été > ete']],
   ['Été', 'ete', [], { ignoreCase: true, ignoreAccents: true }],
   ['e\ufb03cace', 'efficace', []],
+  ['دخل', 'د\ufffd\ufffdخ\u0640ل', []],
   ['un lemur', 'un le mur', ['changed: lemur > le mur']],
   ['un mam-/mouth dort', 'un mammouth dort', []],
   ['un mam-§mouth dort', 'un mammouth/dort', []],
