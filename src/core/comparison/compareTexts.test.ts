@@ -133,6 +133,8 @@ test('a page that is doubled or moved is told alone, and a number beside that of
   const renamed = compare(pages.join('§'), pagesWith(2).join('§'));
   expect(told(renamed)).toEqual(['changed: 1 > 2']);
   expect(renamed.differences[0]?.newer).toHaveLength(5);
+  const onePage = compare(pages.join('§'), pages.with(1, pagesWith(2)[1] ?? '').join('§'));
+  expect(onePage.differences).toMatchObject([{ before: '1', after: '2', newer: [{ page: 1 }] }]);
 });
 
 test('pages that have come and gone are told as such, in their place', () => {
