@@ -8,7 +8,8 @@ const picture = (data: string) =>
   `<</Type/XObject/Subtype/Image/Width 2/Height 1/BitsPerComponent 8/ColorSpace/DeviceGray>> stream ${data}`;
 const text = (words: string) => `<<>> stream BT /F 9 Tf 20 150 Td (${words}) Tj ET`;
 const note = (contents: string) => `<</Type/Annot/Subtype/Text/Rect[0 0 9 9]/NM(n1)/T(Anne)/Contents(${contents})>>`;
-const field = (value: string) => `<</Type/Annot/Subtype/Widget/Rect[9 9 30 30]/FT/Tx/T(Nom)/V(${value})>>`;
+const field = (value: string, rect = '9 9 30 30') =>
+  `<</Type/Annot/Subtype/Widget/Rect[${rect}]/FT/Tx/T(Nom)/V(${value})>>`;
 
 const ORDER = {
   Atext: text('Nous commandons dix chaises et une table'),
@@ -29,6 +30,7 @@ test.each<[string, Partial<typeof ORDER> & { pages?: string }, string[]]>([
   ['a drawing', { Ctext: ORDER.Ctext.replace('20 20', '20 90') }, ['3 Dessin, couleur ou mise en page modifiés.']],
   ['a comment', { note: note('Refusé') }, ['1 Commentaire modifié : note de Anne.']],
   ['an answer', { name: field('Eve') }, ['Champ « Nom » : « Ada » → « Eve »']],
+  ['the look of a field', { name: field('Ada', '9 9 40 30') }, ['1 Aspect du champ « Nom » modifié.']],
   ['the order of the pages', { pages: 'B A C' }, ['1 Page déplacée : elle était la page 2.']],
   [
     'the number of pages',

@@ -3,12 +3,13 @@ import type { PageWords } from '../comparison/pageWords';
 import { readPageWords } from '../comparison/readPageWords';
 import { createVocabulary } from '../comparison/vocabulary';
 import { collectFormFields } from '../forms/data/collectFormFields';
+import { fullName } from '../forms/file/fieldTree';
 import { readForm } from '../forms/file/readForm';
 import type { FormValue } from '../forms/formValue';
 import { t } from '../i18n';
 import { annotations } from '../pdf/annotations';
 import { refsFrom } from '../pdf/cleanup';
-import { asNumber, entryAt, listAt, nameAt, textAt } from '../pdf/objects';
+import { asNumber, entryAt, inheritedAt, listAt, nameAt, textAt } from '../pdf/objects';
 import { openPdf } from '../pdf/openPdf';
 import { type PDFDict, type PDFDocument, PDFStream } from '../pdf/pdflib';
 import { type ChangeKind, changesAfter } from '../signing/revisions/changesAfter';
@@ -80,7 +81,7 @@ async function seenChanges(file: Uint8Array, length: number, password?: string) 
   return [
     ...countOfPages(before.length, after.length),
     ...changedPages({ before, after, pairs, same, texts }, isSame),
-    ...pairs.flatMap(pair => changedComments(pair, isSame)),
+    ...pairs.flatMap(pair => [...changedComments(pair, isSame), ...changedLooks(pair, isSame)]),
     ...(await changedFields(...docs)),
   ];
 }
@@ -230,6 +231,27 @@ function changedComments({ before, after }: PagePair, isSame: IsSame): RevisionC
   for (const [key, dict] of old)
     if (!now.has(key)) changes.push({ page, text: t('Commentaire retiré : {label}.', { label: labelOf(dict) }) });
   return changes;
+}
+
+/** Fields that say the same as before, and show something else: a forged signature is drawn so. */
+function changedLooks({ before, after }: PagePair, isSame: IsSame): RevisionChange[] {
+  const fieldsOn = ({ page }: ComparedPage) =>
+    new Map(
+      annotations(page)
+        .filter(({ dict }) => nameAt(dict, 'Subtype') === 'Widget')
+        .map(({ dict }, at) => [`${fullName(dict)} ${at}`, dict]),
+    );
+  const old = fieldsOn(before);
+  return Array.from(fieldsOn(after)).flatMap(([key, dict]): RevisionChange[] => {
+    const was = old.get(key);
+    const isOther =
+      was &&
+      isSame(inheritedAt(was, 'V'), inheritedAt(dict, 'V')) &&
+      !['AP', 'AS', 'Rect'].every(entry => isSame(entryAt(was, entry), entryAt(dict, entry)));
+    return isOther
+      ? [{ page: after.index + 1, text: t('Aspect du champ « {name} » modifié.', { name: fullName(dict) }) }]
+      : [];
+  });
 }
 
 async function changedFields(...versions: [PDFDocument, PDFDocument]): Promise<RevisionChange[]> {
