@@ -8,6 +8,7 @@ import type { TakenComment } from '../comments/takenComment';
 import type { Pages } from '../document/pageList';
 import { newPageId, type PageRef } from '../document/pageRef';
 import { listOf, text } from '../document/soundValues';
+import { isPageName } from './pageNames';
 import { isDigest } from './publication';
 
 type Local = 'id' | 'sourceId' | 'annotations' | 'takenComments' | 'replaces' | 'reviewName' | 'reviewStamp';
@@ -40,6 +41,8 @@ export const NO_CHANGES: LiveState = { pages: {}, gone: {}, order: { stamp: '', 
 /** Who changes something at the same time as another comes after him by his name. */
 const stampOf = (revision: number, author: string) => `${String(revision).padStart(9, '0')} ${author}`;
 const revisionOf = (stamp: string) => Number.parseInt(stamp, 10) || 0;
+/** One that leaves no room for later ones would undo whatever is done after it. */
+const soundStamp = (value: unknown) => (/^0\d{8} /.test(text(value)) ? text(value) : '');
 
 const stampsOf = ({ pages, gone, order }: LiveState) => [
   order.stamp,
@@ -344,7 +347,7 @@ function soundRecord(value: unknown): LiveRecord | undefined {
 function soundPage(value: unknown): LivePage | undefined {
   const { stamp, source, record, comments, taken } = isRecord(value) ? value : {};
   const sound = soundRecord(record);
-  if (!sound || !text(stamp) || !isDigest(source)) return undefined;
+  if (!sound || !soundStamp(stamp) || !isDigest(source)) return undefined;
   const isTaken = (entry: unknown) =>
     isRecord(entry) && Number.isInteger(entry.index) && !!text(entry.annotationId) && Array.isArray(entry.thread);
   const read = listOf(taken, entry => {
@@ -374,20 +377,20 @@ export function parseLiveState(json: string | null): (LiveState & { author: stri
   const value = parseJson(json ?? undefined);
   if (!isRecord(value) || typeof value.author !== 'string' || !isRecord(value.pages)) return undefined;
   const order = isRecord(value.order) ? value.order : {};
-  const names = listOf(order.names, name => text(name) || undefined);
+  const names = listOf(order.names, name => (isPageName(name) ? name : undefined));
   return {
     author: value.author,
     pages: Object.fromEntries(
       Object.entries(value.pages).flatMap(([name, page]) => {
-        const sound = soundPage(page);
+        const sound = isPageName(name) && soundPage(page);
         return sound ? [[name, sound]] : [];
       }),
     ),
     gone: Object.fromEntries(
       Object.entries(isRecord(value.gone) ? value.gone : {}).flatMap(([name, stamp]) =>
-        text(stamp) ? [[name, text(stamp)]] : [],
+        isPageName(name) && soundStamp(stamp) ? [[name, soundStamp(stamp)]] : [],
       ),
     ),
-    order: { stamp: names.length ? text(order.stamp) : '', names },
+    order: { stamp: names.length ? soundStamp(order.stamp) : '', names },
   };
 }
