@@ -10,6 +10,7 @@ import { newPageId, type PageRef } from '../document/pageRef';
 import { listOf, text } from '../document/soundValues';
 import { isPageName } from './pageNames';
 import { isDigest } from './publication';
+import { soundRecord } from './soundRecord';
 
 type Local = 'id' | 'sourceId' | 'annotations' | 'takenComments' | 'replaces' | 'reviewName' | 'reviewStamp';
 /** What has been done to a page. Links lead to the names of pages. */
@@ -305,44 +306,6 @@ const asTaken = (comments: readonly Annotation[], taken: readonly TakenComment[]
     });
     return { ...comment, ...(answers && { replies: answers }), ...(found && { origin: found.index }) } as Annotation;
   });
-
-const LISTS = ['objects', 'fields', 'ocrWords', 'newLinks', 'textEdits', 'objectEdits', 'redactions'] as const;
-const MORE_LISTS = [
-  'objectGroups',
-  'erasedZones',
-  'movedRules',
-  'redactionTexts',
-  'redactionNotes',
-  'redactionLooks',
-  'foreignRedactions',
-  'altTexts',
-  'takenLinks',
-] as const;
-const PARTS = ['size', 'crop', 'takenLayer', 'pageActions'] as const;
-const FLAGS = ['ownDecorations', 'hiddenTextGone'] as const;
-const NAMED = new Set<string>(['objects', 'fields', 'newLinks', 'textEdits', 'objectEdits']);
-
-/** Nothing for one that would harm the document: then the page stays as it is here. */
-function soundRecord(value: unknown): LiveRecord | undefined {
-  if (!isRecord(value)) return undefined;
-  const isItem = (key: string, item: unknown) =>
-    item !== null && (!NAMED.has(key) || (isRecord(item) && !!text(item.id)));
-  const isList = (key: string) =>
-    Array.isArray(value[key]) && (value[key] as unknown[]).every(item => isItem(key, item));
-  const { rotation, pageIndex } = value;
-  const isSound =
-    LISTS.every(isList) &&
-    MORE_LISTS.every(key => value[key] === undefined || isList(key)) &&
-    PARTS.every(key => value[key] === undefined || isRecord(value[key])) &&
-    [0, 90, 180, 270].includes(rotation as number) &&
-    Number.isInteger(pageIndex) &&
-    (pageIndex as number) >= 0;
-  if (!isSound) return undefined;
-  const known = [...LISTS, ...MORE_LISTS, ...PARTS, ...FLAGS, 'rotation', 'pageIndex'];
-  return Object.fromEntries(
-    known.flatMap(key => (value[key] === undefined ? [] : [[key, value[key]]])),
-  ) as unknown as LiveRecord;
-}
 
 function soundPage(value: unknown): LivePage | undefined {
   const { stamp, source, record, comments, taken } = isRecord(value) ? value : {};
