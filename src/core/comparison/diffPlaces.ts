@@ -1,7 +1,7 @@
 import { type Rect, unionOf } from '../document/geometry';
 import type { Version } from './compareTexts';
 import type { DiffPlace } from './difference';
-import { type PageWords, rectOfWord } from './pageWords';
+import { lineOf, type PageWords, rectOfWord } from './pageWords';
 import type { WordPlace } from './runningText';
 import type { Vocabulary } from './vocabulary';
 
@@ -41,17 +41,6 @@ export function placesOf(version: Version, from: number, to: number): DiffPlace[
       lineBefore = line;
     }
   return places;
-}
-
-/** The last line that begins with this word or before it. */
-function lineOf({ lines }: PageWords, word: number): number {
-  let [low, high] = [0, lines.length];
-  while (low < high) {
-    const middle = (low + high) >> 1;
-    if ((lines[middle] as number) <= word) low = middle + 1;
-    else high = middle;
-  }
-  return low - 1;
 }
 
 /** A bar between two words: behind the one before, or where the text begins. */
