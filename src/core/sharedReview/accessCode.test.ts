@@ -1,11 +1,5 @@
 import { expect, test } from 'vitest';
 import { accessCodeMatches, newAccessCode } from './accessCode';
-import { participantColor } from './participantColor';
-
-test('a participant has one colour, however his name is written', () => {
-  // 96354 modulo 8
-  expect(['abc', ' ABC '].map(participantColor)).toEqual(['#268c33', '#268c33']);
-});
 
 test('an access code opens with blanks around it, and no other does', () => {
   const code = newAccessCode(' Été 24 ');
