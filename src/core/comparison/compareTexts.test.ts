@@ -4,11 +4,15 @@ import type { CompareOptions, CompareOutcome } from './difference';
 import { collectWords, type PageWords } from './pageWords';
 import { createVocabulary, type Vocabulary } from './vocabulary';
 
-/** Lines of letters that are 10 points wide; the last line of a page is its footer, unless it has few. */
+/**
+ * Lines of letters that are 10 points wide; the last line of a page is its footer, unless it has few. "1=" begins one that
+ * stands where the second line would.
+ */
 function pageOf(lines: readonly string[], vocabulary: Vocabulary): PageWords {
   const words = collectWords(vocabulary, ([, y]) => 1 - y / 1000);
-  for (const [index, line] of lines.entries()) {
-    const y = 950 - 20 * index;
+  for (const [index, written] of lines.entries()) {
+    const [, place = index, line = ''] = /^(?:(\d+)=)?(.*)$/.exec(written) ?? [];
+    const y = 950 - 20 * Number(place);
     words.newLine();
     let x = 0;
     for (const word of line.split(' ').filter(Boolean)) {
@@ -52,6 +56,7 @@ test.each<[string, string, string[], CompareOptions?]>([
   ['un Été', 'un ete', ['changed: Été > ete']],
   ['Été', 'ete', [], { ignoreCase: true, ignoreAccents: true }],
   ['e\ufb03cace', 'efficace', []],
+  ['دخل', 'د\ufffd\ufffdخ\u0640ل', []],
   ['un lemur', 'un le mur', ['changed: lemur > le mur']],
   ['un mam-/mouth dort', 'un mammouth dort', []],
   ['un mam-§mouth dort', 'un mammouth/dort', []],
@@ -60,6 +65,7 @@ test.each<[string, string, string[], CompareOptions?]>([
   ['Lot un/maintenan/ce/fin', 'Lot un/maintenance/fin', []],
   ['Lot un 12 €/Lot deux 13 €', 'Lot un 12 €/Lot bis 14 €/Lot deux 13 €', ['added:  > Lot bis 14 €']],
   ['Il signe. Il paie.', 'Il signe. Il relit tout. Il paie.', ['added:  > Il relit tout.']],
+  ['Un deux/trois et quatre/cinq six', 'Un deux/2=cinq six/1=trois ou quatre', ['changed: et > ou']],
   ['voir www.mairie.fr/plan/ici même', 'voir www.mairie.fr/plan/ici/même', []],
   ['bon|Arial_12 jour|Arial_12 à|Bold_12', 'bon|Arial_14 jour|Arial_14 à|Arial_14', []],
   [
@@ -127,6 +133,8 @@ test('a page that is doubled or moved is told alone, and a number beside that of
   const renamed = compare(pages.join('§'), pagesWith(2).join('§'));
   expect(told(renamed)).toEqual(['changed: 1 > 2']);
   expect(renamed.differences[0]?.newer).toHaveLength(5);
+  const onePage = compare(pages.join('§'), pages.with(1, pagesWith(2)[1] ?? '').join('§'));
+  expect(onePage.differences).toMatchObject([{ before: '1', after: '2', newer: [{ page: 1 }] }]);
 });
 
 test('pages that have come and gone are told as such, in their place', () => {

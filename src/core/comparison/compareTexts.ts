@@ -5,11 +5,12 @@ import type { CompareOptions, CompareOutcome, Difference, DiffKind, PagePair, Wo
 import { excerptOf, insertionAt, placesOf } from './diffPlaces';
 import { findNotes } from './findNotes';
 import { keysOfWords } from './keysOfWords';
+import { orderLike } from './orderLike';
 import type { PageWords } from './pageWords';
 import { pairPages } from './pairPages';
 import { comparedApart } from './repeatedTexts';
 import { findRunningLines } from './runningLines';
-import { type LineChoice, markWhole, type RunningText, runningText } from './runningText';
+import { type LinesOfText, markWhole, type RunningText, runningText } from './runningText';
 import { createVocabulary, type Vocabulary } from './vocabulary';
 
 /** A difference on its way into the list: pages in their order, and on each what runs over it, its text, then all else. */
@@ -42,15 +43,20 @@ export function compareTexts(
   const versions = [older, newer].map((pages, side) => {
     const own = running[side] as Running;
     const notes = findNotes(pages, own, vocabulary.textOf, sizeOf);
-    const apart = own.map(({ head, foot, mark }) => new Set([...head, ...foot, ...mark].map(({ line }) => line)));
-    const isNote = (page: number, line: number) => !!notes[page]?.has(line);
-    const isOfText = (page: number, line: number) => !isNote(page, line) && !apart[page]?.has(line);
-    return { body: { pages, text: runningText(pages, isOfText, writing) }, isNote };
+    const apart = own.map(
+      ({ head, foot, mark }, page) =>
+        new Set([...[...head, ...foot, ...mark].map(({ line }) => line), ...(notes[page] as readonly number[])]),
+    );
+    const bodyOf = (page: number, order?: readonly number[]) =>
+      (order ?? Array.from({ length: pages[page]?.linesOfPage ?? 0 }, (_, line) => line)).filter(
+        line => !apart[page]?.has(line),
+      );
+    const read = (linesOf: LinesOfText): Version => ({ pages, text: runningText(pages, linesOf, writing) });
+    return { read, bodyOf, notes };
   });
-  const [{ body: a, isNote: isNoteOfA }, { body: b, isNote: isNoteOfB }] = versions as [Texts, Texts];
-
-  const { places, runs } = changesBetween(a, b, keyTexts);
-  const pairs = pairPages(older, newer, [a.text, b.text], places);
+  const [readingA, readingB] = versions as [Reading, Reading];
+  const a = readingA.read(page => readingA.bodyOf(page));
+  const { b, places, runs, pairs } = inSameOrder();
   const ranks = { older: new Map<number, number>(), newer: new Map<number, number>() };
   for (const [rank, [old, now]] of pairs.entries()) {
     if (old !== null) ranks.older.set(old, rank);
@@ -110,6 +116,24 @@ export function compareTexts(
     ).length,
   };
 
+  /** The newer version, its lines in the order of the older one where they stand in the same places. */
+  function inSameOrder() {
+    const match = (orders: ReadonlyMap<number, readonly number[]>) => {
+      const b = readingB.read(page => readingB.bodyOf(page, orders.get(page)));
+      const changes = changesBetween(a, b, keyTexts);
+      return { ...changes, b, pairs: pairPages(older, newer, [a.text, b.text], changes.places) };
+    };
+    const first = match(new Map());
+    const changed = new Set(first.runs.flatMap(({ fromB, toB }) => [...first.b.text.pages.subarray(fromB, toB)]));
+    const orders = new Map<number, readonly number[]>();
+    for (const [old, now] of first.pairs) {
+      if (old === null || now === null || !changed.has(now)) continue;
+      const order = orderLike(older[old] as PageWords, newer[now] as PageWords, keys);
+      if (order) orders.set(now, order);
+    }
+    return orders.size ? match(orders) : first;
+  }
+
   function tell(run: ChangedRun, one: Version, other: Version, section = 1) {
     const { fromA, toA, fromB, toB, styles } = run;
     if (styles) words.formatted += toB - fromB;
@@ -138,11 +162,9 @@ export function compareTexts(
 
   /** Those of a page that stands in one version only are told with it. */
   function compareNotes() {
-    const notesOf = (pages: readonly PageWords[], side: 'older' | 'newer', isNote: LineChoice): Version => {
-      const isTold = (page: number) => wholePages.has(ranks[side].get(page) as number);
-      return { pages, text: runningText(pages, (page, line) => isNote(page, line) && !isTold(page), writing) };
-    };
-    const [one, other] = [notesOf(older, 'older', isNoteOfA), notesOf(newer, 'newer', isNoteOfB)];
+    const notesOf = ({ read, notes }: Reading, side: 'older' | 'newer') =>
+      read(page => (wholePages.has(ranks[side].get(page) as number) ? [] : (notes[page] ?? [])));
+    const [one, other] = [notesOf(readingA, 'older'), notesOf(readingB, 'newer')];
     const changed = changesBetween(one, other, keyTexts);
     for (const run of changed.runs) tell(run, one, other, NOTES);
     if (options.formatting) for (const run of restyledRuns(changed.places, one, other)) tell(run, one, other, NOTES);
@@ -180,9 +202,10 @@ export function compareTexts(
 /** Between what lies over the page, and its footer. */
 const NOTES = 4;
 
-interface Texts {
-  body: Version;
-  isNote: LineChoice;
+interface Reading {
+  read(linesOf: LinesOfText): Version;
+  bodyOf(page: number, order?: readonly number[]): readonly number[];
+  notes: readonly (readonly number[])[];
 }
 
 type Running = ReturnType<typeof findRunningLines>[number];

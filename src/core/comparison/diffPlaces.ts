@@ -1,6 +1,7 @@
 import { type Rect, unionOf } from '../document/geometry';
 import type { Version } from './compareTexts';
 import type { DiffPlace } from './difference';
+import { asWritten } from './keysOfWords';
 import { lineOf, type PageWords, rectOfWord } from './pageWords';
 import type { WordPlace } from './runningText';
 import type { Vocabulary } from './vocabulary';
@@ -15,7 +16,7 @@ export function excerptOf({ pages, text }: Version, from: number, to: number, vo
   for (let at = from; at < to && excerpt.length <= MOST_LETTERS; at++) {
     const word = pages[text.pages[at] as number]?.texts[text.words[at] as number] as number;
     const written = text.broken.get(at)?.text ?? vocabulary.textOf(word);
-    excerpt += `${excerpt && ' '}${written.replaceAll('\u00ad', '')}`;
+    excerpt += `${excerpt && ' '}${asWritten(written)}`;
   }
   return excerpt.length > MOST_LETTERS ? `${excerpt.slice(0, MOST_LETTERS)} …` : excerpt;
 }

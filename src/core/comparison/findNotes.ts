@@ -8,13 +8,13 @@ const SMALL = 0.95;
 const MARK = /^[([]?(?:\d{1,3}(?!\d)|[*†‡§]{1,3})/;
 const SAME_HEIGHT = 0.004;
 
-/** The lines of each page that are notes. `sizeOf` tells the font size of a style, or 0. */
+/** The lines of each page that are notes, from the top down. `sizeOf` tells the font size of a style, or 0. */
 export function findNotes(
   pages: readonly PageWords[],
   running: readonly RunningLines[],
   textOf: (word: number) => string,
   sizeOf: (style: number) => number,
-): ReadonlySet<number>[] {
+): (readonly number[])[] {
   const usual = usualSize(pages, sizeOf);
   let goOn = false;
   return pages.map((page, index) => {
@@ -29,7 +29,7 @@ export function findNotes(
     const first = goOn ? 0 : lines.findIndex(line => MARK.test(textAt(line)));
     const notes = first < 0 ? [] : lines.slice(first);
     goOn = notes.length > 0;
-    return new Set(notes);
+    return notes;
   });
 }
 

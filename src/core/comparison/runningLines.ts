@@ -48,7 +48,7 @@ export function findRunningLines(
   textOf: (word: number) => string,
 ): RunningLines[][] {
   /** By their texts: running lines that count the pages. */
-  const counting = new Map<string, Candidate[]>();
+  const counting = new Map<string, Counting>();
   const found = versions.map(pages => {
     const edges = pages.map(
       (page): Edges => ({
@@ -61,17 +61,23 @@ export function findRunningLines(
     for (const [page, own] of edges.entries())
       for (const side of SIDES)
         markRepeated(own[side], neighbours[page]?.map(step => [edges[page + step]?.[side] ?? [], step]) ?? []);
-    for (const candidate of edges.flatMap(own => [...own.head, ...own.foot]))
-      if (candidate.found?.pageNumberAt !== undefined)
-        counting.set(candidate.text, [...(counting.get(candidate.text) ?? []), candidate]);
+    for (const own of edges.flatMap(({ head, foot }) => [...head, ...foot])) {
+      const place = own.found?.pageNumberAt;
+      if (place === undefined) continue;
+      const { lines, places } = counting.get(own.text) ?? { lines: [], places: [] };
+      if (!lines.some(other => isBeside(own, other))) lines.push(own);
+      places[place] = (places[place] ?? 0) + 1;
+      counting.set(own.text, { lines, places });
+    }
     return { edges, neighbours };
   });
   return found.map(({ edges, neighbours }) => {
     for (const { head, foot } of edges)
       for (const own of [...head, ...foot]) {
-        // The page may have come from elsewhere.
-        const like = own.found ? undefined : counting.get(own.text)?.find(other => isBeside(own, other));
-        if (like) own.found = { ...like.found, line: own.line };
+        const known = counting.get(own.text);
+        // The page may have come from elsewhere, or another of its numbers may have changed as that of the page does.
+        if (known && (own.found ? own.found.pageNumberAt !== undefined : known.lines.some(line => isBeside(own, line))))
+          own.found = { line: own.line, pageNumberAt: usualPlace(known) };
       }
     return edges.map(({ head, foot, mark }, page) => {
       const marks = mark.flatMap(({ found }) => found ?? []);
@@ -87,6 +93,17 @@ export function findRunningLines(
     });
   });
 }
+
+/** Lines with the same text but for their numbers. */
+interface Counting {
+  /** One for each height. */
+  lines: Candidate[];
+  /** How often each of the numbers is that of the page. */
+  places: number[];
+}
+
+const usualPlace = ({ places }: Counting) =>
+  places.reduce((most, count, place) => (count > (places[most] ?? 0) ? place : most), 0);
 
 const isBeside = (one: Candidate, other: Candidate) => Math.abs(one.height - other.height) < SAME_HEIGHT;
 

@@ -21,20 +21,19 @@ export interface RunningText {
 
 type Keys = ReturnType<typeof keysOfWords>;
 
-/** Which lines of a page belong to a text. */
-export type LineChoice = (page: number, line: number) => boolean;
+/** The lines of a page that belong to a text, in their order. */
+export type LinesOfText = (page: number) => readonly number[];
 
-function* linesOfText(pages: readonly PageWords[], isOfText: LineChoice) {
+function* linesIn(pages: readonly PageWords[], linesOf: LinesOfText) {
   for (const [page, words] of pages.entries())
-    for (let line = 0; line < words.linesOfPage; line++)
-      if (isOfText(page, line))
-        yield {
-          page,
-          words,
-          from: words.lines[line] as number,
-          to: endOfLine(words, line),
-          height: words.heights[line] as number,
-        };
+    for (const line of linesOf(page))
+      yield {
+        page,
+        words,
+        from: words.lines[line] as number,
+        to: endOfLine(words, line),
+        height: words.heights[line] as number,
+      };
 }
 
 /** Marks the keys of all words as they are written: they tell what a broken one is as a whole. */
@@ -51,7 +50,7 @@ interface Writing {
 
 export function runningText(
   pages: readonly PageWords[],
-  isOfText: LineChoice,
+  linesOf: LinesOfText,
   { words: vocabulary, keys, keyTexts, whole }: Writing,
 ): RunningText {
   const most = pages.reduce((sum, { texts }) => sum + texts.length, 0);
@@ -62,7 +61,7 @@ export function runningText(
   let count = 0;
   let before: { page: number; height: number } | undefined;
 
-  for (const { page, words, from, to, height } of linesOfText(pages, isOfText)) {
+  for (const { page, words, from, to, height } of linesIn(pages, linesOf)) {
     let word = from;
     // What stands beside the last line is another cell of a table.
     if (before && count && (before.page !== page || Math.abs(before.height - height) > 0.004)) {
