@@ -31,6 +31,7 @@ import { isVisible } from '../text/fragmentStyle';
 import type { FragmentStyle, PageText, PlacedGlyph, TextCell } from '../text/pageText';
 import { FROM_RIGHT } from '../text/plainText';
 import { salvageFormText, salvageWholeText } from '../text/readPageText';
+import { linesInPlace } from './linesInPlace';
 import { collectWords, type PageWords } from './pageWords';
 import type { Vocabulary } from './vocabulary';
 
@@ -131,7 +132,7 @@ function uprightTurn(runs: PageText['runs']) {
 const nameOf = (object: unknown) => String(object).replace('/', '');
 
 const linesOf = ({ runs, allRuns }: PageText) => [
-  ...buildLines(runs),
+  ...linesInPlace(buildLines(runs)),
   ...buildLines(allRuns.filter(run => !isVisible(run.style))),
 ];
 
