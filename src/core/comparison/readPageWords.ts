@@ -2,11 +2,13 @@ import { drawsSomething } from '../content/drawsSomething';
 import {
   applyMatrix,
   boundsOf,
+  dot,
   IDENTITY,
   isInRect,
   type Matrix,
   multiplyMatrices,
   type Rect,
+  vectorBetween,
 } from '../document/geometry';
 import { pageRotation, rectOf, visibleBox } from '../pages/pageBoxes';
 import { isOnScreen, placedLook } from '../pdf/annotationDrawings';
@@ -160,10 +162,20 @@ function wordsOf(cells: readonly TextCell[]): TextCell[][] {
     if (cell.text !== '' && isBlank(cell.text)) {
       if (word.length) words.push(word);
       word = [];
+    } else if (isNoteMark(cell, word.at(-1))) {
+      words.push(word);
+      word = [cell];
     } else if (cell.text !== '' || word.length) word.push(cell);
   }
   if (word.length) words.push(word);
   return words;
+}
+
+/** A raised number behind a word leads to a note, and changes with those before it. */
+function isNoteMark({ text, glyph, run }: TextCell, before: TextCell | undefined) {
+  if (!glyph || !before?.glyph || !/^\d/.test(text) || run.style.fs > 0.8 * before.run.style.fs) return false;
+  const { n, fs } = before.run.style;
+  return dot(vectorBetween(before.glyph.place, glyph.place), n) > 0.15 * fs;
 }
 
 /** What the file calls a place where the word may be broken is read as a hyphen, whether one is seen there or not. */

@@ -1,0 +1,17 @@
+import { expect, test } from 'vitest';
+import { handmade } from '../../../test/fixtures/handmade';
+import { openPdf } from '../pdf/openPdf';
+import type { PDFPage } from '../pdf/pdflib';
+import { readPageWords } from './readPageWords';
+import { createVocabulary } from './vocabulary';
+
+test('the mark of a note is no part of the word that it follows', async () => {
+  const pdf = handmade('A', {
+    font: '<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding/WinAnsiEncoding>>',
+    resources: '<</Font<</F @font>>>>',
+    Atext: '<<>> stream BT /F 12 Tf 20 100 Td (un fait) Tj /F 7 Tf 4 Ts (12) Tj /F 12 Tf 0 Ts (, lot B2) Tj ET',
+  });
+  const vocabulary = createVocabulary();
+  const { texts } = readPageWords((await openPdf(pdf)).getPages()[0] as PDFPage, vocabulary);
+  expect(Array.from(texts, vocabulary.textOf)).toEqual(['un', 'fait', '12,', 'lot', 'B2']);
+});
