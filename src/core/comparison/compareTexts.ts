@@ -40,7 +40,7 @@ export function compareTexts(
   const running = findRunningLines([older, newer], vocabulary.textOf) as [Running, Running];
   const writing = { words: vocabulary, keys, keyTexts, whole };
   const sizeOf = sizesOf(vocabulary);
-  const versions = [older, newer].map((pages, side) => {
+  const versions = [older, newer].map((pages, side): Reading => {
     const own = running[side] as Running;
     const notes = findNotes(pages, own, vocabulary.textOf, sizeOf);
     const apart = own.map(
@@ -51,7 +51,7 @@ export function compareTexts(
       (order ?? Array.from({ length: pages[page]?.linesOfPage ?? 0 }, (_, line) => line)).filter(
         line => !apart[page]?.has(line),
       );
-    const read = (linesOf: LinesOfText): Version => ({ pages, text: runningText(pages, linesOf, writing) });
+    const read = (linesOf: LinesOfText) => ({ pages, text: runningText(pages, linesOf, writing) });
     return { read, bodyOf, notes };
   });
   const [readingA, readingB] = versions as [Reading, Reading];
