@@ -106,9 +106,7 @@ export async function runReview(app: AppWindow, review: ActiveReview, signal: Ab
       setNotice(
         app,
         app.get(commentRefusal) ||
-          t(
-            'Relecture partagée : le dossier commun ne répond pas. Rien n’est perdu : vos commentaires restent dans ce document et partiront dès qu’il sera de nouveau accessible.',
-          ),
+          `${error} ${t('Rien n’est perdu : vos commentaires restent dans ce document, et partiront dès que le dossier sera de nouveau accessible.')}`,
       );
     else setStatus(app, t('Relecture partagée : le dossier commun répond de nouveau, les commentaires sont échangés.'));
   }
