@@ -34,6 +34,17 @@ export function rectOfWord({ rects }: PageWords, word: number): Rect {
 /** Where a line ends: the first word of the next one. */
 export const endOfLine = ({ lines, texts }: PageWords, line: number) => lines[line + 1] ?? texts.length;
 
+/** The last line that begins with this word or before it. */
+export function lineOf({ lines }: PageWords, word: number): number {
+  let [low, high] = [0, lines.length];
+  while (low < high) {
+    const middle = (low + high) >> 1;
+    if ((lines[middle] as number) <= word) low = middle + 1;
+    else high = middle;
+  }
+  return low - 1;
+}
+
 /** Takes the words of a page one after the other. A line without any leaves no trace. */
 export function collectWords(vocabulary: Vocabulary, heightOf: (rect: Rect) => number) {
   const texts: number[] = [];

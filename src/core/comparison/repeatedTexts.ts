@@ -15,8 +15,8 @@ interface Writing {
   keyTexts: Vocabulary;
 }
 
-/** The order on a page; the running text is the second. */
-const SECTIONS = { head: 0, mark: 2, over: 3, foot: 4 } as const;
+/** The order on a page; the running text is the second, and notes are the last but one. */
+const SECTIONS = { head: 0, mark: 2, over: 3, foot: 5 } as const;
 type Section = keyof typeof SECTIONS;
 /** A chapter may begin a page or two earlier than it did. */
 const NEAR = 3;
@@ -37,45 +37,41 @@ export function comparedApart(
         return lines.length ? apartText(words, page, lines, pages.length, writing) : NOTHING;
       }),
     ) as [ApartText[], ApartText[]];
-    const alike = new Map<string, { rank: number; old: number; now: number }[]>();
+    const alike = new Map<string, RankedDifference>();
     for (const [rank, [old, now]] of pairs.entries()) {
       if (old === null || now === null) continue;
       const [before, after] = [a[old]?.sign ?? '', b[now]?.sign ?? ''];
       if (before === after || a[old]?.written === b[now]?.written) continue;
       const hasOnlyMoved = section !== 'over' && before && after && isNear(b, now, before) && isNear(a, old, after);
       if (hasOnlyMoved) continue;
-      const key = `${before}|${after}`;
-      alike.set(key, [...(alike.get(key) ?? []), { rank, old, now }]);
+      for (const [at, { key, difference }] of differencesOf(old, now).entries()) {
+        const known = alike.get(key);
+        if (known) {
+          const { older, newer } = known.difference;
+          known.difference = {
+            ...known.difference,
+            older: [...older, ...difference.older],
+            newer: [...newer, ...difference.newer],
+          };
+        } else alike.set(key, { rank, section: SECTIONS[section], at, difference });
+      }
     }
-    for (const places of alike.values()) {
-      const parts = places.map(({ old, now }) => differencesOf(old, now));
-      const first = places[0]?.rank as number;
-      for (const [at, difference] of (parts[0] ?? []).entries())
-        found.push({
-          rank: first,
-          section: SECTIONS[section],
-          at,
-          difference: {
-            ...difference,
-            older: parts.flatMap(part => part[at]?.older ?? []),
-            newer: parts.flatMap(part => part[at]?.newer ?? []),
-          },
-        });
-    }
+    found.push(...alike.values());
 
-    function differencesOf(old: number, now: number): Difference[] {
+    function differencesOf(old: number, now: number): { key: string; difference: Difference }[] {
       const one = { pages: versions[0].pages, text: a[old] as ApartText };
       const other = { pages: versions[1].pages, text: b[now] as ApartText };
       return changedRuns(one.text, other.text, () => Infinity).runs.map(({ fromA, toA, fromB, toB }) => {
         count.removed += toA - fromA;
         count.added += toB - fromB;
-        return {
+        const difference: Difference = {
           kind: fromA === toA ? 'added' : fromB === toB ? 'removed' : 'changed',
           older: fromA < toA ? placesOf(one, fromA, toA) : besideApart(one, fromA, old),
           newer: fromB < toB ? placesOf(other, fromB, toB) : besideApart(other, fromB, now),
           before: excerptOf(one, fromA, toA, writing.vocabulary),
           after: excerptOf(other, fromB, toB, writing.vocabulary),
         };
+        return { key: `${one.text.keys.slice(fromA, toA)}|${other.text.keys.slice(fromB, toB)}`, difference };
       });
     }
   }
@@ -119,18 +115,25 @@ function apartText(
   const own: number[] = [];
   const written: number[] = [];
   const words: number[] = [];
-  // The count of pages often stands beside the number of the page.
-  const isNumbered = lines.some(({ pageNumber }) => pageNumber !== undefined);
-  for (const { line, pageNumber } of lines) {
-    const keyWithout = (word: number, numbers: readonly (number | undefined)[]) => {
-      const text = isNumbered ? vocabulary.textOf(word) : '';
-      const general = text.replace(/\d+/g, digits => (numbers.includes(Number(digits)) ? '#' : digits));
-      return general === text ? keys.ofWord(word) : keyTexts.idOf(general);
-    };
+  // The count of pages often follows the number of the page.
+  let countMayFollow = false;
+  for (const { line, pageNumberAt } of lines) {
+    let numbers = 0;
     for (let word = page.lines[line] as number; word < endOfLine(page, line); word++) {
       const text = page.texts[word] as number;
-      own.push(keyWithout(text, [pageNumber, pageCount]));
-      written.push(keyWithout(text, [pageNumber]));
+      let [ownText, writtenText] = ['', ''];
+      for (const part of vocabulary.textOf(text).split(/(\d+)/)) {
+        const isNumber = /^\d/.test(part);
+        const isOfPage = isNumber && numbers++ === pageNumberAt;
+        const isCount = countMayFollow && isNumber && Number(part) === pageCount;
+        ownText += isOfPage || isCount ? '#' : part;
+        writtenText += isOfPage ? '#' : part;
+        if (isNumber) countMayFollow = isOfPage;
+      }
+      const keyOf = (general: string) =>
+        general === vocabulary.textOf(text) ? keys.ofWord(text) : keyTexts.idOf(general);
+      own.push(keyOf(ownText));
+      written.push(keyOf(writtenText));
       words.push(word);
     }
   }

@@ -13,6 +13,8 @@ export interface SavedVersion {
   modified?: Date;
   /** What the user has called it. */
   label: string;
+  /** It, or one before it, was kept on purpose, and is not just what a signature has left. */
+  isKept: boolean;
 }
 
 const END = '%%EOF';
@@ -64,6 +66,7 @@ export async function listRevisions(bytes: Uint8Array, password?: string): Promi
       pages: numberAt(dictAt(revision.catalog, 'Pages'), 'Count') ?? 0,
       ...(modified && { modified }),
       label: isOwn ? label : '',
+      isKept: !!entryAt(info, LABEL_KEY),
     });
   }
   return versions;

@@ -6,7 +6,9 @@ import { byCodeUnits } from '../pdf/strings';
 import { commentsLeft } from '../redaction/commentsLeft';
 import { contentDate, differ } from './contentOf';
 import {
+  dateIn,
   isBy,
+  joinFiles,
   parsePublication,
   type ReviewPublication,
   type SaidUnder,
@@ -24,27 +26,53 @@ export interface OwnWords {
   underZones: ReadonlySet<string>;
   /** As this window has written it last. */
   written?: ReviewPublication;
+  /** The greatest date of all that he has said, by whatever clock. */
+  latest?: string;
 }
 
 export const NO_WORDS: OwnWords = { present: new Map(), ever: new Set(), underZones: new Set() };
 
-export const isGone = ({ gone, back }: Pick<ReviewPublication, 'gone' | 'back'>, key: string, changed = '') =>
-  key in gone && (gone[key] as string) >= (back[key] ?? '') && (gone[key] as string) >= changed;
+export const presentWords = (pages: Pages, author: string) =>
+  new Map(
+    pages.flatMap(page => wordsOn(page.reviewName ?? '', page.annotations, author)).map(({ key, on }) => [key, on]),
+  );
 
 /**
- * All that the participant has said in the document, and what his file has besides: `before` is that file, whose words a
- * window may lack because its copy is older, or lacks their page. Pictures and files must be named by their digests. Unless
- * `isNew`, that file says it all.
+ * Before the first exchange: what has gone since the document was opened was taken back, as was what `removed` tells of an
+ * earlier time.
+ */
+export function wordsAtOpening(
+  opened: Pages,
+  author: string,
+  removed: Iterable<readonly [key: string, on: string]> = [],
+): OwnWords {
+  const present = new Map([...removed, ...presentWords(opened, author)]);
+  return { ...NO_WORDS, present, ever: new Set(present.keys()) };
+}
+
+export function isGone({ gone, back }: Pick<ReviewPublication, 'gone' | 'back'>, key: string, changed = '') {
+  const date = dateIn(gone, key);
+  return !!date && date >= dateIn(back, key) && date >= changed;
+}
+
+/**
+ * All that the participant has said in the document, and what his files have besides: they are several where a cloud client
+ * has made copies. A window may lack words of theirs because its copy is older, or lacks their page. Pictures and files must
+ * be named by their digests. Unless `isNew`, those files say it all.
  */
 export function publish(
   pages: Pages,
   author: string,
-  before: ReviewPublication | undefined,
+  files: readonly ReviewPublication[],
   known: OwnWords,
-  now = new Date().toISOString(),
+  clock = new Date().toISOString(),
 ): { publication: ReviewPublication; isNew: boolean; words: OwnWords } {
-  const words = pages.flatMap(page => wordsOn(page.reviewName ?? '', page.annotations, author));
-  const present = new Map(words.map(({ key, on }) => [key, on]));
+  const inFiles = joinFiles(files);
+  // Another window of his may have written over what this one has said.
+  const before = joinFiles([...(known.written ? [known.written] : []), ...files]);
+  const latest = latestOf(pages, author, before, known);
+  const now = clock > latest ? clock : justAfter(latest);
+  const present = presentWords(pages, author);
   const comments = pages.flatMap(({ annotations }) => annotations);
   const ids = new Set(comments.map(({ id }) => id));
   const grounds = new Set([...ids, ...pages.map(({ reviewName = '' }) => reviewName)]);
@@ -52,8 +80,9 @@ export function publish(
   const gone: Record<string, string> = { ...before?.gone };
   const back: Record<string, string> = { ...before?.back };
   // With a page that was deleted go its comments here, but nobody has taken them back.
-  for (const [key, on] of known.present) if (!present.has(key) && grounds.has(on)) gone[key] = now;
   const dead = { gone, back };
+  for (const [key, on] of known.present)
+    if (!present.has(key) && grounds.has(on) && !isGone(dead, key)) gone[key] = now;
   for (const key of present.keys()) if (isGone(dead, key)) back[key] = now;
 
   const written = new Map(before?.comments.map(entry => [entry.annotation.id, entry.annotation]));
@@ -84,7 +113,7 @@ export function publish(
     back,
     covered: [...new Set([...(before?.covered ?? []), ...lost])],
   };
-  const isNew = !before || contentOf(publication) !== contentOf(before);
+  const isNew = !inFiles || contentOf(publication) !== contentOf(inFiles);
   return {
     publication,
     isNew,
@@ -93,9 +122,29 @@ export function publish(
       ever: new Set([...known.ever, ...present.keys()]),
       underZones: new Set(underZones),
       written: publication,
+      latest,
     },
   };
 }
+
+/**
+ * His workstations may have clocks that differ: what he does now comes after all that he has done, or the others would take
+ * it for something old.
+ */
+function latestOf(pages: Pages, author: string, before: ReviewPublication | undefined, { latest = '' }: OwnWords) {
+  const said = [
+    ...pages.flatMap(({ annotations }) => annotations),
+    ...(before?.comments ?? []).map(of => of.annotation),
+  ];
+  const dates = said.flatMap(({ author: by, modified, replies = [] }) => [
+    ...(isBy(by, author) ? [modified] : []),
+    ...replies.filter(reply => isBy(reply.author, author)).map(reply => reply.modified),
+  ]);
+  const taken = [before?.gone, before?.back].flatMap(dates => Object.values(dates ?? {}));
+  return [...dates, ...taken].reduce((last, date) => (date > last ? date : last), latest);
+}
+
+const justAfter = (date: string) => new Date(Date.parse(date) + 1).toISOString();
 
 /** An undone change is a change for the others: it gets a date of its own. */
 function dated(comment: Annotation, written: Annotation | undefined, now: string): Annotation {

@@ -41,6 +41,9 @@ test('each save adds a version where the user wants to keep them, and a redactio
   reverse();
   await save(app, 'save');
   expect([said(), state().dirty, pages()]).toEqual(['Révision ajoutée au fichier : /a.pdf', false, ['C', 'B', 'A']]);
+  const { length } = bytes();
+  await save(app, 'save');
+  expect([said(), bytes().length]).toEqual(['Enregistré : /a.pdf', length]);
   await save(app, 'save', { revision: 'Relu' });
   expect(said()).toBe('Révision « Relu » ajoutée au fichier : /a.pdf');
   expect((await listed()).map(({ label }) => label)).toEqual(['', '', 'Relu']);

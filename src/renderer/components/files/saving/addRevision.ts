@@ -12,7 +12,7 @@ import type { ActionWindow, AppWindow } from '../../../window/appWindow';
 import { askConfirm } from '../../kit/prompts';
 import { unlockAttachments } from '../passwords/unlockAttachments';
 import { endingSignatures } from './endingSignatures';
-import { type Target, writeTo } from './target';
+import { isOutdated, type Target, writeTo } from './target';
 
 /** Why the document has to be written in full, and alone. */
 function reasonForWhole(app: AppWindow) {
@@ -44,6 +44,10 @@ export async function addRevision(app: ActionWindow, target: Target, revision: R
   };
   const reason = reasonForWhole(app);
   if (reason) return refuse(reason);
+  if (label === undefined && (await isSavedAlready(app))) {
+    setStatus(app, t('Enregistré : {location}', { location: target.location }));
+    return true;
+  }
   if (!(await agreesToLaterVersion(app))) return false;
   if (!unchangedSignedFile(app) && !(await unlockAttachments(app))) return false;
 
@@ -56,6 +60,13 @@ export async function addRevision(app: ActionWindow, target: Target, revision: R
   if (label !== undefined)
     return refuse(refusal === 'encrypted' ? t('le fichier enregistré est chiffré') : t('le fichier est endommagé'));
   return refusal === 'encrypted' || (await agreesToWhole()) ? undefined : false;
+}
+
+/** Who saves again out of habit gets no further version. */
+async function isSavedAlready(app: AppWindow) {
+  // Which layers are shown is no change of the document, but the user wants it saved.
+  const isSaved = !app.get(documentState).dirty && !loadDocOptions().saveLayerState;
+  return isSaved && !(await isOutdated(app));
 }
 
 /** The signatures stay, but readers will say that the document is no longer what was signed. */
