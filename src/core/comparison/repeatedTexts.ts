@@ -1,4 +1,5 @@
 // What stands on page after page, and what lies over the pages: each page has its own, wherever the running text is broken.
+import type { Rect } from '../document/geometry';
 import { changedRuns } from './changedRuns';
 import type { RankedDifference, Version } from './compareTexts';
 import type { Difference, DiffPlace } from './difference';
@@ -34,7 +35,7 @@ export function comparedApart(
     const [a, b] = versions.map(({ pages }, side) =>
       pages.map((words, page) => {
         const lines = section === 'over' ? linesOver(words) : (running[side]?.[page]?.[section] ?? []);
-        return lines.length ? apartText(words, page, lines, pages.length, writing) : NOTHING;
+        return apartText(words, page, lines, pages.length, writing);
       }),
     ) as [ApartText[], ApartText[]];
     const alike = new Map<string, RankedDifference>();
@@ -44,7 +45,13 @@ export function comparedApart(
       if (before === after || a[old]?.written === b[now]?.written) continue;
       const hasOnlyMoved = section !== 'over' && before && after && isNear(b, now, before) && isNear(a, old, after);
       if (hasOnlyMoved) continue;
-      for (const [at, { key, difference }] of differencesOf(old, now).entries()) {
+      const differences =
+        section === 'over'
+          ? pairOverlays(overlaysOf(0, old), overlaysOf(1, now)).flatMap(([one, other]) =>
+              differencesOf(one ?? NOTHING, old, other ?? NOTHING, now),
+            )
+          : differencesOf(a[old] as ApartText, old, b[now] as ApartText, now);
+      for (const [at, { key, difference }] of differences.entries()) {
         const known = alike.get(key);
         if (known) {
           const { older, newer } = known.difference;
@@ -57,25 +64,36 @@ export function comparedApart(
       }
     }
     found.push(...alike.values());
-
-    function differencesOf(old: number, now: number): { key: string; difference: Difference }[] {
-      const one = { pages: versions[0].pages, text: a[old] as ApartText };
-      const other = { pages: versions[1].pages, text: b[now] as ApartText };
-      return changedRuns(one.text, other.text, () => Infinity).runs.map(({ fromA, toA, fromB, toB }) => {
-        count.removed += toA - fromA;
-        count.added += toB - fromB;
-        const difference: Difference = {
-          kind: fromA === toA ? 'added' : fromB === toB ? 'removed' : 'changed',
-          older: fromA < toA ? placesOf(one, fromA, toA) : besideApart(one, fromA, old),
-          newer: fromB < toB ? placesOf(other, fromB, toB) : besideApart(other, fromB, now),
-          before: excerptOf(one, fromA, toA, writing.vocabulary),
-          after: excerptOf(other, fromB, toB, writing.vocabulary),
-        };
-        return { key: `${one.text.keys.slice(fromA, toA)}|${other.text.keys.slice(fromB, toB)}`, difference };
-      });
-    }
   }
   return { found, ...count };
+
+  function overlaysOf(side: 0 | 1, page: number) {
+    const { pages } = versions[side];
+    const words = pages[page] as PageWords;
+    const overlays = words.overlays ?? [];
+    return overlays.map(({ line, rect }, at) => {
+      const end = overlays[at + 1]?.line ?? words.lines.length;
+      const lines = Array.from({ length: end - line }, (_, step) => ({ line: line + step }));
+      return { rect, text: apartText(words, page, lines, pages.length, writing) };
+    });
+  }
+
+  function differencesOf(before: ApartText, old: number, after: ApartText, now: number) {
+    const one = { pages: versions[0].pages, text: before };
+    const other = { pages: versions[1].pages, text: after };
+    return changedRuns(before, after, () => Infinity).runs.map(({ fromA, toA, fromB, toB }) => {
+      count.removed += toA - fromA;
+      count.added += toB - fromB;
+      const difference: Difference = {
+        kind: fromA === toA ? 'added' : fromB === toB ? 'removed' : 'changed',
+        older: fromA < toA ? placesOf(one, fromA, toA) : besideApart(one, fromA, old),
+        newer: fromB < toB ? placesOf(other, fromB, toB) : besideApart(other, fromB, now),
+        before: excerptOf(one, fromA, toA, writing.vocabulary),
+        after: excerptOf(other, fromB, toB, writing.vocabulary),
+      };
+      return { key: `${before.keys.slice(fromA, toA)}|${after.keys.slice(fromB, toB)}`, difference };
+    });
+  }
 }
 
 interface ApartText extends RunningText {
@@ -95,6 +113,43 @@ const NOTHING: ApartText = {
   written: '',
 };
 
+interface OverlayText {
+  rect: Rect;
+  text: ApartText;
+}
+
+/** Each comment and each answer is one for itself: it has become the one in its place, or has moved as it is. */
+function pairOverlays(older: readonly OverlayText[], newer: readonly OverlayText[]) {
+  const left = new Set(newer);
+  const partners = new Map<OverlayText, OverlayText>();
+  const isSame = (one: OverlayText, other: OverlayText) => one.text.sign === other.text.sign;
+  const isInPlace = (one: OverlayText, other: OverlayText) => overlap(one.rect, other.rect) > 0.5;
+  const ways = [
+    (one: OverlayText, other: OverlayText) => isSame(one, other) && isInPlace(one, other),
+    isInPlace,
+    isSame,
+  ];
+  for (const isPartner of ways)
+    for (const one of older) {
+      const partner = partners.has(one) ? undefined : [...left].find(other => isPartner(one, other));
+      if (!partner) continue;
+      partners.set(one, partner);
+      left.delete(partner);
+    }
+  return [
+    ...older.map(one => [one.text, partners.get(one)?.text] as const),
+    ...Array.from(left, other => [undefined, other.text] as const),
+  ];
+}
+
+/** What both have of the larger one. */
+function overlap(a: Rect, b: Rect) {
+  const area = ([x1, y1, x2, y2]: Rect) => Math.max(0, x2 - x1) * Math.max(0, y2 - y1);
+  const both = area([Math.max(a[0], b[0]), Math.max(a[1], b[1]), Math.min(a[2], b[2]), Math.min(a[3], b[3])]);
+  const either = Math.max(area(a), area(b));
+  return either ? both / either : 0;
+}
+
 const isNear = (texts: readonly ApartText[], page: number, sign: string) =>
   texts.slice(Math.max(0, page - NEAR), page + NEAR + 1).some(text => text.sign === sign);
 
@@ -112,6 +167,7 @@ function apartText(
   pageCount: number,
   { vocabulary, keys, keyTexts }: Writing,
 ): ApartText {
+  if (!lines.length) return NOTHING;
   const own: number[] = [];
   const written: number[] = [];
   const words: number[] = [];

@@ -79,16 +79,26 @@ export function findRunningLines(
         if (known && (own.found ? own.found.pageNumberAt !== undefined : known.lines.some(line => isBeside(own, line))))
           own.found = { line: own.line, pageNumberAt: usualPlace(known) };
       }
+    const isAt = (name: Side, page: number, candidate: Candidate) =>
+      (neighbours[page] ?? []).some(step =>
+        edges[page + step]?.[name].some(other => !!other.found && isBeside(candidate, other)),
+      );
+    const plain = edges.map(({ head, foot }, page) => ({
+      head: fromEdge(head, candidate => isAt('head', page, candidate)),
+      foot: fromEdge(foot, candidate => isAt('foot', page, candidate)),
+    }));
     return edges.map(({ head, foot, mark }, page) => {
       const marks = mark.flatMap(({ found }) => found ?? []);
-      const side = (name: Side, own: readonly Candidate[]) =>
-        fromEdge(own, candidate =>
-          (neighbours[page] ?? []).some(step =>
-            edges[page + step]?.[name].some(other => !!other.found && isBeside(candidate, other)),
-          ),
-        )
+      const side = (name: 'head' | 'foot', own: readonly Candidate[]) => {
+        const others = (neighbours[page] ?? []).flatMap(step => plain[page + step]?.[name] ?? []);
+        // Something may have been written between it and the edge, on this page alone.
+        const last = own.findLastIndex(line => !!line.found && others.some(other => isBeside(line, other)));
+        return own
+          .slice(0, Math.max(last + 1, plain[page]?.[name].length ?? 0))
+          .map(({ line, found }) => found ?? { line })
           .filter(({ line }) => !marks.some(mark => mark.line === line))
           .sort((a, b) => a.line - b.line);
+      };
       return { head: side('head', head), foot: side('foot', foot), mark: marks };
     });
   });
@@ -145,14 +155,11 @@ function repeatedLine(own: Candidate, neighbours: readonly (readonly [readonly C
 }
 
 /** What differs in a place where neighbours have such a line is one that has changed. */
-function fromEdge(own: readonly Candidate[], isPlace: (candidate: Candidate) => boolean): RunningLine[] {
-  const lines: RunningLine[] = [];
-  for (const candidate of own) {
-    const { line, found } = candidate;
-    if (!found && !own.some(other => other.found && isBeside(candidate, other)) && !isPlace(candidate)) break;
-    lines.push(found ?? { line });
-  }
-  return lines;
+function fromEdge(own: readonly Candidate[], isPlace: (candidate: Candidate) => boolean): readonly Candidate[] {
+  const end = own.findIndex(
+    line => !line.found && !own.some(other => other.found && isBeside(line, other)) && !isPlace(line),
+  );
+  return end < 0 ? own : own.slice(0, end);
 }
 
 function candidates(
