@@ -40,7 +40,7 @@ export function compareTexts(
   const running = findRunningLines([older, newer], vocabulary.textOf) as [Running, Running];
   const writing = { words: vocabulary, keys, keyTexts, whole };
   const sizeOf = sizesOf(vocabulary);
-  const versions = [older, newer].map((pages, side) => {
+  const versions = [older, newer].map((pages, side): Reading => {
     const own = running[side] as Running;
     const notes = findNotes(pages, own, vocabulary.textOf, sizeOf);
     const apart = own.map(

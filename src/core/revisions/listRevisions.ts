@@ -27,7 +27,7 @@ const PADDING = 16;
 const TAIL_BYTES = 2048;
 
 /** Where the file may once have ended. Attached files have such marks too, and the first part of one made for the Web. */
-function revisionEnds(bytes: Uint8Array): number[] {
+export function revisionEnds(bytes: Uint8Array): number[] {
   const ends: number[] = [];
   for (let at = bytes.indexOf(PERCENT); at >= 0; at = bytes.indexOf(PERCENT, at + 1)) {
     if (!standsAt(bytes, END, at)) continue;
