@@ -51,7 +51,7 @@ export function compareTexts(
       (order ?? Array.from({ length: pages[page]?.linesOfPage ?? 0 }, (_, line) => line)).filter(
         line => !apart[page]?.has(line),
       );
-    const read = (linesOf: LinesOfText): Version => ({ pages, text: runningText(pages, linesOf, writing) });
+    const read = (linesOf: LinesOfText) => ({ pages, text: runningText(pages, linesOf, writing) });
     return { read, bodyOf, notes };
   });
   const [readingA, readingB] = versions as [Reading, Reading];

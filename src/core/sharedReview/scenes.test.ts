@@ -8,7 +8,7 @@ import { movePages } from '../document/pageList';
 import { pagesFromSource } from '../document/pageRef';
 import { createPageNamer } from './pageNames';
 import { parsePublication } from './publication';
-import { NO_WORDS, publish } from './publish';
+import { publish, wordsAtOpening } from './publish';
 import { receive } from './receive';
 
 /** A common folder, and a clock that all read. */
@@ -20,9 +20,9 @@ function review() {
   /** A window of this participant, with his copy of the document: as it came, or as a window had it. */
   function open(author: string, copy?: Pages, lateHours = 0) {
     const later = () => clock(lateHours);
-    let words = NO_WORDS;
     const fresh = copy ? copy.map(page => ({ ...page })) : pagesFromSource('f', 3);
     const states = [createPageNamer('f')(fresh)];
+    let words = wordsAtOpening(states[0] as Pages, author);
     const pages = () => states.at(-1) as Pages;
     const step = (next: Pages) => void states.push(next);
     const read = (name: string) => parsePublication(folder.get(name));
@@ -85,6 +85,7 @@ function review() {
 const NOTE: Annotation = {
   kind: 'note',
   at: [10, 10],
+  attachment: { size: 3, mime: 'text/plain', name: 'a.txt', binary: 'f'.repeat(64) },
   id: '',
   author: '',
   created: '',
@@ -211,6 +212,14 @@ describe('comments of a shared review', () => {
       syncAll(carl, again, bob);
       for (const participant of [again, carl, bob]) expect(participant.seen()).toEqual(expected);
     }
+  });
+
+  test('are gone when their author removes them before he has exchanged anything', () => {
+    const { open, anne, bob } = begin();
+    const again = open('Anne', anne.pages());
+    again.remove('a');
+    syncAll(again, bob);
+    for (const participant of [again, bob]) expect(participant.seen()).toEqual(['', 'b', '']);
   });
 
   test('of two windows of one person are together', () => {

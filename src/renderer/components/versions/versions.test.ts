@@ -4,6 +4,7 @@ import { handmade } from '../../../../test/fixtures/handmade';
 import { pdfReaders } from '../../../../test/pdfReaders';
 import { playDocuments } from '../../../../test/playDocuments';
 import { sameBytes } from '../../../core/pdf/strings';
+import { listRevisions } from '../../../core/revisions/listRevisions';
 import { comparison } from '../../state/comparison/comparison';
 import { loadDocOptions, saveDocOptions } from '../../state/files/docOptions';
 import { panelState } from '../../state/frame/panels';
@@ -53,6 +54,24 @@ test('each save adds a version where the user wants to keep them, and a redactio
   expect(said()).toContain('Révision impossible : le caviardage doit effacer le contenu');
   await Promise.all([save(app, 'save'), answer('Caviardage', 'Enregistrer')]);
   expect(await listed()).toHaveLength(1);
+});
+
+test('a version that the user has named stays through ordinary saves, but not in another file', async () => {
+  const { app, files, reverse, listed } = await play();
+  reverse();
+  await save(app, 'save', { revision: '' });
+  reverse();
+  await save(app, 'save');
+  expect(await listed()).toHaveLength(1);
+  reverse();
+  await save(app, 'save', { revision: 'Relu' });
+  reverse();
+  await save(app, 'save');
+  expect((await listed()).map(({ label }) => label)).toEqual(['', 'Relu', '']);
+  await save(app, 'saveAs', { target: { location: '/b.pdf' } });
+  reverse();
+  await save(app, 'save');
+  expect(await listRevisions(files.get('/b.pdf') as Uint8Array)).toHaveLength(1);
 });
 
 test('signatures stay in a revision, of which the user is told what they are worth', async () => {

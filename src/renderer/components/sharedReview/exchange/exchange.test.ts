@@ -5,10 +5,10 @@ import type { ReviewFile } from '../../../../bridge/sharedReview';
 import type { Annotation } from '../../../../core/comments/annotation';
 import { rotatePages } from '../../../../core/document/pageList';
 import { authorState } from '../../../state/comments/author';
-import { addComment, changeComment } from '../../../state/comments/comments';
+import { addComment, changeComment, removeComment } from '../../../state/comments/comments';
 import { reviewExchange, reviewSession } from '../../../state/sharedReview/session';
 import { exchangePages } from './livePages';
-import { syncComments } from './syncComments';
+import { noteSaved, syncComments } from './syncComments';
 
 const REVIEW = `/OPdfReview(${JSON.stringify({ folder: '/commun', id: 'abcdefgh' }).replace(/[()\\]/g, '\\$&')})`;
 const GUEST = '<</Type/Annot/Subtype/Square/Rect[10 10 60 60]/T(Carl)/Contents(Vieux)/M(D:20250101120000Z)>>';
@@ -109,6 +109,23 @@ test('what others have said is no step, and is still to be saved', async () => {
   expect([anne.seen(), bob.seen()]).toEqual([
     ['Bob', 'Vieux', ''],
     ['Bob', 'Vieux', ''],
+  ]);
+});
+
+test('what its author has taken back and saved while the folder was away does not come back', async () => {
+  const { join } = commonFolder();
+  const [carl, bob] = [await join('Carl', FILE), await join('Bob', FILE)];
+  await syncAll(carl, bob);
+  removeComment(carl.app, carl.place('Vieux'));
+  const saved = await carl.built();
+  carl.app.doc.markSaved({ name: 'Carl.pdf', location: '/Carl.pdf' });
+  noteSaved(carl.app);
+  carl.app.doc.close();
+  await carl.open(saved);
+  await syncAll(carl, bob);
+  expect([carl.seen(), bob.seen()]).toEqual([
+    ['', '', ''],
+    ['', '', ''],
   ]);
 });
 
