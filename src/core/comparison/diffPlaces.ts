@@ -1,4 +1,4 @@
-import { type Rect, unionOf } from '../document/geometry';
+import { type Point, type Rect, unionOf } from '../document/geometry';
 import type { Version } from './compareTexts';
 import type { DiffPlace } from './difference';
 import { asWritten } from './keysOfWords';
@@ -28,7 +28,7 @@ const partsOf = ({ text }: Version, at: number): WordPlace[] => [
 
 /** The lines that the words fill, on each page. */
 export function placesOf(version: Version, from: number, to: number): DiffPlace[] {
-  const places: { page: number; rects: Rect[] }[] = [];
+  const places: { page: number; rects: Rect[]; feet?: Point }[] = [];
   let lineBefore = -1;
   for (let at = from; at < to; at++)
     for (const { page, word } of partsOf(version, at)) {
@@ -36,8 +36,10 @@ export function placesOf(version: Version, from: number, to: number): DiffPlace[
       const line = lineOf(words, word);
       const rect = rectOfWord(words, word);
       const place = places.at(-1);
-      if (place?.page !== page) places.push({ page, rects: [rect] });
-      else if (line === lineBefore) place.rects.push(unionOf(place.rects.pop() as Rect, rect));
+      if (place?.page !== page) {
+        const [, y] = directionAt(words, word);
+        places.push({ page, rects: [rect], ...(y && { feet: [y, 0] as const }) });
+      } else if (line === lineBefore) place.rects.push(unionOf(place.rects.pop() as Rect, rect));
       else place.rects.push(rect);
       lineBefore = line;
     }

@@ -92,7 +92,7 @@ test('an earlier version comes back as the newest, and what a colleague has save
   await platform.saveTo('/a.pdf', other);
   await Promise.all([
     restoreVersion(app, first, others.length + 1),
-    answer('Revenir à la version 1', 'Revenir').then(() => answer('a changé', 'Remplacer')),
+    answer('Revenir à la version 1', 'Revenir').then(() => answer('a changé', 'Ajouter')),
   ]);
   expect([said(), pages()]).toEqual([expect.stringContaining('revenu à la version 1'), ['A', 'B', 'C']]);
   expect(sameBytes((files.get('/a.pdf') as Uint8Array).subarray(0, other.length), other)).toBe(true);
@@ -107,4 +107,31 @@ test('an earlier version is compared with the document in the panel for that', a
   const { reference } = app.get(comparison);
   expect([reference?.name, app.get(panelState).open]).toEqual(['a (version 1).pdf', 'compare']);
   expect(sameBytes(reference?.bytes ?? new Uint8Array(), before)).toBe(true);
+});
+
+test('a version is written to another file, or with all others where the file has gone', async () => {
+  const { app, files, platform, said, reverse, bytes, listed } = await play();
+  const first = bytes();
+  reverse();
+  await save(app, 'save', { revision: '' });
+  const all = bytes();
+  const [version] = await listed();
+  if (!version) throw new Error('no version');
+  const restore = (choice: string) =>
+    Promise.all([
+      restoreVersion(app, version, 2),
+      answer('Revenir à la version 1', 'Revenir').then(() => answer('/a.pdf', choice)),
+    ]);
+  files.delete('/a.pdf');
+  platform.chooseSavePath = async () => '/b.pdf';
+  await restore('Enregistrer sous…');
+  expect([said(), sameBytes(files.get('/b.pdf') ?? all, first)]).toEqual(['Enregistré : /b.pdf', true]);
+  await restore('Enregistrer ici');
+  expect([said(), await listed()]).toEqual([expect.stringContaining('revenu à la version 1'), expect.any(Array)]);
+  expect(sameBytes(bytes().subarray(0, all.length), all)).toBe(true);
+
+  files.delete('/a.pdf');
+  reverse();
+  await Promise.all([save(app, 'save', { revision: 'Relu' }), answer('/a.pdf', 'Enregistrer ici')]);
+  expect([said(), files.has('/a.pdf')]).toEqual(['Enregistré : /a.pdf', true]);
 });

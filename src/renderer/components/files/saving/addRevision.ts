@@ -42,6 +42,8 @@ export async function addRevision(app: ActionWindow, target: Target, revision: R
     setStatus(app, t('Révision impossible : {why}. Utilisez Enregistrer.', { why }));
     return false;
   };
+  // A whole save asks what to do about a file that is gone.
+  if ((await app.platform.fileVersion(target.location)).size === null) return undefined;
   const reason = reasonForWhole(app);
   if (reason) return refuse(reason);
   if (label === undefined && (await isSavedAlready(app))) {
@@ -52,10 +54,16 @@ export async function addRevision(app: ActionWindow, target: Target, revision: R
   if (!unchangedSignedFile(app) && !(await unlockAttachments(app))) return false;
 
   let refusal: 'encrypted' | 'damaged' | undefined;
-  const written = await writeTo(app, target, async at => {
-    if (at.location !== target.location) return revision.writeWhole(app, at);
-    refusal = await write(app, at, revision);
-  });
+  const written = await writeTo(
+    app,
+    target,
+    async at => {
+      if (at.location !== target.location) return revision.writeWhole(app, at);
+      refusal = await write(app, at, revision);
+    },
+    undefined,
+    { adds: true },
+  );
   if (!refusal) return written;
   if (label !== undefined)
     return refuse(refusal === 'encrypted' ? t('le fichier enregistré est chiffré') : t('le fichier est endommagé'));

@@ -3,6 +3,7 @@ import { handmade } from '../../../../../test/fixtures/handmade';
 import { playDocuments } from '../../../../../test/playDocuments';
 import type { ReviewFile } from '../../../../bridge/sharedReview';
 import type { Annotation } from '../../../../core/comments/annotation';
+import { addObject } from '../../../../core/document/pageEdits';
 import { rotatePages } from '../../../../core/document/pageList';
 import { authorState } from '../../../state/comments/author';
 import { addComment, changeComment, removeComment } from '../../../state/comments/comments';
@@ -127,6 +128,35 @@ test('what its author has taken back and saved while the folder was away does no
     ['', '', ''],
     ['', '', ''],
   ]);
+});
+
+test('live pages keep what two have done on them at once', async () => {
+  const { join } = commonFolder();
+  const [anne, bob] = [await join('Anne', FILE), await join('Bob', FILE)];
+  await syncAll(anne, bob);
+  const box = { kind: 'shape', shape: 'ellipse', rotation: 0, width: 1, opacity: 1 } as const;
+  for (const [{ app, state }, id, left] of [[anne, 'a', 10] as const, [bob, 'b', 90] as const]) {
+    const rect = [left, 10, left + 50, 60] as const;
+    app.doc.update(pages => addObject(pages, state().pages[0]?.id ?? '', { ...box, id, rect }));
+  }
+  bob.app.doc.update(pages => rotatePages(pages, new Set([bob.state().pages[0]?.id ?? '']), 90));
+  await syncAll(anne, bob);
+  for (const { state } of [anne, bob]) {
+    const [page] = state().pages;
+    expect([page?.objects.map(({ id }) => id).sort(), page?.rotation]).toEqual([['a', 'b'], 90]);
+  }
+  bob.app.doc.undo();
+  bob.app.doc.undo();
+  await syncAll(anne, bob);
+  for (const { state } of [anne, bob]) expect(state().pages[0]?.objects.map(({ id }) => id)).toEqual(['a']);
+});
+
+test('pages that are changed before the first round go to the others', async () => {
+  const { join } = commonFolder();
+  const [anne, bob] = [await join('Anne', FILE), await join('Bob', FILE)];
+  anne.app.doc.update(pages => rotatePages(pages, new Set([anne.state().pages[2]?.id ?? '']), 90));
+  await syncAll(anne, bob);
+  expect(bob.seen()).toEqual(['', 'Vieux', '90']);
 });
 
 test('live pages come with their file where the copies differ, and keep their comments', async () => {
