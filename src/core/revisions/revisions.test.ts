@@ -1,9 +1,11 @@
 import { expect, test } from 'vitest';
 import { opened } from '../../../test/built';
-import { handmade } from '../../../test/fixtures/handmade';
+import { handmade, widget } from '../../../test/fixtures/handmade';
 import { pdfReaders, protectedByQpdf } from '../../../test/pdfReaders';
 import { joinBytes } from '../../shared/joinBytes';
-import { latin1Bytes, sameBytes } from '../pdf/strings';
+import { appendUpdate } from '../pdf/file/appendUpdate';
+import { openPdf } from '../pdf/openPdf';
+import { latin1, latin1Bytes, sameBytes } from '../pdf/strings';
 import { forWeb } from '../reduction/linearizePdf';
 import { appendRevision } from './appendRevision';
 import { listRevisions } from './listRevisions';
@@ -24,6 +26,13 @@ async function append(file: Uint8Array, next: Uint8Array, label?: string) {
   if ('refusal' in appended) throw new Error(appended.refusal);
   return joinBytes([file, appended.update]);
 }
+
+test('a signature that follows a named version does not take its name', async () => {
+  const named = await append(REPORT(), REPORT(), 'Relu');
+  const signed = appendUpdate(named, await openPdf(named), new Map()).bytes;
+  const versions = await listRevisions(joinBytes([named, signed]));
+  expect(versions.map(({ label }) => label)).toEqual(['', 'Relu', '']);
+});
 
 test.each<[string, () => Uint8Array | Promise<Uint8Array>]>([
   ['with a table', REPORT],
@@ -70,4 +79,20 @@ test('neither a protected file nor a damaged one gets a revision', async () => {
     { refusal: 'encrypted' },
     { refusal: 'damaged' },
   ]);
+});
+
+test('signatures stay as they are seen, also where a widget does not name its field', async () => {
+  const file = handmade('A', {
+    catalog: '/AcroForm<</SigFlags 3/Fields[@signed]>>',
+    signed: '<</FT/Sig/T(Maire)/Kids[@seal]/V<</Type/Sig/Contents<00>>>>>',
+    seal: widget('/AP<</N @look>>'),
+    look: '<</Type/XObject/Subtype/Form/BBox[0 0 9 9]>> stream 0 0 9 9 re f',
+    A: '/Annots[@seal]',
+  });
+  const { bytes: next } = await (await opened(file)).save();
+  const appended = await appendRevision(file, next, '', { keepsSignatures: true });
+  const update = 'update' in appended ? latin1(appended.update) : '';
+  // Some programs take a signature for none once its widget names it.
+  expect(update).toContain('/OstrelRevision');
+  expect(update).not.toMatch(/Widget|Maire/);
 });

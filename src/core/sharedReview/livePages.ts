@@ -94,10 +94,13 @@ function keyOf(page: PageRef) {
 export interface LiveBase {
   keys: ReadonlyMap<string, string>;
   names: readonly string[];
+  /** By their names. */
+  pages: ReadonlyMap<string, PageRef>;
 }
 export const baseOf = (pages: Pages): LiveBase => ({
   keys: new Map(pages.map(page => [page.reviewName ?? '', keyOf(page)])),
   names: namesOf(pages),
+  pages: new Map(pages.map(page => [page.reviewName ?? '', page])),
 });
 
 /**
@@ -105,8 +108,8 @@ export const baseOf = (pages: Pages): LiveBase => ({
  * redacted there.
  */
 export function baseInNewFile(pages: Pages, redacted: ReadonlySet<string>): LiveBase {
-  const { keys, names } = baseOf(pages);
-  return { keys: new Map([...keys].filter(([name]) => !redacted.has(name))), names };
+  const { keys, ...base } = baseOf(pages);
+  return { ...base, keys: new Map([...keys].filter(([name]) => !redacted.has(name))) };
 }
 
 export const redactedNames = (pages: Pages) =>

@@ -1,7 +1,9 @@
 import { compact } from '../../shared/compact';
 import type { Annotation } from '../comments/annotation';
+import { isShownByFile } from '../comments/takenComment';
 import { statesOf } from '../comments/thread';
 import type { Pages } from '../document/pageList';
+import type { PageRef } from '../document/pageRef';
 import { byCodeUnits } from '../pdf/strings';
 import { commentsLeft } from '../redaction/commentsLeft';
 import { contentDate, differ } from './contentOf';
@@ -32,6 +34,24 @@ export interface OwnWords {
 
 export const NO_WORDS: OwnWords = { present: new Map(), ever: new Set(), underZones: new Set() };
 
+export const presentWords = (pages: Pages, author: string) =>
+  new Map(
+    pages.flatMap(page => wordsOn(page.reviewName ?? '', page.annotations, author)).map(({ key, on }) => [key, on]),
+  );
+
+/**
+ * Before the first exchange: what has gone since the document was opened was taken back, as was what `removed` tells of an
+ * earlier time.
+ */
+export function wordsAtOpening(
+  opened: Pages,
+  author: string,
+  removed: Iterable<readonly [key: string, on: string]> = [],
+): OwnWords {
+  const present = new Map([...removed, ...presentWords(opened, author)]);
+  return { ...NO_WORDS, present, ever: new Set(present.keys()) };
+}
+
 export function isGone({ gone, back }: Pick<ReviewPublication, 'gone' | 'back'>, key: string, changed = '') {
   const date = dateIn(gone, key);
   return !!date && date >= dateIn(back, key) && date >= changed;
@@ -54,8 +74,7 @@ export function publish(
   const before = joinFiles([...(known.written ? [known.written] : []), ...files]);
   const latest = latestOf(pages, author, before, known);
   const now = clock > latest ? clock : justAfter(latest);
-  const words = pages.flatMap(page => wordsOn(page.reviewName ?? '', page.annotations, author));
-  const present = new Map(words.map(({ key, on }) => [key, on]));
+  const present = presentWords(pages, author);
   const comments = pages.flatMap(({ annotations }) => annotations);
   const ids = new Set(comments.map(({ id }) => id));
   const grounds = new Set([...ids, ...pages.map(({ reviewName = '' }) => reviewName)]);
@@ -63,22 +82,27 @@ export function publish(
   const gone: Record<string, string> = { ...before?.gone };
   const back: Record<string, string> = { ...before?.back };
   // With a page that was deleted go its comments here, but nobody has taken them back.
-  for (const [key, on] of known.present) if (!present.has(key) && grounds.has(on)) gone[key] = now;
   const dead = { gone, back };
+  for (const [key, on] of known.present)
+    if (!present.has(key) && grounds.has(on) && !isGone(dead, key)) gone[key] = now;
   for (const key of present.keys()) if (isGone(dead, key)) back[key] = now;
 
   const written = new Map(before?.comments.map(entry => [entry.annotation.id, entry.annotation]));
-  const own = pages.flatMap(({ annotations, reviewName }, page) =>
-    annotations.flatMap((comment): SharedComment[] =>
-      isBy(comment.author, author)
-        ? [{ page, name: reviewName, annotation: dated(comment, written.get(comment.id), now) }]
+  // What only the file can show means nothing to who lacks it there: of that, the others hear what is said under it.
+  const isSent = (comment: Annotation, page: PageRef) => isBy(comment.author, author) && !isShownByFile(comment, page);
+  const own = pages.flatMap((page, index) =>
+    page.annotations.flatMap((comment): SharedComment[] =>
+      isSent(comment, page)
+        ? [{ page: index, name: page.reviewName, annotation: dated(comment, written.get(comment.id), now) }]
         : [],
     ),
   );
   const elsewhere = (before?.comments ?? []).filter(
     ({ annotation: { id, modified } }) => !ids.has(id) && !isGone(dead, id, modified),
   );
-  const said = pages.flatMap(({ annotations }) => annotations.flatMap(comment => saidUnder(comment, author) ?? []));
+  const said = pages.flatMap(page =>
+    page.annotations.flatMap(comment => (isSent(comment, page) ? [] : (saidUnder(comment, author) ?? []))),
+  );
   const saidElsewhere = (before?.said ?? []).filter(({ id }) => !ids.has(id));
 
   const lost = [...known.underZones].filter(id => !ids.has(id));
@@ -139,7 +163,6 @@ function dated(comment: Annotation, written: Annotation | undefined, now: string
 }
 
 function saidUnder(comment: Annotation, author: string): SaidUnder | undefined {
-  if (isBy(comment.author, author)) return undefined;
   const replies = (comment.replies ?? [])
     .filter(reply => isBy(reply.author, author))
     .map(({ origin: _, ...reply }) => reply);

@@ -9,6 +9,8 @@ import { contentDate, differ } from './contentOf';
 import { dateIn, isBy, joinFiles, type ReviewPublication, stateKey } from './publication';
 import { isGone, NO_WORDS, type OwnWords } from './publish';
 
+type Dated = Pick<Annotation, 'id' | 'modified'>;
+
 /**
  * What has been said by all, for the pages of one participant: a function that completes any state of his document in the
  * same way. What he has done in this window himself is left as it is. Among the publications may be his own, which other
@@ -42,7 +44,15 @@ export function receive(
   const isOwn = (author: string, key: string) => isBy(author, participant) && own.ever.has(key);
 
   const comments = new Map<string, ReviewPublication['comments'][number]>();
-  const ownDates = new Map(written?.comments.map(({ annotation: { id, modified } }) => [id, modified]));
+  const ownDates = new Map(
+    (written?.comments ?? [])
+      .flatMap(({ annotation }): Dated[] => [annotation, ...(annotation.replies ?? [])])
+      .concat((written?.said ?? []).flatMap(({ replies }) => replies))
+      .map(({ id, modified }) => [id, modified]),
+  );
+  /** What this window has published already, and its user may have undone since. */
+  const isFromHere = (author: string, { id, modified }: Dated) =>
+    isOwn(author, id) && modified <= (ownDates.get(id) ?? '');
   for (const { author, comments: published } of publications) {
     for (const entry of published) {
       const { id, modified, author: by } = entry.annotation;
@@ -71,7 +81,7 @@ export function receive(
     const isNewer =
       coming &&
       coming.modified > contentDate(comment) &&
-      !(isOwn(comment.author, id) && coming.modified <= (ownDates.get(id) ?? '')) &&
+      !isFromHere(comment.author, { id, modified: coming.modified }) &&
       differ(coming, comment);
     const whole = isNewer ? withContent(comment, coming) : comment;
 
@@ -98,7 +108,7 @@ export function receive(
       const at = joined.findIndex(other => isSameReply(other, reply));
       const before = joined[at];
       if (isTakenBack(reply.author, reply.id, reply.modified)) continue;
-      if (isOwn(reply.author, reply.id)) continue;
+      if (before ? isFromHere(reply.author, reply) : isOwn(reply.author, reply.id)) continue;
       if (!before) joined.push(reply);
       else if (before.contents !== reply.contents && reply.modified > before.modified)
         joined[at] = compact({ ...reply, id: before.id, origin: before.origin });

@@ -8,7 +8,7 @@ import { movePages } from '../document/pageList';
 import { pagesFromSource } from '../document/pageRef';
 import { createPageNamer } from './pageNames';
 import { parsePublication } from './publication';
-import { NO_WORDS, publish } from './publish';
+import { publish, wordsAtOpening } from './publish';
 import { receive } from './receive';
 
 /** A common folder, and a clock that all read. */
@@ -20,9 +20,9 @@ function review() {
   /** A window of this participant, with his copy of the document: as it came, or as a window had it. */
   function open(author: string, copy?: Pages, lateHours = 0) {
     const later = () => clock(lateHours);
-    let words = NO_WORDS;
     const fresh = copy ? copy.map(page => ({ ...page })) : pagesFromSource('f', 3);
     const states = [createPageNamer('f')(fresh)];
+    let words = wordsAtOpening(states[0] as Pages, author);
     const pages = () => states.at(-1) as Pages;
     const step = (next: Pages) => void states.push(next);
     const read = (name: string) => parsePublication(folder.get(name));
@@ -85,6 +85,7 @@ function review() {
 const NOTE: Annotation = {
   kind: 'note',
   at: [10, 10],
+  attachment: { size: 3, mime: 'text/plain', name: 'a.txt', binary: 'f'.repeat(64) },
   id: '',
   author: '',
   created: '',
@@ -213,6 +214,14 @@ describe('comments of a shared review', () => {
     }
   });
 
+  test('are gone when their author removes them before he has exchanged anything', () => {
+    const { open, anne, bob } = begin();
+    const again = open('Anne', anne.pages());
+    again.remove('a');
+    syncAll(again, bob);
+    for (const participant of [again, bob]) expect(participant.seen()).toEqual(['', 'b', '']);
+  });
+
   test('of two windows of one person are together', () => {
     const { open, folder, anne, bob } = begin();
     const other = open('Anne');
@@ -339,4 +348,20 @@ test('the states of a comment are those that everybody has set', () => {
       'Anne rejected',
     ]);
   }
+});
+
+test('a stamp that only the file can show comes to no older copy, and answers under it to all that have it', () => {
+  const { open } = review();
+  const look = { kind: 'stamp', rect: [0, 0, 9, 9], rotation: 0, label: 'Logo', contents: 'logo', origin: 0 } as const;
+  const logo: Annotation = { ...NOTE, ...look, id: 'logo', author: 'Anne' };
+  const read = { index: 0, annotationId: '', read: logo, hasLook: true, isGuest: true, isDrawnStamp: true } as const;
+  const stamped = () =>
+    pagesFromSource('f', 1).map(page => ({ ...page, annotations: [logo], takenComments: [{ ...read, thread: [] }] }));
+  const [anne, bob, older] = [open('Anne', stamped()), open('Bob', stamped()), open('Carl', pagesFromSource('f', 1))];
+  anne.answer('logo', 'oui');
+  syncAll(anne, bob, older);
+  expect([anne, bob, older].map(({ seen }) => seen())).toEqual([['logo > oui'], ['logo > oui'], ['']]);
+  anne.remove('logo');
+  syncAll(anne, bob, older);
+  expect(bob.seen()).toEqual(['']);
 });

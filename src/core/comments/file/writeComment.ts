@@ -51,7 +51,9 @@ export async function rewriteComment(
   // The notes themselves tell who has answered a colleague, and his comment needs no private copy for it.
   if (changed.length === 0 || (isAnswer && !copy)) return;
 
-  setEntries(annotation, textEntries(comment, changed));
+  // Where it tells of one date only, that is when it was written.
+  const isFirstChange = textAt(annotation, 'M') && !textAt(annotation, 'CreationDate');
+  setEntries(annotation, textEntries(comment, isFirstChange ? ['created', ...changed] : changed));
   if (changed.includes('locked')) {
     const flags = numberAt(annotation, 'F') ?? 0;
     setEntry(annotation, 'F', comment.locked ? flags | LOCKED : flags & ~LOCKED);

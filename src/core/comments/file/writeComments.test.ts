@@ -131,6 +131,14 @@ describe('of what colleagues have written', () => {
   });
 });
 
+test('one that has a single date was written then, whenever it is changed', async () => {
+  const { page, save } = await commented(
+    handmade('A', { A: '/Annots[@plain]', plain: note('/Contents(seule)/M(D:20240101000000Z)') }),
+  );
+  const { has } = await save([page(changing(0, 'text', () => ({ contents: 'changée' })))]);
+  expect(has.comments[0]).toContain('/CreationDate u:D:20240101000000Z');
+});
+
 describe('of a proposed replacement', () => {
   const [NEW, STRUCK] = [0, 1];
 

@@ -3,12 +3,13 @@ import { handmade } from '../../../../../test/fixtures/handmade';
 import { playDocuments } from '../../../../../test/playDocuments';
 import type { ReviewFile } from '../../../../bridge/sharedReview';
 import type { Annotation } from '../../../../core/comments/annotation';
+import { addObject } from '../../../../core/document/pageEdits';
 import { rotatePages } from '../../../../core/document/pageList';
 import { authorState } from '../../../state/comments/author';
-import { addComment, changeComment } from '../../../state/comments/comments';
+import { addComment, changeComment, removeComment } from '../../../state/comments/comments';
 import { reviewExchange, reviewSession } from '../../../state/sharedReview/session';
 import { exchangePages } from './livePages';
-import { syncComments } from './syncComments';
+import { noteSaved, syncComments } from './syncComments';
 
 const REVIEW = `/OPdfReview(${JSON.stringify({ folder: '/commun', id: 'abcdefgh' }).replace(/[()\\]/g, '\\$&')})`;
 const GUEST = '<</Type/Annot/Subtype/Square/Rect[10 10 60 60]/T(Carl)/Contents(Vieux)/M(D:20250101120000Z)>>';
@@ -110,6 +111,52 @@ test('what others have said is no step, and is still to be saved', async () => {
     ['Bob', 'Vieux', ''],
     ['Bob', 'Vieux', ''],
   ]);
+});
+
+test('what its author has taken back and saved while the folder was away does not come back', async () => {
+  const { join } = commonFolder();
+  const [carl, bob] = [await join('Carl', FILE), await join('Bob', FILE)];
+  await syncAll(carl, bob);
+  removeComment(carl.app, carl.place('Vieux'));
+  const saved = await carl.built();
+  carl.app.doc.markSaved({ name: 'Carl.pdf', location: '/Carl.pdf' });
+  noteSaved(carl.app);
+  carl.app.doc.close();
+  await carl.open(saved);
+  await syncAll(carl, bob);
+  expect([carl.seen(), bob.seen()]).toEqual([
+    ['', '', ''],
+    ['', '', ''],
+  ]);
+});
+
+test('live pages keep what two have done on them at once', async () => {
+  const { join } = commonFolder();
+  const [anne, bob] = [await join('Anne', FILE), await join('Bob', FILE)];
+  await syncAll(anne, bob);
+  const box = { kind: 'shape', shape: 'ellipse', rotation: 0, width: 1, opacity: 1 } as const;
+  for (const [{ app, state }, id, left] of [[anne, 'a', 10] as const, [bob, 'b', 90] as const]) {
+    const rect = [left, 10, left + 50, 60] as const;
+    app.doc.update(pages => addObject(pages, state().pages[0]?.id ?? '', { ...box, id, rect }));
+  }
+  bob.app.doc.update(pages => rotatePages(pages, new Set([bob.state().pages[0]?.id ?? '']), 90));
+  await syncAll(anne, bob);
+  for (const { state } of [anne, bob]) {
+    const [page] = state().pages;
+    expect([page?.objects.map(({ id }) => id).sort(), page?.rotation]).toEqual([['a', 'b'], 90]);
+  }
+  bob.app.doc.undo();
+  bob.app.doc.undo();
+  await syncAll(anne, bob);
+  for (const { state } of [anne, bob]) expect(state().pages[0]?.objects.map(({ id }) => id)).toEqual(['a']);
+});
+
+test('pages that are changed before the first round go to the others', async () => {
+  const { join } = commonFolder();
+  const [anne, bob] = [await join('Anne', FILE), await join('Bob', FILE)];
+  anne.app.doc.update(pages => rotatePages(pages, new Set([anne.state().pages[2]?.id ?? '']), 90));
+  await syncAll(anne, bob);
+  expect(bob.seen()).toEqual(['', 'Vieux', '90']);
 });
 
 test('live pages come with their file where the copies differ, and keep their comments', async () => {

@@ -1,5 +1,7 @@
 import type { BinaryId } from '../../../../core/document/binaries';
+import type { Pages } from '../../../../core/document/pageList';
 import type { PageRef } from '../../../../core/document/pageRef';
+import { joinPages } from '../../../../core/sharedReview/joinPages';
 import {
   baseInNewFile,
   baseOf,
@@ -48,6 +50,16 @@ interface LiveExchange {
 
 const exchanges = new WeakMap<AppWindow, LiveExchange>();
 
+/** The documents, by their editions, whose pages were not shared at some time. */
+const rested = new WeakMap<AppWindow, number>();
+
+/** The pages as the others know them: what was done since is to be published. */
+function sharedSince(app: AppWindow, review: string, nameAll: (pages: Pages) => Pages) {
+  const { edition, opened, pages } = app.get(documentState);
+  const isSharedSinceOpening = opened.extras.review?.id === review && rested.get(app) !== edition;
+  return isSharedSinceOpening ? nameAll(opened.pages) : pages;
+}
+
 const fileOf = (app: AppWindow) => app.get(documentState).opened.pages[0]?.sourceId;
 
 /**
@@ -66,7 +78,7 @@ export async function exchangePages(app: AppWindow): Promise<string | null> {
       : {
           of,
           sources: createLiveSources(app, review),
-          base: baseOf(app.get(documentState).pages),
+          base: baseOf(sharedSince(app, review.id, of.nameAll)),
           fileId: fileOf(app),
           redacted: new Set(),
           known: NO_CHANGES,
@@ -89,14 +101,15 @@ export async function exchangePages(app: AppWindow): Promise<string | null> {
     live.isStarted = true;
   }
 
-  // What was changed on both sides is the later one's: here that is this window's.
   await live.sources.learn();
-  const { pages } = app.get(documentState);
   if (live.fileId !== fileOf(app)) {
     live.fileId = fileOf(app);
-    live.base = baseInNewFile(pages, live.redacted);
+    live.base = baseInNewFile(app.get(documentState).pages, live.redacted);
   }
-  live.redacted = redactedNames(pages);
+  live.redacted = redactedNames(app.get(documentState).pages);
+  await joinTheirs(app, live, whole, { pieces, isLeft });
+  if (isLeft()) return null;
+  const { pages } = app.get(documentState);
   const changes = ownChanges(pages, live.base);
   let next = whole;
   if (changes) {
@@ -151,13 +164,12 @@ interface Taking {
   isLeft(): boolean;
 }
 
-async function takeIn(app: AppWindow, live: LiveExchange, next: LiveState, { pieces, isLeft }: Taking) {
-  const coming = comingPages(live.known, next);
-  const from = (name: string) => next.pages[name]?.stamp.slice(10) ?? '';
-  for (const name of coming) {
-    const page = next.pages[name];
+/** The files and pictures of these pages. */
+async function fetchPages(live: LiveExchange, { pages }: LiveState, names: readonly string[], { pieces }: Taking) {
+  for (const name of names) {
+    const page = pages[name];
     if (!page) continue;
-    await live.sources.fetch(page.source, t('Pages de {author}.pdf', { author: from(name) }));
+    await live.sources.fetch(page.source, t('Pages de {author}.pdf', { author: page.stamp.slice(10) }));
     const digests = new Set<string>();
     exchange(page, (value, key) => {
       if (key !== 'source' && typeof value === 'string' && /^[0-9a-f]{64}$/.test(value)) digests.add(value);
@@ -165,6 +177,45 @@ async function takeIn(app: AppWindow, live: LiveExchange, next: LiveState, { pie
     });
     await pieces.fetch(digests);
   }
+}
+
+/** Makes local pages of shared ones whose files are here. */
+function pageMaker(app: AppWindow, live: LiveExchange, state: LiveState, { pieces }: Taking) {
+  const ids = new Map(app.get(documentState).pages.map(({ id, reviewName = '' }) => [reviewName, id]));
+  return (name: string, local?: PageRef) => {
+    const page = state.pages[name];
+    const source = page && live.sources.sourceOf(page.source);
+    return page && source && localPage(page, name, { sourceId: source.id, stamp: page.stamp }, local, pieces.idOf, ids);
+  };
+}
+
+/** Pages that were changed here and by others since the last round get what those have done, and then go to all. */
+async function joinTheirs(app: AppWindow, live: LiveExchange, whole: LiveState, taking: Taking) {
+  const changed = ownChanges(app.get(documentState).pages, live.base)?.pages;
+  const names = new Set(comingPages(live.known, whole).filter(name => changed?.has(name)));
+  if (!names.size) return;
+  await fetchPages(live, whole, [...names], taking);
+  if (taking.isLeft()) return;
+  const pageOf = pageMaker(app, live, whole, taking);
+  const joined = new Map<PageRef, PageRef>();
+  app.doc.receive(pages =>
+    pages.map(page => {
+      const { reviewName = '' } = page;
+      const base = names.has(reviewName) && live.base.pages.get(reviewName);
+      const theirs = base && (joined.get(page) ?? pageOf(reviewName, page));
+      if (!theirs) return page;
+      const result = joined.get(page) ?? joinPages(base, page, theirs);
+      joined.set(page, result);
+      return result;
+    }),
+  );
+}
+
+async function takeIn(app: AppWindow, live: LiveExchange, next: LiveState, taking: Taking) {
+  const { isLeft } = taking;
+  const coming = comingPages(live.known, next);
+  const from = (name: string) => next.pages[name]?.stamp.slice(10) ?? '';
+  await fetchPages(live, next, coming, taking);
   if (isLeft()) return null;
 
   // A page whose file isn't there yet comes with a later round.
@@ -187,16 +238,7 @@ async function takeIn(app: AppWindow, live: LiveExchange, next: LiveState, { pie
   const late = ownChanges(pages, live.base);
   // Something was done meanwhile: that goes first.
   if (late) return null;
-  const ids = new Map(pages.map(({ id, reviewName = '' }) => [reviewName, id]));
-  app.doc.receive(
-    take(live.known, ready, (name, local) => {
-      const page = ready.pages[name];
-      const source = page && live.sources.sourceOf(page.source);
-      return (
-        page && source && localPage(page, name, { sourceId: source.id, stamp: page.stamp }, local, pieces.idOf, ids)
-      );
-    }),
-  );
+  app.doc.receive(take(live.known, ready, pageMaker(app, live, ready, taking)));
   app.doc.releaseUnused();
   const after = app.get(documentState).pages;
   const changed = after !== pages;
@@ -209,4 +251,5 @@ async function takeIn(app: AppWindow, live: LiveExchange, next: LiveState, { pie
 /** To be called at each cycle while they are not: what is changed meanwhile is not published. */
 export function restPages(app: AppWindow): void {
   exchanges.delete(app);
+  rested.set(app, app.get(documentState).edition);
 }

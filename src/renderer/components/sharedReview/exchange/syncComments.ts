@@ -2,7 +2,7 @@ import { binaryOf } from '../../../../core/comments/file/binariesOf';
 import type { Pages } from '../../../../core/document/pageList';
 import { createPageNamer, type PageNamer } from '../../../../core/sharedReview/pageNames';
 import { parsePublication, type ReviewPublication } from '../../../../core/sharedReview/publication';
-import { NO_WORDS, type OwnWords, publish } from '../../../../core/sharedReview/publish';
+import { type OwnWords, presentWords, publish, wordsAtOpening } from '../../../../core/sharedReview/publish';
 import { countChanges, receive } from '../../../../core/sharedReview/receive';
 import type { ReviewRef } from '../../../../core/sharedReview/reviewFiles';
 import { t } from '../../../i18n';
@@ -10,6 +10,7 @@ import { authorState } from '../../../state/comments/author';
 import { commentRefusal } from '../../../state/comments/comments';
 import { documentState } from '../../../state/document/document';
 import { setStatus } from '../../../state/frame/status';
+import { keepRemovals, keptRemovals } from '../../../state/sharedReview/keptRemovals';
 import { reviewExchange, reviewSession } from '../../../state/sharedReview/session';
 import type { AppWindow } from '../../../window/appWindow';
 import { createReviewPieces, type ReviewPieces } from './reviewPieces';
@@ -37,13 +38,14 @@ function exchangeOf(app: AppWindow, review: ReviewRef): Exchange {
   const before = exchanges.get(app);
   const isSame = before?.edition === edition && before.id === review.id;
   if (isSame && before.author === author) return before;
+  const nameAll = isSame ? before.nameAll : createPageNamer(opened.pages[0]?.sourceId);
   const exchange: Exchange = {
     edition,
     id: review.id,
     author,
-    nameAll: isSame ? before.nameAll : createPageNamer(opened.pages[0]?.sourceId),
+    nameAll,
     pieces: isSame ? before.pieces : createReviewPieces(app.platform, review),
-    words: NO_WORDS,
+    words: wordsAtOpening(nameAll(opened.pages), author, keptRemovals(review.id, author)),
     texts: '',
   };
   exchanges.set(app, exchange);
@@ -133,4 +135,21 @@ async function send(app: AppWindow, review: ReviewRef, exchange: Exchange, files
   // Only what has reached the folder counts as said.
   exchange.words = words;
   exchange.pages = pages;
+  keepRemovals(review.id, author, []);
+}
+
+/**
+ * To be called when the document was saved: it may be closed before the next exchange, or the folder be away. Then its file
+ * lacks what the user has taken back, as an older copy would.
+ */
+export function noteSaved(app: AppWindow) {
+  const document = reviewedDocument(app);
+  if (!document) return;
+  const { review, exchange } = document;
+  const left = presentWords(app.get(documentState).saved.pages, exchange.author);
+  keepRemovals(
+    review.id,
+    exchange.author,
+    [...exchange.words.present].filter(([key]) => !left.has(key)),
+  );
 }

@@ -4,6 +4,7 @@ import { reviewState } from '../../../state/document/review';
 import { NOTHING_EXCHANGED, OUT_OF_REVIEW, reviewExchange, reviewSession } from '../../../state/sharedReview/session';
 import type { AppWindow } from '../../../window/appWindow';
 import { during, watch } from '../../../window/slices';
+import { noteSaved } from '../exchange/syncComments';
 import { activeReview, forbidsSaving } from './activeReview';
 import { runReview } from './runReview';
 
@@ -16,6 +17,12 @@ export const takePart = (app: AppWindow) =>
       app.set(reviewSession, OUT_OF_REVIEW);
       app.set(reviewExchange, NOTHING_EXCHANGED);
     }),
+    watch(
+      app,
+      documentState,
+      ({ saved }) => saved,
+      () => noteSaved(app),
+    ),
     watch(app, forbidsSaving, Boolean, forbidsSaving => app.set(reviewState, { forbidsSaving })),
     during(
       app,
