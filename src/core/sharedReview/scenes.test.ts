@@ -305,6 +305,20 @@ describe('comments of a shared review', () => {
     expect(carl.seen()).toEqual(['a', '', '']);
   });
 
+  test('of their author that he redacts leave the common folder', () => {
+    const { folder, anne, bob } = begin();
+    anne.write('c', 2, 'secret');
+    anne.answer('c', 'encore secret');
+    syncAll(anne, bob);
+    const [first, second, third] = anne.pages() as [Pages[number], Pages[number], Pages[number]];
+    anne.step([first, second, { ...third, redactions: [[0, 0, 50, 50]] }]);
+    syncAll(anne, bob);
+    anne.step([first, second, { ...third, redactions: [], annotations: [] }]);
+    syncAll(anne, bob);
+    expect([...folder.values()].join()).not.toContain('secret');
+    expect(bob.seen()).toEqual(['a', 'b', '']);
+  });
+
   test('of a damaged file do no harm', () => {
     const { folder, anne } = begin();
     const good = JSON.parse(folder.get('Bob') ?? '');

@@ -12,6 +12,8 @@ import { codeOf } from '../saving/writeError';
 const LISTED = /\.(?:json|pdf|bin)$/i;
 /** What an interrupted write leaves is removed once nobody can be at it any more, whatever clock the server has. */
 const ABANDONED_MS = 2 * 86_400_000;
+/** No records are as large: who puts such a file there wants to fill the memory of the others. */
+const MOST_BYTES = 100_000_000;
 /** Each request holds a thread of the core while a server hangs. */
 const AT_ONCE = 4;
 
@@ -39,7 +41,12 @@ export async function writeReviewFile(common: string, target: string, data: stri
 }
 
 export const readReviewFile = (target: string, asBytes: boolean): Promise<string | Uint8Array | null> =>
-  readFile(target, asBytes ? null : 'utf8').catch(() => null);
+  (asBytes ? readFile(target) : readText(target)).catch(() => null);
+
+async function readText(path: string) {
+  const { size } = await stat(path);
+  return size > MOST_BYTES ? null : readFile(path, 'utf8');
+}
 
 export async function listReviewFiles(folder: string): Promise<ReviewFileEntry[]> {
   const entries = await readdir(folder, { withFileTypes: true }).catch(() => []);
@@ -82,9 +89,16 @@ export async function syncReview(common: string, id: string, author: string, jso
     return [];
   });
   const names = entries.filter(entry => entry.isFile()).map(({ name }) => name);
+  const stem = participantName(author);
   const files = await eachOf(
     names.filter(name => name.endsWith('.json')),
-    name => readPublication(folder, name),
+    name =>
+      readPublication(folder, name).catch(error => {
+        // One that a server or a virus scanner holds back just now must not be replaced by less than it says.
+        const mayBeOwn = name.startsWith(stem) && /^(?:-\d+)?\.json$/.test(name.slice(stem.length));
+        if (mayBeOwn && codeOf(error) !== 'ENOENT') throw error;
+        return undefined;
+      }),
   );
   if (json) await writeReviewFile(common, join(folder, ownFile(files, author)), json);
   await removeAbandoned(folder, names);
@@ -103,9 +117,9 @@ function ownFile(files: readonly (ReviewFile & { name: string })[], author: stri
 
 async function readPublication(folder: string, name: string) {
   const path = join(folder, name);
-  const [json, facts] = await Promise.all([readFile(path, 'utf8'), stat(path)]).catch(() => []);
-  const value = parseJson(json);
-  if (json === undefined || !facts || !isRecord(value)) return undefined;
+  const [json, facts] = [await readText(path), await stat(path)];
+  const value = parseJson(json ?? undefined);
+  if (json === null || !isRecord(value)) return undefined;
   const author = typeof value.author === 'string' ? value.author : basename(name, '.json');
   return { name, author, updated: facts.mtime.toISOString(), json };
 }
