@@ -10,7 +10,7 @@ test('sure words that the dictionary doesn’t know become doubtful, the others 
     word('comrnune', 60),
     word('cornmune'),
     word('commune', 99),
-    ...['TVA', 'CEDEX', '12e', 'a/b', 'de', '~'].map(text => word(text, 90)),
+    ...['TVA', 'CEDEX', '12e', 'a/b', 'de', '~', 'complé-'].map(text => word(text, 90)),
     word('NATIONNALE', 90),
   ];
   expect(formsToCheck(words)).toEqual(['cornmune', 'cornmune', 'commune', 'NATIONNALE']);

@@ -7,8 +7,11 @@ export const dictionaryForm = (text: string) => text.replace(/^[^\p{L}\p{N}]+|[^
 const isCheckable = (form: string) =>
   form.length > 2 && /^[\p{L}'’-]+$/u.test(form) && !(form.length <= 6 && form === form.toUpperCase());
 
+/** What stands before the hyphen at the end of a line is no word yet. */
+const isHalf = (text: string) => /\p{L}[-\u2010]$/u.test(text);
+
 const formToCheck = (word: OcrWord) => {
-  const form = isInText(word) && !isDoubtful(word) ? dictionaryForm(word.text) : '';
+  const form = isInText(word) && !isDoubtful(word) && !isHalf(word.text) ? dictionaryForm(word.text) : '';
   return isCheckable(form) ? form : undefined;
 };
 
