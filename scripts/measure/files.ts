@@ -1,7 +1,7 @@
 import { execFileSync } from 'node:child_process';
 import { readdirSync, statSync } from 'node:fs';
 import { join } from 'node:path';
-import { setCMapSource } from '../../src/core/pdfFonts/standardCMaps';
+import { setCMapSource } from '../../src/core/pdfFonts/cmapSource';
 import { cmapsIn } from '../../src/main/text/cmapsIn';
 
 /** From `dist/measure`, where the measures run. */

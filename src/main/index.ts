@@ -29,7 +29,7 @@ import { textIndexMembers } from '../bridge/textIndex';
 import { updateMembers } from '../bridge/updates';
 import { windowMembers } from '../bridge/window';
 import { workstationMembers } from '../bridge/workstation';
-import { CMAPS_FOLDER, setCMapSource } from '../core/pdfFonts/standardCMaps';
+import { CMAPS_FOLDER, setCMapSource } from '../core/pdfFonts/cmapSource';
 import { describeError } from '../shared/describeError';
 import { createClipArt } from './clipArt/library';
 import { removeInterruptedConversions } from './conversions/conversionFolders';

@@ -2,7 +2,7 @@ import './look/look.css';
 // Listens from the start: other pages may tell it of a choice before any feature asks.
 import './state/storage/sessionChoices';
 import { createRoot } from 'react-dom/client';
-import { setCMapSource } from '../core/pdfFonts/standardCMaps';
+import { setCMapSource } from '../core/pdfFonts/cmapSource';
 import { setFontSource } from '../core/systemFonts/systemFonts';
 import { App } from './App';
 import { ErrorBoundary } from './failure/ErrorBoundary';

@@ -1,8 +1,9 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import contents from '../../docs/contents.json';
 import { playWindow, showPages } from '../../test/playWindow';
-import { currentManualTopic, TOPICS } from './manualTopics';
+import { currentManualTopic, PANEL_TOPICS, TOPICS } from './manualTopics';
 import { advancedEditor, openOptions, type ShownEditor } from './state/frame/frame';
+import { panelState } from './state/frame/panels';
 
 afterEach(() => {
   document.body.replaceChildren();
@@ -46,6 +47,11 @@ const TITLES: Readonly<Record<string, string | null>> = {
   'Options d’accessibilité': 's-lecteurs-ecran',
   'Traitement par lots': 's-lots',
   'Supprimer la séquence': 's-lots',
+  'Vérifier l’orthographe': 's-orthographe',
+  'Retirer le dictionnaire': 's-dictionnaires',
+  'Changements depuis la signature de {who}': 's-verifier-signatures',
+  'Revenir à une version': 's-versions',
+  'Relecture partagée : code d’accès': 's-relecture-partagee',
   'Profil de création': 's-profils',
   // A window has other links, and other headers.
   'Lien vers une adresse web': 's-editeur-objets',
@@ -65,13 +71,18 @@ test.each(['fr', 'en', 'de', 'es'])('dialogs lead to their sections: %s', async 
     describeAnnotation: t('Note'),
     label: 'PDF/X-4',
     step: t('1. Destinataires'),
+    who: 'Anne',
   };
   expect(Object.fromEntries(Object.keys(TITLES).map(title => [title, manualTopic(t(title, values))]))).toEqual(TITLES);
 });
 
 test('the manual has each place', () => {
   const places = Object.entries(contents).flat(2);
-  expect([...TOPICS.map(([, place]) => place), 'ch-options'].filter(place => !places.includes(place))).toEqual([]);
+  expect(
+    [...TOPICS.map(([, place]) => place), ...Object.values(PANEL_TOPICS), 'ch-options'].filter(
+      place => !places.includes(place),
+    ),
+  ).toEqual([]);
 });
 
 test('the dialog in front decides, then the options', () => {
@@ -85,6 +96,11 @@ test('the dialog in front decides, then the options', () => {
   app.set(advancedEditor, { editor: null });
   expect(currentManualTopic(app)).toBe('s-entete');
   document.body.replaceChildren();
+  app.set(panelState, { open: 'compare' });
+  expect(currentManualTopic(app)).toBeNull();
+  document.body.innerHTML = '<aside class="panel"><input></aside>';
+  document.querySelector('input')?.focus();
+  expect(currentManualTopic(app)).toBe('s-comparer');
   openOptions(app);
   expect(currentManualTopic(app)).toBe('ch-options');
 

@@ -1,5 +1,7 @@
 import { dictionary, inFrench } from './i18n';
+import type { PanelId } from './panels';
 import { backstage, shownEditor } from './state/frame/frame';
+import { panelState } from './state/frame/panels';
 import type { AppWindow } from './window/appWindow';
 
 /**
@@ -29,6 +31,7 @@ export const TOPICS: readonly (readonly [title: RegExp, section: string])[] = [
   [/enveloppe/, 's-enveloppes'],
   [/importer des reglages/, 's-tous-les-postes'],
   [/^verifier l.orthographe$/, 's-orthographe'],
+  [/^retirer le dictionnaire$/, 's-dictionnaires'],
   [/comparaison visuelle/, 's-comparer-images'],
   [/combiner/, 's-combiner'],
   [/extraire/, 's-extraire'],
@@ -71,9 +74,7 @@ export const TOPICS: readonly (readonly [title: RegExp, section: string])[] = [
   [/filigrane/, 's-filigrane'],
   [/^police$/, 's-modifier-texte'],
   [/resume des commentaires/, 's-gerer-commentaires'],
-  [/orthographe/, 'ch-modifier'],
   [/traitement|journal des travaux|la sequence$|inserer des pages/, 's-lots'],
-  [/versions enregistrees/, 'ch-enregistrer'],
   [/recuperation/, 's-recuperation'],
   [/envoyer par e-mail/, 's-envoyer-mail'],
   [/imprimer/, 's-imprimer'],
@@ -119,6 +120,28 @@ export const TOPICS: readonly (readonly [title: RegExp, section: string])[] = [
   [/journal et rapport/, 's-assistance'],
 ];
 
+/** Where the side panels are explained. */
+export const PANEL_TOPICS: Readonly<Record<PanelId, string>> = {
+  pages: 's-vignettes',
+  bookmarks: 's-signets',
+  destinations: 's-destinations',
+  layers: 's-calques',
+  search: 's-rechercher',
+  compare: 's-comparer',
+  attachments: 's-pieces-jointes',
+  comments: 's-gerer-commentaires',
+  stamps: 's-mes-tampons',
+  clipart: 's-clipart',
+  readingOrder: 's-ordre-lecture',
+  fields: 's-creer-formulaire',
+  watermarks: 's-filigrane',
+  signatures: 's-verifier-signatures',
+  signPlans: 's-plans-signature',
+  protection: 's-proteger',
+  envelopes: 's-enveloppes',
+  tags: 's-balises',
+};
+
 /** What the advanced editor does in its own way, by the section that explains it for the rest of the program. */
 const IN_EDITOR: Readonly<Record<string, string>> = {
   's-entete': 's-editeur-pages',
@@ -140,7 +163,7 @@ export function manualTopic(title: string): string | null {
   return TOPICS.find(([pattern]) => folded.some(text => pattern.test(text)))?.[1] ?? null;
 }
 
-/** The section for what the user has before him: the dialog that has the keys or lies in front, also when nothing explains it. */
+/** The section for what the user has before him: the dialog that has the keys or lies in front, also when nothing explains it, or the panel. */
 export function currentManualTopic(app: AppWindow): string | null {
   const dialogs = Array.from(document.querySelectorAll('[role="dialog"]')).filter(titleOf);
   // A small window that stays open, like the magnifier, may come after the dialog in use.
@@ -151,7 +174,9 @@ export function currentManualTopic(app: AppWindow): string | null {
     return (isEditing && section && IN_EDITOR[section]) || section;
   }
   if (app.get(backstage).shown?.page === 'options') return 'ch-options';
-  return isEditing ? 'ch-editeur-avance' : null;
+  if (isEditing) return 'ch-editeur-avance';
+  const { open } = app.get(panelState);
+  return open && document.activeElement?.closest('aside.panel') ? PANEL_TOPICS[open] : null;
 }
 
 const titleOf = (dialog: Element) =>

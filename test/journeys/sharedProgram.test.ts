@@ -39,7 +39,7 @@ async function readerScript() {
   writeFileSync(
     entry,
     `import { openPdf } from ${from('core/pdf/openPdf')};
-     import { setCMapSource } from ${from('core/pdfFonts/standardCMaps')};
+     import { setCMapSource } from ${from('core/pdfFonts/cmapSource')};
      import { readPageText } from ${from('core/text/readPageText')};
      import { textBlocks } from ${from('core/text/textBlocks')};
      import { fetchCMap } from ${from('renderer/text/fetchCMap')};

@@ -56,5 +56,5 @@ export function describeAnnotation(comment: Annotation): string {
   const subject = comment.subject?.trim();
   if (subject) return subject;
   if (comment.kind !== 'stamp') return t(KIND_LABELS[comment.kind]);
-  return comment.image ? t('Tampon image') : t('Tampon « {label} »', { label: comment.label });
+  return comment.image || !comment.label ? t('Tampon image') : t('Tampon « {label} »', { label: comment.label });
 }

@@ -19,6 +19,8 @@ export interface TakenComment {
   hasLook: boolean;
   /** That look is another program's. */
   isGuest?: true;
+  /** Nothing else can show it: a stamp that only that program knows. */
+  isDrawnStamp?: true;
   /** The ranks of all notes that answer it or set its state, at any depth. */
   thread: readonly number[];
   /** Those among them that would be seen on the page, by their `objectId`: one reads them with the comment. */
@@ -84,18 +86,22 @@ function stretchOf({ rect: now }: Stamp, { rect: before }: Stamp): Matrix | unde
  * program is a picture, which can also be stretched. Nothing when the look no longer shows the comment: then that is drawn
  * in our way.
  */
-export function keptLook(comment: Annotation, { read, hasLook, isGuest }: TakenComment): Matrix | undefined {
+export function keptLook(comment: Annotation, taken: TakenComment): Matrix | undefined {
+  const { read, hasLook, isGuest, isDrawnStamp } = taken;
   if (!hasLook) return undefined;
   const showsText = isWritten(comment);
-  const seen = changedKeys(comment, read).filter(
-    key => !UNSEEN_KEYS.includes(key) && (showsText || key !== 'contents'),
-  );
+  const isSeen = (key: string) => !UNSEEN_KEYS.includes(key) && (showsText || key !== 'contents');
+  const seen = changedKeys(comment, read).filter(isDrawnStamp ? isPlace : isSeen);
   if (!seen.every(isPlace)) return undefined;
   if (!seen.length) return IDENTITY;
   const move = moveOf(comment, read);
   if (move) return [1, 0, 0, 1, ...move];
   return isGuest && comment.kind === 'stamp' && read.kind === 'stamp' ? stretchOf(comment, read) : undefined;
 }
+
+/** Only the file of its page can show it: elsewhere it needs a picture. */
+export const isShownByFile = ({ kind, origin }: Annotation, { takenComments }: Pick<PageRef, 'takenComments'>) =>
+  kind === 'stamp' && !!takenComments?.some(({ index, isDrawnStamp }) => isDrawnStamp && index === origin);
 
 /**
  * The comments, and all that make one proposal with them, such as the new word of a colleague and the line through the old

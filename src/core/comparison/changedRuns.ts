@@ -1,4 +1,5 @@
 // Where two texts differ, run by run.
+import type { Version } from './compareTexts';
 import { matchWords } from './matchWords';
 import type { RunningText } from './runningText';
 
@@ -56,7 +57,7 @@ export function changedRuns(
     return true;
   }
 
-  /** Where it could as well begin a little earlier or later, it begins with a page. */
+  /** Where it could as well begin a little earlier or later, it begins with a page, or else with a line or a sentence. */
   function settled(run: ChangedRun): ChangedRun {
     const isOfA = run.fromA < run.toA;
     if (isOfA && run.fromB < run.toB) return run;
@@ -65,15 +66,22 @@ export function changedRuns(
     const beginsPage = (at: number) => at === 0 || text.pages[at] !== text.pages[at - 1];
     const isPair = (at: number, other: number) => (isOfA ? places[at] === other : places[other] === at);
     const isSame = (move: number) => text.keys[from + move] === text.keys[to + move];
+    const isWhole = (move: number) =>
+      !!text.starts?.[from + move] && (to + move === text.keys.length || !!text.starts[to + move]);
     if (beginsPage(from)) return run;
 
+    let whole = isWhole(0) ? 0 : undefined;
     let move = 0;
-    while (move > -FARTHEST && from + move > 0 && isSame(move - 1) && isPair(from + move - 1, place + move - 1))
+    while (move > -FARTHEST && from + move > 0 && isSame(move - 1) && isPair(from + move - 1, place + move - 1)) {
       if (beginsPage(from + --move)) return moved(run, isOfA, move);
+      if (isWhole(move)) whole ??= move;
+    }
     move = 0;
-    while (move < FARTHEST && to + move < text.keys.length && isSame(move) && isPair(to + move, place + move))
+    while (move < FARTHEST && to + move < text.keys.length && isSame(move) && isPair(to + move, place + move)) {
       if (beginsPage(from + ++move)) return moved(run, isOfA, move);
-    return run;
+      if (isWhole(move)) whole ??= move;
+    }
+    return whole ? moved(run, isOfA, whole) : run;
   }
 
   function moved(run: ChangedRun, isOfA: boolean, move: number): ChangedRun {
@@ -92,15 +100,13 @@ export function changedRuns(
 }
 
 /** Words that are the same on both sides and look differently. */
-export function restyledRuns(
-  places: Int32Array,
-  styleA: (at: number) => number,
-  styleB: (at: number) => number,
-): ChangedRun[] {
+export function restyledRuns(places: Int32Array, a: Version, b: Version): ChangedRun[] {
+  const styleIn = ({ pages, text }: Version, at: number) =>
+    pages[text.pages[at] as number]?.styles[text.words[at] as number] as number;
   const runs: ChangedRun[] = [];
   for (const [at, place] of places.entries()) {
     if (place < 0) continue;
-    const styles = [styleA(at), styleB(place)] as const;
+    const styles = [styleIn(a, at), styleIn(b, place)] as const;
     if (styles[0] === styles[1]) continue;
     const last = runs.at(-1);
     if (last?.toA === at && last.toB === place && last.styles?.[0] === styles[0] && last.styles[1] === styles[1]) {

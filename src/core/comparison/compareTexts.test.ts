@@ -4,16 +4,20 @@ import type { CompareOptions, CompareOutcome } from './difference';
 import { collectWords, type PageWords } from './pageWords';
 import { createVocabulary, type Vocabulary } from './vocabulary';
 
-/** Lines of letters that are 10 points wide; the last line of a page is its footer, unless it has few. */
+/**
+ * Lines of letters that are 10 points wide; the last line of a page is its footer, unless it has few. "1=" begins one that
+ * stands where the second line would.
+ */
 function pageOf(lines: readonly string[], vocabulary: Vocabulary): PageWords {
   const words = collectWords(vocabulary, ([, y]) => 1 - y / 1000);
-  for (const [index, line] of lines.entries()) {
-    const y = 950 - 20 * index;
+  for (const [index, written] of lines.entries()) {
+    const [, place = index, line = ''] = /^(?:(\d+)=)?(.*)$/.exec(written) ?? [];
+    const y = 950 - 20 * Number(place);
     words.newLine();
     let x = 0;
     for (const word of line.split(' ').filter(Boolean)) {
       const [text = '', style] = word.split('|');
-      words.add(text, [x, y, x + 10 * text.length, y + 10], style);
+      words.add(text, [x, y, x + 10 * text.length, y + 10], style?.replaceAll('~', ' '));
       x += 10 * text.length + 10;
     }
   }
@@ -52,10 +56,16 @@ test.each<[string, string, string[], CompareOptions?]>([
   ['un Été', 'un ete', ['changed: Été > ete']],
   ['Été', 'ete', [], { ignoreCase: true, ignoreAccents: true }],
   ['e\ufb03cace', 'efficace', []],
+  ['دخل', 'د\ufffd\ufffdخ\u0640ل', []],
   ['un lemur', 'un le mur', ['changed: lemur > le mur']],
   ['un mam-/mouth dort', 'un mammouth dort', []],
   ['un mam-§mouth dort', 'un mammouth/dort', []],
   ['le porte-/monnaie et le porte-monnaie noir', 'le porte-monnaie et/le porte-monnaie noir', []],
+  ['un porte-/monnaie', 'un porte-monnaie', []],
+  ['Lot un/maintenan/ce/fin', 'Lot un/maintenance/fin', []],
+  ['Lot un 12 €/Lot deux 13 €', 'Lot un 12 €/Lot bis 14 €/Lot deux 13 €', ['added:  > Lot bis 14 €']],
+  ['Il signe. Il paie.', 'Il signe. Il relit tout. Il paie.', ['added:  > Il relit tout.']],
+  ['Un deux/trois et quatre/cinq six', 'Un deux/2=cinq six/1=trois ou quatre', ['changed: et > ou']],
   ['voir www.mairie.fr/plan/ici même', 'voir www.mairie.fr/plan/ici/même', []],
   ['bon|Arial_12 jour|Arial_12 à|Bold_12', 'bon|Arial_14 jour|Arial_14 à|Arial_14', []],
   [
@@ -89,6 +99,42 @@ test('a word added to a text that flows over pages is one difference, and so is 
   expect(told(footer)).toEqual(['changed: annuel > final']);
   expect(footer.differences[0]?.newer.map(({ page }) => page)).toEqual([0, 1, 2, 3, 4]);
   expect(footer.pairs.map(({ status }) => status)).toEqual(Array(5).fill('different'));
+});
+
+test('notes stay at the foot of their pages while the text flows around them', () => {
+  const body = text(600).map(word => `${word}|Arial~11~pt`);
+  const notes = ['1 Voir la loi du 4 août 2014 et ses annexes', '2 Ibid.', '3 Voir le code des communes'];
+  const styled = (note: string) => note.replaceAll(/\S+/g, '$&|Arial~8~pt');
+  function withNotes(words: readonly string[], own = notes) {
+    const pages = laid(words).split('§');
+    return pages.map((page, at) => (own[at] ? `${page}/${styled(own[at])}` : page)).join('§');
+  }
+  const longer = [...body.slice(0, 40), 'ajouté|Arial~11~pt', 'ici|Arial~11~pt', ...body.slice(40)];
+  expect(told(compare(withNotes(body), withNotes(longer)))).toEqual(['added:  > ajouté ici']);
+  const other = notes.with(0, '1 Voir la loi du 5 août 2014 et ses annexes');
+  expect(told(compare(withNotes(body), withNotes(longer, other)))).toEqual(['added:  > ajouté ici', 'changed: 4 > 5']);
+});
+
+test('a page that is doubled or moved is told alone, and a number beside that of the page is none', () => {
+  const pagesWith = (version: number) =>
+    laid(text(1500), undefined, page => `Contrat version ${version} page ${page} sur 5`).split('§');
+  const pages = pagesWith(1);
+  const compared = (order: readonly number[]) =>
+    compare(pages.join('§'), order.map(page => pages[page]).join('§')).differences.map(({ kind, wholePage, newer }) => [
+      kind,
+      wholePage,
+      newer[0]?.page,
+    ]);
+  expect(compared([0, 1, 1, 2, 3, 4])).toEqual([['added', true, 2]]);
+  expect(compared([0, 2, 3, 1, 4])).toEqual([
+    ['removed', true, undefined],
+    ['added', true, 3],
+  ]);
+  const renamed = compare(pages.join('§'), pagesWith(2).join('§'));
+  expect(told(renamed)).toEqual(['changed: 1 > 2']);
+  expect(renamed.differences[0]?.newer).toHaveLength(5);
+  const onePage = compare(pages.join('§'), pages.with(1, pagesWith(2)[1] ?? '').join('§'));
+  expect(onePage.differences).toMatchObject([{ before: '1', after: '2', newer: [{ page: 1 }] }]);
 });
 
 test('pages that have come and gone are told as such, in their place', () => {

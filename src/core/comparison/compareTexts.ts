@@ -1,13 +1,16 @@
 // From the words of two versions to their differences.
-import { type ChangedRun, changedRuns, restyledRuns } from './changedRuns';
+import { type ChangedRun, restyledRuns } from './changedRuns';
+import { changesBetween } from './changesBetween';
 import type { CompareOptions, CompareOutcome, Difference, DiffKind, PagePair, WordCounts } from './difference';
 import { excerptOf, insertionAt, placesOf } from './diffPlaces';
+import { findNotes } from './findNotes';
 import { keysOfWords } from './keysOfWords';
+import { orderLike } from './orderLike';
 import type { PageWords } from './pageWords';
 import { pairPages } from './pairPages';
 import { comparedApart } from './repeatedTexts';
 import { findRunningLines } from './runningLines';
-import { markWhole, type RunningText, runningText } from './runningText';
+import { type LinesOfText, markWhole, type RunningText, runningText } from './runningText';
 import { createVocabulary, type Vocabulary } from './vocabulary';
 
 /** A difference on its way into the list: pages in their order, and on each what runs over it, its text, then all else. */
@@ -34,18 +37,26 @@ export function compareTexts(
   const keys = keysOfWords(vocabulary, keyTexts, options);
   const whole = new Uint8Array(vocabulary.size);
   for (const pages of [older, newer]) markWhole(pages, keys, whole);
-  const running = [older, newer].map(pages => findRunningLines(pages, vocabulary.textOf)) as [Running, Running];
-  const [a, b] = [older, newer].map((pages, side) => ({
-    pages,
-    text: runningText(pages, running[side] as Running, { words: vocabulary, keys, keyTexts, whole }),
-  })) as [Version, Version];
-
-  const changed = changedRuns(a.text, b.text, key => keyTexts.textOf(key).length);
-  const { places } = changed;
-  const respaced = new Set(changed.runs.filter(isRespaced));
-  const areDeceptive = respaced.size > Math.max(FEW_RESPACED, RESPACED_SHARE * places.length);
-  const runs = changed.runs.filter(run => !respaced.has(run) || !(areDeceptive || lacksSpaces(run)));
-  const pairs = pairPages(older, newer, [a.text, b.text], places);
+  const running = findRunningLines([older, newer], vocabulary.textOf) as [Running, Running];
+  const writing = { words: vocabulary, keys, keyTexts, whole };
+  const sizeOf = sizesOf(vocabulary);
+  const versions = [older, newer].map((pages, side): Reading => {
+    const own = running[side] as Running;
+    const notes = findNotes(pages, own, vocabulary.textOf, sizeOf);
+    const apart = own.map(
+      ({ head, foot, mark }, page) =>
+        new Set([...[...head, ...foot, ...mark].map(({ line }) => line), ...(notes[page] as readonly number[])]),
+    );
+    const bodyOf = (page: number, order?: readonly number[]) =>
+      (order ?? Array.from({ length: pages[page]?.linesOfPage ?? 0 }, (_, line) => line)).filter(
+        line => !apart[page]?.has(line),
+      );
+    const read = (linesOf: LinesOfText) => ({ pages, text: runningText(pages, linesOf, writing) });
+    return { read, bodyOf, notes };
+  });
+  const [readingA, readingB] = versions as [Reading, Reading];
+  const a = readingA.read(page => readingA.bodyOf(page));
+  const { b, places, runs, pairs } = inSameOrder();
   const ranks = { older: new Map<number, number>(), newer: new Map<number, number>() };
   for (const [rank, [old, now]] of pairs.entries()) {
     if (old !== null) ranks.older.set(old, rank);
@@ -58,28 +69,19 @@ export function compareTexts(
 
   const found: RankedDifference[] = [];
   const words = { added: 0, removed: 0, formatted: 0 };
-  const styleIn =
-    ({ pages, text }: Version) =>
-    (at: number) =>
-      pages[text.pages[at] as number]?.styles[text.words[at] as number] as number;
-  const restyled = options.formatting ? restyledRuns(places, styleIn(a), styleIn(b)) : [];
-
   const wholePages = new Set<number>();
   for (const run of runs) {
-    words.removed += run.toA - run.fromA;
-    words.added += run.toB - run.fromB;
     const gone = wholePagesOf(a.text, run.fromA, run.toA);
     const come = wholePagesOf(b.text, run.fromB, run.toB);
     const areAlone = gone?.every(page => isAlone('older', page)) && come?.every(page => isAlone('newer', page));
     if (gone && come && areAlone) {
+      words.removed += run.toA - run.fromA;
+      words.added += run.toB - run.fromB;
       for (const page of gone) wholePages.add(ranks.older.get(page) as number);
       for (const page of come) wholePages.add(ranks.newer.get(page) as number);
-    } else found.push({ rank: rankOf(run), section: 1, at: run.fromB, difference: describe(run) });
+    } else tell(run, a, b);
   }
-  for (const run of restyled) {
-    words.formatted += run.toB - run.fromB;
-    found.push({ rank: rankOf(run), section: 1, at: run.fromB, difference: describe(run) });
-  }
+  if (options.formatting) for (const run of restyledRuns(places, a, b)) tell(run, a, b);
   // A page without running text, such as a scan, is in no run.
   const hasText = [a, b].map(({ text }) => new Set(text.pages)) as [Set<number>, Set<number>];
   for (const [rank, [old, now]] of pairs.entries()) {
@@ -90,6 +92,7 @@ export function compareTexts(
     const [old, now] = pairs[rank] as (typeof pairs)[number];
     found.push({ rank, section: 1, at: 0, difference: wholePage(old, now) });
   }
+  compareNotes();
   const apart = comparedApart([a, b], running, pairs, { vocabulary, keys, keyTexts });
   words.added += apart.added;
   words.removed += apart.removed;
@@ -113,35 +116,58 @@ export function compareTexts(
     ).length,
   };
 
-  function isRespaced({ fromA, toA, fromB, toB }: ChangedRun) {
-    const lettersOf = ({ text }: Version, from: number, to: number) =>
-      Array.from(text.keys.subarray(from, to), key => keyTexts.textOf(key)).join('');
-    const [gone, come] = [toA - fromA, toB - fromB];
-    return gone > 0 && come > 0 && lettersOf(a, fromA, toA) === lettersOf(b, fromB, toB);
-  }
-  function lacksSpaces({ fromA, fromB }: ChangedRun) {
-    const isWritten = ({ pages, text }: Version, at: number) => pages[text.pages[at] as number]?.hasSpaces;
-    return !isWritten(a, fromA) || !isWritten(b, fromB);
+  /** The newer version, its lines in the order of the older one where they stand in the same places. */
+  function inSameOrder() {
+    const match = (orders: ReadonlyMap<number, readonly number[]>) => {
+      const b = readingB.read(page => readingB.bodyOf(page, orders.get(page)));
+      const changes = changesBetween(a, b, keyTexts);
+      return { ...changes, b, pairs: pairPages(older, newer, [a.text, b.text], changes.places) };
+    };
+    const first = match(new Map());
+    const changed = new Set(first.runs.flatMap(({ fromB, toB }) => [...first.b.text.pages.subarray(fromB, toB)]));
+    const orders = new Map<number, readonly number[]>();
+    for (const [old, now] of first.pairs) {
+      if (old === null || now === null || !changed.has(now)) continue;
+      const order = orderLike(older[old] as PageWords, newer[now] as PageWords, keys);
+      if (order) orders.set(now, order);
+    }
+    return orders.size ? match(orders) : first;
   }
 
-  function rankOf({ fromA, toA, fromB, toB }: ChangedRun) {
-    const [text, side, at] =
-      fromB < toB || fromA === toA ? ([b.text, 'newer', fromB] as const) : ([a.text, 'older', fromA] as const);
-    return ranks[side].get(text.pages[at] as number) ?? 0;
-  }
-
-  function describe(run: ChangedRun): Difference {
+  function tell(run: ChangedRun, one: Version, other: Version, section = 1) {
     const { fromA, toA, fromB, toB, styles } = run;
-    const [before, after] = [excerptOf(a, fromA, toA, vocabulary), excerptOf(b, fromB, toB, vocabulary)];
+    if (styles) words.formatted += toB - fromB;
+    else {
+      words.removed += toA - fromA;
+      words.added += toB - fromB;
+    }
+    const [text, side, at] =
+      fromB < toB || fromA === toA ? ([other.text, 'newer', fromB] as const) : ([one.text, 'older', fromA] as const);
+    const rank = ranks[side].get(text.pages[at] as number) ?? 0;
+    found.push({ rank, section, at: fromB, difference: describe(run, one, other) });
+  }
+
+  function describe({ fromA, toA, fromB, toB, styles }: ChangedRun, one: Version, other: Version): Difference {
+    const [before, after] = [excerptOf(one, fromA, toA, vocabulary), excerptOf(other, fromB, toB, vocabulary)];
     const styled = (text: string, style: number) => `${text} (${vocabulary.textOf(style)})`;
     const kind: DiffKind = styles ? 'format' : fromA === toA ? 'added' : fromB === toB ? 'removed' : 'changed';
     return {
       kind,
-      older: fromA < toA ? placesOf(a, fromA, toA) : insertionAt(a, fromA),
-      newer: fromB < toB ? placesOf(b, fromB, toB) : insertionAt(b, fromB),
+      older: fromA < toA ? placesOf(one, fromA, toA) : insertionAt(one, fromA),
+      newer: fromB < toB ? placesOf(other, fromB, toB) : insertionAt(other, fromB),
       before: styles ? styled(before, styles[0]) : before,
       after: styles ? styled(after, styles[1]) : after,
     };
+  }
+
+  /** Those of a page that stands in one version only are told with it. */
+  function compareNotes() {
+    const notesOf = ({ read, notes }: Reading, side: 'older' | 'newer') =>
+      read(page => (wholePages.has(ranks[side].get(page) as number) ? [] : (notes[page] ?? [])));
+    const [one, other] = [notesOf(readingA, 'older'), notesOf(readingB, 'newer')];
+    const changed = changesBetween(one, other, keyTexts);
+    for (const run of changed.runs) tell(run, one, other, NOTES);
+    if (options.formatting) for (const run of restyledRuns(changed.places, one, other)) tell(run, one, other, NOTES);
   }
 
   function wholePage(old: number | null, now: number | null): Difference {
@@ -173,10 +199,26 @@ export function compareTexts(
   }
 }
 
-/** In a justified text, some programs write spaces that deceive: then very many words differ in nothing else. */
-const [FEW_RESPACED, RESPACED_SHARE] = [10, 0.003];
+/** Between what lies over the page, and its footer. */
+const NOTES = 4;
 
-type Running = ReturnType<typeof findRunningLines>;
+interface Reading {
+  read(linesOf: LinesOfText): Version;
+  bodyOf(page: number, order?: readonly number[]): readonly number[];
+  notes: readonly (readonly number[])[];
+}
+
+type Running = ReturnType<typeof findRunningLines>[number];
+
+/** The size that the name of a style ends with, as "Arial-Bold 12 pt" does; 0 where it has none. */
+function sizesOf(vocabulary: Vocabulary) {
+  const sizes = new Map<number, number>();
+  return (style: number) => {
+    const size = sizes.get(style) ?? Number(/([\d.]+) pt$/.exec(vocabulary.textOf(style))?.[1] ?? 0);
+    sizes.set(style, size);
+    return size;
+  };
+}
 
 /** All of its words, those that stand apart from the running text included. */
 function textOfPage({ texts }: PageWords, page: number): RunningText {

@@ -1,7 +1,8 @@
-import { type Rect, unionOf } from '../document/geometry';
+import { type Point, type Rect, unionOf } from '../document/geometry';
 import type { Version } from './compareTexts';
 import type { DiffPlace } from './difference';
-import { type PageWords, rectOfWord } from './pageWords';
+import { asWritten } from './keysOfWords';
+import { lineOf, type PageWords, rectOfWord } from './pageWords';
 import type { WordPlace } from './runningText';
 import type { Vocabulary } from './vocabulary';
 
@@ -15,7 +16,7 @@ export function excerptOf({ pages, text }: Version, from: number, to: number, vo
   for (let at = from; at < to && excerpt.length <= MOST_LETTERS; at++) {
     const word = pages[text.pages[at] as number]?.texts[text.words[at] as number] as number;
     const written = text.broken.get(at)?.text ?? vocabulary.textOf(word);
-    excerpt += `${excerpt && ' '}${written.replaceAll('\u00ad', '')}`;
+    excerpt += `${excerpt && ' '}${asWritten(written)}`;
   }
   return excerpt.length > MOST_LETTERS ? `${excerpt.slice(0, MOST_LETTERS)} …` : excerpt;
 }
@@ -27,7 +28,7 @@ const partsOf = ({ text }: Version, at: number): WordPlace[] => [
 
 /** The lines that the words fill, on each page. */
 export function placesOf(version: Version, from: number, to: number): DiffPlace[] {
-  const places: { page: number; rects: Rect[] }[] = [];
+  const places: { page: number; rects: Rect[]; feet?: Point }[] = [];
   let lineBefore = -1;
   for (let at = from; at < to; at++)
     for (const { page, word } of partsOf(version, at)) {
@@ -35,23 +36,14 @@ export function placesOf(version: Version, from: number, to: number): DiffPlace[
       const line = lineOf(words, word);
       const rect = rectOfWord(words, word);
       const place = places.at(-1);
-      if (place?.page !== page) places.push({ page, rects: [rect] });
-      else if (line === lineBefore) place.rects.push(unionOf(place.rects.pop() as Rect, rect));
+      if (place?.page !== page) {
+        const [, y] = directionAt(words, word);
+        places.push({ page, rects: [rect], ...(y && { feet: [y, 0] as const }) });
+      } else if (line === lineBefore) place.rects.push(unionOf(place.rects.pop() as Rect, rect));
       else place.rects.push(rect);
       lineBefore = line;
     }
   return places;
-}
-
-/** The last line that begins with this word or before it. */
-function lineOf({ lines }: PageWords, word: number): number {
-  let [low, high] = [0, lines.length];
-  while (low < high) {
-    const middle = (low + high) >> 1;
-    if ((lines[middle] as number) <= word) low = middle + 1;
-    else high = middle;
-  }
-  return low - 1;
 }
 
 /** A bar between two words: behind the one before, or where the text begins. */

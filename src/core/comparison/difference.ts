@@ -1,4 +1,4 @@
-import type { Rect } from '../document/geometry';
+import type { Point, Rect } from '../document/geometry';
 
 export const DIFF_KINDS = ['added', 'removed', 'changed', 'format'] as const;
 /** What happened from the older version to the newer one. "format": the same words in another font or size. */
@@ -21,6 +21,8 @@ export interface DiffPlace {
   rects: readonly Rect[];
   /** It is such a bar. */
   insertion?: true;
+  /** Which way the feet of its letters point in page space, where its lines run up or down the page. */
+  feet?: Point;
 }
 
 export interface Difference {

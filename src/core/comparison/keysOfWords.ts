@@ -6,6 +6,11 @@ const HYPHENS = /[\u2010-\u2014\u2212]/g;
 /** A font may write some letters as one, and a word may name the places where it can be broken. */
 const LIGATURES = /[\ufb00-\ufb06]/g;
 const UNSEEN = /[\u00ad\u200b-\u200d\u2060\ufeff]/g;
+/** Arabic letters are drawn apart to fill a line. Some programs don't tell what stands between them then. */
+const STRETCHED = /(?<=\p{Script=Arabic})[\u0640\ufffd]+(?=\p{Script=Arabic})/gu;
+
+/** Without what only serves the layout of a line. */
+export const asWritten = (word: string) => word.replaceAll('\u00ad', '').replace(STRETCHED, '');
 
 /** Two words are the same when this makes the same of both. */
 export function normalizer({ ignoreCase, ignoreAccents }: Pick<CompareOptions, 'ignoreCase' | 'ignoreAccents'>) {
@@ -13,7 +18,7 @@ export function normalizer({ ignoreCase, ignoreAccents }: Pick<CompareOptions, '
     let key = word.replace(LIGATURES, letters => letters.normalize('NFKC')).normalize('NFC');
     if (ignoreAccents) key = key.normalize('NFKD').replace(/\p{M}/gu, '');
     if (ignoreCase) key = key.toLowerCase();
-    return key.replace(UNSEEN, '').replace(APOSTROPHES, "'").replace(HYPHENS, '-');
+    return key.replace(STRETCHED, '').replace(UNSEEN, '').replace(APOSTROPHES, "'").replace(HYPHENS, '-');
   };
 }
 

@@ -16,6 +16,7 @@ const LAYERED = {
   note: '<</Type/Annot/Subtype/Square/Rect[0 0 9 9]/NM(1)/M(D:2020)/AP<</N @look>>/P @b/Popup @popup>>',
   popup: '<</Type/Annot/Subtype/Popup/Rect[0 0 9 9]/Parent @note>>',
   b: '/Annots[@field @note @popup]',
+  btext: '<<>> stream /OC /L BDC /X Do EMC BT /F 20 Tf (b) Tj ET',
 };
 
 const digestsOf = async (file: Uint8Array) => pageDigests(await openPdf(file));
@@ -43,6 +44,12 @@ test.each<[what: string, part: string, objects: Record<string, string>]>([
   ['one more link', 'comments', { b: '/Annots[@field @note @more]', more: link('') }],
 ])('%s is a difference of the %s', async (_, part, objects) => {
   expect(await differing('a b', { ...LAYERED, ...objects })).toEqual([part]);
+});
+
+test('what is added for another page changes nothing', async () => {
+  const more = { resources: LAYERED.resources.replace('@font', '@font/G @font').replace('@form', '@form/Y @look') };
+  expect(await differing('a b', { ...LAYERED, ...more, atext: '<<>> stream /Y Do' })).toEqual([]);
+  expect(await differing('a b', { ...LAYERED, ...more, btext: `${LAYERED.btext} /Y Do` })).toEqual(['content']);
 });
 
 test('what another save writes anew about a comment is none', async () => {

@@ -1,5 +1,6 @@
 // Tells which pages of two files are equal, without drawing or reading them.
 import { sha256 } from '@noble/hashes/sha2.js';
+import { isolateResources, pruneResources } from '../content/resources';
 import { shownBy } from '../layers/readLayers';
 import type { Pause } from '../pdf/file/readFile';
 import { asBytes, dictAt, entryAt, flagAt, holderOf, itemsAt, nameAt } from '../pdf/objects';
@@ -26,9 +27,15 @@ interface Described {
   refs: readonly PDFRef[];
 }
 
-/** One for each page. Nothing depends on the numbers of the objects, nor on what else the file holds. */
+/**
+ * One for each page. Nothing depends on the numbers of the objects, nor on what else the file holds. The document is not to
+ * be used for anything else: its pages lose the resources that they don't draw with.
+ */
 export async function pageDigests(doc: PDFDocument, pause: Pause = () => undefined): Promise<PageDigest[]> {
   const { context, catalog } = doc;
+  // Many writers give all pages the same ones: what is added for one would change them all.
+  doc.getPages().forEach(isolateResources);
+  pruneResources(doc.getPages());
   const layerState = layerStates(catalog);
   const described = new Map<PDFRef, Described>();
   const reached = new Map<PDFRef, string>();
@@ -102,6 +109,8 @@ const withoutUnseen = (annotation: PDFDict) => {
   return seen;
 };
 
+const isNothing = (value: PDFObject) => value === PDFNull || (value instanceof PDFDict && !value.keys().length);
+
 /** An object as a text, with what it refers to beside it. */
 function describeDirect(object: PDFObject | undefined): Described {
   const refs: PDFRef[] = [];
@@ -113,7 +122,7 @@ function describeDirect(object: PDFObject | undefined): Described {
     if (value instanceof PDFArray) return `[${value.asArray().map(tell).join(' ')}]`;
     if (value instanceof PDFStream) return `stream${tell(value.dict)}`;
     if (value instanceof PDFDict) {
-      const entries = value.entries().filter(([key, entry]) => key.asString() !== '/Length' && entry !== PDFNull);
+      const entries = value.entries().filter(([key, entry]) => key.asString() !== '/Length' && !isNothing(entry));
       // The order of keys means nothing.
       const sorted = entries.sort(([a], [b]) => byCodeUnits(a.asString(), b.asString()));
       return `<<${sorted.map(([key, entry]) => `${key.asString()} ${tell(entry)}`).join(' ')}>>`;

@@ -15,12 +15,21 @@ export interface PageWords {
   heights: Float32Array;
   /** From this line on, the texts lie over the page: answers of fields, stamps and other comments. */
   linesOfPage: number;
+  /** Where the lines of each of these begin, and where it lies. */
+  overlays?: readonly Overlay[];
   /** Lines that are large or slanted, as those of a watermark. */
   outstanding: readonly number[];
   /** Its file writes spaces. Elsewhere only gaps tell where a word ends, and in a justified text they deceive. */
   hasSpaces?: boolean;
+  /** The size of its largest picture, in the vocabulary: a scan has the same one with texts and without. */
+  picture?: number;
   /** It has no words, and draws something. */
   isPicture?: boolean;
+}
+
+export interface Overlay {
+  line: number;
+  rect: Rect;
 }
 
 export const wordCount = ({ texts }: PageWords) => texts.length;
@@ -34,6 +43,17 @@ export function rectOfWord({ rects }: PageWords, word: number): Rect {
 /** Where a line ends: the first word of the next one. */
 export const endOfLine = ({ lines, texts }: PageWords, line: number) => lines[line + 1] ?? texts.length;
 
+/** The last line that begins with this word or before it. */
+export function lineOf({ lines }: PageWords, word: number): number {
+  let [low, high] = [0, lines.length];
+  while (low < high) {
+    const middle = (low + high) >> 1;
+    if ((lines[middle] as number) <= word) low = middle + 1;
+    else high = middle;
+  }
+  return low - 1;
+}
+
 /** Takes the words of a page one after the other. A line without any leaves no trace. */
 export function collectWords(vocabulary: Vocabulary, heightOf: (rect: Rect) => number) {
   const texts: number[] = [];
@@ -42,7 +62,9 @@ export function collectWords(vocabulary: Vocabulary, heightOf: (rect: Rect) => n
   const lines: number[] = [];
   const heights: number[] = [];
   const outstanding: number[] = [];
+  const overlays: Overlay[] = [];
   let linesOfPage: number | undefined;
+  let overlay: Rect | undefined;
   let isNewLine = true;
   let isOutstanding = false;
 
@@ -54,6 +76,8 @@ export function collectWords(vocabulary: Vocabulary, heightOf: (rect: Rect) => n
     add(text: string, rect: Rect, style = '') {
       if (isNewLine) {
         if (isOutstanding) outstanding.push(lines.length);
+        if (overlay) overlays.push({ line: lines.length, rect: overlay });
+        overlay = undefined;
         lines.push(texts.length);
         heights.push(heightOf(rect));
         isNewLine = false;
@@ -67,6 +91,11 @@ export function collectWords(vocabulary: Vocabulary, heightOf: (rect: Rect) => n
       linesOfPage = lines.length;
       isNewLine = true;
     },
+    /** What follows belongs to one comment or field. */
+    newOverlay(rect: Rect) {
+      overlay = rect;
+      isNewLine = true;
+    },
     finish: (): PageWords => ({
       texts: Uint32Array.from(texts),
       styles: Uint32Array.from(styles),
@@ -74,7 +103,8 @@ export function collectWords(vocabulary: Vocabulary, heightOf: (rect: Rect) => n
       lines: Uint32Array.from(lines),
       heights: Float32Array.from(heights),
       linesOfPage: linesOfPage ?? lines.length,
-      outstanding: outstanding,
+      outstanding,
+      overlays,
     }),
   };
 }

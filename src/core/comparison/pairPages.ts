@@ -89,8 +89,9 @@ function pairAlone(
   ];
   if (!n || !m) return alone();
   function likeness(a: number, b: number) {
-    if (bodyA[a] || bodyB[b]) return 0;
     const [one, other] = [older[a] as PageWords, newer[b] as PageWords];
+    const isSameScan = one.picture !== undefined && one.picture === other.picture;
+    if (bodyA[a] || bodyB[b]) return isSameScan && !(wordCount(one) && wordCount(other)) ? 0.5 : 0;
     if (!wordCount(one) || !wordCount(other)) return wordCount(one) === wordCount(other) ? 1 : 0.4;
     return isSameList(one.texts, other.texts) ? 2 : 0.5;
   }

@@ -11,7 +11,18 @@ import {
 import { pageRotation, rectOf, visibleBox } from '../pages/pageBoxes';
 import { isOnScreen, placedLook } from '../pdf/annotationDrawings';
 import { annotations } from '../pdf/annotations';
-import { asDict, asList, asStream, asText, inheritedAt, nameAt, numbersAt, objectAt } from '../pdf/objects';
+import {
+  asDict,
+  asList,
+  asStream,
+  asText,
+  dictAt,
+  inheritedAt,
+  nameAt,
+  numberAt,
+  numbersAt,
+  objectAt,
+} from '../pdf/objects';
 import type { PDFDict, PDFPage } from '../pdf/pdflib';
 import { decodeTextString } from '../pdf/textString';
 import { buildLines, type FragmentLine } from '../text/buildLines';
@@ -20,6 +31,7 @@ import { isVisible } from '../text/fragmentStyle';
 import type { FragmentStyle, PageText, PlacedGlyph, TextCell } from '../text/pageText';
 import { FROM_RIGHT } from '../text/plainText';
 import { salvageFormText, salvageWholeText } from '../text/readPageText';
+import { linesInPlace } from './linesInPlace';
 import { collectWords, type PageWords } from './pageWords';
 import type { Vocabulary } from './vocabulary';
 
@@ -66,8 +78,9 @@ export function readPageWords(page: PDFPage, vocabulary: Vocabulary): PageWords 
   words.endPage();
 
   const resources = asDict(inheritedAt(page.node, 'Resources'));
-  for (const { dict } of inPlace(annotations(page))) {
+  for (const { dict, rect } of inPlace(annotations(page))) {
     if (NOT_SEEN.has(nameAt(dict, 'Subtype') ?? '') || !isOnScreen(dict)) continue;
+    words.newOverlay(rect);
     const look = placedLook(page, dict);
     const form = look && asStream(page.doc.context.lookup(look.form));
     if (form) {
@@ -86,8 +99,24 @@ export function readPageWords(page: PDFPage, vocabulary: Vocabulary): PageWords 
     for (const text of (asList(value) ?? [value]).map(asText))
       for (const word of text?.split(/\s+/).filter(Boolean) ?? []) words.add(word, rect);
   }
-  const read = { ...words.finish(), hasSpaces: written > gaps };
+  const picture = largestPicture(resources);
+  const read = {
+    ...words.finish(),
+    hasSpaces: written > gaps,
+    ...(picture && { picture: vocabulary.idOf(picture) }),
+  };
   return read.texts.length ? read : { ...read, isPicture: drawsSomething(page) };
+}
+
+function largestPicture(resources: PDFDict | undefined) {
+  let [largest, most] = ['', 0];
+  for (const [key] of dictAt(resources, 'XObject')?.entries() ?? []) {
+    const picture = asStream(dictAt(resources, 'XObject')?.lookup(key))?.dict;
+    if (nameAt(picture, 'Subtype') !== 'Image') continue;
+    const [width, height] = [numberAt(picture, 'Width') ?? 0, numberAt(picture, 'Height') ?? 0];
+    if (width * height > most) [largest, most] = [`${width} × ${height}`, width * height];
+  }
+  return largest;
 }
 
 /** The turn of the page at which most of its text reads upright. */
@@ -103,18 +132,14 @@ function uprightTurn(runs: PageText['runs']) {
 const nameOf = (object: unknown) => String(object).replace('/', '');
 
 const linesOf = ({ runs, allRuns }: PageText) => [
-  ...buildLines(runs),
+  ...linesInPlace(buildLines(runs)),
   ...buildLines(allRuns.filter(run => !isVisible(run.style))),
 ];
 
 /** From the top down: a save may bring them in another order. */
 function inPlace(list: ReturnType<typeof annotations>) {
-  if (list.length < 2) return list;
-  const placed = list.map(annotation => ({
-    annotation,
-    rect: rectOf(objectAt(annotation.dict, 'Rect')) ?? [0, 0, 0, 0],
-  }));
-  return placed.sort((a, b) => b.rect[3] - a.rect[3] || a.rect[0] - b.rect[0]).map(({ annotation }) => annotation);
+  const placed = list.map(({ dict }) => ({ dict, rect: rectOf(objectAt(dict, 'Rect')) ?? ([0, 0, 0, 0] as const) }));
+  return placed.sort((a, b) => b.rect[3] - a.rect[3] || a.rect[0] - b.rect[0]);
 }
 
 /** How far down something stands on a page that is turned so. */

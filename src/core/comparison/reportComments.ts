@@ -21,7 +21,7 @@ const SUBJECTS: Readonly<Record<DiffKind, () => string>> = {
   format: () => t('Mise en forme modifiée'),
 };
 
-export function differenceText({ kind, before, after, wholePage, older }: Difference) {
+function differenceText({ kind, before, after, wholePage, older }: Difference) {
   const page = older[0] && older[0].page + 1;
   if (kind === 'added')
     return wholePage ? t('Page ajoutée : « {after} »', { after }) : t('Ajouté : « {after} »', { after });

@@ -11,8 +11,8 @@ export interface RunningLines {
 
 export interface RunningLine {
   line: number;
-  /** The number of its page, as it writes it. */
-  pageNumber?: number;
+  /** Which of its numbers is that of the page: 0 is the first one. */
+  pageNumberAt?: number;
 }
 
 interface Candidate {
@@ -32,59 +32,134 @@ const [HEAD, FOOT] = [0.25, 0.8];
 const MOST_LINES = 8;
 const SAME_HEIGHT = 0.004;
 /** Left and right pages may differ. */
-const NEIGHBOURS = [-1, 1, -2, 2];
+const NEAREST = 2;
 
-export function findRunningLines(pages: readonly PageWords[], textOf: (word: number) => string): RunningLines[] {
-  const edges = pages.map(page => ({
-    head: candidates(page, textOf, height => height < HEAD, false),
-    foot: candidates(page, textOf, height => height > FOOT, true),
-    mark: page.outstanding.filter(line => line < page.linesOfPage).map(line => candidate(page, line, textOf)),
-  }));
+interface Edges {
+  head: readonly Candidate[];
+  foot: readonly Candidate[];
+  mark: readonly Candidate[];
+}
+const SIDES = ['head', 'foot', 'mark'] as const;
+type Side = (typeof SIDES)[number];
 
-  const isRunning = (side: 'head' | 'foot' | 'mark', page: number, own: Candidate): RunningLine | undefined => {
-    for (const step of NEIGHBOURS)
-      for (const other of edges[page + step]?.[side] ?? []) {
-        const found = Math.abs(other.height - own.height) < SAME_HEIGHT && repeats(own, other, step);
-        if (found) return { line: own.line, ...(found !== true && { pageNumber: found.pageNumber }) };
+/** Of each version. What one of them repeats is known in the other too, where a page may stand alone. */
+export function findRunningLines(
+  versions: readonly (readonly PageWords[])[],
+  textOf: (word: number) => string,
+): RunningLines[][] {
+  /** By their texts: running lines that count the pages. */
+  const counting = new Map<string, Counting>();
+  const found = versions.map(pages => {
+    const edges = pages.map(
+      (page): Edges => ({
+        head: candidates(page, textOf, height => height < HEAD, false),
+        foot: candidates(page, textOf, height => height > FOOT, true),
+        mark: page.outstanding.filter(line => line < page.linesOfPage).map(line => candidate(page, line, textOf)),
+      }),
+    );
+    const neighbours = edges.map((_, page) => neighboursOf(pages, page));
+    for (const [page, own] of edges.entries())
+      for (const side of SIDES)
+        markRepeated(own[side], neighbours[page]?.map(step => [edges[page + step]?.[side] ?? [], step]) ?? []);
+    for (const own of edges.flatMap(({ head, foot }) => [...head, ...foot])) {
+      const place = own.found?.pageNumberAt;
+      if (place === undefined) continue;
+      const { lines, places } = counting.get(own.text) ?? { lines: [], places: [] };
+      if (!lines.some(other => isBeside(own, other))) lines.push(own);
+      places[place] = (places[place] ?? 0) + 1;
+      counting.set(own.text, { lines, places });
+    }
+    return { edges, neighbours };
+  });
+  return found.map(({ edges, neighbours }) => {
+    for (const { head, foot } of edges)
+      for (const own of [...head, ...foot]) {
+        const known = counting.get(own.text);
+        // The page may have come from elsewhere, or another of its numbers may have changed as that of the page does.
+        if (known && (own.found ? own.found.pageNumberAt !== undefined : known.lines.some(line => isBeside(own, line))))
+          own.found = { line: own.line, pageNumberAt: usualPlace(known) };
       }
-    return undefined;
-  };
-
-  // First those that are repeated for certain, from the edge inwards.
-  for (const [page, { head, foot, mark }] of edges.entries()) {
-    for (const own of [...head, ...foot]) {
-      const found = isRunning(head.includes(own) ? 'head' : 'foot', page, own);
-      if (found) own.found = found;
-    }
-    for (const own of mark) {
-      const found = isRunning('mark', page, own);
-      if (found) own.found = found;
-    }
-  }
-  return edges.map(({ head, foot, mark }, page) => {
-    const marks = mark.flatMap(({ found }) => found ?? []);
-    const isMark = ({ line }: RunningLine) => marks.some(mark => mark.line === line);
-    const side = (name: 'head' | 'foot', own: readonly Candidate[]) =>
-      fromEdge(own, height =>
-        NEIGHBOURS.some(step =>
-          edges[page + step]?.[name].some(other => !!other.found && Math.abs(other.height - height) < SAME_HEIGHT),
-        ),
-      )
-        .filter(line => !isMark(line))
-        .sort((a, b) => a.line - b.line);
-    return { head: side('head', head), foot: side('foot', foot), mark: marks };
+    const isAt = (name: Side, page: number, candidate: Candidate) =>
+      (neighbours[page] ?? []).some(step =>
+        edges[page + step]?.[name].some(other => !!other.found && isBeside(candidate, other)),
+      );
+    const plain = edges.map(({ head, foot }, page) => ({
+      head: fromEdge(head, candidate => isAt('head', page, candidate)),
+      foot: fromEdge(foot, candidate => isAt('foot', page, candidate)),
+    }));
+    return edges.map(({ head, foot, mark }, page) => {
+      const marks = mark.flatMap(({ found }) => found ?? []);
+      const side = (name: 'head' | 'foot', own: readonly Candidate[]) => {
+        const others = (neighbours[page] ?? []).flatMap(step => plain[page + step]?.[name] ?? []);
+        // Something may have been written between it and the edge, on this page alone.
+        const last = own.findLastIndex(line => !!line.found && others.some(other => isBeside(line, other)));
+        return own
+          .slice(0, Math.max(last + 1, plain[page]?.[name].length ?? 0))
+          .map(({ line, found }) => found ?? { line })
+          .filter(({ line }) => !marks.some(mark => mark.line === line))
+          .sort((a, b) => a.line - b.line);
+      };
+      return { head: side('head', head), foot: side('foot', foot), mark: marks };
+    });
   });
 }
 
-/** What differs in a place where neighbours have such a line is one that has changed. */
-function fromEdge(own: readonly Candidate[], isPlace: (height: number) => boolean): RunningLine[] {
-  const lines: RunningLine[] = [];
-  for (const { line, height, found } of own) {
-    const isBeside = own.some(other => other.found && Math.abs(other.height - height) < SAME_HEIGHT);
-    if (!found && !isBeside && !isPlace(height)) break;
-    lines.push(found ?? { line });
+/** Lines with the same text but for their numbers. */
+interface Counting {
+  /** One for each height. */
+  lines: Candidate[];
+  /** How often each of the numbers is that of the page. */
+  places: number[];
+}
+
+const usualPlace = ({ places }: Counting) =>
+  places.reduce((most, count, place) => (count > (places[most] ?? 0) ? place : most), 0);
+
+const isBeside = (one: Candidate, other: Candidate) => Math.abs(one.height - other.height) < SAME_HEIGHT;
+
+/** The steps to the nearest pages that are no copies of this one: a copy repeats every line. */
+function neighboursOf(pages: readonly PageWords[], page: number): number[] {
+  const steps: number[] = [];
+  for (const direction of [-1, 1])
+    for (let step = direction, count = 0; count < NEAREST && pages[page + step]; step += direction)
+      if (!isSameList(pages[page]?.texts, pages[page + step]?.texts)) {
+        steps.push(step);
+        count++;
+      }
+  return steps;
+}
+
+const isSameList = (a: Uint32Array = NO_TEXTS, b: Uint32Array = NO_TEXTS) =>
+  a.length === b.length && a.every((value, at) => value === b[at]);
+const NO_TEXTS = new Uint32Array();
+
+/** From the edge inwards. */
+function markRepeated(lines: readonly Candidate[], neighbours: readonly (readonly [readonly Candidate[], number])[]) {
+  /** Notes that are counted too may stand further in. */
+  let pageNumber: number | undefined;
+  for (const own of lines) {
+    const found = repeatedLine(own, neighbours);
+    const number = found?.pageNumberAt === undefined ? undefined : own.numbers[found.pageNumberAt];
+    pageNumber ??= number;
+    if (found && (number ?? pageNumber) === pageNumber) own.found = found;
   }
-  return lines;
+}
+
+function repeatedLine(own: Candidate, neighbours: readonly (readonly [readonly Candidate[], number])[]) {
+  for (const [others, step] of neighbours)
+    for (const other of others) {
+      const found = isBeside(own, other) && repeats(own, other, step);
+      if (found) return { line: own.line, ...(found !== true && found) };
+    }
+  return undefined;
+}
+
+/** What differs in a place where neighbours have such a line is one that has changed. */
+function fromEdge(own: readonly Candidate[], isPlace: (candidate: Candidate) => boolean): readonly Candidate[] {
+  const end = own.findIndex(
+    line => !line.found && !own.some(other => other.found && isBeside(line, other)) && !isPlace(line),
+  );
+  return end < 0 ? own : own.slice(0, end);
 }
 
 function candidates(
@@ -117,15 +192,15 @@ function candidate(page: PageWords, line: number, textOf: (word: number) => stri
   };
 }
 
-/** `step` pages lie between them. With the number of its page, if that counts on from one to the other. */
-function repeats(own: Candidate, other: Candidate, step: number): { pageNumber: number } | true | false {
-  const counted = [own.first, own.last].find(
-    number => number !== undefined && (other.first === number + step || other.last === number + step),
-  );
-  if (counted !== undefined) return { pageNumber: counted };
+/** `step` pages lie between them. With the place of the page's number, if that counts on from one to the other. */
+function repeats(own: Candidate, other: Candidate, step: number): { pageNumberAt: number } | true | false {
+  const isCounted = (number?: number) =>
+    number !== undefined && (other.first === number + step || other.last === number + step);
+  if (isCounted(own.first)) return { pageNumberAt: 0 };
+  if (isCounted(own.last)) return { pageNumberAt: own.numbers.length - 1 };
   if (own.text !== other.text) return false;
   const steps = own.numbers.map((number, at) => (other.numbers[at] as number) - number);
   if (!steps.every(difference => difference === 0 || difference === step)) return false;
   const at = steps.indexOf(step);
-  return at < 0 || { pageNumber: own.numbers[at] as number };
+  return at < 0 || { pageNumberAt: at };
 }

@@ -1,7 +1,6 @@
 // The text of a whole version as it is read, whatever its lines and pages: a word that is broken between two is whole.
 import type { keysOfWords } from './keysOfWords';
 import { endOfLine, type PageWords } from './pageWords';
-import type { RunningLines } from './runningLines';
 import type { Vocabulary } from './vocabulary';
 
 export interface WordPlace {
@@ -14,37 +13,32 @@ export interface RunningText {
   keys: Int32Array;
   pages: Int32Array;
   words: Int32Array;
+  /** 1 for the first word of a line or a sentence: a change rather begins there. */
+  starts?: Uint8Array;
   /** Of broken words, by their rank: where their further parts are, and what they are as a whole. */
   broken: ReadonlyMap<number, { text: string; parts: readonly WordPlace[] }>;
 }
 
 type Keys = ReturnType<typeof keysOfWords>;
 
-/** What the text of a version has of its pages, line by line. */
-function* linesOfText(pages: readonly PageWords[], running: readonly RunningLines[]) {
-  for (const [page, words] of pages.entries()) {
-    const { head, foot, mark } = running[page] as RunningLines;
-    const apart = new Set([...head, ...foot, ...mark].map(({ line }) => line));
-    for (let line = 0; line < words.linesOfPage; line++)
-      if (!apart.has(line))
-        yield {
-          page,
-          words,
-          from: words.lines[line] as number,
-          to: endOfLine(words, line),
-          height: words.heights[line] as number,
-        };
-  }
+/** The lines of a page that belong to a text, in their order. */
+export type LinesOfText = (page: number) => readonly number[];
+
+function* linesIn(pages: readonly PageWords[], linesOf: LinesOfText) {
+  for (const [page, words] of pages.entries())
+    for (const line of linesOf(page))
+      yield {
+        page,
+        words,
+        from: words.lines[line] as number,
+        to: endOfLine(words, line),
+        height: words.heights[line] as number,
+      };
 }
 
-/** Marks the keys of all words that stand within a line: they tell how a broken one is written. */
+/** Marks the keys of all words as they are written: they tell what a broken one is as a whole. */
 export function markWhole(pages: readonly PageWords[], keys: Keys, whole: Uint8Array) {
-  for (const words of pages)
-    for (let line = 0; line < words.lines.length; line++) {
-      const last = endOfLine(words, line) - 1;
-      for (let word = (words.lines[line] as number) + 1; word < last; word++)
-        whole[keys.ofWord(words.texts[word] as number)] = 1;
-    }
+  for (const { texts } of pages) for (const word of texts) whole[keys.ofWord(word)] = 1;
 }
 
 interface Writing {
@@ -56,17 +50,18 @@ interface Writing {
 
 export function runningText(
   pages: readonly PageWords[],
-  running: readonly RunningLines[],
+  linesOf: LinesOfText,
   { words: vocabulary, keys, keyTexts, whole }: Writing,
 ): RunningText {
   const most = pages.reduce((sum, { texts }) => sum + texts.length, 0);
   const text = { keys: new Int32Array(most), pages: new Int32Array(most), words: new Int32Array(most) };
   const { keys: ownKeys, pages: ownPages, words: ownWords } = text;
+  const starts = new Uint8Array(most);
   const broken = new Map<number, { text: string; parts: WordPlace[] }>();
   let count = 0;
   let before: { page: number; height: number } | undefined;
 
-  for (const { page, words, from, to, height } of linesOfText(pages, running)) {
+  for (const { page, words, from, to, height } of linesIn(pages, linesOf)) {
     let word = from;
     // What stands beside the last line is another cell of a table.
     if (before && count && (before.page !== page || Math.abs(before.height - height) > 0.004)) {
@@ -86,10 +81,12 @@ export function runningText(
       }
     }
     const { texts } = words;
+    if (word === from) starts[count] = 1;
     for (; word < to; word++, count++) {
       ownKeys[count] = keys.ofWord(texts[word] as number);
       ownPages[count] = page;
       ownWords[count] = word;
+      if (ENDS_SENTENCE.has(vocabulary.textOf(texts[word] as number).slice(-1))) starts[count + 1] = 1;
     }
     before = { page, height };
   }
@@ -97,12 +94,15 @@ export function runningText(
     keys: text.keys.subarray(0, count),
     pages: text.pages.subarray(0, count),
     words: text.words.subarray(0, count),
+    starts: starts.subarray(0, count),
     broken,
   };
 }
 
 const textAt = (pages: readonly PageWords[], text: Pick<RunningText, 'pages' | 'words'>, at: number) =>
   pages[text.pages[at] as number]?.texts[text.words[at] as number] as number;
+
+const ENDS_SENTENCE = new Set('.!?…:;');
 
 /** Most lines end with a word: their ends need no closer look. */
 const isSign = (letter: string) =>

@@ -12,11 +12,11 @@ import {
 } from '../../../test/fixtures/textPages';
 import { type PDFDict, PDFString } from '../pdf/pdflib';
 import { toHex } from '../pdf/strings';
+import { setCMapSource } from './cmapSource';
 import { fontFamilyName } from './fontNames';
 import { glyphText } from './glyphText';
 import { parseCMap } from './parseCMap';
 import { readFont } from './readFont';
-import { setCMapSource } from './standardCMaps';
 
 readWithEngineCMaps();
 

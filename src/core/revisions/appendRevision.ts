@@ -1,5 +1,5 @@
 import { LABEL_KEY } from '../document/infoKeys';
-import { fieldNodes, formOf, fullName, isSignature } from '../forms/file/fieldTree';
+import { fieldNodes, formOf, fullName, isSignature, nameParents } from '../forms/file/fieldTree';
 import { refsFrom } from '../pdf/cleanup';
 import { cloneDirect } from '../pdf/cloneDirect';
 import { dateString } from '../pdf/dates';
@@ -7,15 +7,7 @@ import { appendUpdate, type UpdatedObject } from '../pdf/file/appendUpdate';
 import { serialise } from '../pdf/file/serialise';
 import { asRef, deleteEntries, entryAt, infoOf, inheritedAt, itemsAt, nameAt, setEntry } from '../pdf/objects';
 import { lastXref, openedEncryption, openPdf } from '../pdf/openPdf';
-import {
-  type PDFContext,
-  type PDFDict,
-  type PDFDocument,
-  PDFNull,
-  type PDFObject,
-  PDFRef,
-  PDFStream,
-} from '../pdf/pdflib';
+import { type PDFContext, PDFDict, type PDFDocument, PDFNull, type PDFObject, PDFRef, PDFStream } from '../pdf/pdflib';
 import { sameBytes } from '../pdf/strings';
 import { hexText } from '../pdf/textString';
 import { PasswordError } from '../protection/passwordError';
@@ -90,17 +82,26 @@ function writeUpdate(
   const textBefore = (object: PDFObject) =>
     serialise(object, ref => (before.context.lookup(ref) ? String(ref) : undefined));
 
+  /** Entries may stand in another order. */
+  const isAlike = (is: PDFObject, was: PDFObject) =>
+    is instanceof PDFDict && was instanceof PDFDict
+      ? is.keys().length === was.keys().length &&
+        is.entries().every(([key, value]) => {
+          const old = was.get(key, true);
+          return !!old && text(value) === textBefore(old);
+        })
+      : text(is) === textBefore(was);
+
   const changed = new Map<PDFRef, UpdatedObject>();
   for (const [ref, place] of places) {
     const [is, was] = [after.context.lookup(ref) as PDFObject, before.context.lookup(place)];
     if (!(is instanceof PDFStream)) {
-      const now = text(is);
-      if (!was || was instanceof PDFStream || now !== textBefore(was)) changed.set(place, now);
+      if (!was || was instanceof PDFStream || !isAlike(is, was)) changed.set(place, text(is));
       continue;
     }
     const isSame =
       was instanceof PDFStream &&
-      text(withoutLength(is)) === textBefore(withoutLength(was)) &&
+      isAlike(withoutLength(is), withoutLength(was)) &&
       sameBytes(is.getContents(), was.getContents());
     if (!isSame)
       changed.set(
@@ -157,14 +158,18 @@ function keepSignatures(before: PDFDocument, after: PDFDocument): Kept {
       setEntry(is, key, standIn);
     }
   }
-  const nodesOf = (doc: PDFDocument) =>
-    fieldNodes(doc.context, itemsAt(formOf(doc), 'Fields')).filter(({ dict }) => isSignature(dict));
+  const nodesOf = (doc: PDFDocument) => {
+    const nodes = fieldNodes(doc.context, itemsAt(formOf(doc), 'Fields'));
+    // As a build does: a widget that lacks its field is no change then.
+    nameParents(nodes);
+    return nodes.filter(({ dict }) => isSignature(dict));
+  };
   // A field may have several widgets, which have its name and no signature of their own.
-  const left = nodesOf(after);
+  const left = nodesOf(after).filter(({ dict }) => !inheritedAt(dict, 'V'));
   let isSigned = false;
   for (const { ref, dict } of nodesOf(before)) {
     if (!inheritedAt(dict, 'V')) continue;
-    const at = left.findIndex(node => fullName(node.dict) === fullName(dict) && !inheritedAt(node.dict, 'V'));
+    const at = left.findIndex(node => fullName(node.dict) === fullName(dict));
     const [node] = at < 0 ? [] : left.splice(at, 1);
     if (!node) continue;
     isSigned = true;

@@ -1,5 +1,5 @@
 import { compareTexts } from '../comparison/compareTexts';
-import type { PageWords } from '../comparison/pageWords';
+import { wordCount } from '../comparison/pageWords';
 import { readPageWords } from '../comparison/readPageWords';
 import { createVocabulary } from '../comparison/vocabulary';
 import { collectFormFields } from '../forms/data/collectFormFields';
@@ -12,6 +12,7 @@ import { asNumber, entryAt, listAt, nameAt, textAt } from '../pdf/objects';
 import { openPdf } from '../pdf/openPdf';
 import { type PDFDict, type PDFDocument, PDFStream } from '../pdf/pdflib';
 import { type ChangeKind, changesAfter } from '../signing/revisions/changesAfter';
+import { changedLooks, changedSignatures } from './changedLooks';
 import { type ComparedPage, comparedPages, movedPages, type PagePair, samePages, samePart, usedBy } from './pairPages';
 import { createSameness, type IsSame } from './sameness';
 
@@ -63,7 +64,14 @@ export async function changesSince(file: Uint8Array, length: number, password?: 
         'Ce qui a été ajouté au fichier est endommagé ou ambigu : d’autres lecteurs peuvent montrer autre chose.',
       ),
     });
+  const isExplained = harmless || (told.length > 0 && !kinds.includes('other'));
   if (signatures) told.push({ text: t('{sigs} signature(s) ajoutée(s) après celle-ci.', { sigs: signatures }) });
+  if (told.length && !isExplained)
+    told.push({
+      text: t(
+        'Ce qui a été ajouté au fichier ne se voit pas tout entier sur les pages : par exemple des signets, des actions ou des pièces jointes.',
+      ),
+    });
   return { changes: told, harmless, kinds };
 }
 
@@ -77,11 +85,15 @@ async function seenChanges(file: Uint8Array, length: number, password?: string) 
     const old = partners.get(now);
     return old ? [{ before: old, after: now }] : [];
   });
+  const answers = await changedAnswers(...docs);
+  const answered = new Set(answers.map(({ name }) => name));
   return [
     ...countOfPages(before.length, after.length),
     ...changedPages({ before, after, pairs, same, texts }, isSame),
     ...pairs.flatMap(pair => changedComments(pair, isSame)),
-    ...(await changedFields(...docs)),
+    ...answers.map(({ text }) => ({ text })),
+    ...pairs.flatMap(pair => changedLooks(pair, isSame, answered)),
+    ...changedSignatures(...docs, isSame),
   ];
 }
 
@@ -92,33 +104,45 @@ function compareWords(
   same: ReadonlyMap<ComparedPage, ComparedPage>,
 ) {
   const vocabulary = createVocabulary();
-  const read = ({ page }: ComparedPage) => readPageWords(page, vocabulary);
-  const words = new Map(before.map(old => [old, read(old)]));
-  // Moved pages are told of as such: for their texts they stand in the order that they have now.
-  const movedTo = new Map(Array.from(same, ([now, old]) => [old, now.index]));
-  const placeOf = (old: ComparedPage) => movedTo.get(old) ?? old.index;
-  const older = [...before].sort((one, other) => placeOf(one) - placeOf(other));
+  const read = (page: ComparedPage) => ({ page, words: readPageWords(page.page, vocabulary) });
+  const partners = new Map(same);
+  const known = new Set(same.values());
+  let older = before.filter(old => !known.has(old)).map(read);
+  // One that says the same is the same page, whatever else has changed on it: its words are no other page's.
+  const newer = after
+    .filter(now => !same.has(now))
+    .map(read)
+    .filter(({ page, words }) => {
+      const old = wordCount(words) && older.find(other => isEqual(other.words.texts, words.texts));
+      if (!old) return true;
+      partners.set(page, old.page);
+      older = older.filter(other => other !== old);
+      return false;
+    });
+  const [olderPages, newerPages] = [older, newer].map(side => side.map(({ page }) => page)) as Pages[] as [
+    Pages,
+    Pages,
+  ];
   const outcome = compareTexts(
-    older.map(old => words.get(old) as PageWords),
-    after.map(now => words.get(same.get(now) as ComparedPage) ?? read(now)),
+    older.map(({ words }) => words),
+    newer.map(({ words }) => words),
     vocabulary,
   );
 
-  const partners = new Map(same);
-  const taken = new Set(same.values());
+  const present = new Map<ComparedPage, ComparedPage>();
   for (const pair of outcome.pairs) {
-    const [old, now] = [older[pair.older ?? -1], after[pair.newer ?? -1]];
-    if (old && now && !partners.has(now) && !taken.has(old)) partners.set(now, old);
+    const [old, now] = [olderPages[pair.older ?? -1], newerPages[pair.newer ?? -1]];
+    if (!old || !now || partners.has(now) || present.has(old)) continue;
+    partners.set(now, old);
+    present.set(old, now);
   }
-  const present = new Map(Array.from(partners, ([now, old]) => [old, now]));
   const texts = new Map<ComparedPage, string[]>();
   for (const { newer, older: olderPlaces, before: textA, after: textB } of outcome.differences) {
-    // What has gone with its page is told of with that.
-    const pages = [
-      ...newer.map(({ page }) => after[page]),
-      ...olderPlaces.map(({ page }) => present.get(older[page] as ComparedPage)),
-    ];
-    const page = pages.find(page => page && partners.has(page) && !same.has(page));
+    // What has come or gone with its page is told of with that.
+    const pages = textB
+      ? newer.map(({ page }) => newerPages[page])
+      : olderPlaces.map(({ page }) => present.get(olderPages[page] as ComparedPage));
+    const page = pages.find(page => page && partners.has(page));
     if (!page) continue;
     const text = textA
       ? textB
@@ -129,6 +153,11 @@ function compareWords(
   }
   return { texts, partners };
 }
+
+type Pages = readonly ComparedPage[];
+
+const isEqual = (some: Uint32Array, others: Uint32Array) =>
+  some.length === others.length && some.every((word, index) => word === others[index]);
 
 function countOfPages(na: number, nb: number): RevisionChange[] {
   if (nb > na) return [{ text: t('{x} page(s) ajoutée(s) ({na} → {nb}).', { x: nb - na, na, nb }) }];
@@ -232,7 +261,7 @@ function changedComments({ before, after }: PagePair, isSame: IsSame): RevisionC
   return changes;
 }
 
-async function changedFields(...versions: [PDFDocument, PDFDocument]): Promise<RevisionChange[]> {
+async function changedAnswers(...versions: [PDFDocument, PDFDocument]) {
   const [before, after] = (await Promise.all(
     versions.map(async doc => collectFormFields(await readForm(doc)).values),
   )) as [Answers, Answers];
@@ -240,7 +269,7 @@ async function changedFields(...versions: [PDFDocument, PDFDocument]): Promise<R
     const values = { before: shownAnswer(before[name]), after: shownAnswer(after[name]) };
     return values.before === values.after
       ? []
-      : [{ text: t('Champ « {name} » : « {before} » → « {after} »', { name, ...values }) }];
+      : [{ name, text: t('Champ « {name} » : « {before} » → « {after} »', { name, ...values }) }];
   });
 }
 

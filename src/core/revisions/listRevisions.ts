@@ -13,6 +13,8 @@ export interface SavedVersion {
   modified?: Date;
   /** What the user has called it. */
   label: string;
+  /** It, or one before it, was kept on purpose, and is not just what a signature has left. */
+  isKept: boolean;
 }
 
 const END = '%%EOF';
@@ -58,6 +60,7 @@ export async function listRevisions(bytes: Uint8Array, password?: string): Promi
       pages: numberAt(dictAt(revision.catalog, 'Pages'), 'Count') ?? 0,
       ...(modified && { modified }),
       label: textAt(info, LABEL_KEY) ?? '',
+      isKept: !!entryAt(info, LABEL_KEY),
     });
   }
   return versions;

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
 import { opened } from '../../../test/built';
-import { handmade } from '../../../test/fixtures/handmade';
+import { handmade, widget } from '../../../test/fixtures/handmade';
 import { pdfReaders, protectedByQpdf } from '../../../test/pdfReaders';
 import { joinBytes } from '../../shared/joinBytes';
-import { latin1Bytes, sameBytes } from '../pdf/strings';
+import { latin1, latin1Bytes, sameBytes } from '../pdf/strings';
 import { forWeb } from '../reduction/linearizePdf';
 import { appendRevision } from './appendRevision';
 import { listRevisions } from './listRevisions';
@@ -70,4 +70,20 @@ test('neither a protected file nor a damaged one gets a revision', async () => {
     { refusal: 'encrypted' },
     { refusal: 'damaged' },
   ]);
+});
+
+test('signatures stay as they are seen, also where a widget does not name its field', async () => {
+  const file = handmade('A', {
+    catalog: '/AcroForm<</SigFlags 3/Fields[@signed]>>',
+    signed: '<</FT/Sig/T(Maire)/Kids[@seal]/V<</Type/Sig/Contents<00>>>>>',
+    seal: widget('/AP<</N @look>>'),
+    look: '<</Type/XObject/Subtype/Form/BBox[0 0 9 9]>> stream 0 0 9 9 re f',
+    A: '/Annots[@seal]',
+  });
+  const { bytes: next } = await (await opened(file)).save();
+  const appended = await appendRevision(file, next, '', { keepsSignatures: true });
+  const update = 'update' in appended ? latin1(appended.update) : '';
+  // Some programs take a signature for none once its widget names it.
+  expect(update).toContain('/OstrelRevision');
+  expect(update).not.toMatch(/Widget|Maire/);
 });

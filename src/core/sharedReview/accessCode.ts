@@ -2,7 +2,7 @@ import { sha256 } from '@noble/hashes/sha2.js';
 import { toHex } from '../pdf/strings';
 import type { ReviewSettings } from './reviewFiles';
 
-export const hashAccessCode = (code: string, salt: string) =>
+const hashAccessCode = (code: string, salt: string) =>
   toHex(sha256(new TextEncoder().encode(`${salt}:${code.trim()}`)));
 
 /** What of a code goes into the common folder. Nothing for one of blanks alone. */

@@ -185,4 +185,18 @@ describe('pages of a live review', () => {
     bob.sync();
     expect(bob.seen()).toBe('1 2/90 3 4');
   });
+
+  test('that claim to be the last ever do not undo what comes after them', () => {
+    const { folder, open } = liveReview();
+    const [anne, bob] = [open('Anne'), open('Bob')];
+    syncAll(anne, bob);
+    anne.do(pages => rotatePages(pages, anne.at(0), 90));
+    anne.sync();
+    for (const last of ['999999999', 'zzz']) {
+      folder.set('Eve', (folder.get('Anne') ?? '').replaceAll('000000001 Anne', `${last} Eve`));
+      anne.do(pages => rotatePages(pages, anne.at(0), 90));
+      syncAll(anne, bob);
+    }
+    expect([anne.seen(), bob.seen()]).toEqual(['1/270 2 3 4', '1/270 2 3 4']);
+  });
 });

@@ -8,7 +8,9 @@ import type { TakenComment } from '../comments/takenComment';
 import type { Pages } from '../document/pageList';
 import { newPageId, type PageRef } from '../document/pageRef';
 import { listOf, text } from '../document/soundValues';
+import { isPageName } from './pageNames';
 import { isDigest } from './publication';
+import { soundRecord } from './soundRecord';
 
 type Local = 'id' | 'sourceId' | 'annotations' | 'takenComments' | 'replaces' | 'reviewName' | 'reviewStamp';
 /** What has been done to a page. Links lead to the names of pages. */
@@ -40,6 +42,8 @@ export const NO_CHANGES: LiveState = { pages: {}, gone: {}, order: { stamp: '', 
 /** Who changes something at the same time as another comes after him by his name. */
 const stampOf = (revision: number, author: string) => `${String(revision).padStart(9, '0')} ${author}`;
 const revisionOf = (stamp: string) => Number.parseInt(stamp, 10) || 0;
+/** One that leaves no room for later ones would undo whatever is done after it. */
+const soundStamp = (value: unknown) => (/^0\d{8} /.test(text(value)) ? text(value) : '');
 
 const stampsOf = ({ pages, gone, order }: LiveState) => [
   order.stamp,
@@ -306,48 +310,10 @@ const asTaken = (comments: readonly Annotation[], taken: readonly TakenComment[]
     return { ...comment, ...(answers && { replies: answers }), ...(found && { origin: found.index }) } as Annotation;
   });
 
-const LISTS = ['objects', 'fields', 'ocrWords', 'newLinks', 'textEdits', 'objectEdits', 'redactions'] as const;
-const MORE_LISTS = [
-  'objectGroups',
-  'erasedZones',
-  'movedRules',
-  'redactionTexts',
-  'redactionNotes',
-  'redactionLooks',
-  'foreignRedactions',
-  'altTexts',
-  'takenLinks',
-] as const;
-const PARTS = ['size', 'crop', 'takenLayer', 'pageActions'] as const;
-const FLAGS = ['ownDecorations', 'hiddenTextGone'] as const;
-const NAMED = new Set<string>(['objects', 'fields', 'newLinks', 'textEdits', 'objectEdits']);
-
-/** Nothing for one that would harm the document: then the page stays as it is here. */
-function soundRecord(value: unknown): LiveRecord | undefined {
-  if (!isRecord(value)) return undefined;
-  const isItem = (key: string, item: unknown) =>
-    item !== null && (!NAMED.has(key) || (isRecord(item) && !!text(item.id)));
-  const isList = (key: string) =>
-    Array.isArray(value[key]) && (value[key] as unknown[]).every(item => isItem(key, item));
-  const { rotation, pageIndex } = value;
-  const isSound =
-    LISTS.every(isList) &&
-    MORE_LISTS.every(key => value[key] === undefined || isList(key)) &&
-    PARTS.every(key => value[key] === undefined || isRecord(value[key])) &&
-    [0, 90, 180, 270].includes(rotation as number) &&
-    Number.isInteger(pageIndex) &&
-    (pageIndex as number) >= 0;
-  if (!isSound) return undefined;
-  const known = [...LISTS, ...MORE_LISTS, ...PARTS, ...FLAGS, 'rotation', 'pageIndex'];
-  return Object.fromEntries(
-    known.flatMap(key => (value[key] === undefined ? [] : [[key, value[key]]])),
-  ) as unknown as LiveRecord;
-}
-
 function soundPage(value: unknown): LivePage | undefined {
   const { stamp, source, record, comments, taken } = isRecord(value) ? value : {};
   const sound = soundRecord(record);
-  if (!sound || !text(stamp) || !isDigest(source)) return undefined;
+  if (!sound || !soundStamp(stamp) || !isDigest(source)) return undefined;
   const isTaken = (entry: unknown) =>
     isRecord(entry) && Number.isInteger(entry.index) && !!text(entry.annotationId) && Array.isArray(entry.thread);
   const read = listOf(taken, entry => {
@@ -377,20 +343,20 @@ export function parseLiveState(json: string | null): (LiveState & { author: stri
   const value = parseJson(json ?? undefined);
   if (!isRecord(value) || typeof value.author !== 'string' || !isRecord(value.pages)) return undefined;
   const order = isRecord(value.order) ? value.order : {};
-  const names = listOf(order.names, name => text(name) || undefined);
+  const names = listOf(order.names, name => (isPageName(name) ? name : undefined));
   return {
     author: value.author,
     pages: Object.fromEntries(
       Object.entries(value.pages).flatMap(([name, page]) => {
-        const sound = soundPage(page);
+        const sound = isPageName(name) && soundPage(page);
         return sound ? [[name, sound]] : [];
       }),
     ),
     gone: Object.fromEntries(
       Object.entries(isRecord(value.gone) ? value.gone : {}).flatMap(([name, stamp]) =>
-        text(stamp) ? [[name, text(stamp)]] : [],
+        isPageName(name) && soundStamp(stamp) ? [[name, soundStamp(stamp)]] : [],
       ),
     ),
-    order: { stamp: names.length ? text(order.stamp) : '', names },
+    order: { stamp: names.length ? soundStamp(order.stamp) : '', names },
   };
 }

@@ -8,7 +8,10 @@ const LONGEST = 100;
 
 type PageName = Pick<PageRef, 'reviewName' | 'reviewStamp'>;
 
-const nameOf = (value: unknown) => (typeof value === 'string' && value ? value.slice(0, LONGEST) : undefined);
+/** Records hold pages by their names: none may be called "constructor" or the like. */
+export const isPageName = (value: unknown): value is string =>
+  typeof value === 'string' && !!value && !(value in Object.prototype);
+const nameOf = (value: unknown) => (isPageName(value) ? value.slice(0, LONGEST) : undefined);
 
 /** As the file of a reviewed document has them, in the order of its pages. */
 export const readPageNames = (value: unknown): PageName[] =>

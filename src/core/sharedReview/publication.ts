@@ -5,7 +5,7 @@ import type { Annotation, AnnotationReply } from '../comments/annotation';
 import { checkedComment } from '../comments/checkComment';
 import { type SetState, statesOf } from '../comments/thread';
 import type { BinaryId } from '../document/binaries';
-import { type Fields, listOf, shownText, text } from '../document/soundValues';
+import { type Fields, listOf, shownText, date as soundDate, text } from '../document/soundValues';
 
 export interface SharedComment {
   /** From 0; it counts where no page has the name. */
@@ -85,8 +85,52 @@ const allStates = (comment: Annotation) =>
 
 const dates = (value: unknown): Dates =>
   Object.fromEntries(
-    Object.entries(isRecord(value) ? value : {}).filter((entry): entry is [string, string] => !!text(entry[1])),
+    Object.entries(isRecord(value) ? value : {}).flatMap(([key, date]) => {
+      const read = soundDate(date);
+      return read ? [[key, read]] : [];
+    }),
   );
+
+/** Empty for none. Keys come from files: one may be called "constructor". */
+export const dateIn = (dates: Dates, key: string) => (Object.hasOwn(dates, key) ? (dates[key] as string) : '');
+
+/** All that the files of one participant say; nothing when there are none. Later words count. */
+export function joinFiles(files: readonly ReviewPublication[]): ReviewPublication | undefined {
+  const [first, ...others] = files;
+  return first && others.reduce(joined, first);
+}
+
+function joined(a: ReviewPublication, b: ReviewPublication): ReviewPublication {
+  const comments = new Map(a.comments.map(entry => [entry.annotation.id, entry]));
+  for (const entry of b.comments) {
+    const { id, modified } = entry.annotation;
+    if (modified >= (comments.get(id)?.annotation.modified ?? '')) comments.set(id, entry);
+  }
+  const said = new Map(a.said.map(entry => [entry.id, entry]));
+  for (const entry of b.said) {
+    const { replies = [], states = [] } = said.get(entry.id) ?? {};
+    const ids = new Set(entry.replies.map(({ id }) => id));
+    const keys = new Set(entry.states.map(state => stateKey(entry.id, state)));
+    said.set(entry.id, {
+      id: entry.id,
+      replies: [...replies.filter(({ id }) => !ids.has(id)), ...entry.replies],
+      states: [...states.filter(state => !keys.has(stateKey(entry.id, state))), ...entry.states],
+    });
+  }
+  return {
+    ...b,
+    comments: [...comments.values()],
+    said: [...said.values()],
+    gone: laterDates(a.gone, b.gone),
+    back: laterDates(a.back, b.back),
+    covered: [...new Set([...a.covered, ...b.covered])],
+  };
+}
+
+const laterDates = (a: Dates, b: Dates): Dates => ({
+  ...a,
+  ...Object.fromEntries(Object.entries(b).filter(([key, date]) => date > dateIn(a, key))),
+});
 
 /** An answer without a name is signed so. */
 const ANONYMOUS = 'Anonyme';

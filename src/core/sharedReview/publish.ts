@@ -6,7 +6,9 @@ import { byCodeUnits } from '../pdf/strings';
 import { commentsLeft } from '../redaction/commentsLeft';
 import { contentDate, differ } from './contentOf';
 import {
+  dateIn,
   isBy,
+  joinFiles,
   parsePublication,
   type ReviewPublication,
   type SaidUnder,
@@ -24,6 +26,8 @@ export interface OwnWords {
   underZones: ReadonlySet<string>;
   /** As this window has written it last. */
   written?: ReviewPublication;
+  /** The greatest date of all that he has said, by whatever clock. */
+  latest?: string;
 }
 
 export const NO_WORDS: OwnWords = { present: new Map(), ever: new Set(), underZones: new Set() };
@@ -46,21 +50,28 @@ export function wordsAtOpening(
   return { ...NO_WORDS, present, ever: new Set(present.keys()) };
 }
 
-export const isGone = ({ gone, back }: Pick<ReviewPublication, 'gone' | 'back'>, key: string, changed = '') =>
-  key in gone && (gone[key] as string) >= (back[key] ?? '') && (gone[key] as string) >= changed;
+export function isGone({ gone, back }: Pick<ReviewPublication, 'gone' | 'back'>, key: string, changed = '') {
+  const date = dateIn(gone, key);
+  return !!date && date >= dateIn(back, key) && date >= changed;
+}
 
 /**
- * All that the participant has said in the document, and what his file has besides: `before` is that file, whose words a
- * window may lack because its copy is older, or lacks their page. Pictures and files must be named by their digests. Unless
- * `isNew`, that file says it all.
+ * All that the participant has said in the document, and what his files have besides: they are several where a cloud client
+ * has made copies. A window may lack words of theirs because its copy is older, or lacks their page. Pictures and files must
+ * be named by their digests. Unless `isNew`, those files say it all.
  */
 export function publish(
   pages: Pages,
   author: string,
-  before: ReviewPublication | undefined,
+  files: readonly ReviewPublication[],
   known: OwnWords,
-  now = new Date().toISOString(),
+  clock = new Date().toISOString(),
 ): { publication: ReviewPublication; isNew: boolean; words: OwnWords } {
+  const inFiles = joinFiles(files);
+  // Another window of his may have written over what this one has said.
+  const before = joinFiles([...(known.written ? [known.written] : []), ...files]);
+  const latest = latestOf(pages, author, before, known);
+  const now = clock > latest ? clock : justAfter(latest);
   const present = presentWords(pages, author);
   const comments = pages.flatMap(({ annotations }) => annotations);
   const ids = new Set(comments.map(({ id }) => id));
@@ -102,7 +113,7 @@ export function publish(
     back,
     covered: [...new Set([...(before?.covered ?? []), ...lost])],
   };
-  const isNew = !before || contentOf(publication) !== contentOf(before);
+  const isNew = !inFiles || contentOf(publication) !== contentOf(inFiles);
   return {
     publication,
     isNew,
@@ -111,9 +122,29 @@ export function publish(
       ever: new Set([...known.ever, ...present.keys()]),
       underZones: new Set(underZones),
       written: publication,
+      latest,
     },
   };
 }
+
+/**
+ * His workstations may have clocks that differ: what he does now comes after all that he has done, or the others would take
+ * it for something old.
+ */
+function latestOf(pages: Pages, author: string, before: ReviewPublication | undefined, { latest = '' }: OwnWords) {
+  const said = [
+    ...pages.flatMap(({ annotations }) => annotations),
+    ...(before?.comments ?? []).map(of => of.annotation),
+  ];
+  const dates = said.flatMap(({ author: by, modified, replies = [] }) => [
+    ...(isBy(by, author) ? [modified] : []),
+    ...replies.filter(reply => isBy(reply.author, author)).map(reply => reply.modified),
+  ]);
+  const taken = [before?.gone, before?.back].flatMap(dates => Object.values(dates ?? {}));
+  return [...dates, ...taken].reduce((last, date) => (date > last ? date : last), latest);
+}
+
+const justAfter = (date: string) => new Date(Date.parse(date) + 1).toISOString();
 
 /** An undone change is a change for the others: it gets a date of its own. */
 function dated(comment: Annotation, written: Annotation | undefined, now: string): Annotation {

@@ -6,7 +6,7 @@ import { areSimultaneous, type SetState, statesOf, withNotes } from '../comments
 import type { Pages } from '../document/pageList';
 import type { PageRef } from '../document/pageRef';
 import { contentDate, differ } from './contentOf';
-import { isBy, type ReviewPublication, stateKey } from './publication';
+import { dateIn, isBy, joinFiles, type ReviewPublication, stateKey } from './publication';
 import { isGone, NO_WORDS, type OwnWords } from './publish';
 
 type Dated = Pick<Annotation, 'id' | 'modified'>;
@@ -18,23 +18,28 @@ type Dated = Pick<Annotation, 'id' | 'modified'>;
  */
 export function receive(
   present: Pages,
-  publications: readonly ReviewPublication[],
+  files: readonly ReviewPublication[],
   participant: string,
   own: OwnWords = NO_WORDS,
 ): (pages: Pages) => Pages {
   const written = own.written;
+  const publications = [...groupBy(files, ({ author }) => author).values()].flatMap(files => joinFiles(files) ?? []);
   const covered = new Set([...own.underZones, ...publications.flatMap(publication => publication.covered)]);
   const pageOf = new Map(
     present.flatMap(({ id, annotations }) => annotations.map(comment => [comment.id, id] as const)),
   );
 
-  /** Whoever has said it has taken it back. */
+  /** Whoever has said it has taken it back: so it never comes from an older file. */
   const isTakenBack = (author: string, key: string, changed?: string) =>
-    publications.some(publication => {
-      if (!isBy(author, publication.author) || !isGone(publication, key, changed)) return false;
-      const isKnown = isBy(author, participant) && written?.gone[key] === publication.gone[key];
-      return !isKnown;
-    });
+    publications.some(publication => isBy(author, publication.author) && isGone(publication, key, changed));
+  /** It leaves the document, unless the user has just brought back what he had removed here. */
+  const isLeaving = (author: string, key: string, changed?: string) =>
+    publications.some(
+      publication =>
+        isBy(author, publication.author) &&
+        isGone(publication, key, changed) &&
+        !(written && isBy(author, participant) && dateIn(written.gone, key) === dateIn(publication.gone, key)),
+    );
   /** The user's own words are in his document, unless he has taken them back. */
   const isOwn = (author: string, key: string) => isBy(author, participant) && own.ever.has(key);
 
@@ -97,7 +102,7 @@ export function receive(
 
   function joinReplies(known: readonly AnnotationReply[], coming: readonly AnnotationReply[]) {
     let isChanged = false;
-    const joined = known.filter(({ author, id, modified }) => !isTakenBack(author, id, modified));
+    const joined = known.filter(({ author, id, modified }) => !isLeaving(author, id, modified));
     isChanged = joined.length < known.length;
     for (const reply of coming) {
       const at = joined.findIndex(other => isSameReply(other, reply));
@@ -114,9 +119,8 @@ export function receive(
   }
 
   function joinStates(id: string, known: readonly SetState[], coming: readonly SetState[]) {
-    const isLeft = (state: SetState) => !isTakenBack(state.author, stateKey(id, state));
-    const all = known.filter(isLeft);
-    for (const state of coming.filter(isLeft)) {
+    const all = known.filter(state => !isLeaving(state.author, stateKey(id, state)));
+    for (const state of coming.filter(state => !isTakenBack(state.author, stateKey(id, state)))) {
       const isKnown = all.some(
         other =>
           other.author === state.author && other.state === state.state && areSimultaneous(other.date, state.date),
@@ -149,7 +153,7 @@ export function receive(
       else if (!covered.has(annotation.id) && !isOwn(annotation.author, annotation.id))
         added.push(complete(annotation, annotation.id));
     }
-    const left = page.annotations.filter(comment => !isTakenBack(comment.author, comment.id, contentDate(comment)));
+    const left = page.annotations.filter(comment => !isLeaving(comment.author, comment.id, contentDate(comment)));
     const annotations = [...left.map(comment => complete(comment, twins.get(comment) ?? comment.id)), ...added];
     const isSame =
       annotations.length === page.annotations.length &&

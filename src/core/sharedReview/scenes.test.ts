@@ -15,10 +15,11 @@ import { receive } from './receive';
 function review() {
   const folder = new Map<string, string>();
   let minute = 0;
-  const later = () => new Date(Date.UTC(2026, 0, 5, 9, minute++)).toISOString();
+  const clock = (lateHours: number) => new Date(Date.UTC(2026, 0, 5, 9 - lateHours, minute++)).toISOString();
 
   /** A window of this participant, with his copy of the document: as it came, or as a window had it. */
-  function open(author: string, copy?: Pages) {
+  function open(author: string, copy?: Pages, lateHours = 0) {
+    const later = () => clock(lateHours);
     const fresh = copy ? copy.map(page => ({ ...page })) : pagesFromSource('f', 3);
     const states = [createPageNamer('f')(fresh)];
     let words = wordsAtOpening(states[0] as Pages, author);
@@ -30,7 +31,8 @@ function review() {
     function sync() {
       const all = [...folder.keys()].flatMap(name => read(name) ?? []);
       takeIn(receive(pages(), all, author, words));
-      const said = publish(pages(), author, read(author), words, later());
+      const own = all.filter(publication => publication.author === author);
+      const said = publish(pages(), author, own, words, later());
       words = said.words;
       if (said.isNew) folder.set(author, JSON.stringify(said.publication));
     }
@@ -233,6 +235,48 @@ describe('comments of a shared review', () => {
     const files = [...folder.values()];
     syncAll(anne, other);
     expect([...folder.values()]).toEqual(files);
+  });
+
+  test('are edited and removed on a workstation whose clock is late', () => {
+    const { open, anne, bob } = begin();
+    anne.write('c', 2);
+    syncAll(anne, bob);
+    const late = open('Anne', undefined, 3);
+    late.sync();
+    late.edit('a', 'A');
+    late.remove('c');
+    syncAll(late, bob, anne);
+    for (const participant of [late, bob, anne]) expect(participant.seen()).toEqual(['A', 'b', '']);
+  });
+
+  test('that were removed stay so when a cloud client keeps an older file of their author', () => {
+    const { open, folder, anne, bob } = begin();
+    const conflict = folder.get('Anne') ?? '';
+    anne.remove('a');
+    anne.write('c', 2);
+    syncAll(anne, bob);
+    const current = folder.get('Anne') ?? '';
+    folder.clear();
+    folder.set('Anne (PC-2)', conflict).set('Anne', current);
+    const again = open('Anne');
+    again.write('d');
+    syncAll(again, bob);
+    const carl = open('Carl');
+    syncAll(carl, bob);
+    for (const participant of [again, bob, carl]) expect(participant.seen()).toEqual(['d', 'b', 'c']);
+  });
+
+  test('are not lost when two windows of one person write at once', () => {
+    const { open, folder, anne, bob } = begin();
+    const other = open('Anne');
+    other.sync();
+    const before = folder.get('Anne') ?? '';
+    anne.remove('a');
+    anne.sync();
+    folder.set('Anne', before);
+    other.write('e', 2);
+    syncAll(other, anne, bob);
+    for (const participant of [anne, other, bob]) expect(participant.seen()).toEqual(['', 'b', 'e']);
   });
 
   test('of a page that somebody deletes for himself stay with the others', () => {

@@ -7,6 +7,7 @@ test.each([
   ['peut-être porte-monnaie', 'peut-être porte-monnaie'],
   ["ONU PDF l'ONU A4 2e COVID-19 y", 'ONU'],
   ['à marie.dupont@mairie.fr, voir:https://exemple.fr/chemin et WWW.exemple.fr ici', 'et ici'],
+  ['le {date} par {author}', 'le par'],
   ["enfants' -mais-", 'enfants mais'],
   ['e\u0301te\u0301 rap\xadport l’e\u0301te\u0301', 'été rapport été'],
 ])('%s', (text, words) => {

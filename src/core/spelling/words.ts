@@ -6,18 +6,20 @@ export interface WordSpan {
   end: number;
 }
 
+/** In a header, "{date}" and the like stand for something else. */
+const PLACEHOLDER = /\{[a-z]+\}/g;
 const ADDRESS = /@|:\/\/|www\./i;
 const CANDIDATE = /[\p{L}0-9](?:[\p{L}\p{M}\xad0-9'’-]*[\p{L}\p{M}0-9])?/gu;
 const ELISION = /^(?:(?:\p{L}\p{M}*){1,2}|jusqu|lorsqu|puisqu|quoiqu)['’](?=.)/iu;
 
+const hidden = (run: string) => ' '.repeat(run.length);
 const isCapitals = (word: string) => word === word.toUpperCase() && word !== word.toLowerCase();
 const plain = (text: string) => text.replaceAll('\xad', '').normalize('NFC');
 
 /** The words that are worth a look: no addresses, numbers, single letters or words in capitals. */
 export function wordsOf(text: string): WordSpan[] {
-  const searched = ADDRESS.test(text)
-    ? text.replace(/\S+/g, run => (ADDRESS.test(run) ? ' '.repeat(run.length) : run))
-    : text;
+  const shown = text.replace(PLACEHOLDER, hidden);
+  const searched = ADDRESS.test(text) ? shown.replace(/\S+/g, run => (ADDRESS.test(run) ? hidden(run) : run)) : shown;
   return Array.from(searched.matchAll(CANDIDATE)).flatMap(({ index, 0: candidate }) => {
     const whole = plain(candidate);
     if (/[0-9]/.test(whole) || [...whole].length < 2 || isCapitals(whole)) return [];

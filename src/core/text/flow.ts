@@ -62,7 +62,7 @@ export function flowOf(lines: readonly FragmentLine[], page = new PageLines(line
     const [textBefore = '', text = ''] = [texts[index - 1], texts[index]];
     if (index > 0) {
       if (!wraps[index]) append(flow, '\n', null, 0);
-      else if (/\p{L}-$/u.test(textBefore) && !OTHER_WORD.test(text)) {
+      else if (/\p{L}[-\u2010]$/u.test(textBefore) && !OTHER_WORD.test(text)) {
         if (/^\p{Ll}/u.test(text) && !COMPOUND.test(text) && !LINK.test(text)) removeLast(flow);
       } else if (!flow.text.endsWith(' ')) append(flow, ' ', flow.styles.at(-1) ?? null, 0);
     }

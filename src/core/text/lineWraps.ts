@@ -38,7 +38,7 @@ export function lineWraps(lines: readonly FragmentLine[], texts: readonly string
   return lines.map((line, index) => {
     const [before, textBefore = ''] = [lines[index - 1], texts[index - 1]];
     if (!before || !couldWrap[index]) return false;
-    if (/\p{L}-$/u.test(textBefore)) return true;
+    if (/\p{L}[-\u2010]$/u.test(textBefore)) return true;
     if (isAddress) return false;
     const tagged = page.tagged(before, line);
     if (tagged === 'apart' && !goesOn[index]) return false;

@@ -30,7 +30,7 @@ export function openMark(outer: Marks, properties: Operand | undefined, resource
 
 const actualTextOf = (written: Uint8Array): ActualText => ({
   written,
-  text: decodeTextString(written).replaceAll('\u00ad', '-'),
+  text: decodeTextString(written),
   glyphs: 0,
 });
 

@@ -87,6 +87,7 @@ describe('fragments and their cells', () => {
       '/S <</ActualText <feff007800ad>>> BDC [(a) -300 (b)] TJ /S <</ActualText (y)>> BDC (c) Tj EMC EMC (d) Tj',
       'x-||d',
     ],
+    ['(a) Tj /S <</ActualText <feff00ad>>> BDC ( ) Tj EMC -5 0 Td (b) Tj', 'a||b'],
     ['3 Tr (a) Tj 7 Tr (b) Tj 6 Tr (c) Tj', 'c'],
   ])('%s reads %j', (content, expected) => expect(texts(read(content, ACCENTS).runs)).toBe(expected));
 

@@ -96,7 +96,7 @@ export function showText(text: PageText, walk: Walk, index: number, items: reado
 
   function add(glyph: PlacedGlyph): TextFragment {
     const joined = span ? null : joinAccent(run?.cells[run.cells.length - 1], glyph.text, glyph);
-    const cellText = span?.text ?? joined ?? (glyph.text || '\ufffd');
+    const cellText = span ? spokenText(span, glyph) : (joined ?? (glyph.text || '\ufffd'));
     if (span) {
       span.text = '';
       span.glyphs++;
@@ -145,6 +145,10 @@ export function showText(text: PageText, walk: Walk, index: number, items: reado
   if (used.size) text.used.set(font, used);
   walk.textMatrix = font.vertical ? translated(walk.textMatrix, 0, pen) : translated(walk.textMatrix, pen, 0);
 }
+
+/** Where a word may be broken, some programs show a hyphen at the end of the line, and others a blank within it. */
+const spokenText = ({ text }: ActualText, glyph: PlacedGlyph) =>
+  text.replaceAll('\u00ad', /^\s+$/.test(glyph.text) ? '' : '-');
 
 function startFragment(walk: Walk, op: number, count: number, style: FragmentStyle, glyph: PlacedGlyph, text: string) {
   const stream = walk.content.id;

@@ -99,6 +99,12 @@ test.each([
   ],
 ])('%j runs as %j', (lines, text) => expect(paragraph(lines).flowText).toBe(text));
 
+test('a typographic hyphen parts a word like the one of the keyboard', () => {
+  const H = evenFont({ Encoding: { Differences: [1, 'hyphentwo'] } });
+  const page = pageWith("BT /H 10 Tf 12 TL (dans la com\\1) Tj (mune aussi) ' ET", { Font: { H } });
+  expect(textBlocks(readPageText(page)).map(({ flowText }) => flowText)).toEqual(['dans la commune aussi']);
+});
+
 test('every unit of the running text keeps its style and its rise', () => {
   const { runs } = read("(1) Tj /F 7 Tf 5 3 Td (er) Tj /F 10 Tf 7 -3 Td ( ma-) Tj -12 -12 Td (ri) Tj (-x) '");
   const flow = flowOf(buildLines(runs));

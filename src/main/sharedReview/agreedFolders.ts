@@ -10,6 +10,10 @@ const placeOf = (folder: string) => {
   return process.platform === 'win32' ? place.toLowerCase() : place;
 };
 
+/** No folder is called so: it would write its own words into the question. */
+const MISLEADING = /[\p{Cc}\p{Zl}\p{Zp}\u202a-\u202e\u2066-\u2069]|^.{500}/u;
+const isPlain = (folder: string) => isAbsolute(folder) && !MISLEADING.test(folder);
+
 /**
  * The common folders that the user has chosen or agreed to. Any PDF can name one, on any server: before his answer nothing
  * is read or written there.
@@ -57,7 +61,7 @@ export function createAgreedFolders(profile: string, dialogs: Pick<Dialogs, 'mes
     },
     /** Several tabs may ask at once, for one answer. */
     async agree(page: View, folder: string, again: boolean) {
-      if (!isAbsolute(folder) || isAgreed(folder)) return isAgreed(folder);
+      if (!isPlain(folder) || isAgreed(folder)) return isAgreed(folder);
       const place = placeOf(folder);
       const before = answers.get(place);
       if (before && (!again || (await before))) return before;

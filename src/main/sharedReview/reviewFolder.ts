@@ -1,5 +1,4 @@
 import { randomUUID } from 'node:crypto';
-import { existsSync } from 'node:fs';
 import { mkdir, readdir, readFile, rm, stat, writeFile } from 'node:fs/promises';
 import { basename, dirname, isAbsolute, join } from 'node:path';
 import type { ReviewFile, ReviewFileEntry } from '../../bridge/sharedReview';
@@ -11,8 +10,10 @@ import { t } from '../i18n';
 import { codeOf } from '../saving/writeError';
 
 const LISTED = /\.(?:json|pdf|bin)$/i;
-/** What an interrupted write leaves is removed once nobody can be at it any more. */
-const ABANDONED_MS = 3_600_000;
+/** What an interrupted write leaves is removed once nobody can be at it any more, whatever clock the server has. */
+const ABANDONED_MS = 2 * 86_400_000;
+/** Each request holds a thread of the core while a server hangs. */
+const AT_ONCE = 4;
 
 const invalid = () => new Error(t('Dossier de relecture invalide'));
 
@@ -42,14 +43,24 @@ export const readReviewFile = (target: string, asBytes: boolean): Promise<string
 
 export async function listReviewFiles(folder: string): Promise<ReviewFileEntry[]> {
   const entries = await readdir(folder, { withFileTypes: true }).catch(() => []);
-  const files = entries.filter(entry => entry.isFile() && LISTED.test(entry.name));
-  const described = await Promise.all(
-    files.map(async ({ name }) => {
+  const names = entries.filter(entry => entry.isFile()).map(({ name }) => name);
+  await removeAbandoned(folder, names);
+  return eachOf(
+    names.filter(name => LISTED.test(name)),
+    async name => {
       const facts = await stat(join(folder, name)).catch(() => undefined);
       return facts && { name, mtime: facts.mtimeMs, size: facts.size };
-    }),
+    },
   );
-  return described.filter(entry => entry !== undefined);
+}
+
+async function eachOf<Result>(names: readonly string[], read: (name: string) => Promise<Result | undefined>) {
+  const results: Result[] = [];
+  for (let at = 0; at < names.length; at += AT_ONCE) {
+    const some = await Promise.all(names.slice(at, at + AT_ONCE).map(read));
+    results.push(...some.filter(result => result !== undefined));
+  }
+  return results;
 }
 
 export async function removeReviewFile(target: string) {
@@ -65,12 +76,16 @@ export async function removeReviewFile(target: string) {
 export async function syncReview(common: string, id: string, author: string, json: string): Promise<ReviewFile[]> {
   if (!isAbsolute(common) || !isReviewId(id)) throw invalid();
   const folder = join(common, reviewDir(id));
-  const names = await readdir(folder).catch(error => {
-    if (codeOf(error) === 'ENOENT' && existsSync(common)) return [];
-    throw error;
+  const entries = await readdir(folder, { withFileTypes: true }).catch(async error => {
+    if (codeOf(error) !== 'ENOENT') throw error;
+    await stat(common);
+    return [];
   });
-  const read = names.filter(name => name.endsWith('.json')).map(name => readPublication(folder, name));
-  const files = (await Promise.all(read)).filter(file => file !== undefined);
+  const names = entries.filter(entry => entry.isFile()).map(({ name }) => name);
+  const files = await eachOf(
+    names.filter(name => name.endsWith('.json')),
+    name => readPublication(folder, name),
+  );
   if (json) await writeReviewFile(common, join(folder, ownFile(files, author)), json);
   await removeAbandoned(folder, names);
   return files.map(({ name: _, ...file }) => file);

@@ -46,6 +46,13 @@ describe('a common folder', () => {
     expect(await startCore().ask('reviewFileRead', common, `${REVIEW}/a.json`, false)).toBe('a');
   });
 
+  test('whose name would put words into the question is none', async () => {
+    const { ask, message } = startCore(0, 0, 0);
+    for (const name of ['a\n\nVotre dossier habituel', 'a\u202eb', 'a'.repeat(600)])
+      expect(await ask('reviewFolderAgree', join(common, name), true)).toBe(false);
+    expect(message).not.toHaveBeenCalled();
+  });
+
   test.each([
     'a.json',
     `${REVIEW}/../../x.json`,

@@ -1,6 +1,6 @@
 import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import type { CMapSource } from '../../core/pdfFonts/standardCMaps';
+import type { CMapSource } from '../../core/pdfFonts/cmapSource';
 
 /** The rendering engine's packed CMaps, from the folder that holds them. */
 export const cmapsIn =

@@ -1,4 +1,4 @@
-import { CMAPS_FOLDER, type CMapSource } from '../../core/pdfFonts/standardCMaps';
+import { CMAPS_FOLDER, type CMapSource } from '../../core/pdfFonts/cmapSource';
 
 /** The page stands still meanwhile: for a few kilobytes from the program itself, once, and only for East Asian text. */
 export const fetchCMap: CMapSource = fileName => {

@@ -5,6 +5,7 @@ import type { Annotation } from '../../comments/annotation';
 import { withoutOrigin } from '../../comments/copyComment';
 import { annotationBounds } from '../../comments/shape/bounds';
 import { translateAnnotation, turnAnnotation } from '../../comments/shape/changeShape';
+import { isShownByFile } from '../../comments/takenComment';
 import {
   centerOf,
   isInRect,
@@ -181,7 +182,7 @@ export function continuedPages(page: PageRef, flow: PageFlow, how: Continuing): 
     (_, index) => !textUnder(transformRect(toShown, page.redactions[index] as Rect)),
   );
   const comments = part(left.annotations, comment => {
-    const place = placeOf(annotationBounds(comment));
+    const place = isShownByFile(comment, left) ? undefined : placeOf(annotationBounds(comment));
     return place && { item: landed(comment, geom.rotation, place.rect), page: place.page };
   });
   const links = part(left.newLinks, ({ origin: _, ...link }) => {

@@ -25,6 +25,14 @@ test.each<[string, Annotation, Annotation, 'known' | 'added']>([
   expect(result.pages === pages).toBe(fate === 'known');
 });
 
+test('one from a larger page comes to the edge of this one, once', () => {
+  const view = () => [0, 0, 200, 100] as const;
+  const far = { ...box, rect: [600, 20, 700, 60] } as const;
+  const { pages } = addImported(pagesWith(note), bringing(far), START, view);
+  expect(pages[0]?.annotations[1]).toMatchObject({ rect: [190, 20, 290, 60] });
+  expect(addImported(pages, bringing(far), START, view)).toMatchObject({ added: 0, known: 1 });
+});
+
 test('the latest state counts, wherever it was set, and nothing is taken twice', () => {
   const at = (state: 'accepted' | 'rejected', day: number): Annotation => {
     const modified = `2024-07-0${day}T00:00:00.000Z`;

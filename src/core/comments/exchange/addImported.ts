@@ -1,5 +1,8 @@
+import type { Rect } from '../../document/geometry';
 import type { Pages } from '../../document/pageList';
+import type { PageRef } from '../../document/pageRef';
 import type { Annotation } from '../annotation';
+import { moveOnPage } from '../copyComment';
 import { annotationBounds } from '../shape/bounds';
 import { areSimultaneous, statesOf, withNotes } from '../thread';
 import type { ImportedComments } from './importedComments';
@@ -15,14 +18,14 @@ export interface Addition {
 
 /**
  * Puts imported comments on their pages, but none twice: of one that is there already, only what others have said of it
- * since is taken. `since` is when the import began: a comment that seems to be younger had no date in its file.
- * `beside` are those that the pages show without having them as comments.
+ * since is taken. `since` is when the import began: a comment that seems to be younger had no date in its file. One from a
+ * larger page that would lie beside what `viewOf` says is seen of a page comes to its edge.
  */
 export function addImported(
   pages: Pages,
   { byPage }: ImportedComments,
   since: number,
-  beside: ImportedComments['byPage'] = new Map(),
+  viewOf: (page: PageRef) => Rect | undefined = ({ size }) => size?.view,
 ): Addition {
   const counts = { added: 0, completed: 0, known: 0 };
   const changed = pages.map((page, index) => {
@@ -31,16 +34,13 @@ export function addImported(
     const added: Annotation[] = [];
     const completed = new Map<Annotation, Annotation>();
     const twinOf = twinsAmong(page.annotations, since);
-    const isBeside = twinsAmong(beside.get(index) ?? [], since);
-    for (const comment of found) {
-      if (isBeside(comment)) {
-        counts.known++;
-        continue;
-      }
-      const twin = twinOf(comment);
+    const view = viewOf(page);
+    for (const brought of found) {
+      const placed = view ? moveOnPage(brought, [0, 0], view) : brought;
+      const twin = twinOf(brought) ?? twinOf(placed);
       const present = twin && (completed.get(twin) ?? twin);
-      const whole = present && withDiscussion(present, comment);
-      if (!twin || !whole) added.push(comment);
+      const whole = present && withDiscussion(present, brought);
+      if (!twin || !whole) added.push(placed);
       else if (whole === present) counts.known++;
       else completed.set(twin, whole);
     }

@@ -2,20 +2,19 @@ import { joinBytes } from '../../../shared/joinBytes';
 import { inflate, type Rect } from '../../document/geometry';
 import { rectOf } from '../../pages/pageBoxes';
 import { annotations } from '../../pdf/annotations';
-import { deleteEntries, entryAt, nameAt, objectAt, setEntries, setEntry, setList, textAt } from '../../pdf/objects';
+import { deleteEntries, objectAt, setEntries, setEntry, setList, textAt } from '../../pdf/objects';
 import { onlyPages } from '../../pdf/pageAlone';
 import { type PDFDict, type PDFPage, PDFRef } from '../../pdf/pdflib';
 import { hexText } from '../../pdf/textString';
 import { endOfFile, HEADER, ONLY_HEADER, writeObjects } from '../../pdf/writeNumbered';
 import { newAnnotationId } from '../annotation';
-import { hasLook } from '../file/hasLook';
-import { isHidden } from '../file/readComments';
-import { readEntries } from '../file/readEntries';
+import { isHidden, privateCopy } from '../file/readComments';
+import { isDrawnStamp, ownStampLabel } from '../file/readShape';
 import { DATA_KEY } from '../file/storedComment';
 
 /**
- * A document leaves to its file what it has no comment for. From another file that would be lost: a stamp that only its
- * program knows becomes one with a picture. Gives the drawings of these stamps, by their ranks: a PDF page each.
+ * The document shows a stamp that only another program knows by the look in its file. From another file it comes with a
+ * picture. Gives the drawings of these stamps, by their ranks: a PDF page each.
  */
 export async function makeReadable(page: PDFPage): Promise<Map<number, Uint8Array>> {
   const { context } = page.doc;
@@ -30,10 +29,10 @@ export async function makeReadable(page: PDFPage): Promise<Map<number, Uint8Arra
     if (answered !== undefined) setEntry(dict, 'IRT', byName.get(answered));
 
     const frame = rectOf(objectAt(dict, 'Rect'));
-    if (!frame || !isDrawnStamp(dict) || isKnown(dict)) continue;
+    if (!frame || isHidden(dict) || !isDrawnStamp(dict) || isOurs(dict)) continue;
     drawings.set(index, await drawnAlone(page, dict, frame));
     // The private copy makes it one of ours. All else it says itself.
-    const copy = { id: newAnnotationId(), kind: 'stamp', rect: frame, label: nameAt(dict, 'Name') };
+    const copy = { id: newAnnotationId(), kind: 'stamp', rect: frame, label: ownStampLabel(dict) };
     // As the editor writes it, without the name of a tool. It is drawn as it stands on the page, turned and transparent.
     setEntries(dict, {
       [DATA_KEY]: hexText(JSON.stringify(copy)),
@@ -46,18 +45,17 @@ export async function makeReadable(page: PDFPage): Promise<Map<number, Uint8Arra
   return drawings;
 }
 
-/** It is a comment already, or nothing that one sees. */
-const isKnown = (dict: PDFDict) => isHidden(dict) || !!entryAt(dict, DATA_KEY) || !!readEntries(dict, '');
+/** A comment that still has the look of another program is not. */
+function isOurs(dict: PDFDict) {
+  const copy = privateCopy(dict);
+  return !!copy && copy.guest !== true;
+}
 
-const isDrawnStamp = (dict: PDFDict) => nameAt(dict, 'Subtype') === 'Stamp' && hasLook(dict);
-
-/** The stamps on a page of the document that only another program knows, each alone in a file. The page stays as it is. */
-export function foreignStamps(page: PDFPage): Promise<Uint8Array[]> {
-  const stamps = annotations(page).flatMap(({ dict }) => {
-    const frame = isDrawnStamp(dict) && !isKnown(dict) && rectOf(objectAt(dict, 'Rect'));
-    return frame ? [drawnAlone(page, dict, frame)] : [];
-  });
-  return Promise.all(stamps);
+/** The annotation with this rank alone in a file, which only shows it. The page stays as it is. */
+export async function annotationAlone(page: PDFPage, rank: number): Promise<Uint8Array | undefined> {
+  const { dict } = annotations(page).find(({ index }) => index === rank) ?? {};
+  const frame = rectOf(objectAt(dict, 'Rect'));
+  return dict && frame ? drawnAlone(page, dict, frame) : undefined;
 }
 
 /** A file whose page is the annotation's frame, and shows nothing else. */

@@ -4,8 +4,10 @@ import { handmade } from '../../../../test/fixtures/handmade';
 import { createBinaries } from '../../document/binaries';
 import { openPdf } from '../../pdf/openPdf';
 import { hexText } from '../../pdf/textString';
-import type { CommentOf } from '../annotation';
+import type { Annotation, CommentOf } from '../annotation';
 import { annotationBounds } from '../shape/bounds';
+import { translateAnnotation } from '../shape/changeShape';
+import { keptLook, type TakenComment } from '../takenComment';
 import { readPageComments } from './readComments';
 
 /** What is read of a page with these annotations, given by their entries. The other objects are whole. */
@@ -107,6 +109,21 @@ test.each<[string, object]>([
   );
   const absent = { fill: null, border: null, font: null, runs: null };
   expect({ ...absent, ...(await readOne(`/Subtype/FreeText${usual.join('')}${entries}`)) }).toMatchObject(look);
+});
+
+test('a stamp whose name no reader knows is a comment, drawn as its program did it', async () => {
+  const look = '/AP<</N @look>>/CA 0.5/Rotate 90';
+  const { comments, taken } = await read(
+    {
+      logo: `/Subtype/Stamp/Name/Logo${look}`,
+      number: `/Subtype/Stamp/Name/#23aZ9${look}`,
+      bare: `/Subtype/Stamp${look}`,
+    },
+    { look: '<</Subtype/Form/BBox[0 0 9 9]>> stream 0 0 9 9 re f' },
+  );
+  expect(comments).toMatchObject(['Logo', '', ''].map(label => ({ kind: 'stamp', label, rotation: 0, opacity: 1 })));
+  const [logo, inFile] = [comments[0] as Annotation, taken[0] as TakenComment];
+  expect(keptLook({ ...translateAnnotation(logo, 5, -3), color: [0, 0, 1] }, inFile)).toEqual([1, 0, 0, 1, 5, -3]);
 });
 
 test('what has no comment stays where it is, and counts in the ranks', async () => {

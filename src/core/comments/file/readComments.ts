@@ -10,6 +10,7 @@ import type { Annotation } from '../annotation';
 import type { TakenComment } from '../takenComment';
 import { hasLook } from './hasLook';
 import { readComment } from './readComment';
+import { isDrawnStamp } from './readShape';
 import { setsState, withThread } from './readThread';
 import { DATA_KEY } from './storedComment';
 import { isGrouped, type NumberedAnnotation, threadsOf } from './threads';
@@ -71,12 +72,14 @@ export function* readInSteps(page: PDFPage, binaries: Binaries): Steps<PageComme
     const shownNotes = unlessEmpty(notes.flatMap(({ ref, dict }) => (isSeen(dict) ? objectId(ref) : [])));
     const annotationId = objectId(ref);
     const copy = own.get(ref);
+    const isGuest = !copy || copy.guest === true;
     result.taken.push({
       index,
       annotationId,
       read,
       hasLook: hasLook(dict),
-      ...((!copy || copy.guest === true) && { isGuest: true }),
+      ...(isGuest && { isGuest }),
+      ...(isGuest && isDrawnStamp(dict) && { isDrawnStamp: true }),
       thread,
       ...(partOf !== undefined && { partOf }),
       ...(shownNotes && { shownNotes }),

@@ -9,6 +9,7 @@ import { cloudyInset } from '../shape/clouds';
 import { lineEndingOf, lineFromEnds } from '../shape/lineEnds';
 import { stampSublabel, standardStampLabel } from '../stamps';
 import { cloudsOf, colorAt, datesOf, innerFrame, pointsOf, strokeOf } from './entryValues';
+import { hasLook } from './hasLook';
 import { quadBoxes, rotationOfQuads } from './quadPoints';
 import { readTextBox } from './readTextBox';
 
@@ -51,22 +52,36 @@ export const SHAPES: Readonly<Record<string, Read>> = {
     return { kind: intensity ? 'cloud' : 'polygon', ...outline, intensity, ...strokeOf(dict) };
   },
   Stamp(dict, rect, own) {
-    const stamp = own ? {} : standardStamp(dict);
+    const stamp = own ? {} : (standardStamp(dict) ?? drawnStamp(dict));
     return stamp && { kind: 'stamp', rect, rotation: numberAt(dict, 'Rotate') ?? 0, ...stamp };
   },
 };
 
-/** One that readers know by its name. Others show what only their own appearance can tell. */
+/** Where a program has not escaped a "#", the letters after it pass for a code. */
+function namesOf(stamp: PDFDict) {
+  const name = objectAt(stamp, 'Name');
+  return name instanceof PDFName ? [nameText(name), name.asString().slice(1)] : [];
+}
+
+/** No reader knows it by its name: what it shows is in its own look alone. */
+export const isDrawnStamp = (dict: PDFDict) =>
+  nameAt(dict, 'Subtype') === 'Stamp' && !namesOf(dict).some(standardStampLabel) && hasLook(dict);
+
+/** Names that begin with "#" are numbers, which only their programs understand. */
+export const ownStampLabel = (dict: PDFDict) => namesOf(dict)[0]?.replace(/^#.*/, '') ?? '';
+
+/** It is seen as it is drawn, turned and transparent. */
+const drawnStamp = (dict: PDFDict) =>
+  isDrawnStamp(dict) ? { label: ownStampLabel(dict), rotation: 0, opacity: 1 } : undefined;
+
+/** One that readers know by its name. */
 function standardStamp(dict: PDFDict) {
-  const name = objectAt(dict, 'Name');
-  if (!(name instanceof PDFName)) return undefined;
-  // Where a program has not escaped a "#", the letters after it pass for a code.
-  const names = [nameText(name), name.asString().slice(1)];
+  const names = namesOf(dict);
   const label = names.map(standardStampLabel).find(Boolean);
   const isDynamic = names.some(text => /^#?D(?!raft|epart)/.test(text));
   const { modified } = datesOf(dict, new Date().toISOString());
   const sublabel = isDynamic ? stampSublabel(textAt(dict, 'T') ?? '', new Date(modified)) : undefined;
-  return label && { label: t(label), sublabel };
+  return label ? { label: t(label), sublabel } : undefined;
 }
 
 /** Some programs give our notes and carets a frame of their own size, around the same middle. */

@@ -1,4 +1,4 @@
-import { type Rect, transformRect } from '../../document/geometry';
+import { type Point, transformRect } from '../../document/geometry';
 import { coreLocale, french, t } from '../../i18n';
 import type { CompareOptions, CompareOutcome, Difference, DiffKind, PagePair } from '../difference';
 import { MARKUP_COLORS } from '../markupColors';
@@ -101,10 +101,12 @@ function marksOf(
 ): ReportMark[] {
   const style = STYLES[kind][version];
   if (!style) return [];
-  const rects = places[version].flatMap((place): readonly Rect[] =>
-    place.page === page && !place.insertion ? place.rects : [],
-  );
-  return rects.map(rect => ({ style, color: MARKUP_COLORS[kind], rect: transformRect(matrix, rect) }));
+  const [a, b, c, d] = matrix;
+  return places[version].flatMap(({ page: own, insertion, rects, feet: [x, y] = [0, -1] }) => {
+    if (own !== page || insertion) return [];
+    const feet: Point = [a * x + c * y, b * x + d * y];
+    return rects.map(rect => ({ style, color: MARKUP_COLORS[kind], rect: transformRect(matrix, rect), feet }));
+  });
 }
 
 function describePair({ status, older, newer, differences }: PagePair): string {

@@ -10,23 +10,37 @@ const CLOUD_CHORD = 3.2;
 export const MARK_OPACITIES = { Zone: { ca: 0.12 }, Box: { ca: 0.08 } };
 
 /** Operators for a mark around that rectangle of the sheet, in points. */
-export function drawMark({ style, color }: Omit<ReportMark, 'rect'>, rect: Rect): string {
+export function drawMark({ style, color, feet = [0, 1] }: Omit<ReportMark, 'rect'>, rect: Rect): string {
   const [x1, y1, x2, y2] = rect;
   const line = (width: number) => `${strokeColor(color)} ${operator('w', width)}`;
-  const across = (y: number, width: number) =>
-    `${line(width)} ${pathOf([
-      [x1, y],
-      [x2, y],
-    ])} S`;
+  /** Along the text: through its middle, or so far below its feet. */
+  function along(below?: number) {
+    const [x, y] = feet;
+    const isUpright = Math.abs(y) >= Math.abs(x);
+    const [low, high] = isUpright ? [y1, y2] : [x1, x2];
+    // The sheet counts upwards, the picture down.
+    const isLow = isUpright ? y > 0 : x < 0;
+    const at = below === undefined ? (low + high) / 2 : isLow ? low - below : high + below;
+    const ends: Point[] = isUpright
+      ? [
+          [x1, at],
+          [x2, at],
+        ]
+      : [
+          [at, y1],
+          [at, y2],
+        ];
+    return `${line(0.9)} ${pathOf(ends)} S`;
+  }
   const framed = (opacity: keyof typeof MARK_OPACITIES, width: number) => {
     const box = boxPath(inflate(rect, 1));
     return `q /${opacity} gs ${fillColor(color)} ${box} f Q ${line(width)} ${box} S`;
   };
   switch (style) {
     case 'strike':
-      return across((y1 + y2) / 2, 0.9);
+      return along();
     case 'underline':
-      return across(y1 - 0.4, 0.9);
+      return along(0.4);
     case 'zone':
       return framed('Zone', 1.25);
     case 'box':

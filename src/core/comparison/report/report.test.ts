@@ -7,6 +7,7 @@ import { setFontSource } from '../../systemFonts/systemFonts';
 import type { CompareOutcome } from '../difference';
 import { DEFAULT_VISUAL } from '../visual/precision';
 import { differencedReport } from './differencedReport';
+import { drawMark } from './drawMark';
 import { type PlaceCompared, visualReport } from './visualReport';
 import { writeReport } from './writeReport';
 
@@ -69,4 +70,17 @@ test('differences are marked by their kinds, each in the versions that have it',
     ['', 'box'],
   ]);
   expect(lines.at(-1)?.text).toBe('Anciennes pages 2 à 3, nouvelles pages 3 à 4 : identiques');
+});
+
+// The feet point right in the picture of a page that was turned anticlockwise, left in that of one turned clockwise.
+test.each<[feet: [number, number] | undefined, underlined: string, struck: string]>([
+  [undefined, '10 19.6 m 50 19.6 l', '10 25 m 50 25 l'],
+  [[0, -1], '10 30.4 m 50 30.4 l', '10 25 m 50 25 l'],
+  [[1, 0], '50.4 20 m 50.4 30 l', '30 20 m 30 30 l'],
+  [[-1, 0], '9.6 20 m 9.6 30 l', '30 20 m 30 30 l'],
+])('with feet %j, a line follows its text', (feet, underlined, struck) => {
+  const draw = (style: 'underline' | 'strike') =>
+    drawMark({ style, color: [0, 0, 0], ...(feet && { feet }) }, [10, 20, 50, 30]);
+  expect(draw('underline')).toContain(underlined);
+  expect(draw('strike')).toContain(struck);
 });

@@ -1,6 +1,6 @@
 // What a report of a comparison holds, before it is written: lines that sum it up, then both versions side by side.
 import type { Rgb } from '../../document/color';
-import type { Matrix, Rect, Size } from '../../document/geometry';
+import type { Matrix, Point, Rect, Size } from '../../document/geometry';
 
 export type MarkStyle = 'zone' | 'underline' | 'strike' | 'box' | 'cloud';
 
@@ -9,6 +9,8 @@ export interface ReportMark {
   color: Rgb;
   /** In pixels of its picture, from the upper left corner. */
   rect: Rect;
+  /** Which way the feet of its letters point there, where that is not down. */
+  feet?: Point;
 }
 
 /** In pixels. */

@@ -213,7 +213,7 @@ function hyphensOf(block: OldBlock, change: TextChange): Hyphens {
   for (const [index, start] of block.flow.starts.entries()) {
     const last = block.letters[index - 1]?.at(-1);
     const at = change.newPlace(start);
-    if (last?.text === '-' && at !== undefined && /\p{L}/u.test(block.flow.text.charAt(start - 1)))
+    if (last && /^[-\u2010]$/.test(last.text) && at !== undefined && /\p{L}/u.test(block.flow.text.charAt(start - 1)))
       hyphens.set(at, { ...keptLetter(block, last, {}), at });
   }
   return hyphens;

@@ -135,7 +135,8 @@ function Summary() {
         />
         <IconButton
           icon="compare"
-          label={t(
+          label={t('Rapport différencié')}
+          title={t(
             'Rapport différencié : page récapitulative (mots ajoutés, supprimés, identiques, mis en forme), puis les deux versions en vis-à-vis (barré, souligné, cadres, nuages), ouvert dans un nouvel onglet',
           )}
           {...pressable(length > 0 && isFinal, async () => {
@@ -145,7 +146,8 @@ function Summary() {
         />
         <IconButton
           icon="pdfFile"
-          label={t(
+          label={t('Rapport fusionné')}
+          title={t(
             'Rapport fusionné : la nouvelle version annotée (un commentaire par différence), ouverte dans un nouvel onglet',
           )}
           {...pressable(length > 0 && isFinal, async () => (await import('./mergedReport')).saveMergedReport(app))}

@@ -60,6 +60,7 @@ export function FavoriteFacts({ favorite, change }: FavoriteFactsProps) {
         <dt>{t('Description')}</dt>
         <dd>
           <textarea
+            spellCheck
             rows={2}
             aria-label={t('Description du favori')}
             {...useDraft(description, typed => change(list => describeFavorite(list, id, typed)))}

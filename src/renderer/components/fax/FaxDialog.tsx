@@ -125,7 +125,7 @@ export function FaxDialog({ documentName, author, mayPrint, mayChange, work, onS
             />
           </Field>
           <Field label={t('Objet')}>
-            <input value={subject} onChange={event => setSubject(event.target.value)} />
+            <input spellCheck value={subject} onChange={event => setSubject(event.target.value)} />
           </Field>
           <Checkbox label={t('Page de garde')} checked={cover} onChange={cover => change({ cover })} />
           {cover && (

@@ -5,12 +5,13 @@ interface InlineFieldProps {
   label: string;
   text: string;
   placeholder?: string;
+  spellCheck?: boolean;
   /** Enter and leaving it confirm; Escape gives no text. */
   onDone(typed: string | undefined, byKey: boolean): void;
 }
 
 /** Takes the place of a name in a list while it is typed anew. */
-export function InlineField({ label, text, placeholder, onDone }: InlineFieldProps) {
+export function InlineField({ label, text, placeholder, spellCheck, onDone }: InlineFieldProps) {
   const isDone = useRef(false);
   function end(typed: string | undefined, byKey: boolean) {
     if (isDone.current) return;
@@ -23,6 +24,7 @@ export function InlineField({ label, text, placeholder, onDone }: InlineFieldPro
       autoFocus
       aria-label={label}
       placeholder={placeholder}
+      spellCheck={spellCheck}
       defaultValue={text}
       onFocus={event => event.target.select()}
       onBlur={event => end(event.target.value, false)}

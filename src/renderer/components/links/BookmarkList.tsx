@@ -160,6 +160,7 @@ export function BookmarkList({ bookmarks, onGo, onMenu }: BookmarkListProps) {
               <InlineField
                 label={t('Titre du signet')}
                 text={title}
+                spellCheck
                 onDone={(typed, byKey) => {
                   bookmarks.endRenaming(line.node, typed);
                   if (byKey) list.current?.focus();

@@ -7,6 +7,9 @@ import type { MailResult } from '../../../bridge/mail';
 import { openedEncryption, openPdf } from '../../../core/pdf/openPdf';
 import { encryptPdf } from '../../../core/protection/encryptDocument';
 import { ALL_PERMISSIONS } from '../../../core/protection/permissions';
+import { appendRevision } from '../../../core/revisions/appendRevision';
+import { listRevisions } from '../../../core/revisions/listRevisions';
+import { joinBytes } from '../../../shared/joinBytes';
 import { pageDialogs } from '../../state/pages/pageDialogs';
 import { mailFeature } from './feature';
 
@@ -61,6 +64,24 @@ test('an unchanged document leaves as its file, and the user goes on while he wr
   expect(app.enabled('save')).toBe(true);
   end('sent');
   await vi.waitFor(() => expect(said()).toBe('« Devis.pdf » a été remis à votre messagerie.'));
+});
+
+test('what the document once was stays in its file', async () => {
+  const appended = await appendRevision(OWN, handmade('A B X'), 'Relu');
+  const file = joinBytes([OWN, 'update' in appended ? appended.update : OWN]);
+  const { send, sent, state, isClosed, texts } = await play(file);
+  await send();
+  await isClosed();
+  expect(texts().map(text => text.trim())).toEqual(['A', 'B', 'X']);
+  expect(await listRevisions(sent[0]?.[1] as Uint8Array)).toMatchObject([{ number: 1, isKept: false }]);
+
+  Object.assign(state().sources[0] ?? {}, { signatureCount: 1 });
+  await send();
+  await answer('garde ses versions précédentes', 'Annuler');
+  await answer('Envoyer par e-mail', 'Envoyer');
+  await answer('garde ses versions précédentes', 'Continuer');
+  await isClosed();
+  expect([sent.length, sent[1]?.[1] === file]).toEqual([2, true]);
 });
 
 test('whoever does not want to lose the signatures stays in the dialog', async () => {

@@ -17,12 +17,12 @@ interface DescriptionTabProps {
 
 const TEXT_FIELDS = [
   [
-    { key: 'title', label: t('Titre'), placeholder: t('Par défaut : le nom du fichier') },
+    { key: 'title', label: t('Titre'), placeholder: t('Par défaut : le nom du fichier'), spellCheck: true },
     { key: 'author', label: t('Auteur') },
   ],
   [
-    { key: 'subject', label: t('Objet') },
-    { key: 'keywords', label: t('Mots-clés'), placeholder: t('Séparés par des virgules') },
+    { key: 'subject', label: t('Objet'), spellCheck: true },
+    { key: 'keywords', label: t('Mots-clés'), placeholder: t('Séparés par des virgules'), spellCheck: true },
   ],
 ] as const;
 

@@ -1,5 +1,6 @@
 import './CursorLayer.css';
-import { participantColor } from '../../../core/sharedReview/participantColor';
+import { authorColor } from '../../../core/comments/authorColor';
+import { hexOf } from '../../../core/document/color';
 import type { LayerProps } from '../../layers';
 import { documentState } from '../../state/document/document';
 import { reviewSession } from '../../state/sharedReview/session';
@@ -24,7 +25,7 @@ export function CursorLayer({ page, minor }: LayerProps) {
       {here.map(({ author, nickname, tool, cursor }) => {
         const [x, y] = turned([cursor?.x ?? 0, cursor?.y ?? 0], viewRotation);
         const isLaser = looks[author] === 'laser';
-        const color = participantColor(author);
+        const color = hexOf(authorColor(author));
         return (
           <div
             key={author}

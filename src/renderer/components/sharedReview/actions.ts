@@ -114,7 +114,7 @@ export function leaveReview(app: AppWindow) {
   setStatus(app, t('Vous avez quitté la session : plus rien n’est échangé dans cette fenêtre.'));
 }
 
-export const leaveQuietly = (app: AppWindow) =>
+const leaveQuietly = (app: AppWindow) =>
   app.set(reviewSession, { absence: 'left', joined: false, needsCode: false, participants: [] });
 
 /** Who has refused the folder is asked again. */

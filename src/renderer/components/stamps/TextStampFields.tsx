@@ -47,6 +47,7 @@ export function TextStampFields({ typed, onChange }: TextStampFieldsProps) {
         <input
           // biome-ignore lint/a11y/noAutofocus: one types at once
           autoFocus
+          spellCheck
           placeholder={t('Ex. : VALIDÉ COMPTABILITÉ')}
           value={text}
           onChange={({ target }) => onChange({ ...typed, text: target.value })}

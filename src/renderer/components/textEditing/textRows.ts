@@ -27,7 +27,7 @@ export function printedLines(block: TextBlock): WrittenLine[] {
   let at = 0;
   return block.lines.map(({ text, width, itemIndent }, index) => {
     const start = at;
-    const hyphen = text.endsWith('-') && !block.flowText.startsWith(text, start);
+    const hyphen = /[-\u2010]$/.test(text) && !block.flowText.startsWith(text, start);
     at += text.length - Number(hyphen);
     // Lines are joined by a space, unless there was one already, or parted.
     const joint = block.flowText.charAt(at);

@@ -13,7 +13,7 @@ import { versionsUi } from '../../state/versions';
 import type { AppWindow } from '../../window/appWindow';
 import { openDocuments, openHere } from '../files/opening/openDocuments';
 import { reasonToRefuse } from '../files/saving/save';
-import { ownFile, writeTo } from '../files/saving/target';
+import { ownFile, type Target, writeTo } from '../files/saving/target';
 import { askConfirm } from '../kit/prompts';
 
 export const closeVersions = (app: AppWindow) =>
@@ -91,7 +91,15 @@ export const restoreVersion = (app: AppWindow, version: SavedVersion, count: num
     const next = file.bytes.subarray(0, length);
     let restored: DocumentFile | undefined;
     let added = count + 1;
-    const written = await writeTo(app, { location, expected: file.version }, async at => {
+    async function write(at: Target): Promise<void> {
+      if (!file) return;
+      if (at.location !== location) {
+        await app.platform.saveTo(at.location, next, at.expected);
+        return setStatus(app, t('Enregistré : {location}', { location: at.location }));
+      }
+      // Others have taken the file away: it comes back with all its versions.
+      if (at.expected?.size === null)
+        return write({ location, expected: await app.platform.saveTo(location, file.bytes, at.expected) });
       // Others may have saved the file since: their version stays in it.
       const before = at.expected === file.version ? file : await app.platform.readFile(at.location);
       if (before !== file) added = (await askVersions({ file: before.bytes }, 'list', {})).length + 1;
@@ -103,10 +111,10 @@ export const restoreVersion = (app: AppWindow, version: SavedVersion, count: num
             ? t('Retour impossible dans ce fichier chiffré : ouvrez la version et enregistrez-la sous un autre nom.')
             : t('Retour impossible dans ce fichier endommagé : ouvrez la version et enregistrez-la sous un autre nom.'),
         );
-      const { location, expected } = at;
-      const saved = await app.platform.saveUpdated(location, before.bytes, appended.update, expected);
+      const saved = await app.platform.saveUpdated(location, before.bytes, appended.update, at.expected);
       restored = { ...saved, name: fileName(location), location };
-    });
+    }
+    const written = await writeTo(app, { location, expected: file.version }, write, undefined, { adds: true });
     if (!written || !restored) return;
     closeVersions(app);
     await openHere(app, [restored]);

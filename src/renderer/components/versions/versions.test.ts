@@ -4,6 +4,7 @@ import { handmade } from '../../../../test/fixtures/handmade';
 import { pdfReaders } from '../../../../test/pdfReaders';
 import { playDocuments } from '../../../../test/playDocuments';
 import { sameBytes } from '../../../core/pdf/strings';
+import { listRevisions } from '../../../core/revisions/listRevisions';
 import { comparison } from '../../state/comparison/comparison';
 import { loadDocOptions, saveDocOptions } from '../../state/files/docOptions';
 import { panelState } from '../../state/frame/panels';
@@ -40,6 +41,9 @@ test('each save adds a version where the user wants to keep them, and a redactio
   reverse();
   await save(app, 'save');
   expect([said(), state().dirty, pages()]).toEqual(['Révision ajoutée au fichier : /a.pdf', false, ['C', 'B', 'A']]);
+  const { length } = bytes();
+  await save(app, 'save');
+  expect([said(), bytes().length]).toEqual(['Enregistré : /a.pdf', length]);
   await save(app, 'save', { revision: 'Relu' });
   expect(said()).toBe('Révision « Relu » ajoutée au fichier : /a.pdf');
   expect((await listed()).map(({ label }) => label)).toEqual(['', '', 'Relu']);
@@ -50,6 +54,24 @@ test('each save adds a version where the user wants to keep them, and a redactio
   expect(said()).toContain('Révision impossible : le caviardage doit effacer le contenu');
   await Promise.all([save(app, 'save'), answer('Caviardage', 'Enregistrer')]);
   expect(await listed()).toHaveLength(1);
+});
+
+test('a version that the user has named stays through ordinary saves, but not in another file', async () => {
+  const { app, files, reverse, listed } = await play();
+  reverse();
+  await save(app, 'save', { revision: '' });
+  reverse();
+  await save(app, 'save');
+  expect(await listed()).toHaveLength(1);
+  reverse();
+  await save(app, 'save', { revision: 'Relu' });
+  reverse();
+  await save(app, 'save');
+  expect((await listed()).map(({ label }) => label)).toEqual(['', 'Relu', '']);
+  await save(app, 'saveAs', { target: { location: '/b.pdf' } });
+  reverse();
+  await save(app, 'save');
+  expect(await listRevisions(files.get('/b.pdf') as Uint8Array)).toHaveLength(1);
 });
 
 test('signatures stay in a revision, of which the user is told what they are worth', async () => {
@@ -70,7 +92,7 @@ test('an earlier version comes back as the newest, and what a colleague has save
   await platform.saveTo('/a.pdf', other);
   await Promise.all([
     restoreVersion(app, first, others.length + 1),
-    answer('Revenir à la version 1', 'Revenir').then(() => answer('a changé', 'Remplacer')),
+    answer('Revenir à la version 1', 'Revenir').then(() => answer('a changé', 'Ajouter')),
   ]);
   expect([said(), pages()]).toEqual([expect.stringContaining('revenu à la version 1'), ['A', 'B', 'C']]);
   expect(sameBytes((files.get('/a.pdf') as Uint8Array).subarray(0, other.length), other)).toBe(true);
@@ -85,4 +107,31 @@ test('an earlier version is compared with the document in the panel for that', a
   const { reference } = app.get(comparison);
   expect([reference?.name, app.get(panelState).open]).toEqual(['a (version 1).pdf', 'compare']);
   expect(sameBytes(reference?.bytes ?? new Uint8Array(), before)).toBe(true);
+});
+
+test('a version is written to another file, or with all others where the file has gone', async () => {
+  const { app, files, platform, said, reverse, bytes, listed } = await play();
+  const first = bytes();
+  reverse();
+  await save(app, 'save', { revision: '' });
+  const all = bytes();
+  const [version] = await listed();
+  if (!version) throw new Error('no version');
+  const restore = (choice: string) =>
+    Promise.all([
+      restoreVersion(app, version, 2),
+      answer('Revenir à la version 1', 'Revenir').then(() => answer('/a.pdf', choice)),
+    ]);
+  files.delete('/a.pdf');
+  platform.chooseSavePath = async () => '/b.pdf';
+  await restore('Enregistrer sous…');
+  expect([said(), sameBytes(files.get('/b.pdf') ?? all, first)]).toEqual(['Enregistré : /b.pdf', true]);
+  await restore('Enregistrer ici');
+  expect([said(), await listed()]).toEqual([expect.stringContaining('revenu à la version 1'), expect.any(Array)]);
+  expect(sameBytes(bytes().subarray(0, all.length), all)).toBe(true);
+
+  files.delete('/a.pdf');
+  reverse();
+  await Promise.all([save(app, 'save', { revision: 'Relu' }), answer('/a.pdf', 'Enregistrer ici')]);
+  expect([said(), files.has('/a.pdf')]).toEqual(['Enregistré : /a.pdf', true]);
 });

@@ -3,9 +3,11 @@ import { handmade } from '../../../../test/fixtures/handmade';
 import { playDocuments } from '../../../../test/playDocuments';
 import type { AddedText } from '../../../core/addedObjects/addedObject';
 import { DEFAULT_TEXT_STYLE } from '../../../core/addedObjects/textStyle';
+import type { Annotation } from '../../../core/comments/annotation';
 import type { CompareOptions } from '../../../core/comparison/difference';
 import { DEFAULT_HEADER_FOOTER, EMPTY_BAND } from '../../../core/decorations/headerFooter';
 import { EMPTY_EXTRAS } from '../../../core/document/extras';
+import type { PageRef } from '../../../core/document/pageRef';
 import { ALL_PERMISSIONS } from '../../../core/protection/permissions';
 import { sourceLookup } from '../../state/document/document';
 import { isPasswordError } from '../opening/describeLoadError';
@@ -76,6 +78,14 @@ test('what was added to the pages counts as a save would write it, and only page
   const header = { ...DEFAULT_HEADER_FOOTER, header: { ...EMPTY_BAND, left: 'Projet {page}' } };
   app.doc.updateExtras(extras => ({ ...extras, headerFooter: header }));
   expect(await compare()).toContain('added:  > Projet 1');
+  const [date, color] = ['2026-01-01T10:00:00.000Z', [1, 0, 0] as const];
+  const common = { author: 'Anne', created: date, modified: date, color, opacity: 1, rotation: 0 };
+  const comments: Annotation[] = [
+    { ...common, id: 'a', kind: 'freetext', contents: 'À revoir', rect: [20, 10, 90, 30], fontSize: 9 },
+    { ...common, id: 'b', kind: 'stamp', contents: '', rect: [100, 10, 180, 30], label: 'REÇU' },
+  ];
+  app.doc.update(pages => pages.with(0, { ...(pages[0] as PageRef), annotations: comments }));
+  expect(await compare()).toEqual(expect.arrayContaining(['added:  > À revoir', 'added:  > REÇU']));
   const { bytes } = await app.doc.build();
   expect(await compare(bytes)).toEqual([]);
 });

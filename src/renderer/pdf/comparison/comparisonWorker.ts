@@ -1,4 +1,4 @@
-import { setCMapSource } from '../../../core/pdfFonts/standardCMaps';
+import { setCMapSource } from '../../../core/pdfFonts/cmapSource';
 import { createAnswerer, type Question } from '../../../shared/workerCalls';
 import { fetchCMap } from '../../text/fetchCMap';
 import { type Comparer, createComparer } from './comparer';

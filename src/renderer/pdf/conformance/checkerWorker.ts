@@ -2,7 +2,7 @@
 import { speakAs } from '../../../core/i18n';
 import { openedEncryption, openPdf } from '../../../core/pdf/openPdf';
 import type { PDFDocument } from '../../../core/pdf/pdflib';
-import { setCMapSource } from '../../../core/pdfFonts/standardCMaps';
+import { setCMapSource } from '../../../core/pdfFonts/cmapSource';
 import { type Inspection, inspect } from '../../../core/standards/inspection/inspection';
 import { checkConformanceLevel } from '../../../core/standards/reports/checkConformanceLevel';
 import { createAnswerer, type Question } from '../../../shared/workerCalls';

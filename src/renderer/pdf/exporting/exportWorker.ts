@@ -1,6 +1,6 @@
 // The worker of one export.
 import { speakAs } from '../../../core/i18n';
-import { setCMapSource } from '../../../core/pdfFonts/standardCMaps';
+import { setCMapSource } from '../../../core/pdfFonts/cmapSource';
 import { fetchCMap } from '../../text/fetchCMap';
 import { buffersIn } from '../workers/buffersIn';
 import type { ExportOrder, FromExporter } from './inExportWorker';

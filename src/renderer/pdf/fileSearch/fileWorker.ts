@@ -1,5 +1,5 @@
 // Reads files, one after the other, so that the page goes on answering.
-import { setCMapSource } from '../../../core/pdfFonts/standardCMaps';
+import { setCMapSource } from '../../../core/pdfFonts/cmapSource';
 import { createAnswerer, type Question } from '../../../shared/workerCalls';
 import { fetchCMap } from '../../text/fetchCMap';
 import { createFileReader, type FileReader } from './fileReader';

@@ -2,7 +2,7 @@
 import { speakAs } from '../../../core/i18n';
 import type { MrcPage } from '../../../core/mrc/mrcPage';
 import { openForMrc } from '../../../core/mrc/mrcWriter';
-import { setCMapSource } from '../../../core/pdfFonts/standardCMaps';
+import { setCMapSource } from '../../../core/pdfFonts/cmapSource';
 import type { Protection } from '../../../core/protection/saveProtected';
 import { createAnswerer, type Question } from '../../../shared/workerCalls';
 import { fetchCMap } from '../../text/fetchCMap';

@@ -1,5 +1,5 @@
 // The worker's side of `pageHelp`.
-import { setCMapSource } from '../../../core/pdfFonts/standardCMaps';
+import { setCMapSource } from '../../../core/pdfFonts/cmapSource';
 import type { ImageCodec } from '../../../core/pictures/imageCodec';
 import type { Pictures } from '../../../core/redaction/pictures';
 import { setFontSource } from '../../../core/systemFonts/systemFonts';

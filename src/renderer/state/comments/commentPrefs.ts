@@ -1,5 +1,5 @@
 import type { Annotation } from '../../../core/comments/annotation';
-import type { Rgb } from '../../../core/document/color';
+import { authorColor } from '../../../core/comments/authorColor';
 import { oneOf, readFields } from '../../../shared/json';
 import { storedSlice } from '../../window/slices';
 import { readStored, readStoredJson, writeStored, writeStoredJson } from '../storage/storage';
@@ -51,26 +51,6 @@ export const setAuthorColors = (on: boolean) => setOn(AUTHOR_COLORS_ON, on);
 /** A drawing opens its note, to be commented on. */
 export const noteAfterDrawing = () => isOn(NOTE_AFTER_DRAWING);
 export const setNoteAfterDrawing = (on: boolean) => setOn(NOTE_AFTER_DRAWING, on);
-
-const AUTHOR_COLORS: readonly [Rgb, ...Rgb[]] = [
-  [0.85, 0.15, 0.1],
-  [0.13, 0.4, 0.8],
-  [0.15, 0.55, 0.2],
-  [0.55, 0.3, 0.8],
-  [0.85, 0.45, 0.05],
-  [0, 0.5, 0.55],
-  [0.7, 0.2, 0.5],
-  [0.45, 0.35, 0.2],
-];
-
-/** The same for a name in capitals, and on every computer. */
-export function authorColor(name: string): Rgb {
-  const hash = Array.from(name.trim().toLowerCase()).reduce(
-    (sum, character) => (sum * 31 + character.charCodeAt(0)) >>> 0,
-    0,
-  );
-  return AUTHOR_COLORS[hash % AUTHOR_COLORS.length] ?? AUTHOR_COLORS[0];
-}
 
 /** A new comment in the colour of its kind; where each author has one of his own, in that. */
 export const inAuthorColor = (comment: Annotation, author: string): Annotation =>

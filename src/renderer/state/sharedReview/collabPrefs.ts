@@ -10,7 +10,7 @@ export interface CollabPrefs {
   nickname: string;
 }
 
-export const DEFAULT_COLLAB_PREFS: CollabPrefs = { folder: '', visible: false, nickname: '' };
+const DEFAULT_COLLAB_PREFS: CollabPrefs = { folder: '', visible: false, nickname: '' };
 export const LONGEST_NICKNAME = 40;
 
 const text = (value: unknown) => (typeof value === 'string' ? value : '');

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { SpellerSetup } from '../../text/spelling/spellerMembers';
 import { personalDictionary } from './settings';
-import { loadFrenchSpeller, loadSpeller, readySpeller, saveSpellSettings, setPersonalDictionary } from './speller';
+import { loadFrenchSpeller, loadSpeller, saveSpellSettings, setPersonalDictionary } from './speller';
 
 /** Knows one word, and what is added. */
 const worker = vi.hoisted(() => ({ asked: [] as unknown[], missing: [] as string[] }));
@@ -23,7 +23,6 @@ beforeEach(() => {
 test('a known word costs no question, an added one is right at once, here and in recognised text', async () => {
   const speller = await loadSpeller();
   const french = await loadFrenchSpeller();
-  expect(readySpeller()).toBe(speller);
   expect([...(await speller.misspelled(['juste', 'Orbenval', 'fuax']))]).toEqual(['Orbenval', 'fuax']);
   expect([...(await speller.misspelled(['fuax', 'juste']))]).toEqual(['fuax']);
   expect(worker.asked).toHaveLength(1);
@@ -36,7 +35,6 @@ test('a known word costs no question, an added one is right at once, here and in
   expect(personalDictionary()).toEqual(['Orbenval', 'Sivu']);
 
   setPersonalDictionary(['Sivu', ' Sivu ', '']);
-  expect(readySpeller()).toBeUndefined();
   expect([...(await (await loadSpeller()).misspelled(['Orbenval', 'Sivu']))]).toEqual(['Orbenval']);
 });
 

@@ -15,7 +15,6 @@ import {
 } from './settings';
 
 let loading: Promise<AskedSpeller> | undefined;
-let ready: AskedSpeller | undefined;
 let french: Promise<AskedSpeller> | undefined;
 
 /** The user's words, which all spellers of the page share. Each list is a new one. */
@@ -25,21 +24,13 @@ const personalWords = () => {
   return personal;
 };
 
-/** The one that is loaded, for those who don't wait. */
-export const readySpeller = () => ready;
-
 /** By the user's settings. All callers share one, until the settings or the word lists change. */
 export function loadSpeller(): Promise<AskedSpeller> {
   loading ??= createAsked();
   const load = loading;
-  load.then(
-    speller => {
-      if (load === loading) ready = speller;
-    },
-    () => {
-      if (load === loading) loading = undefined;
-    },
-  );
+  load.catch(() => {
+    if (load === loading) loading = undefined;
+  });
   return load;
 }
 
@@ -55,7 +46,7 @@ export function loadFrenchSpeller(): Promise<AskedSpeller> {
 
 /** After each change of the settings, the word lists or the dictionaries. */
 export function spellerChanged() {
-  [loading, ready, french, personal] = [undefined, undefined, undefined, undefined];
+  [loading, french, personal] = [undefined, undefined, undefined];
   dispatchEvent(new Event('ostrel-spell-settings'));
 }
 

@@ -38,6 +38,7 @@ function AltText({ pageId, zone: { id, type, alt = '' } }: ZoneDetailsProps) {
   return (
     <Field label={t('Texte de remplacement')}>
       <textarea
+        spellCheck
         rows={3}
         placeholder={
           type === 'Formula'

@@ -3,9 +3,9 @@
 import { occurrencesOf, type SoughtText } from '../../../../core/advancedEditor/changes/occurrences';
 import { drawsImage } from '../../../../core/content/drawsImage';
 import { isOwnStream } from '../../../../core/content/pageContent';
-import { openPdf } from '../../../../core/pdf/openPdf';
 import type { PDFPage } from '../../../../core/pdf/pdflib';
 import { isVisible } from '../../../../core/text/fragmentStyle';
+import { pagesOfFile } from '../../../../core/text/pagesOfFile';
 import { linesOfText } from '../../../../core/text/plainText';
 import { readPageText } from '../../../../core/text/readPageText';
 import { type TextBlock, textBlocks } from '../../../../core/text/textBlocks';
@@ -39,11 +39,7 @@ export function createParagraphFinder() {
   return {
     /** The pages of one that only the rendering engine can read count as unread. */
     async open(file: Blob, password: string | undefined) {
-      const bytes = new Uint8Array(await file.arrayBuffer());
-      pages = await openPdf(bytes, password).then(
-        doc => doc.getPages(),
-        () => [],
-      );
+      pages = await pagesOfFile(file, password);
     },
 
     async find(wanted: readonly SoughtPage[], sought: SoughtText) {

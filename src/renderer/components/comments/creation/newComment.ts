@@ -1,9 +1,10 @@
 import { type Common, newAnnotationId } from '../../../../core/comments/annotation';
+import { authorColor } from '../../../../core/comments/authorColor';
 import { type DashStyle, defaultFill, defaultOpacityFor, FILL_KINDS } from '../../../../core/comments/commentFormat';
 import type { Rgb } from '../../../../core/document/color';
 import { compact } from '../../../../shared/compact';
 import { authorState } from '../../../state/comments/author';
-import { authorColor, authorColorsOn } from '../../../state/comments/commentPrefs';
+import { authorColorsOn } from '../../../state/comments/commentPrefs';
 import type { ToolFormat } from '../../../state/comments/toolDefaults';
 import { type Tool, toolSettings } from '../../../state/tools';
 import type { AppWindow } from '../../../window/appWindow';

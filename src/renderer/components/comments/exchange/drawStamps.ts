@@ -1,12 +1,7 @@
 import type { Annotation } from '../../../../core/comments/annotation';
 import type { ImportedComments } from '../../../../core/comments/exchange/importedComments';
-import { pngOf } from '../../../pdf/drawing/canvas';
-import { paperlessCanvas } from '../../../pdf/drawing/drawOnNothing';
-import { startPdf } from '../../../pdf/opening/engine';
 import { binaries } from '../../../state/comments/comments';
-
-/** Pixels per point: enough to print them. */
-const SCALE = 3;
+import { pictureOf } from '../stampPictures';
 
 /** Imported stamps get the pictures that other programs have drawn. One that can't be drawn stays out. */
 export async function drawStamps(found: ImportedComments): Promise<ImportedComments> {
@@ -29,14 +24,4 @@ export async function drawStamps(found: ImportedComments): Promise<ImportedComme
     ignored: found.ignored + lost,
     ignoredKinds: lost ? [...ignoredKinds, 'Stamp'] : ignoredKinds,
   };
-}
-
-async function pictureOf(page: Uint8Array) {
-  const { pdf, destroy } = await startPdf(page, undefined, { shared: true });
-  try {
-    const { canvas } = await paperlessCanvas({ pdf, pageIndex: 0 }, 0, SCALE);
-    return await pngOf(canvas);
-  } finally {
-    void destroy();
-  }
 }

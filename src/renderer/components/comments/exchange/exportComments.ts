@@ -1,18 +1,20 @@
+import type { Annotation } from '../../../../core/comments/annotation';
 import { heldBinaries } from '../../../../core/comments/file/heldBinaries';
+import { isShownByFile } from '../../../../core/comments/takenComment';
+import type { PageRef } from '../../../../core/document/pageRef';
 import { commentsLeft } from '../../../../core/redaction/commentsLeft';
 import { t } from '../../../i18n';
 import { allCommentsRead } from '../../../state/comments/allCommentsRead';
 import { binaries } from '../../../state/comments/comments';
 import { baseName, documentState, documentTitle } from '../../../state/document/document';
 import { setNotice, setStatus } from '../../../state/frame/status';
-import type { AppWindow } from '../../../window/appWindow';
+import type { ActionWindow, AppWindow } from '../../../window/appWindow';
 import { withoutBinaries } from '../../files/saving/leftOut';
 import { agreesToUnlock } from '../../files/saving/saveCopy';
 import { saveMade } from '../../files/saving/writeMade';
-import { drawStamps } from './drawStamps';
+import { withOwnPicture } from '../stampPictures';
 import { COMMENT_FORMATS, type CommentFormat } from './formats';
 import { withCommentFiles } from './inWorker';
-import { stampsBeside } from './stampsBeside';
 
 /** All that are on the pages now, in a file of their own. What is marked for redaction never leaves. */
 export const exportCommentsAs = (app: AppWindow, format: CommentFormat) =>
@@ -20,11 +22,8 @@ export const exportCommentsAs = (app: AppWindow, format: CommentFormat) =>
     if (!(await agreesToUnlock(app))) return;
     await allCommentsRead(app);
     const isText = format === 'txt';
-    const beside = await stampsBeside(app);
-    const { byPage, ignored } = isText ? beside : await drawStamps(beside);
-    const pages = app.get(documentState).pages.map((page, index) => ({
-      annotations: commentsLeft({ ...page, annotations: [...(byPage.get(index) ?? []), ...page.annotations] }),
-    }));
+    const left = app.get(documentState).pages.map(page => ({ page, annotations: commentsLeft(page) }));
+    const { pages, undrawn } = isText ? { pages: left, undrawn: 0 } : await withPictures(app, left);
     const held = heldBinaries(isText ? [] : pages, binaries);
     const { bytes, lost } = await withCommentFiles(
       files => files.write(format, pages, app.get(documentTitle), held),
@@ -37,7 +36,29 @@ export const exportCommentsAs = (app: AppWindow, format: CommentFormat) =>
     });
     if (saved === null) return setStatus(app, '');
     const done = t('Commentaires enregistrés : {saved}', { saved });
-    const missing = ignored + lost;
+    const missing = undrawn + lost;
     if (missing) setNotice(app, withoutBinaries(done, missing));
     else setStatus(app, done);
   });
+
+interface LeavingPage {
+  page: PageRef;
+  annotations: readonly Annotation[];
+}
+
+/** Without the stamps that can't be drawn. */
+async function withPictures(app: ActionWindow, left: readonly LeavingPage[]) {
+  const pages: LeavingPage[] = [];
+  let undrawn = 0;
+  for (const { page, annotations } of left) {
+    const leaving: Annotation[] = [];
+    for (const comment of annotations) {
+      const drawn = isShownByFile(comment, page) ? await withOwnPicture(app, page, comment).catch(() => null) : comment;
+      if (drawn) leaving.push(drawn);
+      else undrawn++;
+      app.signal.throwIfAborted();
+    }
+    pages.push({ page, annotations: leaving });
+  }
+  return { pages, undrawn };
+}

@@ -1,9 +1,10 @@
 import { type Addition, addImported } from '../../../../core/comments/exchange/addImported';
 import type { ImportedComments } from '../../../../core/comments/exchange/importedComments';
 import { binariesOf } from '../../../../core/comments/file/binariesOf';
+import type { PageRef } from '../../../../core/document/pageRef';
 import { latin1 } from '../../../../core/pdf/strings';
 import { t } from '../../../i18n';
-import type { DocumentFile } from '../../../pdf/opening/source';
+import { type DocumentFile, sizeIn } from '../../../pdf/opening/source';
 import { allCommentsRead } from '../../../state/comments/allCommentsRead';
 import { binaries, endHiding, mayComment } from '../../../state/comments/comments';
 import { documentState } from '../../../state/document/document';
@@ -16,7 +17,6 @@ import type { CommentFile } from './commentFiles';
 import { drawStamps } from './drawStamps';
 import { IMPORT_FILTERS } from './formats';
 import { withCommentFiles } from './inWorker';
-import { stampsBeside } from './stampsBeside';
 
 /** Of a file of comments, or of another version of the document. */
 export async function importComments(app: AppWindow) {
@@ -42,11 +42,11 @@ async function importFrom(app: ActionWindow, picked: DocumentFile) {
     app.signal,
   );
   const found = await drawStamps(read.found);
-  const hasStamps = [...found.byPage.values()].some(comments => comments.some(({ kind }) => kind === 'stamp'));
-  const beside = hasStamps ? await stampsBeside(app) : undefined;
 
   app.signal.throwIfAborted();
-  const addition = addImported(app.get(documentState).pages, found, since, beside?.byPage);
+  const { pages } = app.get(documentState);
+  const viewOf = (page: PageRef) => sizeIn(app.doc.source(page.sourceId), page)?.view;
+  const addition = addImported(pages, found, since, viewOf);
   const named = binariesOf(addition.pages);
   for (const [id, bytes] of read.held) if (named.has(id)) binaries.put(id, bytes);
   app.doc.update(() => addition.pages);

@@ -1,12 +1,12 @@
 import { type CSSProperties, type MouseEvent, memo } from 'react';
 import { type Annotation, type AnnotationReply, isWritten } from '../../../../core/comments/annotation';
+import { authorColor } from '../../../../core/comments/authorColor';
 import type { ListedComment } from '../../../../core/comments/commentList';
 import { describeAnnotation, HISTORY_LABELS, MIGRATION_LABELS, REVIEW_LABELS } from '../../../../core/comments/labels';
 import { rewrite } from '../../../../core/comments/text/textFrame';
 import { hexOf } from '../../../../core/document/color';
 import { t } from '../../../i18n';
 import { Icon, type IconName } from '../../../icons/Icon';
-import { authorColor } from '../../../state/comments/commentPrefs';
 import { changeComment, removeComment } from '../../../state/comments/comments';
 import type { CommentSelection } from '../../../state/selection';
 import { typedTexts } from '../../../state/typing/typedTexts';

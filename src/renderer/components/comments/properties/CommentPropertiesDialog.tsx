@@ -171,6 +171,7 @@ function Origin({ comment, values, onChange, children }: OriginProps) {
       <Field label={t('Sujet')}>
         <input
           type="text"
+          spellCheck
           dir="auto"
           placeholder={describeAnnotation({ ...comment, subject: undefined })}
           value={subject}

@@ -21,6 +21,7 @@ import { documentState, sourceLookup } from '../../../state/document/document';
 import { setStatus } from '../../../state/frame/status';
 import type { CommentSelection } from '../../../state/selection';
 import type { AppWindow } from '../../../window/appWindow';
+import { withOwnPictures } from '../stampPictures';
 
 const sheetOf = (app: AppWindow, page: PageRef) => sheetIn(app.get(sourceLookup)(page.sourceId), page);
 
@@ -31,20 +32,27 @@ function hold(app: AppWindow, comments: readonly Annotation[]) {
   app.set(commentClipboard, { comments });
 }
 
-export function copy(app: AppWindow, comments: readonly Annotation[]) {
-  hold(app, comments);
-  setStatus(
-    app,
-    comments.length > 1
-      ? t('{count} commentaires copiés : Ctrl+V sur la page voulue.', { count: comments.length })
-      : t('Commentaire copié : Ctrl+V (ou clic droit › Coller) sur la page voulue.'),
-  );
-}
+export const copy = (app: AppWindow, comments: readonly Annotation[]) =>
+  withOwnPictures(app, comments, copies => {
+    hold(app, copies);
+    setStatus(
+      app,
+      copies.length > 1
+        ? t('{count} commentaires copiés : Ctrl+V sur la page voulue.', { count: copies.length })
+        : t('Commentaire copié : Ctrl+V (ou clic droit › Coller) sur la page voulue.'),
+    );
+  });
 
-export function cut(app: AppWindow, pageId: string, comments: readonly Annotation[]) {
+export const cut = (app: AppWindow, pageId: string, comments: readonly Annotation[]) =>
+  withOwnPictures(app, comments, copies => take(app, pageId, comments, copies));
+
+function take(app: AppWindow, pageId: string, comments: readonly Annotation[], copies: readonly Annotation[]) {
   const removed = removeComments(app, pageId, comments);
   if (!removed.length) return;
-  hold(app, removed);
+  hold(
+    app,
+    removed.map(gone => copies.find(({ id }) => id === gone.id) ?? gone),
+  );
   // Otherwise it says that some were protected.
   if (removed.length < comments.length) return;
   setStatus(
@@ -84,14 +92,17 @@ export function stampAllPages(app: AppWindow, place: CommentSelection) {
   const stamp = findComment(app, place);
   const page = pageOf(app, place.pageId);
   const from = page && sheetOf(app, page);
-  if (stamp?.kind !== 'stamp' || !from || !mayComment(app)) return;
-  holdBinary(stamp);
-  app.doc.update(pages =>
-    changePages(pages, other => {
-      const to = other.id === page.id ? undefined : sheetOf(app, other);
-      return to && { annotations: [...other.annotations, copyStamp(stamp, from, to)] };
-    }),
-  );
-  const x = app.get(documentState).pages.length - 1;
-  setStatus(app, t('Tampon reproduit sur les {x} autre(s) page(s) (Ctrl+Z pour annuler).', { x }));
+  if (!stamp || !from || !mayComment(app)) return;
+  return withOwnPictures(app, [stamp], ([stamp]) => {
+    if (stamp?.kind !== 'stamp') return;
+    holdBinary(stamp);
+    app.doc.update(pages =>
+      changePages(pages, other => {
+        const to = other.id === page.id ? undefined : sheetOf(app, other);
+        return to && { annotations: [...other.annotations, copyStamp(stamp, from, to)] };
+      }),
+    );
+    const x = app.get(documentState).pages.length - 1;
+    setStatus(app, t('Tampon reproduit sur les {x} autre(s) page(s) (Ctrl+Z pour annuler).', { x }));
+  });
 }

@@ -10,6 +10,7 @@ import { selection } from '../../../state/selection';
 import type { AppWindow } from '../../../window/appWindow';
 import { type PageFrame, pointsOn } from '../../kit/pageFrame';
 import { pageDrag } from '../../kit/placed/pageDrag';
+import { withOwnPictures } from '../stampPictures';
 import { followDrag } from './followDrag';
 import { toggleMulti } from './group';
 
@@ -45,15 +46,20 @@ export function dragComment(
   if (!copies && !isPlainNote(comment)) showDrafts(app, page.id, [comment], held);
   const drag = pageDrag(frame, layer, press, {
     move(by) {
-      if (copies) showDrafts(app, page.id, [{ ...moved(copy, by), opacity: COPY_OPACITY * copy.opacity }]);
+      const opacity = COPY_OPACITY * copy.opacity;
+      // What only its file shows is drawn as that does.
+      if (copies) showDrafts(app, page.id, [{ ...moved(copy, by), opacity, origin: comment.origin }]);
       else showDrafts(app, page.id, [moved(comment, by)], held);
     },
     end(by) {
       clearDrafts(app);
       if (!by || Math.hypot(...by) < LEAST_MOVE || !findComment(app, place)) return;
       if (!copies) return changeComment(app, place, present => moved(present, by));
-      addComment(app, page.id, moved(copy, by));
-      selectComment(app, { pageId: page.id, annotationId: copy.id });
+      void withOwnPictures(app, [comment], ([own = comment]) => {
+        const added = moved(copyComment(own), by);
+        addComment(app, page.id, added);
+        selectComment(app, { pageId: page.id, annotationId: added.id });
+      });
     },
     click,
   });

@@ -22,9 +22,9 @@ function useClipboard(app: AppWindow, action: ClipboardAction) {
   }
   if (!selected) return false;
   const comments = app.get(selectedComments);
-  return clipboard().then(({ copy, cut }) =>
-    action === 'cut' ? cut(app, selected.page.id, comments) : copy(app, comments),
-  );
+  return clipboard().then(async ({ copy, cut }) => {
+    await (action === 'cut' ? cut(app, selected.page.id, comments) : copy(app, comments));
+  });
 }
 
 function toggleNoteWindows(app: AppWindow) {

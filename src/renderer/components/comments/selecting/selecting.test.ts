@@ -205,7 +205,7 @@ test('what may not be deleted is not cut either', async () => {
 
 test('a stamp comes to all other pages in one step', async () => {
   const { app, on, place, said } = await play(stamp);
-  stampAllPages(app, place('a'));
+  await stampAllPages(app, place('a'));
   expect([on(0).length, on(1), on(2), said()]).toMatchObject([
     1,
     [{ rect: stamp.rect }],

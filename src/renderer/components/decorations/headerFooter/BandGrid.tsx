@@ -96,6 +96,7 @@ export function BandGrid({ draft, onChange, slot, onSlot }: BandGridProps) {
               <input
                 key={side}
                 type="text"
+                spellCheck
                 aria-label={`${label} ${SLOT_LABELS[side]}`}
                 readOnly={linked}
                 value={bands[band][side]}

@@ -19,6 +19,7 @@ export function TextFields({ item: { settings }, change }: ItemProps) {
       <Field label={t('Texte du filigrane')}>
         <input
           type="text"
+          spellCheck
           maxLength={MOST_LETTERS}
           value={text}
           onChange={({ target }) => change({ text: target.value })}

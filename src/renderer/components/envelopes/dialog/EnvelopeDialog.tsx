@@ -122,6 +122,7 @@ export function EnvelopeDialog(props: EnvelopeDialogProps) {
                   <input
                     type="text"
                     autoFocus
+                    spellCheck
                     placeholder={t('ex. Pièces du dossier de permis de construire')}
                     value={title}
                     onChange={({ target }) => change({ title: target.value })}

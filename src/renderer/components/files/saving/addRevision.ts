@@ -12,7 +12,7 @@ import type { ActionWindow, AppWindow } from '../../../window/appWindow';
 import { askConfirm } from '../../kit/prompts';
 import { unlockAttachments } from '../passwords/unlockAttachments';
 import { endingSignatures } from './endingSignatures';
-import { type Target, writeTo } from './target';
+import { isOutdated, type Target, writeTo } from './target';
 
 /** Why the document has to be written in full, and alone. */
 function reasonForWhole(app: AppWindow) {
@@ -42,20 +42,39 @@ export async function addRevision(app: ActionWindow, target: Target, revision: R
     setStatus(app, t('Révision impossible : {why}. Utilisez Enregistrer.', { why }));
     return false;
   };
+  // A whole save asks what to do about a file that is gone.
+  if ((await app.platform.fileVersion(target.location)).size === null) return undefined;
   const reason = reasonForWhole(app);
   if (reason) return refuse(reason);
+  if (label === undefined && (await isSavedAlready(app))) {
+    setStatus(app, t('Enregistré : {location}', { location: target.location }));
+    return true;
+  }
   if (!(await agreesToLaterVersion(app))) return false;
   if (!unchangedSignedFile(app) && !(await unlockAttachments(app))) return false;
 
   let refusal: 'encrypted' | 'damaged' | undefined;
-  const written = await writeTo(app, target, async at => {
-    if (at.location !== target.location) return revision.writeWhole(app, at);
-    refusal = await write(app, at, revision);
-  });
+  const written = await writeTo(
+    app,
+    target,
+    async at => {
+      if (at.location !== target.location) return revision.writeWhole(app, at);
+      refusal = await write(app, at, revision);
+    },
+    undefined,
+    { adds: true },
+  );
   if (!refusal) return written;
   if (label !== undefined)
     return refuse(refusal === 'encrypted' ? t('le fichier enregistré est chiffré') : t('le fichier est endommagé'));
   return refusal === 'encrypted' || (await agreesToWhole()) ? undefined : false;
+}
+
+/** Who saves again out of habit gets no further version. */
+async function isSavedAlready(app: AppWindow) {
+  // Which layers are shown is no change of the document, but the user wants it saved.
+  const isSaved = !app.get(documentState).dirty && !loadDocOptions().saveLayerState;
+  return isSaved && !(await isOutdated(app));
 }
 
 /** The signatures stay, but readers will say that the document is no longer what was signed. */

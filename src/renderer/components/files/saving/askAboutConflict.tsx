@@ -6,10 +6,16 @@ import { Dialog } from '../../kit/Dialog';
 import { showPrompt } from '../../kit/prompts';
 
 /** The file to be replaced is not what the user has opened, or not there. Null leaves it as it is. */
-export const askAboutConflict = (conflict: SaveFailure) =>
-  showPrompt<'here' | 'saveAs' | null>(done => <ConflictPrompt {...conflict} done={done} />);
+export const askAboutConflict = (conflict: SaveFailure, adds = false) =>
+  showPrompt<'here' | 'saveAs' | null>(done => <ConflictPrompt {...conflict} adds={adds} done={done} />);
 
-function ConflictPrompt({ reason, location, done }: SaveFailure & { done(answer: 'here' | 'saveAs' | null): void }) {
+interface Props extends SaveFailure {
+  /** What others have saved stays in the file, as an earlier version. */
+  adds: boolean;
+  done(answer: 'here' | 'saveAs' | null): void;
+}
+
+function ConflictPrompt({ reason, location, adds, done }: Props) {
   const name = fileName(location);
   const isGone = reason === 'fileGone';
   const answer = (label: string, value: 'here' | 'saveAs' | null, isMain = false) => (
@@ -20,7 +26,7 @@ function ConflictPrompt({ reason, location, done }: SaveFailure & { done(answer:
   const footer = (
     <>
       {answer(t('Annuler'), null)}
-      {answer(isGone ? t('Enregistrer ici') : t('Remplacer'), 'here')}
+      {answer(isGone ? t('Enregistrer ici') : adds ? t('Ajouter') : t('Remplacer'), 'here')}
       {answer(t('Enregistrer sous…'), 'saveAs', true)}
     </>
   );
@@ -39,9 +45,13 @@ function ConflictPrompt({ reason, location, done }: SaveFailure & { done(answer:
       <p>
         {isGone
           ? t('« Enregistrer ici » crée de nouveau le fichier, au même endroit.')
-          : t(
-              '« Remplacer » y met votre version, et ces autres modifications sont perdues. « Enregistrer sous… » garde les deux.',
-            )}
+          : adds
+            ? t(
+                '« Ajouter » y met votre version à la suite : elle ne contient pas ces autres modifications, qui restent dans le fichier comme version précédente. « Enregistrer sous… » la met dans un autre fichier.',
+              )
+            : t(
+                '« Remplacer » y met votre version, et ces autres modifications sont perdues. « Enregistrer sous… » garde les deux.',
+              )}
       </p>
     </Dialog>
   );

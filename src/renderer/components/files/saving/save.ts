@@ -2,6 +2,7 @@ import type { BuildOptions, BuildResult } from '../../../../core/build/build';
 import { nameShown } from '../../../../core/forms/formWidget';
 import { latin1 } from '../../../../core/pdf/strings';
 import { isProtected } from '../../../../core/protection/security';
+import { holdsNamedVersion } from '../../../../core/revisions/holdsNamedVersion';
 import type { FileVersion } from '../../../../core/saving/fileVersion';
 import { isOutOfMemory, SaveFailure, writeFailureText } from '../../../../core/saving/saveFailure';
 import { fileName, withoutPdf } from '../../../../shared/fileName';
@@ -60,7 +61,7 @@ export async function save(app: AppWindow, mode: SaveMode, { target: chosen, clo
       if (refusal) return setStatus(app, refusal);
       target ??= await chooseTarget(app);
       if (!target) return;
-      if (target.location === ownFile(app)?.location && (revision ?? loadDocOptions().keepRevisions) !== false) {
+      if (target.location === ownFile(app)?.location && (revision ?? (await keepsVersions(app, target))) !== false) {
         const { addRevision } = await import('./addRevision');
         const added = await addRevision(inner, target, { label: revision, writeWhole, noteSaved });
         if (added !== undefined) {
@@ -88,6 +89,13 @@ export async function save(app: AppWindow, mode: SaveMode, { target: chosen, clo
   });
   if (written && !closes) void offerCleaning(app);
   return written;
+}
+
+/** Whoever has named a version finds it again, also after an ordinary save. */
+async function keepsVersions({ platform }: AppWindow, { location }: Target) {
+  if (loadDocOptions().keepRevisions) return true;
+  const stored = await platform.readFile(location).catch(() => undefined);
+  return !!stored && holdsNamedVersion(stored.bytes);
 }
 
 const offerCleaning = async (app: AppWindow) => (await import('./offerCleaning')).offerCleaning(app);

@@ -43,33 +43,34 @@ export async function chooseTarget(
 
 /**
  * Writes, and asks when another file than the expected one is in the way: `write` is then called for the place that the
- * user names. Answers whether it was written.
+ * user names. Answers whether it was written. With `adds`, what others have saved stays in the file.
  */
 export async function writeTo(
   app: AppWindow,
   target: Target,
   write: (target: Target) => Promise<void>,
   choose: Choose = () => chooseTarget(app),
+  { adds = false } = {},
 ) {
   for (let next: Target | undefined = target; next; ) {
     try {
       await write(next);
       return true;
     } catch (error) {
-      next = await settle(app, error, choose);
+      next = await settle(app, error, choose, adds);
     }
   }
   return false;
 }
 
 /** Where to write instead, when only the file that is there was in the way. Nothing when the user leaves it at that. */
-async function settle(app: AppWindow, error: unknown, choose: Choose): Promise<Target | undefined> {
+async function settle(app: AppWindow, error: unknown, choose: Choose, adds: boolean): Promise<Target | undefined> {
   if (!(error instanceof SaveFailure && error.found)) throw error;
   const { location, found: expected } = error;
   const read = await alikeFile(app, error).catch(() => undefined);
   if (read) return { location, expected: read.version };
   const { askAboutConflict } = await import('./askAboutConflict');
-  return askForPlace(() => askAboutConflict(error), { location, expected }, choose);
+  return askForPlace(() => askAboutConflict(error, adds), { location, expected }, choose);
 }
 
 /** Who names no other place after all has the question back, and with it what he was about to save. */

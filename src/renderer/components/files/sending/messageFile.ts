@@ -42,7 +42,11 @@ export async function messageFile(app: ActionWindow, choices: MessageChoices = {
   const { pages = all, title = app.get(baseName), make } = choices;
   const isWhole = pages.length === all.length && pages.every((page, index) => page === all[index]);
   const file = isWhole && !make && unchangedFile(app);
-  if (file) return { bytes: file.bytes, lacks: '' };
+  if (file) {
+    const { presentFile } = await import('./presentFile');
+    const bytes = await presentFile(app, file);
+    return bytes && { bytes, lacks: '' };
+  }
 
   const refusal = reasonToStay(app, isWhole && !make);
   if (refusal) {

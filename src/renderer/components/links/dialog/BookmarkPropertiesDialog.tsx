@@ -78,7 +78,7 @@ export default function BookmarkPropertiesDialog(props: BookmarkPropertiesDialog
       answer={{ label: t('OK'), give: () => changes && onApply(changes, asDefault), refusal: missing }}
     >
       <Field label={t('Titre')}>
-        <input autoFocus value={title} onChange={event => setTitle(event.target.value)} />
+        <input autoFocus spellCheck value={title} onChange={event => setTitle(event.target.value)} />
       </Field>
 
       <Heading icon="folder">{t('Destination')}</Heading>

@@ -67,6 +67,7 @@ export function TocFields({ options, depth, length, onChange }: TocFieldsProps) 
       <Field label={t('Titre')}>
         <input
           type="text"
+          spellCheck
           dir="auto"
           maxLength={MOST_TITLE}
           value={title}

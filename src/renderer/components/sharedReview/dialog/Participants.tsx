@@ -1,4 +1,5 @@
-import { participantColor } from '../../../../core/sharedReview/participantColor';
+import { authorColor } from '../../../../core/comments/authorColor';
+import { hexOf } from '../../../../core/document/color';
 import { t } from '../../../i18n';
 import { type ParticipantLook, type ReviewParticipant, reviewSession } from '../../../state/sharedReview/session';
 import { useAppWindow, useSlice } from '../../../window/hooks';
@@ -62,7 +63,7 @@ function ParticipantRow({ participant, onRemove }: ParticipantRowProps) {
   return (
     <tr>
       <td>
-        <span className="participant-color" style={{ background: participantColor(author) }} />
+        <span className="participant-color" style={{ background: hexOf(authorColor(author)) }} />
         {name}
         {name !== author && ` (${author})`}
         {initiator && ` — ${t('initiateur')}`}

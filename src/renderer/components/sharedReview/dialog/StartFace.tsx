@@ -23,7 +23,7 @@ export function StartFace({ choice, onChange }: { choice: StartChoice; onChange(
     <>
       <p className="hint">
         {t(
-          'Chaque participant ouvre ce même document (enregistré après le démarrage, ou reçu par invitation). Ses commentaires, les pages et le texte modifiés, son curseur et sa vue passent par le dossier commun, sous son nom.',
+          'Chaque participant ouvre ce même document (enregistré après le démarrage, ou reçu par invitation). Ses commentaires, son curseur et sa vue passent par le dossier commun, sous son nom.',
         )}
       </p>
       <FolderField

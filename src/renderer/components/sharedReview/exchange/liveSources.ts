@@ -58,10 +58,11 @@ export function createLiveSources(app: AppWindow, { folder, id }: ReviewRef) {
     async send(wanted: Iterable<string>) {
       const missing = [...new Set(wanted)].filter(digest => !sent.has(digest));
       if (!missing.length) return;
-      const present = new Set((await reviewFiles.list(folder, folderOf)).map(({ name }) => name));
+      const present = new Map((await reviewFiles.list(folder, folderOf)).map(({ name, size }) => [name, size]));
       for (const digest of missing) {
         const source = sourceOf(digest);
-        if (!present.has(`${digest}.pdf`) && source)
+        // A damaged one is replaced.
+        if (source && present.get(`${digest}.pdf`) !== source.bytes.length)
           await reviewFiles.write(folder, `${folderOf}/${digest}.pdf`, source.bytes);
         sent.add(digest);
       }

@@ -98,7 +98,7 @@ async function exchangeComments(app: AppWindow) {
     if (isLeft()) return;
     const publications = heard.flatMap(({ json }) => parsePublication(json, pieces.idOf) ?? []);
     const changed = takeIn(app, publications, exchange);
-    const own = raw.find(publication => publication.author === author);
+    const own = raw.filter(publication => publication.author === author);
     await send(app, review, exchange, own);
     exchange.texts = texts;
     if (changed) setStatus(app, t('Relecture partagée : {changed} commentaire(s) reçu(s) ou mis à jour.', { changed }));
@@ -124,13 +124,13 @@ function takeIn(app: AppWindow, publications: readonly ReviewPublication[], { au
   return countChanges(pages, app.get(documentState).pages);
 }
 
-async function send(app: AppWindow, review: ReviewRef, exchange: Exchange, before: ReviewPublication | undefined) {
+async function send(app: AppWindow, review: ReviewRef, exchange: Exchange, files: readonly ReviewPublication[]) {
   const { author, pieces } = exchange;
   const { pages } = app.get(documentState);
   const own = pages.flatMap(({ annotations }) => annotations.filter(comment => comment.author === author));
   await pieces.send(own.flatMap(comment => binaryOf(comment) ?? []));
   const shared = pages.map(page => ({ ...page, annotations: page.annotations.map(pieces.shared) }));
-  const { publication, isNew, words } = publish(shared, author, before, exchange.words);
+  const { publication, isNew, words } = publish(shared, author, files, exchange.words);
   if (isNew) await app.platform.reviewSync(review.folder, review.id, author, JSON.stringify(publication));
   // Only what has reached the folder counts as said.
   exchange.words = words;

@@ -66,7 +66,11 @@ async function watchInvitations(app: AppWindow, { folder, author }: Place, signa
     const found = await files.list(folder, path);
     const texts = await Promise.all(found.map(({ name }) => files.read(folder, `${path}/${name}`)));
     if (signal.aborted) return;
-    const invitations = texts.map(parseInvitation).filter(invitation => !!invitation);
+    const invitations = texts.flatMap((text, at) => {
+      const invitation = parseInvitation(text);
+      // Under another name, as copies of a cloud client have, it could not be answered for good.
+      return invitation && found[at]?.name === `${invitation.reviewId}.json` ? [invitation] : [];
+    });
     if (JSON.stringify(invitations) !== JSON.stringify(app.get(reviewUi).invitations))
       app.set(reviewUi, { invitations });
   }

@@ -13,7 +13,9 @@ export async function readSettings(app: AppWindow, { folder, id, author }: Activ
   const read = parseSession(await app.platform.reviewFiles.read(folder, fileOf(id)).catch(() => null));
   if (app.get(reviewSession).absence) return false;
   const { settings: before, unlocked } = app.get(reviewSession);
-  if (read && JSON.stringify(read) !== JSON.stringify(before)) {
+  // Whoever began the review stays its initiator: nobody takes it over by a file of his own.
+  const isHis = !before || read?.initiator === before.initiator;
+  if (read && isHis && JSON.stringify(read) !== JSON.stringify(before)) {
     app.set(reviewSession, { settings: read });
     keepSettings(id, read);
   }

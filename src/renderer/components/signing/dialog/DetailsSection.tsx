@@ -29,6 +29,7 @@ export function DetailsSection({ form, certify, isSigned, email, onChange }: Det
       <input
         type="text"
         {...(key === 'reason' && { ...PROPOSING, ref: reasonField })}
+        spellCheck={key === 'reason'}
         placeholder={placeholder}
         value={{ reason, location, contact }[key]}
         onChange={({ target }) => onChange({ [key]: target.value })}

@@ -13,18 +13,15 @@ import { checkForPanel, fileIds, verifySignatures } from './checkSignatures';
 import { closeReports, openSignatureOptions } from './reportActions';
 import { SignatureList } from './SignatureList';
 
-/** Only the file that was opened is checked: whoever has changed it since must know. */
+/** Only the stored file is checked: whoever has changed the document since must know. */
 const checkedFile = derive(
   ({ get }) => [get(documentState).pristine, get(documentState).dirty, get(documentState).sources],
   (pristine, dirty, sources) => {
     if (pristine) return undefined;
-    if (dirty)
-      return t('Ce contrôle porte sur le fichier tel qu’il a été ouvert : vos modifications n’en font pas partie.');
+    if (dirty) return t('Ce contrôle porte sur le fichier : vos modifications n’en font pas partie.');
     // Only a revision leaves them there.
     return sources.some(({ signatureCount }) => signatureCount > 0)
-      ? t(
-          'Ce contrôle porte sur le fichier tel qu’il a été ouvert : les signatures restent dans celui que vous avez enregistré, mais il a été modifié depuis.',
-        )
+      ? undefined
       : t('Ce contrôle porte sur le fichier tel qu’il a été ouvert : celui que vous avez enregistré n’est plus signé.');
   },
 );
@@ -60,15 +57,16 @@ function Controls({ onRevocation }: { onRevocation(on: boolean): void }) {
 export function SignaturesPanel() {
   const app = useAppWindow();
   const files = useSlice(fileIds);
+  const stored = useSlice(documentState, ({ file }) => file);
   const revocation = useSlice(revocationCheck, ({ on }) => on);
   const { panel, trouble } = useSlice(signatureReports);
   const note = useSlice(checkedFile);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: other files or another choice give other reports
+  // biome-ignore lint/correctness/useExhaustiveDependencies: other files, a save or another choice give other reports
   useEffect(() => {
     const gone = new AbortController();
     void checkForPanel(app, gone.signal);
     return () => gone.abort();
-  }, [app, files, revocation]);
+  }, [app, files, stored, revocation]);
 
   return (
     <section className="signatures-panel" aria-label={t('Signatures')}>

@@ -1,3 +1,4 @@
+import { sameBytes } from '../../../../core/pdf/strings';
 import type { SignatureReport, VerifyOptions } from '../../../../core/signing/report';
 import { compact } from '../../../../shared/compact';
 import { t } from '../../../i18n';
@@ -24,15 +25,28 @@ export const fileIds = derive(
   files => files.map(({ id }) => id).join('\n'),
 );
 
-/** Of a file as it was opened: what was changed since is not in it. By default it is done as the user has chosen. */
-export const checkFile = (
+/** The file that was opened, with the revisions that were saved behind it since. */
+export async function withLaterVersions(app: AppWindow, { bytes }: DocumentSource) {
+  const { file, pristine } = app.get(documentState);
+  if (pristine || file?.location === undefined) return bytes;
+  const stored = await app.platform.readFile(file.location).catch(() => undefined);
+  const isLonger = stored && stored.bytes.length > bytes.length;
+  return isLonger && sameBytes(stored.bytes.subarray(0, bytes.length), bytes) ? stored.bytes : bytes;
+}
+
+/** Of a file as it is stored: what was changed since is not in it. By default it is done as the user has chosen. */
+export const checkFile = async (
   app: AppWindow,
-  { bytes, password }: DocumentSource,
+  file: DocumentSource,
   { revocation, validityAt }: VerifyOptions = {
     revocation: app.get(revocationCheck).on,
     validityAt: loadValidityAt(),
   },
-) => app.platform.signing.verifySignatures(bytes, compact({ revocation, validityAt, password }));
+) =>
+  app.platform.signing.verifySignatures(
+    await withLaterVersions(app, file),
+    compact({ revocation, validityAt, password: file.password }),
+  );
 
 /** Its page as the document has it now; none when that page was deleted. */
 function placed(app: AppWindow, { id }: DocumentSource, report: SignatureReport): DocumentSignature {

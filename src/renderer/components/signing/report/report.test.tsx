@@ -89,20 +89,23 @@ test('signatures are found where their pages are now, under the names of their f
 });
 
 test('the panel says what it speaks of, and why it has nothing to say', async () => {
-  const check = vi.fn(async () => [report()]);
-  const { app, open } = play(check);
+  const check = vi.fn(async (_pdf: Uint8Array) => [report()]);
+  const { app, open, files } = play(check);
   await open('/a.pdf', signed('A B'));
   const panel = draw(app, <SignaturesPanel />);
   await vi.waitFor(() => expect(panel.textContent).toContain('Valide, document intact'));
   expect(panel.textContent).not.toContain('tel qu’il a été ouvert');
   flushSync(() => app.doc.update(pages => pages.toReversed()));
   expect(panel.textContent).toContain('vos modifications n’en font pas partie');
+  const revised = new Uint8Array([...signed('A B'), 10]);
+  files.set('/a.pdf', revised);
   flushSync(() => app.doc.markSaved({ name: 'a.pdf', location: '/a.pdf' }));
-  expect(panel.textContent).toContain('les signatures restent dans celui que vous avez enregistré');
+  await vi.waitFor(() => expect(check.mock.lastCall?.[0]).toEqual(revised));
+  expect(panel.textContent).not.toContain('Ce contrôle porte');
   flushSync(() => app.doc.update(pages => pages.toReversed().slice(1)));
   for (const source of app.get(documentState).sources) source.signatureCount = 0;
   flushSync(() => app.doc.markSaved({ name: 'a.pdf', location: '/a.pdf' }));
-  expect(panel.textContent).toContain('n’est plus signé');
+  await vi.waitFor(() => expect(panel.textContent).toContain('n’est plus signé'));
 
   check.mockRejectedValue(new Error('mémoire pleine'));
   await open('/b.pdf', signed());

@@ -11,7 +11,7 @@ import { versionsUi } from '../../../state/versions';
 import { goTo } from '../../../state/viewer/viewer';
 import type { AppWindow } from '../../../window/appWindow';
 import { openDocuments } from '../../files/opening/openDocuments';
-import { signerOf, verifySignatures } from './checkSignatures';
+import { signerOf, verifySignatures, withLaterVersions } from './checkSignatures';
 
 export const authorityName = (authority: CertificateReport | undefined) =>
   authority?.name || authority?.organization || '';
@@ -33,7 +33,9 @@ export async function openSignedVersion(app: AppWindow, signature: DocumentSigna
     replace: withoutPdf(file.name),
     x: safeFileName(signerOf(signature)),
   });
-  await openDocuments(app, [[{ name, bytes: file.bytes.slice(0, signature.signedLength), unsaved: true }]]);
+  await openDocuments(app, [
+    [{ name, bytes: (await withLaterVersions(app, file)).slice(0, signature.signedLength), unsaved: true }],
+  ]);
 }
 
 /** What a reader of the file sees differently from who has signed it. */
@@ -43,8 +45,9 @@ export const showChanges = (app: AppWindow, signature: DocumentSignature) =>
     const { signedLength } = signature;
     if (!file || !signedLength) return;
     const { askVersions } = await import('../../../pdf/versions/askVersions');
-    const { bytes, password } = file;
-    const changes = await askVersions({ file: bytes }, 'changes', { signedLength, password }, app.signal);
+    const stored = await withLaterVersions(app, file);
+    const about = { signedLength, password: file.password };
+    const changes = await askVersions({ file: stored }, 'changes', about, app.signal);
     app.set(versionsUi, { open: 'changes', changes: { ...changes, who: signerOf(signature) } });
   });
 

@@ -2,9 +2,9 @@
 
 import { drawsImage } from '../../../../core/content/drawsImage';
 import { isOwnStream } from '../../../../core/content/pageContent';
-import { openPdf } from '../../../../core/pdf/openPdf';
 import type { PDFPage } from '../../../../core/pdf/pdflib';
 import { wordsOf } from '../../../../core/spelling/words';
+import { pagesOfFile } from '../../../../core/text/pagesOfFile';
 import { readPageText } from '../../../../core/text/readPageText';
 import { type TextBlock, textBlocks } from '../../../../core/text/textBlocks';
 import { isUnreadableText } from '../../../../core/text/unreadableText';
@@ -38,11 +38,7 @@ export function createTextReader() {
   return {
     /** The pages of one that only the rendering engine can read count as unread. */
     async open(file: Blob, password: string | undefined) {
-      const bytes = new Uint8Array(await file.arrayBuffer());
-      pages = await openPdf(bytes, password).then(
-        doc => doc.getPages(),
-        () => [],
-      );
+      pages = await pagesOfFile(file, password);
     },
 
     /** Each word of these pages once. */

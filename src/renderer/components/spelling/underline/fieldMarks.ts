@@ -1,5 +1,3 @@
-import type { WordSpan } from '../../../../core/spelling/words';
-
 export type TextField = HTMLInputElement | HTMLTextAreaElement;
 
 // biome-ignore format: a list
@@ -11,14 +9,21 @@ const COPIED = [
   'text-rendering',
 ] as const;
 
-/** The browser draws nothing into a field: the waves are those of a copy that lies over it. */
+/** The browser marks nothing in a field: the waves are those of a copy that lies over it. */
 export function createFieldMarks(field: TextField) {
   const frame = document.createElement('div');
   const copy = document.createElement('div');
+  const line = document.createElement('div');
+  // One piece of text, of which the browser lays out anew only what changes.
+  const text = document.createTextNode('');
   frame.className = 'spelling-marks';
   frame.ariaHidden = 'true';
+  line.append(text);
+  copy.append(line);
   frame.append(copy);
   (field.closest('.dialog-veil') ?? document.body).append(frame);
+  /** To the fraction of a pixel: another one can break a line elsewhere. */
+  let own = { width: 0, height: 0 };
 
   function place() {
     const { left, top, right, bottom } = seenPart(field);
@@ -27,56 +32,55 @@ export function createFieldMarks(field: TextField) {
     Object.assign(frame.style, { left: `${left}px`, top: `${top}px`, ...size });
     // A turned field keeps its middle.
     Object.assign(copy.style, {
-      left: `${x + (width - field.offsetWidth) / 2 - left}px`,
-      top: `${y + (height - field.offsetHeight) / 2 - top}px`,
+      left: `${x + (width - own.width) / 2 - left}px`,
+      top: `${y + (height - own.height) / 2 - top}px`,
       transform: String(turnOf(field)),
     });
     copy.scrollTo(field.scrollLeft, field.scrollTop);
   }
 
   return {
+    /** What has the field's text in it, letter for letter. */
+    line,
     place,
-    draw(spans: readonly WordSpan[]) {
+    /** Takes over what the field says, and how it looks. */
+    copy() {
       const style = getComputedStyle(field);
-      for (const property of COPIED) copy.style.setProperty(property, style.getPropertyValue(property));
       const isArea = field instanceof HTMLTextAreaElement;
       const bar = field.offsetWidth - field.clientWidth - sumOf(style.borderLeftWidth, style.borderRightWidth);
+      own = { width: sumOf(style.width), height: sumOf(style.height) };
+      for (const property of COPIED) copy.style.setProperty(property, style.getPropertyValue(property));
       Object.assign(copy.style, {
-        width: `${field.offsetWidth}px`,
-        height: `${field.offsetHeight}px`,
-        paddingRight: `${sumOf(style.paddingRight) + (isArea ? Math.max(0, bar) : 0)}px`,
+        width: style.width,
+        height: style.height,
+        paddingRight: `${sumOf(style.paddingRight) + (isArea ? Math.max(0, Math.round(bar)) : 0)}px`,
         // A single line stands in the middle of its field.
         display: isArea ? 'block' : 'flex',
         alignItems: 'center',
         whiteSpace: isArea ? 'pre-wrap' : 'pre',
         overflowWrap: 'break-word',
       });
-      const text = document.createElement('div');
-      text.style.flex = '1 0 auto';
-      text.append(...markedText(field.value, spans));
+      line.style.flex = '1 0 auto';
       // A last line that is empty has its height in the field.
-      if (isArea) text.append('\u200b');
-      copy.replaceChildren(text);
+      write(text, isArea ? `${field.value}\u200b` : field.value);
       place();
     },
-    /** In the order of the spans. */
-    marks: () => [...copy.querySelectorAll('mark')],
     remove: () => frame.remove(),
   };
 }
 
 const sumOf = (...lengths: string[]) => lengths.reduce((sum, length) => sum + (Number.parseFloat(length) || 0), 0);
 
-function markedText(value: string, spans: readonly WordSpan[]) {
-  let done = 0;
-  const marked = spans.flatMap(({ start, end }) => {
-    const mark = document.createElement('mark');
-    mark.append(value.slice(start, end));
-    const before = value.slice(done, start);
-    done = end;
-    return [before, mark];
-  });
-  return [...marked, value.slice(done)];
+/** Changes only the letters that are others. */
+function write(node: Text, text: string) {
+  const { data } = node;
+  const shorter = Math.min(data.length, text.length);
+  let start = 0;
+  while (start < shorter && data[start] === text[start]) start++;
+  let end = 0;
+  while (end < shorter - start && data.at(-1 - end) === text.at(-1 - end)) end++;
+  if (start + end < Math.max(data.length, text.length))
+    node.replaceData(start, data.length - start - end, text.slice(start, text.length - end));
 }
 
 /** How the elements around it turn and scale the field. */

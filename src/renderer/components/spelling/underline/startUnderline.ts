@@ -10,9 +10,11 @@ import { followedField, followedRoot } from './followed';
 import { typeInstead } from './typeInstead';
 import { wordRanges } from './wordRanges';
 
-/** Names the waves of an editable text, which its style sheet draws. */
+/** Names the waves, which the style sheet draws. */
 const HIGHLIGHT = 'ostrel-orthographe';
 const PAUSE_MS = 120;
+/** Words are looked for where the pointer stays for as long. */
+const REST_MS = 40;
 /** A click that misses a word by so much still means it. */
 const NEAR_PX = 1;
 
@@ -32,11 +34,14 @@ export function startUnderline(app: AppWindow) {
   let shown: readonly Shown[] = [];
   let target: { element: HTMLElement; span: WordSpan } | undefined;
   let timer: ReturnType<typeof setTimeout> | undefined;
+  let rest: ReturnType<typeof setTimeout> | undefined;
   /** The last verdict of the speller. */
   let wrong: ReadonlySet<string> = new Set();
   const offered = new Map<string, Promise<readonly string[]>>();
   // A paragraph gets new nodes with each letter that is typed in it.
   const changes = new MutationObserver(drawAndJudge);
+  // Zooming, or a panel beside the page, changes a field or what it stands in.
+  const sizes = new ResizeObserver(() => marks && draw());
 
   const followed = () => field ?? root;
   const textOf = (element: HTMLElement) => (element === field ? field.value : element.textContent);
@@ -48,6 +53,8 @@ export function startUnderline(app: AppWindow) {
     if (nextField !== field) {
       marks?.remove();
       marks = undefined;
+      sizes.disconnect();
+      for (let part: HTMLElement | null = nextField; part; part = part.parentElement) sizes.observe(part);
     }
     if (nextRoot !== root) {
       changes.disconnect();
@@ -81,20 +88,18 @@ export function startUnderline(app: AppWindow) {
   function draw() {
     const element = followed();
     const spans = element?.isConnected && wrong.size ? wordsOf(textOf(element)).filter(isWrong) : [];
-    shown = [];
     if (field && spans.length) {
       marks ??= createFieldMarks(field);
-      marks.draw(spans);
-      shown = marks.marks().map((mark, at) => ({ span: spans[at] as WordSpan, boxes: () => mark.getClientRects() }));
+      marks.copy();
     } else {
       marks?.remove();
       marks = undefined;
     }
-    if (root && spans.length) {
-      const ranges = wordRanges(root, spans);
-      CSS.highlights.set(HIGHLIGHT, new Highlight(...ranges));
-      shown = ranges.map((range, at) => ({ span: spans[at] as WordSpan, boxes: () => range.getClientRects() }));
-    } else CSS.highlights.delete(HIGHLIGHT);
+    const text = marks?.line ?? root;
+    const ranges = text && spans.length ? wordRanges(text, spans) : [];
+    if (ranges.length) CSS.highlights.set(HIGHLIGHT, new Highlight(...ranges));
+    else CSS.highlights.delete(HIGHLIGHT);
+    shown = ranges.map((range, at) => ({ span: spans[at] as WordSpan, boxes: () => range.getClientRects() }));
   }
   const isWrong = ({ word }: WordSpan) => wrong.has(word);
 
@@ -125,12 +130,17 @@ export function startUnderline(app: AppWindow) {
   addEventListener('focusin', follow);
   // By then the focus is where it goes.
   addEventListener('focusout', () => setTimeout(follow));
-  addEventListener('input', () => field && drawAndJudge(), true);
+  // By then the field has got the size of letters that its new text needs.
+  addEventListener('input', () => field && requestAnimationFrame(drawAndJudge), true);
   addEventListener('scroll', () => marks?.place(), true);
-  addEventListener('resize', () => marks && draw());
-  addEventListener('pointermove', ({ clientX, clientY }) => shown.length > 0 && offer(shownAt(clientX, clientY)), {
-    passive: true,
-  });
+  addEventListener(
+    'pointermove',
+    ({ clientX, clientY }) => {
+      clearTimeout(rest);
+      if (shown.length) rest = setTimeout(() => offer(shownAt(clientX, clientY)), REST_MS);
+    },
+    { passive: true },
+  );
   addEventListener('ostrel-spell-settings', () => {
     offered.clear();
     applyColor();

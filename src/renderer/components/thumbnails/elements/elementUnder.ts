@@ -1,6 +1,7 @@
 import type { AddedObject } from '../../../../core/addedObjects/addedObject';
 import { shapeGeometry } from '../../../../core/addedObjects/shapes';
 import { commentAt } from '../../../../core/comments/shape/commentAt';
+import { isShownByFile } from '../../../../core/comments/takenComment';
 import {
   applyMatrix,
   inflate,
@@ -37,7 +38,7 @@ export function elementUnder(app: AppWindow, frame: PageFrame, pixel: Point): Pa
   const comment = commentAt(comments, point, reach);
   const objects = movable.object ? frame.page.objects.filter(object => isOn(object, point, reach)) : [];
   const found: PageElement[] = objects.toReversed().map(value => ({ kind: 'object', value }));
-  if (comment) found.unshift({ kind: 'annotation', value: comment });
+  if (comment && !isShownByFile(comment, frame.page)) found.unshift({ kind: 'annotation', value: comment });
   return found.find(isApart);
 }
 

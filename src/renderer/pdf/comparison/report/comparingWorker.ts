@@ -98,6 +98,8 @@ async function draw(page: EnginePage, version: number, { scale: wanted, ignoreCo
   const viewport = viewportOf(page, scale * k, page.rotate, { left: -left, top: -top });
   const context = canvas.getContext('2d', { willReadFrequently: true });
   if (!context) throw new Error('the browser gives no canvas to draw on');
+  // Small differences between two exports' fonts would move the stems of all letters otherwise.
+  context.textRendering = 'geometricPrecision';
   context.fillStyle = 'white';
   context.fillRect(0, 0, canvas.width, canvas.height);
   context.save();

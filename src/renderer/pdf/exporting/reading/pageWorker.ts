@@ -1,6 +1,6 @@
 // One of the workers that read the pages of a file for its export.
 import type { DocxPage } from '../../../../core/exports/pages/exportPage';
-import { setCMapSource } from '../../../../core/pdfFonts/standardCMaps';
+import { setCMapSource } from '../../../../core/pdfFonts/cmapSource';
 import { createAnswerer, type Question } from '../../../../shared/workerCalls';
 import { fetchCMap } from '../../../text/fetchCMap';
 import { sourceOf } from '../sourceOf';

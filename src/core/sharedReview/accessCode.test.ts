@@ -1,11 +1,5 @@
 import { expect, test } from 'vitest';
 import { accessCodeMatches, newAccessCode } from './accessCode';
-import { participantColor } from './participantColor';
-
-test('a participant has one colour, however his name is written', () => {
-  // 96354 modulo 8
-  expect(['abc', ' ABC '].map(participantColor)).toEqual(['#268c33', '#268c33']);
-});
 
 test('an access code opens with blanks around it, and no other does', () => {
   const code = newAccessCode(' Été 24 ');
@@ -15,6 +9,8 @@ test('an access code opens with blanks around it, and no other does', () => {
     false,
     false,
   ]);
-  // Of SHA-256 over "sel:mot", as `printf sel:mot | sha256sum` gives it.
   expect(newAccessCode('  ')).toBeUndefined();
+  // What `printf sel:mot | sha256sum` gives: codes lie in folders that other versions read, too.
+  const stored = { salt: 'sel', hash: '9ec5ff68cb7b17c22e2b5054461bdc776ce14e6d028830ca9cf709810d49d2d5' };
+  expect(accessCodeMatches({ code: stored }, 'mot')).toBe(true);
 });

@@ -1,0 +1,76 @@
+import { fieldNodes, formOf, fullName, isSignature } from '../forms/file/fieldTree';
+import { t } from '../i18n';
+import { annotations } from '../pdf/annotations';
+import { asDict, entryAt, inheritedAt, itemsAt, nameAt } from '../pdf/objects';
+import type { PDFDict, PDFDocument } from '../pdf/pdflib';
+import type { RevisionChange } from './changesSince';
+import type { ComparedPage, PagePair } from './pairPages';
+import type { IsSame } from './sameness';
+
+/** What a field shows, and where. */
+const LOOKS = ['AP', 'Rect', 'F', 'MK'];
+/** What stands in a signature itself. Its references lead to the whole document. */
+const SIGNED = ['Contents', 'ByteRange', 'Name', 'Reason', 'Location', 'ContactInfo', 'M'];
+
+interface Widget {
+  name: string;
+  dict: PDFDict;
+}
+
+/** By their names. A field may show itself several times on a page. */
+function widgetsOn({ page }: ComparedPage) {
+  const widgets = new Map<string, Widget>();
+  for (const { dict } of annotations(page)) {
+    // A signature may look anyhow before it is made.
+    if (nameAt(dict, 'Subtype') !== 'Widget' || (isSignature(dict) && !inheritedAt(dict, 'V'))) continue;
+    const name = fullName(dict);
+    if (!name) continue;
+    let rank = 0;
+    while (widgets.has(`${rank} ${name}`)) rank++;
+    widgets.set(`${rank} ${name}`, { name, dict });
+  }
+  return widgets;
+}
+
+/**
+ * Fields that came, went, or show something else though their answers are the same: so a signed form can be made to say
+ * what nobody has signed. `answered` are those whose answers have changed, which is told of already.
+ */
+export function changedLooks(
+  { before, after }: PagePair,
+  isSame: IsSame,
+  answered: ReadonlySet<string>,
+): RevisionChange[] {
+  const [old, now] = [widgetsOn(before), widgetsOn(after)];
+  const changes = new Set<string>();
+  for (const [key, { name, dict }] of now) {
+    const was = old.get(key)?.dict;
+    if (answered.has(name) || (!was && isSignature(dict))) continue;
+    if (!was) changes.add(t('Champ « {name} » ajouté.', { name }));
+    else if (!LOOKS.every(entry => isSame(entryAt(was, entry), entryAt(dict, entry))))
+      changes.add(t('Champ « {name} » : il se présente autrement, sans que sa réponse ait changé.', { name }));
+  }
+  for (const [key, { name, dict }] of old)
+    if (!now.has(key) && !answered.has(name) && !isSignature(dict))
+      changes.add(t('Champ « {name} » retiré.', { name }));
+  return Array.from(changes, text => ({ page: after.index + 1, text }));
+}
+
+/** Those that were there before, whether they are seen or not. */
+export function changedSignatures(before: PDFDocument, after: PDFDocument, isSame: IsSame): RevisionChange[] {
+  const [old, now] = [before, after].map(
+    doc =>
+      new Map(
+        fieldNodes(doc.context, itemsAt(formOf(doc), 'Fields')).flatMap(({ dict }) => {
+          const signature = isSignature(dict) && asDict(inheritedAt(dict, 'V'));
+          return signature ? [[fullName(dict), signature] as const] : [];
+        }),
+      ),
+  ) as [Map<string, PDFDict>, Map<string, PDFDict>];
+  return Array.from(old).flatMap(([name, was]) => {
+    const is = now.get(name);
+    if (!is) return [{ text: t('Signature « {name} » retirée.', { name }) }];
+    const isKept = SIGNED.every(entry => isSame(entryAt(was, entry), entryAt(is, entry)));
+    return isKept ? [] : [{ text: t('Signature « {name} » modifiée.', { name }) }];
+  });
+}

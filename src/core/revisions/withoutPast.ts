@@ -1,0 +1,14 @@
+import { LABEL_KEY } from '../document/infoKeys';
+import { deleteEntries, infoOf } from '../pdf/objects';
+import { rewritePdf } from '../protection/rewritePdf';
+import { listRevisions, revisionEnds } from './listRevisions';
+
+/** The document as it is now, object by object, for those who are not to read what it once was. Nothing if it has no past. */
+export async function withoutPast(file: Uint8Array, password?: string): Promise<Uint8Array | undefined> {
+  if (revisionEnds(file).length < 2 || (await listRevisions(file, password)).length < 2) return undefined;
+  const { bytes } = await rewritePdf(file, password, async doc => {
+    const info = infoOf(doc);
+    if (info) deleteEntries(info, LABEL_KEY);
+  });
+  return bytes;
+}
