@@ -45,6 +45,7 @@ export function revisionEnds(bytes: Uint8Array): number[] {
 export async function listRevisions(bytes: Uint8Array, password?: string): Promise<SavedVersion[]> {
   const versions: SavedVersion[] = [];
   let earlier: Revision | undefined;
+  let lastNamed: string | undefined;
   for (const end of revisionEnds(bytes)) {
     const version = bytes.subarray(0, end);
     if (end < bytes.length && !endsWithTable(version)) continue;
@@ -54,12 +55,17 @@ export async function listRevisions(bytes: Uint8Array, password?: string): Promi
     if (isSound) earlier = revision;
     const info = asDict(revision.at(entryAt(revision.tables.trailers[0], 'Info')));
     const modified = parsePdfDate(textAt(info, 'ModDate'));
+    const label = textAt(info, LABEL_KEY) ?? '';
+    // A signature leaves the name where it is, which is that of the version before.
+    const named = `${label} ${modified?.getTime()}`;
+    const isOwn = named !== lastNamed;
+    lastNamed = named;
     versions.push({
       number: versions.length + 1,
       length: end,
       pages: numberAt(dictAt(revision.catalog, 'Pages'), 'Count') ?? 0,
       ...(modified && { modified }),
-      label: textAt(info, LABEL_KEY) ?? '',
+      label: isOwn ? label : '',
       isKept: !!entryAt(info, LABEL_KEY),
     });
   }

@@ -3,6 +3,8 @@ import { opened } from '../../../test/built';
 import { handmade, widget } from '../../../test/fixtures/handmade';
 import { pdfReaders, protectedByQpdf } from '../../../test/pdfReaders';
 import { joinBytes } from '../../shared/joinBytes';
+import { appendUpdate } from '../pdf/file/appendUpdate';
+import { openPdf } from '../pdf/openPdf';
 import { latin1, latin1Bytes, sameBytes } from '../pdf/strings';
 import { forWeb } from '../reduction/linearizePdf';
 import { appendRevision } from './appendRevision';
@@ -24,6 +26,13 @@ async function append(file: Uint8Array, next: Uint8Array, label?: string) {
   if ('refusal' in appended) throw new Error(appended.refusal);
   return joinBytes([file, appended.update]);
 }
+
+test('a signature that follows a named version does not take its name', async () => {
+  const named = await append(REPORT(), REPORT(), 'Relu');
+  const signed = appendUpdate(named, await openPdf(named), new Map()).bytes;
+  const versions = await listRevisions(joinBytes([named, signed]));
+  expect(versions.map(({ label }) => label)).toEqual(['', 'Relu', '']);
+});
 
 test.each<[string, () => Uint8Array | Promise<Uint8Array>]>([
   ['with a table', REPORT],

@@ -1,7 +1,9 @@
 import { compact } from '../../shared/compact';
 import type { Annotation } from '../comments/annotation';
+import { isShownByFile } from '../comments/takenComment';
 import { statesOf } from '../comments/thread';
 import type { Pages } from '../document/pageList';
+import type { PageRef } from '../document/pageRef';
 import { byCodeUnits } from '../pdf/strings';
 import { commentsLeft } from '../redaction/commentsLeft';
 import { contentDate, differ } from './contentOf';
@@ -86,17 +88,21 @@ export function publish(
   for (const key of present.keys()) if (isGone(dead, key)) back[key] = now;
 
   const written = new Map(before?.comments.map(entry => [entry.annotation.id, entry.annotation]));
-  const own = pages.flatMap(({ annotations, reviewName }, page) =>
-    annotations.flatMap((comment): SharedComment[] =>
-      isBy(comment.author, author)
-        ? [{ page, name: reviewName, annotation: dated(comment, written.get(comment.id), now) }]
+  // What only the file can show means nothing to who lacks it there: of that, the others hear what is said under it.
+  const isSent = (comment: Annotation, page: PageRef) => isBy(comment.author, author) && !isShownByFile(comment, page);
+  const own = pages.flatMap((page, index) =>
+    page.annotations.flatMap((comment): SharedComment[] =>
+      isSent(comment, page)
+        ? [{ page: index, name: page.reviewName, annotation: dated(comment, written.get(comment.id), now) }]
         : [],
     ),
   );
   const elsewhere = (before?.comments ?? []).filter(
     ({ annotation: { id, modified } }) => !ids.has(id) && !isGone(dead, id, modified),
   );
-  const said = pages.flatMap(({ annotations }) => annotations.flatMap(comment => saidUnder(comment, author) ?? []));
+  const said = pages.flatMap(page =>
+    page.annotations.flatMap(comment => (isSent(comment, page) ? [] : (saidUnder(comment, author) ?? []))),
+  );
   const saidElsewhere = (before?.said ?? []).filter(({ id }) => !ids.has(id));
 
   const lost = [...known.underZones].filter(id => !ids.has(id));
@@ -157,7 +163,6 @@ function dated(comment: Annotation, written: Annotation | undefined, now: string
 }
 
 function saidUnder(comment: Annotation, author: string): SaidUnder | undefined {
-  if (isBy(comment.author, author)) return undefined;
   const replies = (comment.replies ?? [])
     .filter(reply => isBy(reply.author, author))
     .map(({ origin: _, ...reply }) => reply);

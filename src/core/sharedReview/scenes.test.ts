@@ -335,3 +335,19 @@ test('the states of a comment are those that everybody has set', () => {
     ]);
   }
 });
+
+test('a stamp that only the file can show comes to no older copy, and answers under it to all that have it', () => {
+  const { open } = review();
+  const look = { kind: 'stamp', rect: [0, 0, 9, 9], rotation: 0, label: 'Logo', contents: 'logo', origin: 0 } as const;
+  const logo: Annotation = { ...NOTE, ...look, id: 'logo', author: 'Anne' };
+  const read = { index: 0, annotationId: '', read: logo, hasLook: true, isGuest: true, isDrawnStamp: true } as const;
+  const stamped = () =>
+    pagesFromSource('f', 1).map(page => ({ ...page, annotations: [logo], takenComments: [{ ...read, thread: [] }] }));
+  const [anne, bob, older] = [open('Anne', stamped()), open('Bob', stamped()), open('Carl', pagesFromSource('f', 1))];
+  anne.answer('logo', 'oui');
+  syncAll(anne, bob, older);
+  expect([anne, bob, older].map(({ seen }) => seen())).toEqual([['logo > oui'], ['logo > oui'], ['']]);
+  anne.remove('logo');
+  syncAll(anne, bob, older);
+  expect(bob.seen()).toEqual(['']);
+});

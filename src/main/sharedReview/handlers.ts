@@ -22,6 +22,8 @@ const PDF_MS = 600_000;
 function explained(cause: unknown, folder: string) {
   const code = codeOf(cause);
   if (code === 'UNKNOWN') return cause;
+  if (code === 'ENOSPC' || code === 'EDQUOT')
+    return new Error(t('Le dossier commun « {folder} » est plein.', { folder }), { cause });
   const isAway = ['ENOENT', 'ENOTDIR', 'ENETUNREACH', 'EHOSTDOWN', 'ETIMEDOUT'].includes(code);
   const text = isAway
     ? t('Le dossier commun « {folder} » est introuvable ou hors d’atteinte.', { folder })

@@ -113,11 +113,17 @@ describe('a common folder', () => {
 test('a server that hangs gets one request at a time, and whoever waits is told', async () => {
   const inTurn = createFolderTurns(50);
   let started = 0;
+  let answer = () => {};
   const hang = () => {
     started++;
-    return new Promise<never>(() => {});
+    return new Promise<void>(resolve => {
+      answer = resolve;
+    });
   };
   const asked = [1, 2, 3].map(() => inTurn('/serveur', hang));
   for (const request of asked) await expect(request).rejects.toThrow('ne répond pas');
+  await expect(inTurn('/serveur', hang)).rejects.toThrow('ne répond pas');
   expect([started, await inTurn('/autre', async () => 'là')]).toEqual([1, 'là']);
+  answer();
+  await expect.poll(() => inTurn('/serveur', async () => 'là').catch(() => '')).toBe('là');
 });

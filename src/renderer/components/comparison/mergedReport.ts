@@ -70,7 +70,7 @@ const saysCount = (count: number) =>
 async function reportOnDocument(app: ActionWindow, outcome: CompareOutcome, compared: Pages) {
   let count = 0;
   await saveCopy(app, {
-    of: 'document',
+    of: 'report',
     name: reportName(app.get(documentTitle)),
     make(app) {
       const { pages } = app.get(documentState);

@@ -30,7 +30,11 @@ const OPTION_TABS = [
 
 type OptionTab = (typeof OPTION_TABS)[number][0];
 
-const TAB_OF: Readonly<Record<OptionsSection, OptionTab>> = { signatures: 'protection', forms: 'comments' };
+const TAB_OF: Readonly<Record<OptionsSection, OptionTab>> = {
+  signatures: 'protection',
+  forms: 'comments',
+  spelling: 'comments',
+};
 
 const LAST_TAB = 'quorvin-pdf.options.onglet';
 
@@ -91,7 +95,7 @@ export default function OptionsPage() {
     comments: (
       <>
         {brought.comments}
-        {brought.spelling}
+        <div ref={section === 'spelling' ? asked : undefined}>{brought.spelling}</div>
         <div ref={section === 'forms' ? asked : undefined}>{brought.forms}</div>
         {brought.review}
       </>

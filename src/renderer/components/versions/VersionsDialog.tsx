@@ -1,6 +1,6 @@
 import './versions.css';
 import type { SavedVersion } from '../../../core/revisions/listRevisions';
-import { t, units } from '../../i18n';
+import { t, ts, units } from '../../i18n';
 import { documentState } from '../../state/document/document';
 import { versionsUi } from '../../state/versions';
 import { useAppWindow, useSlice } from '../../window/hooks';
@@ -49,7 +49,7 @@ function VersionsTable({ list }: { list: readonly SavedVersion[] }) {
         <thead>
           <tr>
             <th scope="col">{t('Version')}</th>
-            <th scope="col">{t('Libellé')}</th>
+            <th scope="col">{ts('Libellé', 'Libellé (d’une version)')}</th>
             <th scope="col">{t('Pages')}</th>
             <th scope="col">{t('Taille')}</th>
             <th scope="col">{t('Modifiée le')}</th>

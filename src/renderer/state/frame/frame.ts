@@ -10,7 +10,7 @@ import type { ViewSettings } from '../viewer/viewer';
 
 export type BackstagePage = 'home' | 'options' | 'about';
 /** A part of the options to which other places lead. */
-export type OptionsSection = 'signatures' | 'forms';
+export type OptionsSection = 'signatures' | 'forms' | 'spelling';
 
 /** The File view, while it covers the ribbon and the document. */
 export const backstage = defineSlice({

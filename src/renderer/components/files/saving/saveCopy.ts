@@ -16,13 +16,17 @@ import { reasonToRefuse, tellSaved } from './save';
 import { chooseTarget, type Target } from './target';
 import { besideOwnFile, writeMade } from './writeMade';
 
+async function mayBeReport(app: AppWindow) {
+  const refusal = reasonToRefuse(app);
+  if (refusal) setStatus(app, refusal);
+  return !refusal && unlockAttachments(app);
+}
+
 /** What is asked of every copy, by what it consists of. */
 const QUESTIONS = {
-  async document(app: AppWindow) {
-    const refusal = reasonToRefuse(app);
-    if (refusal) setStatus(app, refusal);
-    return !refusal && (await unlockAttachments(app)) && agreesToCopy(app);
-  },
+  document: async (app: AppWindow) => (await mayBeReport(app)) && agreesToCopy(app),
+  /** The document with remarks on it: nobody takes it for the signed one. */
+  report: mayBeReport,
   /** In another format, which has no attachments. */
   async exported(app: ActionWindow) {
     const refusal = reasonToRefuse(app);

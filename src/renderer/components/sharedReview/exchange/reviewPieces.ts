@@ -2,15 +2,14 @@
 import type { Annotation } from '../../../../core/comments/annotation';
 import { binaryOf } from '../../../../core/comments/file/binariesOf';
 import type { BinaryId } from '../../../../core/document/binaries';
+import { toHex } from '../../../../core/pdf/strings';
 import { isDigest } from '../../../../core/sharedReview/publication';
 import { type ReviewRef, reviewDir } from '../../../../core/sharedReview/reviewFiles';
 import type { Platform } from '../../../platform/platform';
 import { binaries } from '../../../state/comments/comments';
 
-export async function digestOf(bytes: Uint8Array): Promise<string> {
-  const digest = new Uint8Array(await crypto.subtle.digest('SHA-256', bytes as Uint8Array<ArrayBuffer>));
-  return Array.from(digest, byte => byte.toString(16).padStart(2, '0')).join('');
-}
+export const digestOf = async (bytes: Uint8Array): Promise<string> =>
+  toHex(new Uint8Array(await crypto.subtle.digest('SHA-256', bytes as Uint8Array<ArrayBuffer>)));
 
 export type ReviewPieces = ReturnType<typeof createReviewPieces>;
 

@@ -17,7 +17,10 @@ import { pause } from './pause';
 import { readSettings } from './settings';
 
 const PACE_MS = { together: 1500, alone: 4000, unseen: 10_000 };
+/** After an exchange that has failed, or told nothing yet. */
 const COMMENTS_MS = 10_000;
+/** So often all is read anew though no file seems to be another. */
+const ALL_ANEW_MS = 60_000;
 /** Own comments leave so soon after they are made. */
 const OWN_COMMENTS_MS = 3000;
 
@@ -42,7 +45,8 @@ export async function runReview(app: AppWindow, review: ActiveReview, signal: Ab
   const presence = ownPresence(app, review, `${folderOf}/presence/${ownFile}`, signal);
   const others = otherParticipants(app, review, `${folderOf}/presence`, ownFile);
   const follow = followView(app);
-  let [stamp, exchangedAt] = ['', 0];
+  let stamp: string | null = null;
+  let exchangedAt = 0;
   let exchangedPages: unknown;
 
   async function meet() {
@@ -57,12 +61,12 @@ export async function runReview(app: AppWindow, review: ActiveReview, signal: Ab
     if (name) setStatus(app, t('Relecture partagée : pages mises à jour par {name}.', { name }));
   }
 
-  /** What the files of the other participants are, so that they are read when one of them is another. */
+  /** What the files of all participants are, so that they are read when one of them is another. */
   async function publications() {
     const found = await files.list(folder, folderOf);
-    const others = found.filter(({ name }) => name !== ownFile && name.endsWith('.json'));
-    return others
-      .map(({ name, mtime }) => `${name}:${mtime}`)
+    return found
+      .filter(({ name }) => name.endsWith('.json'))
+      .map(({ name, mtime, size }) => `${name}:${mtime}:${size}`)
       .sort()
       .join('|');
   }
@@ -71,11 +75,17 @@ export async function runReview(app: AppWindow, review: ActiveReview, signal: Ab
     if (signal.aborted || !app.get(reviewSession).joined) return;
     const now = Date.now();
     const before = stamp;
-    stamp = await publications().catch(() => before);
+    stamp = await publications().catch(() => null);
+    if (signal.aborted) return;
     const { pages } = app.get(documentState);
     const waited = now - exchangedAt;
-    const isDue = waited > COMMENTS_MS || (pages !== exchangedPages && waited > OWN_COMMENTS_MS);
-    if (signal.aborted || (stamp === before && !isDue)) return;
+    const isInStep = stamp !== null && stamp === before && !app.get(reviewExchange).error;
+    const isDue = waited > (isInStep ? ALL_ANEW_MS : COMMENTS_MS);
+    const hasOwn = pages !== exchangedPages && waited > OWN_COMMENTS_MS;
+    if (stamp === before && !isDue && !hasOwn) {
+      if (isInStep && waited > COMMENTS_MS) app.set(reviewExchange, { synced: new Date() });
+      return;
+    }
     await syncComments(app);
     const { synced, error } = app.get(reviewExchange);
     // It waits until all comments of the document are read.
@@ -96,9 +106,7 @@ export async function runReview(app: AppWindow, review: ActiveReview, signal: Ab
       setNotice(
         app,
         app.get(commentRefusal) ||
-          t(
-            'Relecture partagée : le dossier commun ne répond pas. Rien n’est perdu : vos commentaires restent dans ce document et partiront dès qu’il sera de nouveau accessible.',
-          ),
+          `${error} ${t('Rien n’est perdu : vos commentaires restent dans ce document, et partiront dès que le dossier sera de nouveau accessible.')}`,
       );
     else setStatus(app, t('Relecture partagée : le dossier commun répond de nouveau, les commentaires sont échangés.'));
   }

@@ -6,6 +6,7 @@ import type { WordSpan } from '../../../../core/spelling/words';
 import { t } from '../../../i18n';
 import { describeLoadError } from '../../../pdf/opening/describeLoadError';
 import { documentState } from '../../../state/document/document';
+import { openOptions } from '../../../state/frame/frame';
 import { goTo } from '../../../state/viewer/viewer';
 import type { AskedSpeller } from '../../../text/spelling/askedSpeller';
 import { useAppWindow, useSlice } from '../../../window/hooks';
@@ -22,6 +23,7 @@ interface SpellCheckProps {
 
 /** Goes from one unknown word of the document to the next. Each correction is in the document at once. */
 export default function SpellCheck({ speller, onClose }: SpellCheckProps) {
+  const app = useAppWindow();
   const { walk, reading, found, ...steps } = useSpellWalk(speller);
   const { count, total } = walk;
   const isOver = !found && reading.done;
@@ -35,6 +37,15 @@ export default function SpellCheck({ speller, onClose }: SpellCheckProps) {
       footer={
         <>
           <div className="dialog-aside">
+            <Button
+              title={t('Fichier › Options : un document dans une autre langue a besoin de son dictionnaire')}
+              onClick={() => {
+                onClose();
+                openOptions(app, 'spelling');
+              }}
+            >
+              {t('Dictionnaires…')}
+            </Button>
             <p role="status">{count > 0 && t('{n} correction(s)', { n: count })}</p>
           </div>
           <Button key={String(isOver)} kind="primary" autoFocus={isOver} onClick={onClose}>
