@@ -34,6 +34,13 @@ test('a signature that follows a named version does not take its name', async ()
   expect(versions.map(({ label }) => label)).toEqual(['', 'Relu', '']);
 });
 
+test('only the first version is dated by the creation of the document', async () => {
+  const created = handmade('A', { info: '/CreationDate(D:20250102030405Z)' });
+  const signed = appendUpdate(created, await openPdf(created), new Map()).bytes;
+  const versions = await listRevisions(joinBytes([created, signed]));
+  expect(versions.map(({ modified }) => modified?.getFullYear())).toEqual([2025, undefined]);
+});
+
 test.each<[string, () => Uint8Array | Promise<Uint8Array>]>([
   ['with a table', REPORT],
   ['with object streams', async () => (await (await opened(REPORT())).save()).bytes],

@@ -140,15 +140,13 @@ function WordToCheck({ doubt, picture, suggestions, addWord, onFix, onIgnoreAll,
           }}
         />
       </Field>
-      {suggested.length > 0 && (
-        <Row role="group" aria-label={t('Suggestions')}>
-          {suggested.map(suggestion => (
-            <Button key={suggestion} onClick={() => setText(suggestion)}>
-              {suggestion}
-            </Button>
-          ))}
-        </Row>
-      )}
+      <Row role="group" aria-label={t('Suggestions')} className="ocr-suggestions">
+        {suggested.map(suggestion => (
+          <Button key={suggestion} onClick={() => setText(suggestion)}>
+            {suggestion}
+          </Button>
+        ))}
+      </Row>
       <Row>
         <Button disabled={!fixed} onClick={() => onFix(fixed)}>
           {t('Modifier')}
