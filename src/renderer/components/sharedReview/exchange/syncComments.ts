@@ -1,7 +1,7 @@
 import { binaryOf } from '../../../../core/comments/file/binariesOf';
 import type { Pages } from '../../../../core/document/pageList';
 import { createPageNamer, type PageNamer } from '../../../../core/sharedReview/pageNames';
-import { parsePublication, type ReviewPublication } from '../../../../core/sharedReview/publication';
+import type { ReviewPublication } from '../../../../core/sharedReview/publication';
 import { type OwnWords, presentWords, publish, wordsAtOpening } from '../../../../core/sharedReview/publish';
 import { countChanges, receive } from '../../../../core/sharedReview/receive';
 import type { ReviewRef } from '../../../../core/sharedReview/reviewFiles';
@@ -13,6 +13,7 @@ import { setStatus } from '../../../state/frame/status';
 import { keepRemovals, keptRemovals } from '../../../state/sharedReview/keptRemovals';
 import { reviewExchange, reviewSession } from '../../../state/sharedReview/session';
 import type { AppWindow } from '../../../window/appWindow';
+import { createPublications } from './publications';
 import { createReviewPieces, type ReviewPieces } from './reviewPieces';
 
 /** What a window remembers of the review of its document. */
@@ -22,9 +23,10 @@ interface Exchange {
   author: string;
   nameAll: PageNamer;
   pieces: ReviewPieces;
+  publications: ReturnType<typeof createPublications>;
   words: OwnWords;
   /** The files and the pages at the end of the last exchange: while both are the same, there is nothing to do. */
-  texts: string;
+  stamps: string;
   pages?: Pages;
 }
 
@@ -45,8 +47,9 @@ function exchangeOf(app: AppWindow, review: ReviewRef): Exchange {
     author,
     nameAll,
     pieces: isSame ? before.pieces : createReviewPieces(app.platform, review),
+    publications: isSame ? before.publications : createPublications(app.platform, review),
     words: wordsAtOpening(nameAll(opened.pages), author, keptRemovals(review.id, author)),
-    texts: '',
+    stamps: '',
   };
   exchanges.set(app, exchange);
   return exchange;
@@ -86,24 +89,25 @@ async function exchangeComments(app: AppWindow) {
   const { author, pieces } = exchange;
   const isLeft = () => reviewedDocument(app)?.exchange !== exchange;
 
-  const files = await app.platform.reviewSync(review.folder, review.id, author, '');
+  const files = await exchange.publications(author);
   const removed = app.get(reviewSession).settings?.removed ?? [];
-  const heard = files.filter(file => !removed.includes(file.author));
-  const texts = heard.map(({ json }) => json).join('\n');
+  const heard = files.filter(({ publication }) => !removed.includes(publication.author));
+  const stamps = heard.map(({ stamp }) => stamp).join('\n');
   if (isLeft()) return;
 
-  if (texts !== exchange.texts || exchange.pages !== app.get(documentState).pages) {
-    const raw = heard.flatMap(({ json }) => parsePublication(json) ?? []);
+  if (stamps !== exchange.stamps || exchange.pages !== app.get(documentState).pages) {
+    const raw = heard.map(({ publication }) => publication);
     await fetchPieces(app, pieces, raw);
     if (isLeft()) return;
-    const publications = heard.flatMap(({ json }) => parsePublication(json, pieces.idOf) ?? []);
-    const changed = takeIn(app, publications, exchange);
+    const changed = takeIn(app, raw, exchange);
     const own = raw.filter(publication => publication.author === author);
     await send(app, review, exchange, own);
-    exchange.texts = texts;
+    exchange.stamps = stamps;
     if (changed) setStatus(app, t('Relecture partagée : {changed} commentaire(s) reçu(s) ou mis à jour.', { changed }));
   }
-  const participants = heard.filter(file => file.author !== author).map(({ author, updated }) => ({ author, updated }));
+  const participants = heard
+    .map(({ publication, updated }) => ({ author: publication.author, updated }))
+    .filter(file => file.author !== author);
   app.set(reviewExchange, { participants, synced: new Date(), error: '' });
 }
 
@@ -118,7 +122,11 @@ async function fetchPieces(app: AppWindow, pieces: ReviewPieces, publications: r
   await pieces.fetch(named.flatMap(comment => binaryOf(comment) ?? []));
 }
 
-function takeIn(app: AppWindow, publications: readonly ReviewPublication[], { author, words }: Exchange) {
+function takeIn(app: AppWindow, raw: readonly ReviewPublication[], { author, words, pieces }: Exchange) {
+  const publications = raw.map(publication => ({
+    ...publication,
+    comments: publication.comments.map(entry => ({ ...entry, annotation: pieces.received(entry.annotation) })),
+  }));
   const { pages } = app.get(documentState);
   app.doc.receive(receive(pages, publications, author, words));
   return countChanges(pages, app.get(documentState).pages);
@@ -131,7 +139,7 @@ async function send(app: AppWindow, review: ReviewRef, exchange: Exchange, files
   await pieces.send(own.flatMap(comment => binaryOf(comment) ?? []));
   const shared = pages.map(page => ({ ...page, annotations: page.annotations.map(pieces.shared) }));
   const { publication, isNew, words } = publish(shared, author, files, exchange.words);
-  if (isNew) await app.platform.reviewSync(review.folder, review.id, author, JSON.stringify(publication));
+  if (isNew) await app.platform.reviewPublish(review.folder, review.id, author, JSON.stringify(publication));
   // Only what has reached the folder counts as said.
   exchange.words = words;
   exchange.pages = pages;
