@@ -137,6 +137,16 @@ const ANONYMOUS = 'Anonyme';
 export const isBy = (author: string, participant: string) =>
   author === participant || (!participant && author === ANONYMOUS);
 
+/** The participants that a name may stand for. */
+export const participantsBehind = (author: string) => (author === ANONYMOUS ? [author, ''] : [author]);
+
+/** Whether the participant has said it, or something of it. */
+export const hasPartIn = ({ author, replies, history, review }: Annotation, participant: string) =>
+  isBy(author, participant) ||
+  (!!review && isBy(review.author, participant)) ||
+  !!replies?.some(reply => isBy(reply.author, participant)) ||
+  !!history?.some(entry => isBy(entry.author, participant));
+
 export interface Word {
   key: string;
   /** The name of a comment's page, or the id of the comment that it answers. */
@@ -145,7 +155,8 @@ export interface Word {
 
 /** All that a participant has said on a page. */
 export function wordsOn(name: string, comments: readonly Annotation[], participant: string): Word[] {
-  return comments.flatMap(comment => [
+  const his = comments.filter(comment => hasPartIn(comment, participant));
+  return his.flatMap(comment => [
     ...(isBy(comment.author, participant) ? [{ key: comment.id, on: name }] : []),
     ...[...(comment.replies ?? []).filter(({ author }) => isBy(author, participant)).map(({ id }) => id)]
       .concat(

@@ -6,6 +6,7 @@ import { type OwnWords, presentWords, publish, wordsAtOpening } from '../../../.
 import { countChanges, receive } from '../../../../core/sharedReview/receive';
 import type { ReviewRef } from '../../../../core/sharedReview/reviewFiles';
 import { t } from '../../../i18n';
+import { nextTask } from '../../../pdf/workers/nextTask';
 import { authorState } from '../../../state/comments/author';
 import { commentRefusal } from '../../../state/comments/comments';
 import { documentState } from '../../../state/document/document';
@@ -99,7 +100,9 @@ async function exchangeComments(app: AppWindow) {
     const raw = heard.map(({ publication }) => publication);
     await fetchPieces(app, pieces, raw);
     if (isLeft()) return;
-    const changed = takeIn(app, raw, exchange);
+    const changed = await takeIn(app, raw, exchange, isLeft);
+    await nextTask();
+    if (isLeft()) return;
     const own = raw.filter(publication => publication.author === author);
     await send(app, review, exchange, own);
     exchange.stamps = stamps;
@@ -122,14 +125,41 @@ async function fetchPieces(app: AppWindow, pieces: ReviewPieces, publications: r
   await pieces.fetch(named.flatMap(comment => binaryOf(comment) ?? []));
 }
 
-function takeIn(app: AppWindow, raw: readonly ReviewPublication[], { author, words, pieces }: Exchange) {
+/** So long the page may be held at a time. */
+const HELD_MS = 15;
+/** Whoever writes without a pause gets the words of the others all the same. */
+const MOST_TRIES = 3;
+
+/** Page by page, while the user goes on. Tells how many comments are others now. */
+async function takeIn(
+  app: AppWindow,
+  raw: readonly ReviewPublication[],
+  { author, words, pieces }: Exchange,
+  isLeft: () => boolean,
+) {
   const publications = raw.map(publication => ({
     ...publication,
-    comments: publication.comments.map(entry => ({ ...entry, annotation: pieces.received(entry.annotation) })),
+    comments: publication.comments.map(entry => {
+      const annotation = pieces.received(entry.annotation);
+      return annotation === entry.annotation ? entry : { ...entry, annotation };
+    }),
   }));
-  const { pages } = app.get(documentState);
-  app.doc.receive(receive(pages, publications, author, words));
-  return countChanges(pages, app.get(documentState).pages);
+  for (let tries = 1; ; tries++) {
+    const { pages } = app.get(documentState);
+    const complete = receive(pages, publications, author, words);
+    let since = performance.now();
+    for (const page of pages) {
+      complete([page]);
+      if (performance.now() - since < HELD_MS) continue;
+      await nextTask();
+      since = performance.now();
+    }
+    if (isLeft()) return 0;
+    const { pages: present } = app.get(documentState);
+    if (present !== pages && tries < MOST_TRIES) continue;
+    app.doc.receive(present === pages ? complete : receive(present, publications, author, words));
+    return countChanges(present, app.get(documentState).pages);
+  }
 }
 
 async function send(app: AppWindow, review: ReviewRef, exchange: Exchange, files: readonly ReviewPublication[]) {
