@@ -12,6 +12,8 @@ export interface SharedComment {
   page: number;
   /** See `createPageNamer`. */
   name?: string | undefined;
+  /** Nothing but the file of its page can show it: it means nothing to who lacks it there. */
+  isShownByFile?: true | undefined;
   annotation: Annotation;
 }
 
@@ -58,10 +60,12 @@ export function parsePublication(
     author: value.author,
     updated: text(value.updated),
     comments: listOf(value.comments, entry => {
-      const { page, name, annotation } = isRecord(entry) ? entry : {};
+      const { page, name, isShownByFile, annotation } = isRecord(entry) ? entry : {};
       const comment = checkedComment(annotation, read);
       const isPage = typeof page === 'number' && Number.isInteger(page) && page >= 0;
-      return comment && isPage ? { page, name: shownText(name), annotation: comment } : undefined;
+      return comment && isPage
+        ? { page, name: shownText(name), isShownByFile: isShownByFile === true || undefined, annotation: comment }
+        : undefined;
     }),
     said: listOf(value.said, said),
     gone: dates(value.gone),

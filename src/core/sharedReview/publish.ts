@@ -3,7 +3,6 @@ import type { Annotation } from '../comments/annotation';
 import { isShownByFile } from '../comments/takenComment';
 import { statesOf } from '../comments/thread';
 import type { Pages } from '../document/pageList';
-import type { PageRef } from '../document/pageRef';
 import { byCodeUnits } from '../pdf/strings';
 import { commentsLeft } from '../redaction/commentsLeft';
 import { contentDate, differ } from './contentOf';
@@ -90,20 +89,23 @@ export function publish(
   for (const key of present.keys()) if (isGone(dead, key)) back[key] = now;
 
   const written = new Map(before?.comments.map(entry => [entry.annotation.id, entry.annotation]));
-  // What only the file can show means nothing to who lacks it there: of that, the others hear what is said under it.
-  const isSent = (comment: Annotation, page: PageRef) => isBy(comment.author, author) && !isShownByFile(comment, page);
   const own = his.flatMap((page, index) =>
-    page.annotations.flatMap((comment): SharedComment[] =>
-      isSent(comment, page)
-        ? [{ page: index, name: page.reviewName, annotation: dated(comment, written.get(comment.id), now) }]
-        : [],
-    ),
+    page.annotations
+      .filter(comment => isBy(comment.author, author))
+      .map(
+        (comment): SharedComment => ({
+          page: index,
+          name: page.reviewName,
+          isShownByFile: isShownByFile(comment, page) || undefined,
+          annotation: dated(comment, written.get(comment.id), now),
+        }),
+      ),
   );
   const elsewhere = (before?.comments ?? []).filter(
     ({ annotation: { id, modified } }) => !ids.has(id) && !isGone(dead, id, modified),
   );
   const said = his.flatMap(page =>
-    page.annotations.flatMap(comment => (isSent(comment, page) ? [] : (saidUnder(comment, author) ?? []))),
+    page.annotations.flatMap(comment => (isBy(comment.author, author) ? [] : (saidUnder(comment, author) ?? []))),
   );
   const saidElsewhere = (before?.said ?? []).filter(({ id }) => !ids.has(id));
 

@@ -147,10 +147,10 @@ export function receive(
           Number.POSITIVE_INFINITY,
         )
       : () => undefined;
-    for (const { annotation } of unknown) {
+    for (const { annotation, isShownByFile } of unknown) {
       const twin = twinOf(annotation);
       if (twin) twins.set(twin, annotation.id);
-      else if (!covered.has(annotation.id) && !isOwn(annotation.author, annotation.id))
+      else if (!isShownByFile && !covered.has(annotation.id) && !isOwn(annotation.author, annotation.id))
         added.push(complete(annotation, annotation.id));
     }
     const left = page.annotations.filter(comment => !isLeaving(comment.author, comment.id, contentDate(comment)));
