@@ -130,6 +130,14 @@ export function receive(
     return { all, isChanged: all.length !== known.length || all.some((state, at) => state !== known[at]) };
   }
 
+  /** Most comments are the same in all states of the document. */
+  const whole = new Map<Annotation, Annotation>();
+  function completeOnce(comment: Annotation) {
+    const known = whole.get(comment) ?? complete(comment, comment.id);
+    whole.set(comment, known);
+    return known;
+  }
+
   const byPage = groupBy([...comments.values()], ({ page, name }) => (name ? name : (present[page]?.reviewName ?? '')));
 
   function completePage(page: PageRef): PageRef {
@@ -154,7 +162,11 @@ export function receive(
         added.push(complete(annotation, annotation.id));
     }
     const left = page.annotations.filter(comment => !isLeaving(comment.author, comment.id, contentDate(comment)));
-    const annotations = [...left.map(comment => complete(comment, twins.get(comment) ?? comment.id)), ...added];
+    const completed = left.map(comment => {
+      const twin = twins.get(comment);
+      return twin ? complete(comment, twin) : completeOnce(comment);
+    });
+    const annotations = [...completed, ...added];
     const isSame =
       annotations.length === page.annotations.length &&
       annotations.every((comment, index) => comment === page.annotations[index]);
