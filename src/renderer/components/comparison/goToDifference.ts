@@ -1,4 +1,4 @@
-import { neighbourPages } from '../../../core/comparison/neighbourPage';
+import { neighbourPages } from '../../../core/comparison/report/neighbourPage';
 import { comparison, openSide } from '../../state/comparison/comparison';
 import { documentState } from '../../state/document/document';
 import { viewer } from '../../state/viewer/viewer';

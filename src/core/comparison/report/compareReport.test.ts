@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
+import type { CompareOutcome, Difference } from '../difference';
 import { compareReport } from './compareReport';
-import type { CompareOutcome, Difference } from './difference';
 
 const on = (page: number) => [{ page, rects: [] }];
 const DIFFERENCES: Difference[] = [

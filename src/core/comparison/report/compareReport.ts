@@ -1,5 +1,5 @@
-import { coreLocale, t } from '../i18n';
-import { type CompareOutcome, countDifferences, type Difference, pageNumbers, sidesOf } from './difference';
+import { coreLocale, t } from '../../i18n';
+import { type CompareOutcome, countDifferences, type Difference, pageNumbers, sidesOf } from '../difference';
 import { neighbourPages } from './neighbourPage';
 
 /** The differences as a text, a line for each. */
