@@ -125,8 +125,10 @@ function WordToCheck({ doubt, picture, suggestions, addWord, onFix, onIgnoreAll,
   const suggested = useSuggestions(isUnreadable ? '' : reading, suggestions);
   return (
     <>
-      <p>{[t('Page'), pageNumber, t('— confiance'), word.confidence, '%'].join(' ')}</p>
-      {!isInText(word) && <p className="hint">{t('Ce mot manque au texte : dites ce qui est écrit là.')}</p>}
+      <p>
+        {[t('Page'), pageNumber, t('— confiance'), word.confidence, '%'].join(' ')}{' '}
+        {!isInText(word) && <span className="hint">{t('Ce mot manque au texte : dites ce qui est écrit là.')}</span>}
+      </p>
       <div className="ocr-word-picture">{picture}</div>
       <Field label={t('Texte reconnu')}>
         <input
