@@ -64,8 +64,10 @@ function KitPage() {
 }
 
 document.documentElement.lang = lang;
-const app = createAppWindow(createDesktopPlatform(), FEATURES);
-startFeatures(app, FEATURES);
+/** F7 says that nobody provides its command: so one sees whether a key has reached the window. */
+const features = FEATURES.map(feature => (feature.commands?.spellCheck ? { ...feature, commands: {} } : feature));
+const app = createAppWindow(createDesktopPlatform(), features);
+startFeatures(app, features);
 createRoot(document.getElementById('root') as HTMLElement).render(
   <AppWindowContext value={app}>
     <KitPage />
