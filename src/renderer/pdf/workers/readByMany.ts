@@ -11,6 +11,8 @@ const PAGES_FOR_ONE = 90;
 /** Each has the whole file, and makes more of it. */
 const MOST_BYTES = 200 * 1024 ** 2;
 const PAGES_AT_ONCE = 30;
+/** Whoever waits for the first of them has an answer soon. */
+const FIRST_PAGES = 5;
 
 /** A worker that has one file open at a time. */
 export interface FileReader<Answer> {
@@ -78,7 +80,8 @@ export async function readByMany<Answer>(pages: Pages, { source, signal, start, 
   await Promise.all(Array.from({ length: count }, readOn));
 }
 
-const chunksOf = (pages: Pages) =>
-  Array.from({ length: Math.ceil(pages.length / PAGES_AT_ONCE) }, (_, at) =>
-    pages.slice(at * PAGES_AT_ONCE, (at + 1) * PAGES_AT_ONCE),
-  );
+function chunksOf(pages: Pages) {
+  const chunks: Pages[] = [pages.slice(0, FIRST_PAGES)];
+  for (let at = FIRST_PAGES; at < pages.length; at += PAGES_AT_ONCE) chunks.push(pages.slice(at, at + PAGES_AT_ONCE));
+  return chunks;
+}

@@ -1,6 +1,6 @@
 import { inflate, type Rect } from '../../../../core/document/geometry';
 import { displaySize, pageSize } from '../../../../core/document/pageSize';
-import type { SpellTarget } from '../../../../core/spelling/targets';
+import { blockOf, type SpellTarget } from '../../../../core/spelling/targets';
 import type { WordSpan } from '../../../../core/spelling/words';
 import { t } from '../../../i18n';
 import { sizeIn } from '../../../pdf/opening/source';
@@ -28,7 +28,9 @@ export function WordInPlace({ target, span }: { target: SpellTarget; span: WordS
   return <PagePart {...{ page, source, scale, size, rect }} label={t('Le mot sur sa page')} />;
 }
 
-function linesAround({ rect, block }: SpellTarget, { start }: WordSpan): Rect | undefined {
+function linesAround(target: SpellTarget, { start }: WordSpan): Rect | undefined {
+  const { rect } = target;
+  const block = blockOf(target);
   if (!rect || !block || block.lines.length < 4 || Math.abs(block.angle) > 1) return rect;
   let before = 0;
   const line = block.lines.find(({ text }) => {
