@@ -48,12 +48,18 @@ export async function readByMany<Answer>(pages: Pages, { source, signal, start, 
     return file;
   }
 
+  let tellOpened = () => {};
+  const oneHasOpened = new Promise<void>(resolve => {
+    tellOpened = resolve;
+  });
+
   async function readOn() {
     const reader = start();
     let opened: DocumentSource | undefined;
     async function read({ from, some }: Chunk) {
       if (from !== opened) await reader.open(await fileOf(from), from.password);
       opened = from;
+      tellOpened();
       return { some, answer: await reader.read(some) };
     }
     function askNext() {
@@ -77,7 +83,10 @@ export async function readByMany<Answer>(pages: Pages, { source, signal, start, 
   const cores = navigator.hardwareConcurrency || 2;
   const useful = Math.min(MOST_WORKERS, cores - 1, chunks.length, Math.ceil(pages.length / PAGES_FOR_ONE));
   const count = Math.max(1, Math.min(useful, Math.floor(MOST_BYTES / largest)));
-  await Promise.all(Array.from({ length: count }, readOn));
+  // Starting together, they would take each other's time, and the first answer would come late.
+  const first = readOn();
+  const others = Array.from({ length: count - 1 }, () => Promise.race([oneHasOpened, first]).then(readOn));
+  await Promise.all([first, ...others]);
 }
 
 function chunksOf(pages: Pages) {
