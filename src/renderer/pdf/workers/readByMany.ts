@@ -56,25 +56,29 @@ export async function readByMany<Answer>(pages: Pages, { source, signal, start, 
   async function readOn() {
     const reader = start();
     let opened: DocumentSource | undefined;
-    async function read({ from, some }: Chunk) {
-      if (from !== opened) await reader.open(await fileOf(from), from.password);
-      opened = from;
-      tellOpened();
-      return { some, answer: await reader.read(some) };
+    async function readNext() {
+      // Pages are taken once their file is open: whoever needs them in their order would wait for it.
+      for (let next = chunks[0]; next && next.from !== opened; next = chunks[0]) {
+        const { from } = next;
+        await reader.open(await fileOf(from), from.password);
+        opened = from;
+        tellOpened();
+      }
+      const some = chunks.shift()?.some;
+      return some && { some, answer: await reader.read(some) };
     }
     function askNext() {
-      const next = chunks.shift();
-      const answer = next && unlessAborted(signal, read(next));
+      const next = unlessAborted(signal, readNext());
       // Who waits for it hears of its failure.
-      answer?.catch(() => {});
-      return answer;
+      next.catch(() => {});
+      return next;
     }
     try {
-      for (let now = askNext(); now; ) {
-        const { some, answer } = await now;
+      let next = askNext();
+      for (let read = await next; read; read = await next) {
         // The worker goes on while the page takes over what was found.
-        now = askNext();
-        await onRead(some, answer);
+        next = askNext();
+        await onRead(read.some, read.answer);
       }
     } finally {
       reader.end();
