@@ -1,11 +1,13 @@
-import { flag, given, path, request, text } from './member';
+import { flag, given, listOf, path, request, text } from './member';
 
-/** The file of another participant, or another file of one's own. */
+/** What a participant has published: he has several files where a cloud client has made copies. */
 export interface ReviewFile {
-  author: string;
+  /** It is another one as soon as the file is. */
+  stamp: string;
   /** ISO date of its last write. */
   updated: string;
-  json: string;
+  /** Null for a file that the page has already, or is to ask for once it has the others. */
+  json: string | null;
 }
 
 export interface ReviewFileEntry {
@@ -21,8 +23,10 @@ export const sharedReviewMembers = {
   reviewFolderPick: request(text(), path).answers<string | null>(),
   /** folder, again: whether he agrees to it. He is asked once, and after a "no" only when `again` says so. */
   reviewFolderAgree: request(path, flag).answers<boolean>(),
-  /** folder, review id, author, JSON text; empty to read only → what all participants have published, as it was before */
-  reviewSync: request(path, text(), text(), text()).answers<ReviewFile[]>(),
+  /** folder, review id, author, stamps of the files that the page has → those of all participants, the author too */
+  reviewSync: request(path, text(), text(), listOf(text())).answers<ReviewFile[]>(),
+  /** folder, review id, author, JSON text: his file from now on */
+  reviewPublish: request(path, text(), text(), text()).answers<void>(),
   /** folder, relative path, text or bytes */
   reviewFileWrite: request(path, text(), given<string | Uint8Array>()).answers<void>(),
   /** folder, relative path, as bytes → null for a file that is missing or can't be read */

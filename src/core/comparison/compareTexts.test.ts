@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import { compareTexts } from './compareTexts';
 import type { CompareOptions, CompareOutcome } from './difference';
-import { collectWords, type PageWords } from './pageWords';
-import { createVocabulary, type Vocabulary } from './vocabulary';
+import { collectWords, type PageWords } from './reading/pageWords';
+import { createVocabulary, type Vocabulary } from './reading/vocabulary';
 
 /**
  * Lines of letters that are 10 points wide; the last line of a page is its footer, unless it has few. "1=" begins one that

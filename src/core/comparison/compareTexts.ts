@@ -1,17 +1,18 @@
 // From the words of two versions to their differences.
-import { type ChangedRun, restyledRuns } from './changedRuns';
-import { changesBetween } from './changesBetween';
+
 import type { CompareOptions, CompareOutcome, Difference, DiffKind, PagePair, WordCounts } from './difference';
 import { excerptOf, insertionAt, placesOf } from './diffPlaces';
-import { findNotes } from './findNotes';
-import { keysOfWords } from './keysOfWords';
-import { orderLike } from './orderLike';
-import type { PageWords } from './pageWords';
-import { pairPages } from './pairPages';
-import { comparedApart } from './repeatedTexts';
-import { findRunningLines } from './runningLines';
-import { type LinesOfText, markWhole, type RunningText, runningText } from './runningText';
-import { createVocabulary, type Vocabulary } from './vocabulary';
+import { type ChangedRun, restyledRuns } from './matching/changedRuns';
+import { changesBetween } from './matching/changesBetween';
+import { keysOfWords } from './matching/keysOfWords';
+import { pairPages } from './matching/pairPages';
+import type { PageWords } from './reading/pageWords';
+import { createVocabulary, type Vocabulary } from './reading/vocabulary';
+import { findNotes } from './running/findNotes';
+import { orderLike } from './running/orderLike';
+import { comparedApart } from './running/repeatedTexts';
+import { findRunningLines } from './running/runningLines';
+import { type LinesOfText, markWhole, type RunningText, runningText } from './running/runningText';
 
 /** A difference on its way into the list: pages in their order, and on each what runs over it, its text, then all else. */
 export interface RankedDifference {

@@ -1,10 +1,10 @@
 import { type Point, type Rect, unionOf } from '../document/geometry';
 import type { Version } from './compareTexts';
 import type { DiffPlace } from './difference';
-import { asWritten } from './keysOfWords';
-import { lineOf, type PageWords, rectOfWord } from './pageWords';
-import type { WordPlace } from './runningText';
-import type { Vocabulary } from './vocabulary';
+import { asWritten } from './matching/keysOfWords';
+import { lineOf, type PageWords, rectOfWord } from './reading/pageWords';
+import type { Vocabulary } from './reading/vocabulary';
+import type { WordPlace } from './running/runningText';
 
 const MOST_LETTERS = 600;
 /** In points. */

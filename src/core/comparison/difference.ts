@@ -1,4 +1,5 @@
 import type { Point, Rect } from '../document/geometry';
+import { rangeText } from '../pages/combining/fileRange';
 
 export const DIFF_KINDS = ['added', 'removed', 'changed', 'format'] as const;
 /** What happened from the older version to the newer one. "format": the same words in another font or size. */
@@ -69,6 +70,10 @@ export interface CompareOutcome {
 /** What the open document has of a difference, and what the reference. */
 export const sidesOf = ({ older, newer }: Difference, openIsOld = false) =>
   openIsOld ? { open: older, reference: newer } : { open: newer, reference: older };
+
+/** The numbers of the pages on which a difference stands, such as "1-3, 5". */
+export const pageNumbers = (places: readonly DiffPlace[]) =>
+  rangeText([...new Set(places.map(({ page }) => page + 1))], 0);
 
 /** Of each kind. */
 export function countDifferences(differences: readonly Difference[]): Record<DiffKind, number> {

@@ -1,7 +1,7 @@
 import { compareTexts } from '../comparison/compareTexts';
-import { wordCount } from '../comparison/pageWords';
-import { readPageWords } from '../comparison/readPageWords';
-import { createVocabulary } from '../comparison/vocabulary';
+import { wordCount } from '../comparison/reading/pageWords';
+import { readPageWords } from '../comparison/reading/readPageWords';
+import { createVocabulary } from '../comparison/reading/vocabulary';
 import { collectFormFields } from '../forms/data/collectFormFields';
 import { readForm } from '../forms/file/readForm';
 import type { FormValue } from '../forms/formValue';

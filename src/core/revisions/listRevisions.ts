@@ -54,10 +54,12 @@ export async function listRevisions(bytes: Uint8Array, password?: string): Promi
     if (!revision || (!isSound && end < bytes.length)) continue;
     if (isSound) earlier = revision;
     const info = asDict(revision.at(entryAt(revision.tables.trailers[0], 'Info')));
-    const modified = parsePdfDate(textAt(info, 'ModDate'));
+    const dated = textAt(info, 'ModDate');
+    // Later versions keep the date on which the document was created: it says nothing of them.
+    const modified = parsePdfDate(dated ?? (versions.length ? undefined : textAt(info, 'CreationDate')));
     const label = textAt(info, LABEL_KEY) ?? '';
     // A signature leaves the name where it is, which is that of the version before.
-    const named = `${label} ${modified?.getTime()}`;
+    const named = `${label} ${dated}`;
     const isOwn = named !== lastNamed;
     lastNamed = named;
     versions.push({

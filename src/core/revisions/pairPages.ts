@@ -1,4 +1,4 @@
-import { longestRise } from '../comparison/longestRise';
+import { longestRise } from '../comparison/matching/longestRise';
 import { pageContentBytes } from '../content/pageContent';
 import { refsFrom } from '../pdf/cleanup';
 import { asDict, asStream, entriesOf, entryAt, inheritedAt, nameAt, nameText, objectAt } from '../pdf/objects';

@@ -3,12 +3,14 @@ import { opened } from '../../../test/built';
 import { handmade, widget } from '../../../test/fixtures/handmade';
 import { pdfReaders, protectedByQpdf } from '../../../test/pdfReaders';
 import { joinBytes } from '../../shared/joinBytes';
+import { pdfaPart } from '../document/pdfaPart';
 import { appendUpdate } from '../pdf/file/appendUpdate';
 import { openPdf } from '../pdf/openPdf';
 import { latin1, latin1Bytes, sameBytes } from '../pdf/strings';
 import { forWeb } from '../reduction/linearizePdf';
 import { appendRevision } from './appendRevision';
 import { listRevisions } from './listRevisions';
+import { withoutPast } from './withoutPast';
 
 const PICTURE = `<</Type/XObject/Subtype/Image/Width 200/Height 200/BitsPerComponent 8/ColorSpace/DeviceGray>> stream ${'x'.repeat(40_000)}`;
 const REPORT = () =>
@@ -32,6 +34,13 @@ test('a signature that follows a named version does not take its name', async ()
   const signed = appendUpdate(named, await openPdf(named), new Map()).bytes;
   const versions = await listRevisions(joinBytes([named, signed]));
   expect(versions.map(({ label }) => label)).toEqual(['', 'Relu', '']);
+});
+
+test('only the first version is dated by the creation of the document', async () => {
+  const created = handmade('A', { info: '/CreationDate(D:20250102030405Z)' });
+  const signed = appendUpdate(created, await openPdf(created), new Map()).bytes;
+  const versions = await listRevisions(joinBytes([created, signed]));
+  expect(versions.map(({ modified }) => modified?.getFullYear())).toEqual([2025, undefined]);
 });
 
 test.each<[string, () => Uint8Array | Promise<Uint8Array>]>([
@@ -95,4 +104,16 @@ test('signatures stay as they are seen, also where a widget does not name its fi
   // Some programs take a signature for none once its widget names it.
   expect(update).toContain('/OstrelRevision');
   expect(update).not.toMatch(/Widget|Maire/);
+});
+
+test.each([
+  [1, false],
+  [2, true],
+])('PDF/A-%i stays what it is without its past', async (part, hasObjectStreams) => {
+  const xmp = `<</Type/Metadata/Subtype/XML>> stream <rdf:Description><pdfaid:part>${part}</pdfaid:part></rdf:Description>`;
+  const archive = (pages: string) => handmade(pages, { catalog: '/Metadata @xmp', xmp });
+  const present = await withoutPast(await append(archive('OLD'), archive('NEW'), 'Relu'));
+  expect(pdfReaders(present as Uint8Array).pages()).toEqual(['NEW']);
+  expect(latin1(present as Uint8Array).includes('/ObjStm')).toBe(hasObjectStreams);
+  expect(pdfaPart(await openPdf(present as Uint8Array))).toBe(part);
 });

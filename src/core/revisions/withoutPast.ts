@@ -1,5 +1,7 @@
 import { LABEL_KEY } from '../document/infoKeys';
+import { pdfaPart } from '../document/pdfaPart';
 import { deleteEntries, infoOf } from '../pdf/objects';
+import { PDFHeader } from '../pdf/pdflib';
 import { rewritePdf } from '../protection/rewritePdf';
 import { listRevisions, revisionEnds } from './listRevisions';
 
@@ -9,6 +11,8 @@ export async function withoutPast(file: Uint8Array, password?: string): Promise<
   const { bytes } = await rewritePdf(file, password, async doc => {
     const info = infoOf(doc);
     if (info) deleteEntries(info, LABEL_KEY);
+    // Its first part allows no object streams.
+    if (pdfaPart(doc) === 1) doc.context.header = PDFHeader.forVersion(1, 4);
   });
   return bytes;
 }

@@ -12,6 +12,8 @@ export interface SharedComment {
   page: number;
   /** See `createPageNamer`. */
   name?: string | undefined;
+  /** Nothing but the file of its page can show it: it means nothing to who lacks it there. */
+  isShownByFile?: true | undefined;
   annotation: Annotation;
 }
 
@@ -58,10 +60,12 @@ export function parsePublication(
     author: value.author,
     updated: text(value.updated),
     comments: listOf(value.comments, entry => {
-      const { page, name, annotation } = isRecord(entry) ? entry : {};
+      const { page, name, isShownByFile, annotation } = isRecord(entry) ? entry : {};
       const comment = checkedComment(annotation, read);
       const isPage = typeof page === 'number' && Number.isInteger(page) && page >= 0;
-      return comment && isPage ? { page, name: shownText(name), annotation: comment } : undefined;
+      return comment && isPage
+        ? { page, name: shownText(name), isShownByFile: isShownByFile === true || undefined, annotation: comment }
+        : undefined;
     }),
     said: listOf(value.said, said),
     gone: dates(value.gone),
@@ -137,6 +141,16 @@ const ANONYMOUS = 'Anonyme';
 export const isBy = (author: string, participant: string) =>
   author === participant || (!participant && author === ANONYMOUS);
 
+/** The participants that a name may stand for. */
+export const participantsBehind = (author: string) => (author === ANONYMOUS ? [author, ''] : [author]);
+
+/** Whether the participant has said it, or something of it. */
+export const hasPartIn = ({ author, replies, history, review }: Annotation, participant: string) =>
+  isBy(author, participant) ||
+  (!!review && isBy(review.author, participant)) ||
+  !!replies?.some(reply => isBy(reply.author, participant)) ||
+  !!history?.some(entry => isBy(entry.author, participant));
+
 export interface Word {
   key: string;
   /** The name of a comment's page, or the id of the comment that it answers. */
@@ -145,7 +159,8 @@ export interface Word {
 
 /** All that a participant has said on a page. */
 export function wordsOn(name: string, comments: readonly Annotation[], participant: string): Word[] {
-  return comments.flatMap(comment => [
+  const his = comments.filter(comment => hasPartIn(comment, participant));
+  return his.flatMap(comment => [
     ...(isBy(comment.author, participant) ? [{ key: comment.id, on: name }] : []),
     ...[...(comment.replies ?? []).filter(({ author }) => isBy(author, participant)).map(({ id }) => id)]
       .concat(

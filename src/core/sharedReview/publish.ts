@@ -3,12 +3,12 @@ import type { Annotation } from '../comments/annotation';
 import { isShownByFile } from '../comments/takenComment';
 import { statesOf } from '../comments/thread';
 import type { Pages } from '../document/pageList';
-import type { PageRef } from '../document/pageRef';
 import { byCodeUnits } from '../pdf/strings';
 import { commentsLeft } from '../redaction/commentsLeft';
 import { contentDate, differ } from './contentOf';
 import {
   dateIn,
+  hasPartIn,
   isBy,
   joinFiles,
   parsePublication,
@@ -72,36 +72,40 @@ export function publish(
   const inFiles = joinFiles(files);
   // Another window of his may have written over what this one has said.
   const before = joinFiles([...(known.written ? [known.written] : []), ...files]);
-  const latest = latestOf(pages, author, before, known);
+  // Of thousands of comments, few are his.
+  const his = pages.map(page => ({ ...page, annotations: page.annotations.filter(of => hasPartIn(of, author)) }));
+  const latest = latestOf(his, author, before, known);
   const now = clock > latest ? clock : justAfter(latest);
-  const present = presentWords(pages, author);
-  const comments = pages.flatMap(({ annotations }) => annotations);
-  const ids = new Set(comments.map(({ id }) => id));
-  const grounds = new Set([...ids, ...pages.map(({ reviewName = '' }) => reviewName)]);
+  const present = presentWords(his, author);
+  const ids = new Set(pages.flatMap(({ annotations }) => annotations.map(({ id }) => id)));
+  const names = new Set(pages.map(({ reviewName = '' }) => reviewName));
 
   const gone: Record<string, string> = { ...before?.gone };
   const back: Record<string, string> = { ...before?.back };
   // With a page that was deleted go its comments here, but nobody has taken them back.
   const dead = { gone, back };
   for (const [key, on] of known.present)
-    if (!present.has(key) && grounds.has(on) && !isGone(dead, key)) gone[key] = now;
+    if (!present.has(key) && (ids.has(on) || names.has(on)) && !isGone(dead, key)) gone[key] = now;
   for (const key of present.keys()) if (isGone(dead, key)) back[key] = now;
 
   const written = new Map(before?.comments.map(entry => [entry.annotation.id, entry.annotation]));
-  // What only the file can show means nothing to who lacks it there: of that, the others hear what is said under it.
-  const isSent = (comment: Annotation, page: PageRef) => isBy(comment.author, author) && !isShownByFile(comment, page);
-  const own = pages.flatMap((page, index) =>
-    page.annotations.flatMap((comment): SharedComment[] =>
-      isSent(comment, page)
-        ? [{ page: index, name: page.reviewName, annotation: dated(comment, written.get(comment.id), now) }]
-        : [],
-    ),
+  const own = his.flatMap((page, index) =>
+    page.annotations
+      .filter(comment => isBy(comment.author, author))
+      .map(
+        (comment): SharedComment => ({
+          page: index,
+          name: page.reviewName,
+          isShownByFile: isShownByFile(comment, page) || undefined,
+          annotation: dated(comment, written.get(comment.id), now),
+        }),
+      ),
   );
   const elsewhere = (before?.comments ?? []).filter(
     ({ annotation: { id, modified } }) => !ids.has(id) && !isGone(dead, id, modified),
   );
-  const said = pages.flatMap(page =>
-    page.annotations.flatMap(comment => (isSent(comment, page) ? [] : (saidUnder(comment, author) ?? []))),
+  const said = his.flatMap(page =>
+    page.annotations.flatMap(comment => (isBy(comment.author, author) ? [] : (saidUnder(comment, author) ?? []))),
   );
   const saidElsewhere = (before?.said ?? []).filter(({ id }) => !ids.has(id));
 

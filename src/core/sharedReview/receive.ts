@@ -6,7 +6,15 @@ import { areSimultaneous, type SetState, statesOf, withNotes } from '../comments
 import type { Pages } from '../document/pageList';
 import type { PageRef } from '../document/pageRef';
 import { contentDate, differ } from './contentOf';
-import { dateIn, isBy, joinFiles, type ReviewPublication, stateKey } from './publication';
+import {
+  dateIn,
+  isBy,
+  joinFiles,
+  participantsBehind,
+  type ReviewPublication,
+  type SaidUnder,
+  stateKey,
+} from './publication';
 import { isGone, NO_WORDS, type OwnWords } from './publish';
 
 type Dated = Pick<Annotation, 'id' | 'modified'>;
@@ -24,6 +32,8 @@ export function receive(
 ): (pages: Pages) => Pages {
   const written = own.written;
   const publications = [...groupBy(files, ({ author }) => author).values()].flatMap(files => joinFiles(files) ?? []);
+  const byAuthor = new Map(publications.map(publication => [publication.author, publication]));
+  const publishedBy = (author: string) => participantsBehind(author).flatMap(name => byAuthor.get(name) ?? []);
   const covered = new Set([...own.underZones, ...publications.flatMap(publication => publication.covered)]);
   const pageOf = new Map(
     present.flatMap(({ id, annotations }) => annotations.map(comment => [comment.id, id] as const)),
@@ -31,12 +41,11 @@ export function receive(
 
   /** Whoever has said it has taken it back: so it never comes from an older file. */
   const isTakenBack = (author: string, key: string, changed?: string) =>
-    publications.some(publication => isBy(author, publication.author) && isGone(publication, key, changed));
+    publishedBy(author).some(publication => isGone(publication, key, changed));
   /** It leaves the document, unless the user has just brought back what he had removed here. */
   const isLeaving = (author: string, key: string, changed?: string) =>
-    publications.some(
+    publishedBy(author).some(
       publication =>
-        isBy(author, publication.author) &&
         isGone(publication, key, changed) &&
         !(written && isBy(author, participant) && dateIn(written.gone, key) === dateIn(publication.gone, key)),
     );
@@ -60,19 +69,9 @@ export function receive(
       if (by === author && (isLater || !comments.has(id))) comments.set(id, entry);
     }
   }
-  const replies = groupBy(
-    publications.flatMap(({ comments, said }) => [
-      ...comments.flatMap(({ annotation: { id, replies = [] } }) => replies.map(reply => ({ on: id, reply }))),
-      ...said.flatMap(({ id, replies }) => replies.map(reply => ({ on: id, reply }))),
-    ]),
-    ({ on }) => on,
-  );
-  const states = groupBy(
-    publications.flatMap(({ comments, said }) => [
-      ...comments.flatMap(({ annotation }) => statesOf(annotation).map(state => ({ on: annotation.id, state }))),
-      ...said.flatMap(({ id, states }) => states.map(state => ({ on: id, state }))),
-    ]),
-    ({ on }) => on,
+  const threads = groupBy<Annotation | SaidUnder, string>(
+    publications.flatMap(({ comments, said }) => [...comments.map(({ annotation }) => annotation), ...said]),
+    ({ id }) => id,
   );
 
   /** `id` is the one that others know it by. */
@@ -85,15 +84,16 @@ export function receive(
       differ(coming, comment);
     const whole = isNewer ? withContent(comment, coming) : comment;
 
+    const said = threads.get(id) ?? [];
     const thread = {
       replies: joinReplies(
         comment.replies ?? [],
-        (replies.get(id) ?? []).map(({ reply }) => reply),
+        said.flatMap(({ replies = [] }) => replies),
       ),
       states: joinStates(
         id,
         statesOf(comment),
-        (states.get(id) ?? []).map(({ state }) => state),
+        said.flatMap(of => ('states' in of ? of.states : statesOf(of))),
       ),
     };
     const isSame = thread.replies === comment.replies || (!comment.replies && !thread.replies.length);
@@ -130,6 +130,14 @@ export function receive(
     return { all, isChanged: all.length !== known.length || all.some((state, at) => state !== known[at]) };
   }
 
+  /** Most comments are the same in all states of the document. */
+  const whole = new Map<Annotation, Annotation>();
+  function completeOnce(comment: Annotation) {
+    const known = whole.get(comment) ?? complete(comment, comment.id);
+    whole.set(comment, known);
+    return known;
+  }
+
   const byPage = groupBy([...comments.values()], ({ page, name }) => (name ? name : (present[page]?.reviewName ?? '')));
 
   function completePage(page: PageRef): PageRef {
@@ -147,14 +155,18 @@ export function receive(
           Number.POSITIVE_INFINITY,
         )
       : () => undefined;
-    for (const { annotation } of unknown) {
+    for (const { annotation, isShownByFile } of unknown) {
       const twin = twinOf(annotation);
       if (twin) twins.set(twin, annotation.id);
-      else if (!covered.has(annotation.id) && !isOwn(annotation.author, annotation.id))
+      else if (!isShownByFile && !covered.has(annotation.id) && !isOwn(annotation.author, annotation.id))
         added.push(complete(annotation, annotation.id));
     }
     const left = page.annotations.filter(comment => !isLeaving(comment.author, comment.id, contentDate(comment)));
-    const annotations = [...left.map(comment => complete(comment, twins.get(comment) ?? comment.id)), ...added];
+    const completed = left.map(comment => {
+      const twin = twins.get(comment);
+      return twin ? complete(comment, twin) : completeOnce(comment);
+    });
+    const annotations = [...completed, ...added];
     const isSame =
       annotations.length === page.annotations.length &&
       annotations.every((comment, index) => comment === page.annotations[index]);
@@ -196,10 +208,12 @@ function withContent(comment: Annotation, { id: _, ...coming }: Annotation): Ann
 
 /** How many comments are there, gone or different. */
 export function countChanges(before: Pages, after: Pages) {
-  const known = new Map(
-    before.flatMap(({ annotations }) => annotations.map(comment => [comment.id, comment] as const)),
-  );
-  const now = after.flatMap(({ annotations }) => annotations);
+  const commentsBeside = (pages: Pages, others: Pages) => {
+    const same = new Set(others);
+    return pages.flatMap(page => (same.has(page) ? [] : page.annotations));
+  };
+  const known = new Map(commentsBeside(before, after).map(comment => [comment.id, comment]));
+  const now = commentsBeside(after, before);
   const ids = new Set(now.map(({ id }) => id));
   return (
     now.filter(comment => known.get(comment.id) !== comment).length +

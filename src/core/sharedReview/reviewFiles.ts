@@ -72,16 +72,25 @@ export function isReviewPath(path: string) {
   return isOurs && further.length >= 1 && further.length <= 3 && further.every(step => STEP.test(step));
 }
 
-/** Under which a participant's files stand. `otherwise` is for a name of which nothing is left. */
-export function participantName(author: string, otherwise?: string) {
-  const name = author
+/** A text as the name of a file that every system takes: nothing when no letter of it is left. */
+export const plainFileName = (text: string) =>
+  text
     .normalize('NFKD')
     .replace(/\p{M}/gu, '')
     .replace(/[^A-Za-z0-9._-]+/g, '_')
     .replace(/^[._]+|_+$/g, '')
-    .slice(0, 60);
-  // Names in other scripts must not all be one.
-  return name || (otherwise ?? ['anonyme', ...(/\p{L}/u.test(author) ? [codeOf(author)] : [])].join('-'));
+    .slice(0, 60)
+    // Windows keeps these for devices, whatever follows the point.
+    .replace(/^(?:con|prn|aux|nul|com\d|lpt\d)(?=\.|$)/i, '$&_');
+
+/** They say who it is by themselves, also where capitals count for nothing. */
+const PLAIN = /^[A-Z][a-z]+(?:[ -][A-Z][a-z]+)*$/;
+
+/** Under which a participant's files stand. Two whose names differ only by accents or capitals have files of their own. */
+export function participantName(author: string) {
+  const name = plainFileName(author);
+  if (PLAIN.test(author) && author.length <= 60) return name;
+  return [name || 'anonyme', ...(/[\p{L}\p{N}]/u.test(author) ? [codeOf(author)] : [])].join('-');
 }
 
 const codeOf = (text: string) =>

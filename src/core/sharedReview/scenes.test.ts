@@ -62,6 +62,7 @@ function review() {
         const at = pages()[page]?.id ?? '';
         step(addAnnotation(pages(), at, { ...NOTE, id, author, contents, created: date, modified: date }));
       },
+      change,
       edit: (id: string, contents: string) => change(id, comment => ({ ...comment, contents })),
       answer: (id: string, text: string) => change(id, comment => answered(comment, author, text)),
       judge: (id: string, state: 'accepted' | 'rejected') =>
@@ -350,7 +351,7 @@ test('the states of a comment are those that everybody has set', () => {
   }
 });
 
-test('a stamp that only the file can show comes to no older copy, and answers under it to all that have it', () => {
+test('a stamp that only the file can show comes to no older copy, and its moves and answers to all that have it', () => {
   const { open } = review();
   const look = { kind: 'stamp', rect: [0, 0, 9, 9], rotation: 0, label: 'Logo', contents: 'logo', origin: 0 } as const;
   const logo: Annotation = { ...NOTE, ...look, id: 'logo', author: 'Anne' };
@@ -361,6 +362,9 @@ test('a stamp that only the file can show comes to no older copy, and answers un
   anne.answer('logo', 'oui');
   syncAll(anne, bob, older);
   expect([anne, bob, older].map(({ seen }) => seen())).toEqual([['logo > oui'], ['logo > oui'], ['']]);
+  anne.change('logo', logo => ({ ...logo, rect: [50, 50, 59, 59] }) as Annotation);
+  syncAll(anne, bob, older);
+  expect([bob.find('logo'), older.seen()]).toMatchObject([{ rect: [50, 50, 59, 59], origin: 0 }, ['']]);
   anne.remove('logo');
   syncAll(anne, bob, older);
   expect(bob.seen()).toEqual(['']);

@@ -8,10 +8,11 @@ import { createAgreedFolders } from './agreedFolders';
 import { createFolderTurns } from './folderTurns';
 import {
   listReviewFiles,
+  publishReview,
+  readReview,
   readReviewFile,
   removeReviewFile,
   reviewPath,
-  syncReview,
   writeReviewFile,
 } from './reviewFolder';
 
@@ -57,7 +58,9 @@ export function createSharedReview(
   return {
     reviewFolderPick: ({ view }, title, folder) => folders.pick(view, title, folder),
     reviewFolderAgree: ({ view }, folder, again) => folders.agree(view, folder, again),
-    reviewSync: (_caller, folder, id, author, json) => inFolder(folder, () => syncReview(folder, id, author, json)),
+    reviewSync: (_caller, folder, id, author, known) => inFolder(folder, () => readReview(folder, id, author, known)),
+    reviewPublish: (_caller, folder, id, author, json) =>
+      inFolder(folder, () => publishReview(folder, id, author, json)),
     reviewFileWrite(_caller, folder, path, data) {
       if (typeof data !== 'string' && !(data instanceof Uint8Array)) throw new Error('neither text nor bytes');
       return inFile(folder, path, target => writeReviewFile(folder, target, data));

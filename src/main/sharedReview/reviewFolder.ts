@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { mkdir, readdir, readFile, rm, stat, writeFile } from 'node:fs/promises';
-import { basename, dirname, isAbsolute, join } from 'node:path';
+import { dirname, isAbsolute, join } from 'node:path';
 import type { ReviewFile, ReviewFileEntry } from '../../bridge/sharedReview';
 import { extensionOf, isBlockedType } from '../../core/attachments/canOpenAttachment';
 import { isReviewId, isReviewPath, participantName, reviewDir } from '../../core/sharedReview/reviewFiles';
@@ -14,6 +14,8 @@ const LISTED = /\.(?:json|pdf|bin)$/i;
 const ABANDONED_MS = 2 * 86_400_000;
 /** No records are as large: who puts such a file there wants to fill the memory of the others. */
 const MOST_BYTES = 100_000_000;
+/** A page that gets more text in one answer stands still. */
+const GIVEN_AT_ONCE = 500_000;
 /** Each request holds a thread of the core while a server hangs. */
 const AT_ONCE = 4;
 
@@ -76,11 +78,7 @@ export async function removeReviewFile(target: string) {
   });
 }
 
-/**
- * Gives all publications of a review as they are, then writes that of the author: an empty one only asks. Copies that a
- * cloud client has made of a file, after a conflict, are publications like any other.
- */
-export async function syncReview(common: string, id: string, author: string, json: string): Promise<ReviewFile[]> {
+async function publicationsIn(common: string, id: string) {
   if (!isAbsolute(common) || !isReviewId(id)) throw invalid();
   const folder = join(common, reviewDir(id));
   const entries = await readdir(folder, { withFileTypes: true }).catch(async error => {
@@ -89,39 +87,62 @@ export async function syncReview(common: string, id: string, author: string, jso
     return [];
   });
   const names = entries.filter(entry => entry.isFile()).map(({ name }) => name);
+  return { folder, names, published: names.filter(name => name.endsWith('.json')) };
+}
+
+/** Whether it may be a file that `publishReview` has written for the author. */
+function mayBeOwn(name: string, author: string) {
   const stem = participantName(author);
-  const files = await eachOf(
-    names.filter(name => name.endsWith('.json')),
-    name =>
-      readPublication(folder, name).catch(error => {
-        // One that a server or a virus scanner holds back just now must not be replaced by less than it says.
-        const mayBeOwn = name.startsWith(stem) && /^(?:-\d+)?\.json$/.test(name.slice(stem.length));
-        if (mayBeOwn && codeOf(error) !== 'ENOENT') throw error;
-        return undefined;
-      }),
-  );
-  if (json) await writeReviewFile(common, join(folder, ownFile(files, author)), json);
+  return name.startsWith(stem) && /^(?:-\d+)?\.json$/.test(name.slice(stem.length));
+}
+
+/**
+ * All publications of a review as they are, but only the text of those that are not known yet, and of some at a time.
+ * Copies that a cloud client has made of a file, after a conflict, are publications like any other.
+ */
+export async function readReview(
+  common: string,
+  id: string,
+  author: string,
+  known: readonly string[],
+): Promise<ReviewFile[]> {
+  const { folder, names, published } = await publicationsIn(common, id);
   await removeAbandoned(folder, names);
-  return files.map(({ name: _, ...file }) => file);
+  const has = new Set(known);
+  let given = 0;
+  return eachOf(published, async name => {
+    const path = join(folder, name);
+    try {
+      const { mtime, mtimeMs, size, ino } = await stat(path);
+      // Each write makes a new file: its number tells it from one of the same size and time.
+      const stamp = [name, mtimeMs, size, ino].join('|');
+      const file = { stamp, updated: mtime.toISOString() };
+      if (has.has(stamp) || given >= GIVEN_AT_ONCE) return { ...file, json: null };
+      const json = (await readText(path)) ?? '';
+      given += json.length;
+      return { ...file, json };
+    } catch (error) {
+      // One that a server or a virus scanner holds back just now must not be replaced by less than it says.
+      if (mayBeOwn(name, author) && codeOf(error) !== 'ENOENT') throw error;
+      return undefined;
+    }
+  });
 }
 
-/** Different names may come to the same one here: nobody writes over what somebody else has said. */
-function ownFile(files: readonly (ReviewFile & { name: string })[], author: string) {
+/** Different names may come to the same file here: nobody writes over what somebody else has said. */
+export async function publishReview(common: string, id: string, author: string, json: string) {
+  const { folder, published } = await publicationsIn(common, id);
+  const taken = await eachOf(
+    published.filter(name => mayBeOwn(name, author)),
+    async name => {
+      const value = parseJson((await readText(join(folder, name))) ?? undefined);
+      return isRecord(value) && value.author !== author ? name : undefined;
+    },
+  );
   const stem = participantName(author);
-  const isFree = (name: string) => !files.some(file => file.name === name && file.author !== author);
-  for (let number = 1; ; number++) {
-    const name = number === 1 ? `${stem}.json` : `${stem}-${number}.json`;
-    if (isFree(name)) return name;
-  }
-}
-
-async function readPublication(folder: string, name: string) {
-  const path = join(folder, name);
-  const [json, facts] = [await readText(path), await stat(path)];
-  const value = parseJson(json ?? undefined);
-  if (json === null || !isRecord(value)) return undefined;
-  const author = typeof value.author === 'string' ? value.author : basename(name, '.json');
-  return { name, author, updated: facts.mtime.toISOString(), json };
+  let name = `${stem}.json`;
+  for (let number = 2; taken.includes(name); number++) name = `${stem}-${number}.json`;
+  await writeReviewFile(common, join(folder, name), json);
 }
 
 async function removeAbandoned(folder: string, names: readonly string[]) {

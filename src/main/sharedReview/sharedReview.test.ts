@@ -32,7 +32,8 @@ describe('a common folder', () => {
   test('that the user has not agreed to is left alone, and he is asked once', async () => {
     const { ask, message } = startCore(1, 0);
     const refusals = [
-      ask('reviewSync', common, ID, 'Anne', '{}'),
+      ask('reviewSync', common, ID, 'Anne', []),
+      ask('reviewPublish', common, ID, 'Anne', '{}'),
       ask('reviewFileWrite', common, `${REVIEW}/a.json`, 'a'),
       ask('reviewFileRead', common, `${REVIEW}/a.json`),
       ask('reviewFileList', common, `${REVIEW}/presence`),
@@ -86,27 +87,42 @@ describe('a common folder', () => {
   test('gives what all have published, and nobody writes over another', async () => {
     const { ask } = startCore();
     await ask('reviewFolderPick', 'Dossier', '');
-    const sync = async (author: string, json = '') =>
-      ((await ask('reviewSync', common, ID, author, json)) as ReviewFile[]).map(file => file.author).toSorted();
-    const said = (author: string) => JSON.stringify({ author, comments: [] });
-    expect(await sync('Élodie', said('Élodie'))).toEqual([]);
-    // To a file's name both are one.
-    expect(await sync('Elodie', said('Elodie'))).toEqual(['Élodie']);
-    await sync('Élodie', said('Élodie'));
-    writeFileSync(join(common, REVIEW, 'Bob.json'), '{"author":"Bo');
-    writeFileSync(join(common, REVIEW, 'Carl (PC-2).json'), said('Carl'));
-    expect(await sync('Elodie')).toEqual(['Carl', 'Elodie', 'Élodie']);
+    const publish = (author: string) =>
+      ask('reviewPublish', common, ID, author, JSON.stringify({ author, comments: [], more: 'x'.repeat(400_000) }));
+    const sync = async (known: string[] = []) => (await ask('reviewSync', common, ID, 'Anne', known)) as ReviewFile[];
+    const authors = (files: ReviewFile[]) =>
+      files.flatMap(({ json }) => (json ? (JSON.parse(json).author as string) : [])).toSorted();
+    expect(await sync()).toEqual([]);
+    await publish('Élodie');
+    // Somebody else's, by whatever chance.
+    const [name = ''] = readdirSync(join(common, REVIEW));
+    writeFileSync(join(common, REVIEW, name), '{"author":"Bob","comments":[]}');
+    await publish('Élodie');
+    await publish('Carl');
+    const first = await sync();
+    expect(authors(first)).toEqual(['Bob', 'Carl', 'Élodie']);
+    const stamps = first.map(({ stamp }) => stamp);
+    expect(authors(await sync(stamps))).toEqual([]);
+    await publish('Carl');
+    expect(authors(await sync(stamps))).toEqual(['Carl']);
+    // More than a page takes at once: the rest is for its next question.
+    for (const author of ['A', 'B', 'C', 'D', 'E', 'F']) await publish(author);
+    const given: ReviewFile[][] = [];
+    while (!given.length || given.at(-1)?.length)
+      given.push((await sync(given.flat().map(({ stamp }) => stamp))).filter(({ json }) => json !== null));
+    expect(given.length).toBeGreaterThan(2);
+    expect(authors(given.flat())).toEqual('A,B,Bob,C,Carl,D,E,F,Élodie'.split(','));
   });
 
   test('that is away says so, and is not taken for an empty one', async () => {
     const { ask } = startCore(0);
     const away = join(common, 'serveur');
     await ask('reviewFolderAgree', away, false);
-    await expect(ask('reviewSync', away, ID, 'Anne', '')).rejects.toThrow('introuvable');
+    await expect(ask('reviewSync', away, ID, 'Anne', [])).rejects.toThrow('introuvable');
     await expect(ask('reviewFileWrite', away, `${REVIEW}/a.json`, 'a')).rejects.toThrow('introuvable');
     expect(existsSync(away)).toBe(false);
     mkdirSync(away);
-    expect(await ask('reviewSync', away, ID, 'Anne', '')).toEqual([]);
+    expect(await ask('reviewSync', away, ID, 'Anne', [])).toEqual([]);
   });
 });
 

@@ -200,9 +200,11 @@ const servicesOf = (desktop: Desktop) => ({
     list: (folder: string, path: string) => desktop.reviewFileList(folder, path),
     remove: (folder: string, path: string) => desktop.reviewFileRemove(folder, path),
   },
-  /** Answers what all participants have published, the author too, then writes his file. An empty text only asks. */
-  reviewSync: (folder: string, id: string, author: string, json: string) =>
-    desktop.reviewSync(folder, id, author, json),
+  /** What all participants have published, the author too. Of the files whose stamps are `known`, the text isn't given. */
+  reviewSync: (folder: string, id: string, author: string, known: string[]) =>
+    desktop.reviewSync(folder, id, author, known),
+  reviewPublish: (folder: string, id: string, author: string, json: string) =>
+    desktop.reviewPublish(folder, id, author, json),
   /** Sends data to an http or https address, if the user agrees to it. Null if he doesn't. */
   sendForm: (address: string, contentType: string, body: Uint8Array) => desktop.sendForm(address, contentType, body),
   screenReader: {

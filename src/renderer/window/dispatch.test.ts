@@ -90,7 +90,7 @@ test.each<[Partial<DocumentRights>[], string]>([
 test('a file without pages is a document, and a service that is absent disables its commands', () => {
   const { app, enabled } = play();
   const among = () =>
-    enabled().filter(id => ['open', 'close', 'save', 'extract', 'batch', 'sharedReview'].includes(id));
+    enabled().filter(id => ['open', 'close', 'save', 'extract', 'batch', 'windowsSearch'].includes(id));
   expect(among()).toEqual(['open', 'close', 'save', 'extract', 'batch']);
   app.set(documentState, { pages: [] });
   expect(among()).toEqual(['open', 'close', 'batch']);

@@ -1,7 +1,7 @@
 import { type Point, transformRect } from '../../document/geometry';
 import { coreLocale, french, t } from '../../i18n';
 import type { CompareOptions, CompareOutcome, Difference, DiffKind, PagePair } from '../difference';
-import { MARKUP_COLORS } from '../markupColors';
+import { MARKUP_COLORS } from './markupColors';
 import {
   type ComparisonReport,
   type MarkStyle,

@@ -1,5 +1,11 @@
 import { type KeyboardEvent, memo, useId, useMemo } from 'react';
-import { type CompareOutcome, type Difference, type DiffKind, sidesOf } from '../../../core/comparison/difference';
+import {
+  type CompareOutcome,
+  type Difference,
+  type DiffKind,
+  pageNumbers,
+  sidesOf,
+} from '../../../core/comparison/difference';
 import { t } from '../../i18n';
 import { comparison } from '../../state/comparison/comparison';
 import { useAppWindow, useSlice } from '../../window/hooks';
@@ -48,6 +54,7 @@ export function DifferenceList({ outcome }: { outcome: CompareOutcome }) {
     }[press.key];
     if (!next) return;
     press.preventDefault();
+    if (next.rank === active && press.key !== 'Enter') return;
     goToDifference(app, next.rank);
   }
 
@@ -93,8 +100,8 @@ const DifferenceRow = memo(({ id, difference, openIsOld, position, count, isActi
   const { kind, before, after, wholePage } = difference;
   const { open, reference } = sidesOf(difference, openIsOld);
   const places = [
-    open[0] && t('p. {number}', { number: open[0].page + 1 }),
-    reference[0] && t('réf. p. {number}', { number: reference[0].page + 1 }),
+    open.length > 0 && t('p. {number}', { number: pageNumbers(open) }),
+    reference.length > 0 && t('réf. p. {number}', { number: pageNumbers(reference) }),
     wholePage && t('page entière'),
   ];
   return (

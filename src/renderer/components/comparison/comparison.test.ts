@@ -4,7 +4,8 @@ import { playDocuments } from '../../../../test/playDocuments';
 import { comparison, differenceMarks } from '../../state/comparison/comparison';
 import { documentState } from '../../state/document/document';
 import { panelState } from '../../state/frame/panels';
-import { stepDifference } from './goToDifference';
+import { mainViewer, type ViewerHandle } from '../../state/viewer/viewer';
+import { goToDifference, stepDifference } from './goToDifference';
 import { followDocument, stopComparison } from './runComparison';
 
 vi.mock('../../pdf/comparison/startComparer', async () => {
@@ -71,6 +72,18 @@ test.each([
   expect(listed()).toEqual(after);
   stepDifference(app, 1);
   expect(listed()).toContain(next);
+});
+
+test('who goes to a difference again is led through its pages, and the next one begins with its first', async () => {
+  const { app } = await play();
+  const showPage = vi.fn();
+  app.set(mainViewer, { handle: { showPage, scrollToRect: showPage } as unknown as ViewerHandle });
+  const { outcome } = app.get(comparison);
+  const [first, ...others] = outcome?.differences ?? [];
+  const places = outcome?.differences.flatMap(({ newer }) => newer);
+  app.set(comparison, { outcome: { ...outcome, differences: [{ ...first, newer: places }, ...others] } as never });
+  for (const rank of [0, 0, 0, 2, 0]) goToDifference(app, rank);
+  expect(showPage.mock.calls.map(([page]) => page)).toEqual([0, 1, 2, 2, 0]);
 });
 
 test('the marks stay with their pages while these are moved', async () => {

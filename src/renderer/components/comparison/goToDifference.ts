@@ -1,17 +1,19 @@
-import { neighbourPages } from '../../../core/comparison/neighbourPage';
+import { neighbourPages } from '../../../core/comparison/report/neighbourPage';
 import { comparison, openSide } from '../../state/comparison/comparison';
 import { documentState } from '../../state/document/document';
 import { viewer } from '../../state/viewer/viewer';
 import type { AppWindow } from '../../window/appWindow';
 
-/** Shows its first place. What only the other version has on a page of its own leads to the page beside which it stood. */
+/** Shows its first place, and the next one each time that one goes to it again. What only the other version has on a page of its own leads to the page beside which it stood. */
 export function goToDifference(app: AppWindow, rank: number) {
-  const { outcome, compared } = app.get(comparison);
+  const { outcome, compared, active, place: last } = app.get(comparison);
   const difference = outcome?.differences[rank];
   if (!difference || !compared) return;
-  app.set(comparison, { active: rank, from: rank });
+  const places = openSide(difference, outcome);
+  const at = rank === active && places.length ? (last + 1) % places.length : 0;
+  app.set(comparison, { active: rank, place: at, from: rank });
 
-  const [place] = openSide(difference, outcome);
+  const place = places[at];
   const page = place?.page ?? neighbourPages(outcome, outcome.options.openIsOld ? 'older' : 'newer')(rank);
   const id = page === undefined ? undefined : compared.pages[page]?.id;
   // It may have been moved, or removed, since.

@@ -1,5 +1,5 @@
 import type { CompareOutcome } from '../../../core/comparison/difference';
-import { reportComments, type SeenPage } from '../../../core/comparison/reportComments';
+import { reportComments, type SeenPage } from '../../../core/comparison/report/reportComments';
 import { applyMatrix, invertMatrix } from '../../../core/document/geometry';
 import type { Pages } from '../../../core/document/pageList';
 import type { PageRef } from '../../../core/document/pageRef';

@@ -1,4 +1,4 @@
-import { compareReport } from '../../../core/comparison/compareReport';
+import { compareReport } from '../../../core/comparison/report/compareReport';
 import { withoutPdf } from '../../../shared/fileName';
 import { t } from '../../i18n';
 import { comparison } from '../../state/comparison/comparison';

@@ -1,5 +1,5 @@
 import './PagePart.css';
-import { useEffect, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { type Rect, transformRect } from '../../../core/document/geometry';
 import { displaySize, displayTransform, type PageSize, totalRotation } from '../../../core/document/pageSize';
 import { boxOfRect } from '../../../core/viewer/pageLayout';
@@ -16,9 +16,17 @@ import { usePixelRatio } from './usePixelRatio';
 const DELAY_MS = 60;
 const MAX_DRAWN_SCALE = 12;
 
+interface PagePartProps extends LayerProps {
+  size: PageSize;
+  rect: Rect;
+  label: string;
+  /** What lies over it, in the pixels of the whole page. */
+  children?: ReactNode;
+}
+
 /** A rectangle of a page alone. The last picture stays until the next is drawn. */
-export function PagePart(props: LayerProps & { size: PageSize; rect: Rect; label: string }) {
-  const { page, source, scale, size, rect, label } = props;
+export function PagePart(props: PagePartProps) {
+  const { page, source, scale, size, rect, label, children } = props;
   const { rotation } = page;
   const holder = useRef<HTMLDivElement>(null);
   const [hasPicture, setHasPicture] = useState(false);
@@ -72,6 +80,7 @@ export function PagePart(props: LayerProps & { size: PageSize; rect: Rect; label
       <span hidden={hasPicture}>…</span>
       <div className="page-part-layers" style={layers}>
         <StillLayers page={page} source={source} scale={scale} />
+        {children}
       </div>
     </div>
   );

@@ -26,7 +26,7 @@ export const commentFormat = (
 );
 
 function CommentFormat() {
-  const { hasDoc, settings, selectedComment: selected, changeSettings: change } = useInputs();
+  const { hasDoc, settings, selectedComment: selected, formatRefusal, changeSettings: change } = useInputs();
   const isThere = useSlice(provided, ({ tools }) => tools.has('note'));
   const format = selected ?? settings;
   const kind = selected?.kind ?? settings.tool;
@@ -35,7 +35,7 @@ function CommentFormat() {
   const width = format.width ?? settings.width;
 
   return (
-    <FormatRows label={t('Mise en forme')} isThere={isThere} hasDoc={hasDoc}>
+    <FormatRows label={t('Mise en forme')} isThere={isThere} hasDoc={hasDoc} refusal={formatRefusal}>
       <Swatches
         label={t('Couleur')}
         otherLabel={selected ? t('Autre couleur… (commentaire sélectionné)') : t('Autre couleur…')}

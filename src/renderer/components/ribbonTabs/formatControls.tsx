@@ -14,12 +14,18 @@ interface FormatRowsProps {
   /** A feature uses what is set here. */
   isThere: boolean;
   hasDoc: boolean;
+  /** Why nothing can be changed. */
+  refusal?: string | undefined;
   children: ReactNode;
 }
 
 /** Text that is being typed on a page stays open while the focus is in here. */
-export const FormatRows = ({ label, isThere, hasDoc, children }: FormatRowsProps) => (
-  <fieldset className="format-rows" disabled={!isThere || !hasDoc} title={isThere ? undefined : offered(label, false)}>
+export const FormatRows = ({ label, isThere, hasDoc, refusal, children }: FormatRowsProps) => (
+  <fieldset
+    className="format-rows"
+    disabled={!isThere || !hasDoc || !!refusal}
+    title={isThere ? refusal : offered(label, false)}
+  >
     {children}
   </fieldset>
 );

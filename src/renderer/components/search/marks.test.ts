@@ -91,7 +91,8 @@ test('personal data goes from pages, comments and answers; pages that can’t be
   await redactResults(app, ticked());
   const file = await built();
   expect(file.pages().join(' ').match(/\S+/g)).toEqual(['IBAN', 'Puis', '.', 'fin', 'p.', '2', 'Compte', ':']);
-  expect(file.everything()).not.toMatch(/3000|7890/);
+  // Dates have digits, too.
+  expect(file.everything()).not.toMatch(/FR76|3456 ?7890/);
   await findData('phone');
   expect(state().results).toEqual([]);
 });

@@ -1,6 +1,6 @@
 // What the dialog of a shared review does.
 import { accessCodeMatches, newAccessCode } from '../../../core/sharedReview/accessCode';
-import { participantName, type ReviewSettings, reviewDir } from '../../../core/sharedReview/reviewFiles';
+import { plainFileName, type ReviewSettings, reviewDir } from '../../../core/sharedReview/reviewFiles';
 import { withoutPdf } from '../../../shared/fileName';
 import { t } from '../../i18n';
 import { authorState } from '../../state/comments/author';
@@ -92,7 +92,7 @@ export async function inviteToReview(app: ActionWindow, users: readonly string[]
 
   const { settings } = app.get(reviewSession);
   const from = app.get(authorState).author;
-  const name = participantName(withoutPdf(title), 'document');
+  const name = plainFileName(withoutPdf(title)) || 'document';
   const document = `${reviewDir(review.id)}/document/${name}.pdf`;
   await files.write(review.folder, document, copy.bytes);
   await sendInvitations(files, review, users, { from, reviewId: review.id, title, document, coded: !!settings?.code });

@@ -1,5 +1,5 @@
 import type { CompareOptions, CompareOutcome, Difference } from '../../../core/comparison/difference';
-import type { EngineText } from '../../../core/comparison/itemWords';
+import type { EngineText } from '../../../core/comparison/reading/itemWords';
 import type { Pages } from '../../../core/document/pageList';
 import type { PageRef } from '../../../core/document/pageRef';
 import { PasswordError } from '../../../core/protection/passwordError';

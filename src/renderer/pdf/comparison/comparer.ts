@@ -1,11 +1,11 @@
 // What the worker of comparisons does. It keeps the words of the pages that it has compared last.
 import { compareTexts } from '../../../core/comparison/compareTexts';
 import type { CompareOptions, CompareOutcome } from '../../../core/comparison/difference';
-import { type EngineText, wordsOfItems } from '../../../core/comparison/itemWords';
-import type { PageWords } from '../../../core/comparison/pageWords';
-import { readPageWords } from '../../../core/comparison/readPageWords';
-import { createTextDigests } from '../../../core/comparison/textDigest';
-import { createVocabulary } from '../../../core/comparison/vocabulary';
+import { type EngineText, wordsOfItems } from '../../../core/comparison/reading/itemWords';
+import type { PageWords } from '../../../core/comparison/reading/pageWords';
+import { readPageWords } from '../../../core/comparison/reading/readPageWords';
+import { createTextDigests } from '../../../core/comparison/reading/textDigest';
+import { createVocabulary } from '../../../core/comparison/reading/vocabulary';
 import { openPdf } from '../../../core/pdf/openPdf';
 import type { PDFPage } from '../../../core/pdf/pdflib';
 import { packList } from '../../../shared/packedList';

@@ -1,4 +1,4 @@
-import type { EngineText } from '../../../core/comparison/itemWords';
+import type { EngineText } from '../../../core/comparison/reading/itemWords';
 import type { Rect } from '../../../core/document/geometry';
 import type { PageRef } from '../../../core/document/pageRef';
 import { ocrTextItems } from '../../../core/ocr/words/ocrTextItems';

@@ -90,7 +90,8 @@ export async function scanDocument(
   }
 }
 
-const textOf = oncePerPage(
+/** What the engine reads on a page. */
+export const textOf = oncePerPage(
   async page =>
     (await page.getTextContent()).items.filter(item => 'str' in item && !isGarbled(item.str)) as PageTextItem[],
 );

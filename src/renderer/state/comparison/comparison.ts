@@ -27,6 +27,7 @@ export const NO_OUTCOME = {
   outcome: null as CompareOutcome | null,
   compared: null as Compared | null,
   active: null as number | null,
+  place: 0,
   from: 0,
 };
 
@@ -41,6 +42,8 @@ export const comparison = defineSlice({
   compared: NO_OUTCOME.compared,
   /** The rank of the difference that was gone to last. */
   active: NO_OUTCOME.active,
+  /** Which of its places was gone to: a text that is repeated on many pages has one on each. */
+  place: NO_OUTCOME.place,
   /** Without an active one, the rank at which one goes on: the user has settled the one before it. */
   from: NO_OUTCOME.from,
   /** Neither listed nor marked. */

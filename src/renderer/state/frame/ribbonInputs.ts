@@ -27,6 +27,8 @@ export interface BroughtInputs {
   /** In the place of the window's own, which knows no selected comments. */
   changeSettings(change: Partial<ToolSettings>): void;
   selectedComment: SelectedFormat | null;
+  /** Why its look can't be changed. */
+  formatRefusal: string | undefined;
   /** Those that a change of format reaches. */
   commentCount: number;
   arrangeComments(operation: ArrangeOperation): void;

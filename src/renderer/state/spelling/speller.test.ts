@@ -1,16 +1,17 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { SpellerSetup } from '../../text/spelling/spellerMembers';
 import { personalDictionary } from './settings';
-import { loadFrenchSpeller, loadSpeller, saveSpellSettings, setPersonalDictionary } from './speller';
+import { loadFrenchSpeller, loadSpeller, loadSpellerFor, saveSpellSettings, setPersonalDictionary } from './speller';
 
 /** Knows one word, and what is added. */
-const worker = vi.hoisted(() => ({ asked: [] as unknown[], missing: [] as string[] }));
+const worker = vi.hoisted(() => ({ asked: [] as unknown[], missing: [] as string[], by: [] as readonly string[] }));
 vi.mock('../../text/spelling/askKeeper', () => ({
   async askKeeper(name: string, ...values: unknown[]) {
     if (name === 'added') return ['fr_CH'];
     if (name === 'prepare') return (values[0] as string[]).filter(code => !worker.missing.includes(code));
-    const [{ personal }, words] = values as [SpellerSetup, string[]];
+    const [{ personal, dictionaries }, words] = values as [SpellerSetup, string[]];
     worker.asked.push(words);
+    worker.by = dictionaries;
     return words.filter(word => word !== 'juste' && !personal.includes(word));
   },
 }));
@@ -53,4 +54,16 @@ test('another tab’s change brings a new speller, and a lost dictionary those o
   saveSpellSettings({ asYouType: true, color: null, dictionaries: ['pl_PL'], chosen: true });
   expect((await loadSpeller()).empty).toBe(true);
   await expect(loadFrenchSpeller()).rejects.toThrow();
+});
+
+test('a document in another language has its own dictionary, unless there is none or the user has chosen', async () => {
+  const judges = async (language: string) => {
+    worker.by = [];
+    await (await loadSpellerFor(language)).misspelled([`mot${language}`]);
+    return worker.by;
+  };
+  expect(await judges('de')).toEqual(['de']);
+  expect(await judges('pt')).toEqual(['fr', 'fr_CH']);
+  saveSpellSettings({ asYouType: true, color: null, dictionaries: ['es'], chosen: true });
+  expect(await judges('de')).toEqual(['es']);
 });

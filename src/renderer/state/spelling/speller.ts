@@ -34,6 +34,13 @@ export function loadSpeller(): Promise<AskedSpeller> {
   return load;
 }
 
+/** For a document in this language, which its own dictionaries judge unless the user has chosen some. */
+export async function loadSpellerFor(language: string): Promise<AskedSpeller> {
+  if (language === lang || loadSpellSettings().chosen) return loadSpeller();
+  const speller = await createAutomatic(language);
+  return speller.empty ? loadSpeller() : speller;
+}
+
 /** For words that were recognised: French and the user's own words, whatever the settings. */
 export function loadFrenchSpeller(): Promise<AskedSpeller> {
   french ??= createFrench();
@@ -68,9 +75,12 @@ export const setExcludedWords = changing<readonly string[]>(storeExcludedWords);
 async function createAsked() {
   const { dictionaries, chosen } = loadSpellSettings();
   const codes = chosen ? await askKeeper('prepare', dictionaries) : [];
-  if (codes.length) return asked(codes, excludedWords());
+  return codes.length ? asked(codes, excludedWords()) : createAutomatic(lang);
+}
+
+async function createAutomatic(language: string) {
   const available = [...BUNDLED_SPELL_DICTIONARIES, ...(await askKeeper('added').catch(() => []))];
-  return asked(await askKeeper('prepare', autoSpellDictionaries(lang, available)), excludedWords());
+  return asked(await askKeeper('prepare', autoSpellDictionaries(language, available)), excludedWords());
 }
 
 async function createFrench() {

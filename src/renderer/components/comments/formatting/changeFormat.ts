@@ -18,14 +18,14 @@ function replaceChanged(app: AppWindow, pageId: string, before: readonly Annotat
 
 /** Of all selected comments, as one step. Each takes what its kind has. */
 export function changeFormat(app: AppWindow, change: Partial<CommentFormat>) {
-  const { pageId, comments, protects } = app.get(formatTargets);
+  const { pageId, comments, formatted, protects } = app.get(formatTargets);
   if (protects && !comments.length)
     return setStatus(app, t('Commentaire protégé : décochez « Protégé » dans ses propriétés pour le modifier.'));
   replaceChanged(
     app,
     pageId,
-    comments,
-    comments.map(comment => applyFormat(comment, change)),
+    formatted,
+    formatted.map(comment => applyFormat(comment, change)),
   );
 }
 

@@ -1,12 +1,17 @@
+import { isShownByFile } from '../../../../core/comments/takenComment';
 import { selectedComment, selectedComments } from '../../../state/comments/comments';
 import { derive } from '../../../window/slices';
 
-/** The comments that a change of format reaches, the selected one first. A protected one stays as it is. */
+/** The comments that can be arranged, the selected one first, and those that take another look. Protected ones do neither. */
 export const formatTargets = derive(
   ({ get }) => [get(selectedComment), get(selectedComments)],
-  (selected, comments) => ({
-    pageId: selected?.page.id ?? '',
-    comments: comments.filter(({ locked }) => !locked),
-    protects: !!selected?.annotation.locked,
-  }),
+  (selected, all) => {
+    const comments = all.filter(({ locked }) => !locked);
+    return {
+      pageId: selected?.page.id ?? '',
+      comments,
+      formatted: comments.filter(comment => !selected || !isShownByFile(comment, selected.page)),
+      protects: !!selected?.annotation.locked,
+    };
+  },
 );

@@ -9,6 +9,7 @@ import { viewPosition } from '../../../state/viewer/viewer';
 import type { AppWindow } from '../../../window/appWindow';
 import { derive } from '../../../window/slices';
 import { formatTargets } from './formatTargets';
+import { KEEPS_LOOK } from './keepsLook';
 
 const formatting = () => import('./changeFormat');
 
@@ -32,10 +33,11 @@ function selectPageComments(app: AppWindow) {
 }
 
 export const commentRibbon = derive(
-  app => [app, app.get(selectedComment)?.annotation, app.get(formatTargets), app.get(commentsUi).popups],
+  app => [app, app.get(selectedComment), app.get(formatTargets), app.get(commentsUi).popups],
   (app, selected, targets, notePopups): Partial<BroughtInputs> => ({
     changeSettings: change => changeSettings(app, change),
-    selectedComment: selected ? formatOf(selected) : null,
+    selectedComment: selected ? formatOf(selected.annotation) : null,
+    formatRefusal: selected && !targets.protects && targets.formatted.length === 0 ? KEEPS_LOOK : undefined,
     commentCount: targets.comments.length,
     arrangeComments: operation => void formatting().then(({ arrangeComments }) => arrangeComments(app, operation)),
     selectPageComments: () => selectPageComments(app),

@@ -14,6 +14,7 @@ import { translated } from '../../kit/listOptions';
 import { NumberField } from '../../kit/NumberField';
 import { shownDate } from '../../kit/shownDate';
 import { TabList, TabPanels } from '../../kit/Tabs';
+import { KEEPS_LOOK } from '../formatting/keepsLook';
 
 const TABS = [
   ['look', ts('Affichage', 'Affichage (à l’écran)')],
@@ -23,6 +24,8 @@ const TABS = [
 
 interface CommentPropertiesDialogProps {
   comment: Annotation;
+  /** It looks as another program has drawn it. */
+  keepsLook: boolean;
   /** That of the next comments of its kind; undefined where no tool makes them. */
   usualSubject: string | undefined;
   /** Why nothing can be changed. */
@@ -34,7 +37,7 @@ interface CommentPropertiesDialogProps {
 
 /** It shows the comment as it was when it was opened. */
 export default function CommentPropertiesDialog(props: CommentPropertiesDialogProps) {
-  const { comment, usualSubject, refusal, onApply, onClose } = props;
+  const { comment, keepsLook, usualSubject, refusal, onApply, onClose } = props;
   const [tab, setTab] = useState<(typeof TABS)[number][0]>('look');
   const [before] = useState(() => propertiesOf(comment));
   const [values, setValues] = useState(before);
@@ -54,7 +57,7 @@ export default function CommentPropertiesDialog(props: CommentPropertiesDialogPr
         <TabPanels
           current={tab}
           pages={[
-            ['look', <Look key="look" values={values} onChange={change} />],
+            ['look', <Look key="look" keepsLook={keepsLook} values={values} onChange={change} />],
             [
               'origin',
               <Origin key="origin" comment={comment} values={values} onChange={change}>
@@ -82,8 +85,21 @@ interface PageProps {
   onChange(change: Partial<CommentProperties>): void;
 }
 
-function Look({ values, onChange }: PageProps) {
-  const { color, locked, opacity, width, fontSize, font } = values;
+const Look = ({ keepsLook, values, onChange }: PageProps & { keepsLook: boolean }) => (
+  <>
+    {keepsLook ? <p className="hint">{KEEPS_LOOK}</p> : <Drawing values={values} onChange={onChange} />}
+    <FieldGroup label={t('Protégé')}>
+      <Checkbox
+        label={t('Ni déplacé, ni modifié, ni supprimé (verrouillé aussi dans les autres lecteurs)')}
+        checked={values.locked}
+        onChange={locked => onChange({ locked })}
+      />
+    </FieldGroup>
+  </>
+);
+
+function Drawing({ values, onChange }: PageProps) {
+  const { color, opacity, width, fontSize, font } = values;
   const setFont = (part: Partial<CommentFont>) =>
     onChange({ font: compact({ family: 'helvetica', ...font, ...part }) });
   return (
@@ -144,13 +160,6 @@ function Look({ values, onChange }: PageProps) {
           />
         </FieldGroup>
       )}
-      <FieldGroup label={t('Protégé')}>
-        <Checkbox
-          label={t('Ni déplacé, ni modifié, ni supprimé (verrouillé aussi dans les autres lecteurs)')}
-          checked={locked}
-          onChange={locked => onChange({ locked })}
-        />
-      </FieldGroup>
     </>
   );
 }

@@ -1,3 +1,4 @@
+import { isShownByFile } from '../../../../core/comments/takenComment';
 import { t } from '../../../i18n';
 import { changeComment, commentRefusal, commentsUi } from '../../../state/comments/comments';
 import { loadToolDefaults, patchToolDefaults, toolsForKind } from '../../../state/comments/toolDefaults';
@@ -12,17 +13,21 @@ const CommentPropertiesDialog = lateDialog(() => import('./CommentPropertiesDial
 
 const shownComment = derive(
   ({ get }) => [get(documentState).pages, get(commentsUi).properties],
-  (pages, place) =>
-    pages.find(({ id }) => id === place?.pageId)?.annotations.find(({ id }) => id === place?.annotationId),
+  (pages, place) => {
+    const page = pages.find(({ id }) => id === place?.pageId);
+    const comment = page?.annotations.find(({ id }) => id === place?.annotationId);
+    return page && comment && { comment, keepsLook: isShownByFile(comment, page) };
+  },
 );
 
 export function PropertiesHost() {
   const app = useAppWindow();
   const place = useSlice(commentsUi, ({ properties }) => properties);
-  const comment = useSlice(shownComment);
+  const shown = useSlice(shownComment);
   const refusal = useSlice(commentRefusal);
-  if (!place || !comment) return null;
+  if (!place || !shown) return null;
 
+  const { comment, keepsLook } = shown;
   const tools = toolsForKind(comment);
   const [tool] = tools;
   const close = () => app.set(commentsUi, { properties: null });
@@ -30,6 +35,7 @@ export function PropertiesHost() {
     <CommentPropertiesDialog
       key={comment.id}
       comment={comment}
+      keepsLook={keepsLook}
       usualSubject={tool && (loadToolDefaults(tool)?.subject ?? '')}
       refusal={refusal}
       onApply={(change, subject) => {

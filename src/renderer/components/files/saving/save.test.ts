@@ -12,7 +12,10 @@ import { openPdf } from '../../../../core/pdf/openPdf';
 import { encryptDocument } from '../../../../core/protection/encryptDocument';
 import { ALL_PERMISSIONS } from '../../../../core/protection/permissions';
 import { forWeb } from '../../../../core/reduction/linearizePdf';
+import { appendRevision } from '../../../../core/revisions/appendRevision';
+import { listRevisions } from '../../../../core/revisions/listRevisions';
 import { SaveFailure } from '../../../../core/saving/saveFailure';
+import { joinBytes } from '../../../../shared/joinBytes';
 import { authorRights } from '../../../state/document/protection';
 import { selection } from '../../../state/selection';
 import { keepChanges } from '../../document/keepChanges';
@@ -146,6 +149,17 @@ test('a file that somebody else has written, or removed, is replaced only after 
   await answer('« b.pdf » a changé', 'Remplacer');
   await idle();
   expect(onDisk('/b.pdf').pages()).toEqual(['C', 'B', 'A']);
+});
+
+test('an archive that is saved unchanged under another name leaves its past behind', async () => {
+  const archive = (pages: string) => handmade(pages, { ...xmp('Devis<pdfaid:part>2</pdfaid:part>') });
+  const appended = await appendRevision(archive('OLD'), archive('NEW'), 'Relu');
+  if ('refusal' in appended) throw new Error(appended.refusal);
+  const { app, picks, files, onDisk } = await play(joinBytes([archive('OLD'), appended.update]));
+  picks.push('/b.pdf');
+  await save(app, 'saveAs');
+  expect(onDisk('/b.pdf').pages()).toEqual(['NEW']);
+  expect(await listRevisions(files.get('/b.pdf') as Uint8Array)).toHaveLength(1);
 });
 
 test('a file that has only got new dates is saved without a question', async () => {

@@ -8,6 +8,7 @@ import { isOutOfMemory, SaveFailure, writeFailureText } from '../../../../core/s
 import { fileName, withoutPdf } from '../../../../shared/fileName';
 import { t } from '../../../i18n';
 import { describeLoadError } from '../../../pdf/opening/describeLoadError';
+import type { DocumentSource } from '../../../pdf/opening/source';
 import { reportError } from '../../../startUp';
 import { type DocumentSnapshot, documentState, documentTitle, pageCounts } from '../../../state/document/document';
 import { savingDenied } from '../../../state/document/protection';
@@ -130,8 +131,10 @@ export async function agreesToLosses(app: AppWindow) {
 
 /** The user may go on meanwhile: the file gets the document as it is now, and only that state counts as saved. */
 async function writeWhole(app: ActionWindow, target: Target) {
-  const unchanged = unchangedSignedFile(app) ?? (await unchangedArchive(app));
-  if (unchanged) return writeAgain(app, target, unchanged.bytes);
+  const signedFile = unchangedSignedFile(app);
+  if (signedFile) return writeAgain(app, target, signedFile.bytes);
+  const archive = await unchangedArchive(app);
+  if (archive) return writeAgain(app, target, await withoutVersions(app, archive));
   const { location, expected } = target;
   const { snapshot } = app.get(documentState);
   const { redactedPages } = app.get(pageCounts);
@@ -198,6 +201,11 @@ export function tellSaved(app: AppWindow, done: string, [refused]: readonly Refu
 }
 
 /** As it was opened, with its signatures. */
+async function withoutVersions(app: ActionWindow, { bytes, password }: DocumentSource) {
+  const { askVersions } = await import('../../../pdf/versions/askVersions');
+  return (await askVersions({ file: bytes }, 'present', { password }, app.signal)) ?? bytes;
+}
+
 async function writeAgain(app: AppWindow, { location, expected }: Target, bytes: Uint8Array) {
   const { snapshot } = app.get(documentState);
   const version = await app.platform.saveTo(location, bytes, expected);

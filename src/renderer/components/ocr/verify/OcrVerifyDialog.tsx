@@ -125,8 +125,10 @@ function WordToCheck({ doubt, picture, suggestions, addWord, onFix, onIgnoreAll,
   const suggested = useSuggestions(isUnreadable ? '' : reading, suggestions);
   return (
     <>
-      <p>{[t('Page'), pageNumber, t('— confiance'), word.confidence, '%'].join(' ')}</p>
-      {!isInText(word) && <p className="hint">{t('Ce mot manque au texte : dites ce qui est écrit là.')}</p>}
+      <p>
+        {[t('Page'), pageNumber, t('— confiance'), word.confidence, '%'].join(' ')}{' '}
+        {!isInText(word) && <span className="hint">{t('Ce mot manque au texte : dites ce qui est écrit là.')}</span>}
+      </p>
       <div className="ocr-word-picture">{picture}</div>
       <Field label={t('Texte reconnu')}>
         <input
@@ -140,15 +142,13 @@ function WordToCheck({ doubt, picture, suggestions, addWord, onFix, onIgnoreAll,
           }}
         />
       </Field>
-      {suggested.length > 0 && (
-        <Row role="group" aria-label={t('Suggestions')}>
-          {suggested.map(suggestion => (
-            <Button key={suggestion} onClick={() => setText(suggestion)}>
-              {suggestion}
-            </Button>
-          ))}
-        </Row>
-      )}
+      <Row role="group" aria-label={t('Suggestions')} className="ocr-suggestions">
+        {suggested.map(suggestion => (
+          <Button key={suggestion} onClick={() => setText(suggestion)}>
+            {suggestion}
+          </Button>
+        ))}
+      </Row>
       <Row>
         <Button disabled={!fixed} onClick={() => onFix(fixed)}>
           {t('Modifier')}

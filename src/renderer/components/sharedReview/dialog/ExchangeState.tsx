@@ -19,7 +19,7 @@ export function ExchangeState() {
           {author || t('anonyme')} — {t('mis à jour le {date}', { date: shownDate(updated) ?? '' })}
         </p>
       ))}
-      {synced && <p>{t('Dernière synchronisation : {time}', { time: shownDate(synced, 'medium') ?? '' })}</p>}
+      {synced && <p>{t('Dernière synchronisation : {time}', { time: shownDate(synced) ?? '' })}</p>}
       <Trouble>{error}</Trouble>
       {error && !isRefused && (
         <p>

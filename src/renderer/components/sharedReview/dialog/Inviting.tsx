@@ -11,6 +11,8 @@ import type { DialogWork } from '../../kit/useDialogWork';
 import { inviteToReview } from '../actions';
 import { type NetworkPresence, networkUsers } from '../network/networkFiles';
 
+const LOOK_MS = 5000;
+
 const namesIn = (typed: string) =>
   typed
     .split(/[,;]/)
@@ -31,6 +33,11 @@ export function Inviting({ work }: { work: DialogWork }) {
   const [looks, setLooks] = useState(0);
   // biome-ignore lint/correctness/useExhaustiveDependencies: each look finds others
   useEffect(() => void look(), [looks, review?.id]);
+  // Colleagues show themselves while the dialog is open.
+  useEffect(() => {
+    const timer = setInterval(look, LOOK_MS);
+    return () => clearInterval(timer);
+  }, []);
 
   const names = [...new Set([...ticked, ...namesIn(typed)])];
   async function invite() {

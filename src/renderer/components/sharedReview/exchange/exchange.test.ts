@@ -32,13 +32,12 @@ function commonFolder() {
 
   async function join(author: string, bytes: Uint8Array) {
     const played = playDocuments([], {
-      async reviewSync(_folder, id, author, json) {
-        const said = inFolder(`Relecture ${id}`).map(
-          ({ data }): ReviewFile => ({ author: JSON.parse(String(data)).author, updated: '', json: String(data) }),
-        );
-        if (json) write(`Relecture ${id}/${author}.json`, json);
-        return said;
-      },
+      reviewSync: async (_folder, id, _author, known) =>
+        inFolder(`Relecture ${id}`).map(({ path, data }): ReviewFile => {
+          const stamp = `${path} ${times.get(path)}`;
+          return { stamp, updated: '', json: known.includes(stamp) ? null : String(data) };
+        }),
+      reviewPublish: async (_folder, id, author, json) => write(`Relecture ${id}/${author}.json`, json),
       reviewFileWrite: async (_folder, path, data) => write(path, data),
       reviewFileRead: async (_folder, path) => files.get(path) ?? null,
       reviewFileList: async (_folder, path) =>

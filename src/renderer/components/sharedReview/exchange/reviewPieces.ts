@@ -63,18 +63,23 @@ export function createReviewPieces({ reviewFiles }: Pick<Platform, 'reviewFiles'
       }
     },
 
-    /** The comment as it leaves this window. One that has lost its file goes on without it. */
-    shared(comment: Annotation): Annotation {
-      const binary = binaryOf(comment);
-      if (!binary) return comment;
-      const digest = digestFor(binary);
-      if (comment.kind === 'stamp') {
-        const { image, ...rest } = comment;
-        return digest && image ? { ...comment, image: { ...image, binary: digest } } : rest;
-      }
-      if (comment.kind !== 'note') return comment;
-      const { attachment, ...rest } = comment;
-      return digest && attachment ? { ...comment, attachment: { ...attachment, binary: digest } } : rest;
-    },
+    /** The comment as it leaves this window. */
+    shared: (comment: Annotation) => withBinary(comment, digestFor),
+    /** One that has come, as it stands here: once `fetch` has its file. */
+    received: (comment: Annotation) => withBinary(comment, digest => ids.get(digest)),
   };
+}
+
+/** Its picture or file under another name. One that has lost it goes on without it. */
+function withBinary(comment: Annotation, nameOf: (binary: BinaryId) => BinaryId | undefined): Annotation {
+  const before = binaryOf(comment);
+  if (!before) return comment;
+  const binary = nameOf(before);
+  if (comment.kind === 'stamp') {
+    const { image, ...rest } = comment;
+    return binary && image ? { ...comment, image: { ...image, binary } } : rest;
+  }
+  if (comment.kind !== 'note') return comment;
+  const { attachment, ...rest } = comment;
+  return binary && attachment ? { ...comment, attachment: { ...attachment, binary } } : rest;
 }

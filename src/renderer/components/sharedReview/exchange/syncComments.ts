@@ -1,11 +1,12 @@
 import { binaryOf } from '../../../../core/comments/file/binariesOf';
 import type { Pages } from '../../../../core/document/pageList';
 import { createPageNamer, type PageNamer } from '../../../../core/sharedReview/pageNames';
-import { parsePublication, type ReviewPublication } from '../../../../core/sharedReview/publication';
+import type { ReviewPublication } from '../../../../core/sharedReview/publication';
 import { type OwnWords, presentWords, publish, wordsAtOpening } from '../../../../core/sharedReview/publish';
 import { countChanges, receive } from '../../../../core/sharedReview/receive';
 import type { ReviewRef } from '../../../../core/sharedReview/reviewFiles';
 import { t } from '../../../i18n';
+import { nextTask } from '../../../pdf/workers/nextTask';
 import { authorState } from '../../../state/comments/author';
 import { commentRefusal } from '../../../state/comments/comments';
 import { documentState } from '../../../state/document/document';
@@ -13,6 +14,7 @@ import { setStatus } from '../../../state/frame/status';
 import { keepRemovals, keptRemovals } from '../../../state/sharedReview/keptRemovals';
 import { reviewExchange, reviewSession } from '../../../state/sharedReview/session';
 import type { AppWindow } from '../../../window/appWindow';
+import { createPublications } from './publications';
 import { createReviewPieces, type ReviewPieces } from './reviewPieces';
 
 /** What a window remembers of the review of its document. */
@@ -22,9 +24,10 @@ interface Exchange {
   author: string;
   nameAll: PageNamer;
   pieces: ReviewPieces;
+  publications: ReturnType<typeof createPublications>;
   words: OwnWords;
   /** The files and the pages at the end of the last exchange: while both are the same, there is nothing to do. */
-  texts: string;
+  stamps: string;
   pages?: Pages;
 }
 
@@ -45,8 +48,9 @@ function exchangeOf(app: AppWindow, review: ReviewRef): Exchange {
     author,
     nameAll,
     pieces: isSame ? before.pieces : createReviewPieces(app.platform, review),
+    publications: isSame ? before.publications : createPublications(app.platform, review),
     words: wordsAtOpening(nameAll(opened.pages), author, keptRemovals(review.id, author)),
-    texts: '',
+    stamps: '',
   };
   exchanges.set(app, exchange);
   return exchange;
@@ -86,24 +90,27 @@ async function exchangeComments(app: AppWindow) {
   const { author, pieces } = exchange;
   const isLeft = () => reviewedDocument(app)?.exchange !== exchange;
 
-  const files = await app.platform.reviewSync(review.folder, review.id, author, '');
+  const files = await exchange.publications(author);
   const removed = app.get(reviewSession).settings?.removed ?? [];
-  const heard = files.filter(file => !removed.includes(file.author));
-  const texts = heard.map(({ json }) => json).join('\n');
+  const heard = files.filter(({ publication }) => !removed.includes(publication.author));
+  const stamps = heard.map(({ stamp }) => stamp).join('\n');
   if (isLeft()) return;
 
-  if (texts !== exchange.texts || exchange.pages !== app.get(documentState).pages) {
-    const raw = heard.flatMap(({ json }) => parsePublication(json) ?? []);
+  if (stamps !== exchange.stamps || exchange.pages !== app.get(documentState).pages) {
+    const raw = heard.map(({ publication }) => publication);
     await fetchPieces(app, pieces, raw);
     if (isLeft()) return;
-    const publications = heard.flatMap(({ json }) => parsePublication(json, pieces.idOf) ?? []);
-    const changed = takeIn(app, publications, exchange);
+    const changed = await takeIn(app, raw, exchange, isLeft);
+    await nextTask();
+    if (isLeft()) return;
     const own = raw.filter(publication => publication.author === author);
     await send(app, review, exchange, own);
-    exchange.texts = texts;
+    exchange.stamps = stamps;
     if (changed) setStatus(app, t('Relecture partagée : {changed} commentaire(s) reçu(s) ou mis à jour.', { changed }));
   }
-  const participants = heard.filter(file => file.author !== author).map(({ author, updated }) => ({ author, updated }));
+  const participants = heard
+    .map(({ publication, updated }) => ({ author: publication.author, updated }))
+    .filter(file => file.author !== author);
   app.set(reviewExchange, { participants, synced: new Date(), error: '' });
 }
 
@@ -118,10 +125,41 @@ async function fetchPieces(app: AppWindow, pieces: ReviewPieces, publications: r
   await pieces.fetch(named.flatMap(comment => binaryOf(comment) ?? []));
 }
 
-function takeIn(app: AppWindow, publications: readonly ReviewPublication[], { author, words }: Exchange) {
-  const { pages } = app.get(documentState);
-  app.doc.receive(receive(pages, publications, author, words));
-  return countChanges(pages, app.get(documentState).pages);
+/** So long the page may be held at a time. */
+const HELD_MS = 15;
+/** Whoever writes without a pause gets the words of the others all the same. */
+const MOST_TRIES = 3;
+
+/** Page by page, while the user goes on. Tells how many comments are others now. */
+async function takeIn(
+  app: AppWindow,
+  raw: readonly ReviewPublication[],
+  { author, words, pieces }: Exchange,
+  isLeft: () => boolean,
+) {
+  const publications = raw.map(publication => ({
+    ...publication,
+    comments: publication.comments.map(entry => {
+      const annotation = pieces.received(entry.annotation);
+      return annotation === entry.annotation ? entry : { ...entry, annotation };
+    }),
+  }));
+  for (let tries = 1; ; tries++) {
+    const { pages } = app.get(documentState);
+    const complete = receive(pages, publications, author, words);
+    let since = performance.now();
+    for (const page of pages) {
+      complete([page]);
+      if (performance.now() - since < HELD_MS) continue;
+      await nextTask();
+      since = performance.now();
+    }
+    if (isLeft()) return 0;
+    const { pages: present } = app.get(documentState);
+    if (present !== pages && tries < MOST_TRIES) continue;
+    app.doc.receive(present === pages ? complete : receive(present, publications, author, words));
+    return countChanges(present, app.get(documentState).pages);
+  }
 }
 
 async function send(app: AppWindow, review: ReviewRef, exchange: Exchange, files: readonly ReviewPublication[]) {
@@ -131,7 +169,7 @@ async function send(app: AppWindow, review: ReviewRef, exchange: Exchange, files
   await pieces.send(own.flatMap(comment => binaryOf(comment) ?? []));
   const shared = pages.map(page => ({ ...page, annotations: page.annotations.map(pieces.shared) }));
   const { publication, isNew, words } = publish(shared, author, files, exchange.words);
-  if (isNew) await app.platform.reviewSync(review.folder, review.id, author, JSON.stringify(publication));
+  if (isNew) await app.platform.reviewPublish(review.folder, review.id, author, JSON.stringify(publication));
   // Only what has reached the folder counts as said.
   exchange.words = words;
   exchange.pages = pages;

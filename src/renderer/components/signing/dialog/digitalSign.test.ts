@@ -5,6 +5,8 @@ import { pdfReaders } from '../../../../../test/pdfReaders';
 import { playDocuments } from '../../../../../test/playDocuments';
 import type { Rect } from '../../../../core/document/geometry';
 import { addZones } from '../../../../core/redaction/zones';
+import { appendRevision } from '../../../../core/revisions/appendRevision';
+import { listRevisions } from '../../../../core/revisions/listRevisions';
 import { prepareSignature } from '../../../../core/signing/prepareSignature';
 import type { CertificateInfo, SignatureRequest, SignatureResult } from '../../../../core/signing/request';
 import { joinBytes } from '../../../../shared/joinBytes';
@@ -63,6 +65,20 @@ test('the window goes on with the signed file, which the next one signs as it is
   const second = files.get('/a (signé).pdf');
   await save(app, 'save');
   expect(files.get('/a (signé).pdf')).toEqual(second);
+});
+
+test('a first signature leaves the past of the document out', async () => {
+  const opened = handmade('A OLD');
+  const appended = await appendRevision(opened, handmade('A NEW'), 'Relu');
+  const { files, sign, pagesOf } = await play(joinBytes([opened, 'update' in appended ? appended.update : opened]));
+  await sign();
+  const signed = files.get('/a.pdf') as Uint8Array;
+  const versions = await listRevisions(signed);
+  expect([pagesOf('/a.pdf').map(text => text.trim()), versions.map(({ isKept }) => isKept)]).toEqual([
+    ['A', 'NEW'],
+    [false, false],
+  ]);
+  expect(pdfReaders(signed.slice(0, versions[0]?.length)).pages().join()).toContain('NEW');
 });
 
 test('who signs after others is warned of what his signature would hide', async () => {

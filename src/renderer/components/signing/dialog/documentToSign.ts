@@ -2,6 +2,7 @@ import type { SignatureTargets } from '../../../../core/signing/request';
 import type { Unpack } from '../../../../core/signing/revisions/imagesUnder';
 import { t } from '../../../i18n';
 import { editableDoc } from '../../../pdf/opening/source';
+import { askVersions } from '../../../pdf/versions/askVersions';
 import { baseName, type DocumentSnapshot, documentState } from '../../../state/document/document';
 import { unchangedFile } from '../../../state/document/unchangedFile';
 import { finishForSave } from '../../../state/typing/typing';
@@ -28,7 +29,10 @@ const pictures: Unpack = {
   unpack: async image => (await import('../../../pdf/pictures/unpackImage')).unpackImage(image),
 };
 
-/** Only what has been changed is built: a file that is signed already goes on as it is. */
+/**
+ * Only what has been changed is built: a file that is signed already goes on as it is. One that isn't begins with the present
+ * version, for nobody could take earlier ones out of it afterwards.
+ */
 export async function documentToSign(app: AppWindow, signal?: AbortSignal): Promise<DocumentToSign> {
   await finishForSave(app);
   const { snapshot } = app.get(documentState);
@@ -38,7 +42,10 @@ export async function documentToSign(app: AppWindow, signal?: AbortSignal): Prom
     const doc = await editableDoc(file);
     const targets = targetsIn(doc);
     const document = { bytes: file.bytes, snapshot, isFile: true, targets, missing: '', removedTexts: [] };
-    if (!targets.signatures) return document;
+    if (!targets.signatures) {
+      const bytes = await askVersions({ file: file.bytes }, 'present', {}, signal);
+      return bytes ? { ...document, bytes, isFile: false, targets: await signatureTargets(bytes) } : document;
+    }
     const { wouldHide } = await import('../../../../core/signing/wouldHide');
     return { ...document, hidesSigned: place => wouldHide(doc, place, pictures) };
   }

@@ -145,7 +145,9 @@ function Word({ found, total, speller, pass, passAll, replace }: WordProps) {
           ? t('{label}, page {page} — texte {x} sur {length}', { label, page: index + 1, x: rank, length: total })
           : t('{label} — texte {x} sur {length}', { label, x: rank, length: total })}
       </p>
-      <WordInPlace target={target} span={span} />
+      <div className="spell-picture">
+        <WordInPlace target={target} span={span} />
+      </div>
       <p className="spell-context">
         {text.slice(Math.max(0, span.start - CONTEXT), span.start)}
         <mark>{text.slice(span.start, span.end)}</mark>

@@ -1,12 +1,16 @@
-import { inflate, type Rect } from '../../../../core/document/geometry';
-import { displaySize, pageSize } from '../../../../core/document/pageSize';
+import { useEffect, useState } from 'react';
+import { inflate, type Rect, transformRect } from '../../../../core/document/geometry';
+import { displaySize, displayTransform, pageSize } from '../../../../core/document/pageSize';
 import { blockOf, type SpellTarget } from '../../../../core/spelling/targets';
 import type { WordSpan } from '../../../../core/spelling/words';
+import { boxOfRect } from '../../../../core/viewer/pageLayout';
 import { t } from '../../../i18n';
 import { sizeIn } from '../../../pdf/opening/source';
 import { documentState, sourceLookup } from '../../../state/document/document';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { PagePart } from '../../kit/PagePart';
+import { whenFound } from '../../kit/whenFound';
+import { zonesOfWord } from './zonesOfWord';
 
 /** Around the text, in points. */
 const MARGIN = 4;
@@ -21,11 +25,23 @@ export function WordInPlace({ target, span }: { target: SpellTarget; span: WordS
   const source = page && app.get(sourceLookup)(page.sourceId);
   const size = page && sizeIn(source, page);
   const part = linesAround(target, span);
+  const [found, setFound] = useState<{ span: WordSpan; zones: readonly Rect[] }>();
+  useEffect(() => {
+    if (page && source) return whenFound(zonesOfWord(source, page, target, span), zones => setFound({ span, zones }));
+  }, [source, page, target, span]);
   if (!page || !source || !size || !part) return null;
   const rect = inflate(part, MARGIN);
   const { width, height } = displaySize(pageSize(rect, size.rotate), page.rotation);
   const scale = Math.min(MOST_SCALE, ROOM.width / width, ROOM.height / height);
-  return <PagePart {...{ page, source, scale, size, rect }} label={t('Le mot sur sa page')} />;
+  const transform = displayTransform(size, page.rotation, scale);
+  const zones = found?.span === span ? found.zones : [];
+  return (
+    <PagePart {...{ page, source, scale, size, rect }} label={t('Le mot sur sa page')}>
+      {zones.map(zone => (
+        <div key={String(zone)} className="spell-place" style={boxOfRect(transformRect(transform, zone))} />
+      ))}
+    </PagePart>
+  );
 }
 
 function linesAround(target: SpellTarget, { start }: WordSpan): Rect | undefined {

@@ -1,5 +1,5 @@
 // Tells which pages are equal, then keeps the pictures of the others until the report is written.
-import { type PageDigest, pageDigests } from '../../../../core/comparison/pageDigest';
+import { type PageDigest, pageDigests } from '../../../../core/comparison/reading/pageDigest';
 import { type DifferencedResult, differencedReport } from '../../../../core/comparison/report/differencedReport';
 import { type PlaceCompared, type VisualResult, visualReport } from '../../../../core/comparison/report/visualReport';
 import { writeReport } from '../../../../core/comparison/report/writeReport';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { pageWith } from '../../../test/fixtures/textPages';
+import { pageWith } from '../../../../test/fixtures/textPages';
 import { readPageWords } from './readPageWords';
 import { createVocabulary } from './vocabulary';
 

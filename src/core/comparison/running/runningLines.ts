@@ -1,5 +1,5 @@
 // Lines that stand on page after page: headers, footers, page numbers, watermarks. They are no part of the running text.
-import { endOfLine, type PageWords } from './pageWords';
+import { endOfLine, type PageWords } from '../reading/pageWords';
 
 /** What a page repeats of its neighbours. */
 export interface RunningLines {

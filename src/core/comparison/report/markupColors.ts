@@ -1,5 +1,5 @@
-import type { Rgb } from '../document/color';
-import type { DiffKind } from './difference';
+import type { Rgb } from '../../document/color';
+import type { DiffKind } from '../difference';
 
 /** What marks a difference in a report. */
 export const MARKUP_COLORS: Readonly<Record<DiffKind, Rgb>> = {

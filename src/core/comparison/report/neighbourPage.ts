@@ -1,4 +1,4 @@
-import type { CompareOutcome } from './difference';
+import type { CompareOutcome } from '../difference';
 
 /**
  * Tells beside which page of one version a page stood that only the other one has: the next one, or for the last pages

@@ -1,8 +1,9 @@
 // What has changed between two texts. Where only the spaces differ, it may be the layout that has.
+
+import type { Version } from '../compareTexts';
+import { endOfLine, lineOf, type PageWords } from '../reading/pageWords';
+import type { Vocabulary } from '../reading/vocabulary';
 import { type ChangedRun, changedRuns } from './changedRuns';
-import type { Version } from './compareTexts';
-import { endOfLine, lineOf, type PageWords } from './pageWords';
-import type { Vocabulary } from './vocabulary';
 
 /** In a justified text, some programs write spaces that deceive: then very many words differ in nothing else. */
 const [FEW_RESPACED, RESPACED_SHARE] = [10, 0.003];

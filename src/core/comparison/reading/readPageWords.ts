@@ -1,4 +1,4 @@
-import { drawsSomething } from '../content/drawsSomething';
+import { drawsSomething } from '../../content/drawsSomething';
 import {
   applyMatrix,
   boundsOf,
@@ -9,10 +9,10 @@ import {
   multiplyMatrices,
   type Rect,
   vectorBetween,
-} from '../document/geometry';
-import { pageRotation, rectOf, visibleBox } from '../pages/pageBoxes';
-import { isOnScreen, placedLook } from '../pdf/annotationDrawings';
-import { annotations } from '../pdf/annotations';
+} from '../../document/geometry';
+import { pageRotation, rectOf, visibleBox } from '../../pages/pageBoxes';
+import { isOnScreen, placedLook } from '../../pdf/annotationDrawings';
+import { annotations } from '../../pdf/annotations';
 import {
   asDict,
   asList,
@@ -24,15 +24,15 @@ import {
   numberAt,
   numbersAt,
   objectAt,
-} from '../pdf/objects';
-import type { PDFDict, PDFPage } from '../pdf/pdflib';
-import { decodeTextString } from '../pdf/textString';
-import { buildLines, type FragmentLine } from '../text/buildLines';
-import { isBlank } from '../text/cells';
-import { isVisible } from '../text/fragmentStyle';
-import type { FragmentStyle, PageText, PlacedGlyph, TextCell } from '../text/pageText';
-import { FROM_RIGHT } from '../text/plainText';
-import { salvageFormText, salvageWholeText } from '../text/readPageText';
+} from '../../pdf/objects';
+import type { PDFDict, PDFPage } from '../../pdf/pdflib';
+import { decodeTextString } from '../../pdf/textString';
+import { buildLines, type FragmentLine } from '../../text/buildLines';
+import { isBlank } from '../../text/cells';
+import { isVisible } from '../../text/fragmentStyle';
+import type { FragmentStyle, PageText, PlacedGlyph, TextCell } from '../../text/pageText';
+import { FROM_RIGHT } from '../../text/plainText';
+import { salvageFormText, salvageWholeText } from '../../text/readPageText';
 import { linesInPlace } from './linesInPlace';
 import { collectWords, type PageWords } from './pageWords';
 import type { Vocabulary } from './vocabulary';

@@ -1,7 +1,7 @@
 // What a program writes anew on a page, such as a corrected paragraph, often comes last in its file though it stands where
 // it stood: it is read in its old place.
-import type { keysOfWords } from './keysOfWords';
-import { endOfLine, type PageWords } from './pageWords';
+import type { keysOfWords } from '../matching/keysOfWords';
+import { endOfLine, type PageWords } from '../reading/pageWords';
 
 /** Shares of the page's height, of a line's width and of its words. */
 const [SAME_HEIGHT, SAME_WIDTH, SAME_WORDS] = [0.004, 0.5, 0.5];

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import type { Rect } from '../document/geometry';
-import type { CompareOutcome, Difference, PagePair } from './difference';
+import type { Rect } from '../../document/geometry';
+import type { CompareOutcome, Difference, PagePair } from '../difference';
 import { reportComments } from './reportComments';
 
 const LINE: Rect = [100, 500, 200, 510];

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import { handmade } from '../../../test/fixtures/handmade';
-import { openPdf } from '../pdf/openPdf';
-import type { PDFPage } from '../pdf/pdflib';
+import { handmade } from '../../../../test/fixtures/handmade';
+import { openPdf } from '../../pdf/openPdf';
+import type { PDFPage } from '../../pdf/pdflib';
 import { readPageWords } from './readPageWords';
 import { createVocabulary } from './vocabulary';
 

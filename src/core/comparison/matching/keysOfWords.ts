@@ -1,5 +1,5 @@
-import type { CompareOptions } from './difference';
-import type { Vocabulary } from './vocabulary';
+import type { CompareOptions } from '../difference';
+import type { Vocabulary } from '../reading/vocabulary';
 
 const APOSTROPHES = /[\u2018\u2019\u02bc\u2032`\u00b4]/g;
 const HYPHENS = /[\u2010-\u2014\u2212]/g;

@@ -1,8 +1,8 @@
-import { type Annotation, newAnnotationId } from '../comments/annotation';
-import { applyMatrix, type Point } from '../document/geometry';
-import { localFrame } from '../document/viewGeometry';
-import { t } from '../i18n';
-import type { CompareOutcome, Difference, DiffKind, DiffPlace } from './difference';
+import { type Annotation, newAnnotationId } from '../../comments/annotation';
+import { applyMatrix, type Point } from '../../document/geometry';
+import { localFrame } from '../../document/viewGeometry';
+import { t } from '../../i18n';
+import type { CompareOutcome, Difference, DiffKind, DiffPlace } from '../difference';
 import { MARKUP_COLORS } from './markupColors';
 import { neighbourPages } from './neighbourPage';
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
+import type { CompareOutcome, Difference } from '../difference';
 import { compareReport } from './compareReport';
-import type { CompareOutcome, Difference } from './difference';
 
 const on = (page: number) => [{ page, rects: [] }];
 const DIFFERENCES: Difference[] = [
@@ -35,6 +35,10 @@ test('the report names each difference with its pages, also a page that has gone
     '[page 6, réf. page 7] Mise en forme : « mot (Arial 12 pt) » → « mot (Arial 14 pt) »',
     '',
   ]);
+  const repeated = { ...DIFFERENCES[0], older: [0, 1, 2, 5].flatMap(on), newer: [0, 1, 4].flatMap(on) } as Difference;
+  expect(compareReport({ ...OUTCOME, differences: [repeated] }, 'b.pdf', 'a.pdf', 6)).toContain(
+    '[page 1-2, 5, réf. page 1-3, 6] Modifié',
+  );
   const turned = compareReport({ ...OUTCOME, options: { openIsOld: true } }, 'a.pdf', 'b.pdf', 7);
   expect(turned).toContain('Document ouvert (ancienne version) : a.pdf (7 pages)\r\n');
   expect(turned).toContain('Document de référence (nouvelle version) : b.pdf (6 pages)\r\n');

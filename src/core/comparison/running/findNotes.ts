@@ -1,5 +1,5 @@
 // Notes stay at the foot of their page while the text flows around them: they are a text of their own.
-import { endOfLine, type PageWords } from './pageWords';
+import { endOfLine, type PageWords } from '../reading/pageWords';
 import type { RunningLines } from './runningLines';
 
 /** Such as 9 points beside 10. */

@@ -1,8 +1,8 @@
 import { sha256 } from '@noble/hashes/sha2.js';
-import { annotations } from '../pdf/annotations';
-import { inheritedAt, nameAt, nameText } from '../pdf/objects';
-import { PDFArray, PDFDict, type PDFObject, type PDFPage, PDFRef, PDFStream } from '../pdf/pdflib';
-import { toHex } from '../pdf/strings';
+import { annotations } from '../../pdf/annotations';
+import { inheritedAt, nameAt, nameText } from '../../pdf/objects';
+import { PDFArray, PDFDict, type PDFObject, type PDFPage, PDFRef, PDFStream } from '../../pdf/pdflib';
+import { toHex } from '../../pdf/strings';
 
 /** They lead away from what is read, or differ after each save. */
 const LEFT_OUT = new Set(

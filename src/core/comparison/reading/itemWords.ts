@@ -1,5 +1,5 @@
-import { isInRect, type Rect } from '../document/geometry';
-import { type PageTextItem, prepare, rectsOf } from '../search/prepare';
+import { isInRect, type Rect } from '../../document/geometry';
+import { type PageTextItem, prepare, rectsOf } from '../../search/prepare';
 import { collectWords, type PageWords } from './pageWords';
 import { heightIn } from './readPageWords';
 import type { Vocabulary } from './vocabulary';

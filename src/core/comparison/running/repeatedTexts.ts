@@ -1,14 +1,14 @@
 // What stands on page after page, and what lies over the pages: each page has its own, wherever the running text is broken.
-import type { Rect } from '../document/geometry';
-import { changedRuns } from './changedRuns';
-import type { RankedDifference, Version } from './compareTexts';
-import type { Difference, DiffPlace } from './difference';
-import { excerptOf, insertionAt, placesOf } from './diffPlaces';
-import type { keysOfWords } from './keysOfWords';
-import { endOfLine, type PageWords } from './pageWords';
+import type { Rect } from '../../document/geometry';
+import type { RankedDifference, Version } from '../compareTexts';
+import type { Difference, DiffPlace } from '../difference';
+import { excerptOf, insertionAt, placesOf } from '../diffPlaces';
+import { changedRuns } from '../matching/changedRuns';
+import type { keysOfWords } from '../matching/keysOfWords';
+import { endOfLine, type PageWords } from '../reading/pageWords';
+import type { Vocabulary } from '../reading/vocabulary';
 import type { RunningLine, RunningLines } from './runningLines';
 import type { RunningText } from './runningText';
-import type { Vocabulary } from './vocabulary';
 
 interface Writing {
   vocabulary: Vocabulary;

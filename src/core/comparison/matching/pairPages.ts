@@ -1,6 +1,6 @@
 // Which page of one version is which of the other.
-import { type PageWords, wordCount } from './pageWords';
-import type { RunningText } from './runningText';
+import { type PageWords, wordCount } from '../reading/pageWords';
+import type { RunningText } from '../running/runningText';
 
 /** A page has become another one when it has less than this share of its words in common. */
 const LEAST_SHARE = 0.2;

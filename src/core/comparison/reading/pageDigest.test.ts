@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import { handmade, link, widget } from '../../../test/fixtures/handmade';
-import { openPdf } from '../pdf/openPdf';
-import { savePdf } from '../pdf/savePdf';
+import { handmade, link, widget } from '../../../../test/fixtures/handmade';
+import { openPdf } from '../../pdf/openPdf';
+import { savePdf } from '../../pdf/savePdf';
 import { pageDigests } from './pageDigest';
 
 const LAYERED = {

@@ -1,7 +1,7 @@
 // The text of a whole version as it is read, whatever its lines and pages: a word that is broken between two is whole.
-import type { keysOfWords } from './keysOfWords';
-import { endOfLine, type PageWords } from './pageWords';
-import type { Vocabulary } from './vocabulary';
+import type { keysOfWords } from '../matching/keysOfWords';
+import { endOfLine, type PageWords } from '../reading/pageWords';
+import type { Vocabulary } from '../reading/vocabulary';
 
 export interface WordPlace {
   page: number;

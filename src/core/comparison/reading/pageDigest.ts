@@ -1,12 +1,12 @@
 // Tells which pages of two files are equal, without drawing or reading them.
 import { sha256 } from '@noble/hashes/sha2.js';
-import { isolateResources, pruneResources } from '../content/resources';
-import { shownBy } from '../layers/readLayers';
-import type { Pause } from '../pdf/file/readFile';
-import { asBytes, dictAt, entryAt, flagAt, holderOf, itemsAt, nameAt } from '../pdf/objects';
-import { seenOf } from '../pdf/pageAlone';
-import { PDFArray, PDFDict, type PDFDocument, PDFNull, type PDFObject, PDFRef, PDFStream } from '../pdf/pdflib';
-import { byCodeUnits, latin1Bytes, toHex } from '../pdf/strings';
+import { isolateResources, pruneResources } from '../../content/resources';
+import { shownBy } from '../../layers/readLayers';
+import type { Pause } from '../../pdf/file/readFile';
+import { asBytes, dictAt, entryAt, flagAt, holderOf, itemsAt, nameAt } from '../../pdf/objects';
+import { seenOf } from '../../pdf/pageAlone';
+import { PDFArray, PDFDict, type PDFDocument, PDFNull, type PDFObject, PDFRef, PDFStream } from '../../pdf/pdflib';
+import { byCodeUnits, latin1Bytes, toHex } from '../../pdf/strings';
 
 /** Equal texts mean that the same is seen. Different ones may: the same can be written in many ways. */
 export interface PageDigest {

@@ -1,7 +1,7 @@
 // Where two texts differ, run by run.
-import type { Version } from './compareTexts';
+import type { Version } from '../compareTexts';
+import type { RunningText } from '../running/runningText';
 import { matchWords } from './matchWords';
-import type { RunningText } from './runningText';
 
 /** Words that have gone, and those that have come in their place: the places up to which they reach are excluded. */
 export interface ChangedRun {

@@ -1,5 +1,5 @@
-import { coreLocale, t } from '../i18n';
-import { type CompareOutcome, countDifferences, type Difference, sidesOf } from './difference';
+import { coreLocale, t } from '../../i18n';
+import { type CompareOutcome, countDifferences, type Difference, pageNumbers, sidesOf } from '../difference';
 import { neighbourPages } from './neighbourPage';
 
 /** The differences as a text, a line for each. */
@@ -17,11 +17,10 @@ export function compareReport(
 
   function lineOf(difference: Difference, rank: number) {
     const { open, reference } = sidesOf(difference, openIsOld);
-    const page = open[0]?.page ?? besides(rank);
-    const place = [
-      page === undefined ? [] : t('page {x}', { x: page + 1 }),
-      reference[0] ? t('réf. page {otherPage}', { otherPage: reference[0].page + 1 }) : [],
-    ];
+    const beside = open.length ? undefined : besides(rank);
+    const page = pageNumbers(beside === undefined ? open : [{ page: beside, rects: [] }]);
+    const otherPage = pageNumbers(reference);
+    const place = [page ? t('page {x}', { x: page }) : [], otherPage ? t('réf. page {otherPage}', { otherPage }) : []];
     const whole = difference.wholePage ? ` ${t('(page entière)')}` : '';
     return `[${place.flat().join(', ')}] ${labelOf(difference)}${whole} : ${textsOf(difference)}`;
   }
