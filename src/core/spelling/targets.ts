@@ -19,9 +19,11 @@ export interface SpellTarget {
   text: string;
   /** Where it stands, in page space. */
   rect?: Rect | undefined;
-  /** Of a paragraph; one that was read from a picture has none. */
-  block?: TextBlock;
+  /** Of a paragraph, as JSON: a long document has thousands, and few are looked at. One of a picture has none. */
+  block?: string;
 }
+
+export const blockOf = ({ block }: SpellTarget): TextBlock | undefined => block && JSON.parse(block);
 
 const ANNOTATION_LABELS: { readonly [Kind in AnnotationKind]?: string } = {
   note: french('Note'),

@@ -5,15 +5,15 @@ import { type WordSpan, wordsOf } from './words';
 export interface CheckedText extends SpellTarget {
   /** Among all texts that were looked through, from 1. */
   rank: number;
-  wrong: readonly WordSpan[];
+  /** Words that the speller doesn't know: all that this text has, and others. */
+  unknown: ReadonlySet<string>;
 }
 
 export interface SpellWalk {
-  /** Those with unknown words, in the order of the document. */
+  /** Those that may have unknown words, in the order of the document. */
   texts: readonly CheckedText[];
   /** How many texts were looked through so far. */
   total: number;
-  unknown: ReadonlySet<string>;
   ignored: ReadonlySet<string>;
   /** Where it goes on: a position among the texts, and one in that text. */
   at: readonly [index: number, offset: number];
@@ -24,7 +24,6 @@ export interface SpellWalk {
 export const NEW_WALK: SpellWalk = {
   texts: [],
   total: 0,
-  unknown: new Set(),
   ignored: new Set(),
   at: [0, 0],
   count: 0,
@@ -43,7 +42,14 @@ export interface Correction {
   by: string;
 }
 
-const wrongIn = (text: string, unknown: ReadonlySet<string>) => wordsOf(text).filter(({ word }) => unknown.has(word));
+const wrong = new WeakMap<CheckedText, readonly WordSpan[]>();
+
+/** Looked for once a text is reached: a document in another language has hundreds of thousands of unknown words. */
+function wrongIn(text: CheckedText) {
+  const spans = wrong.get(text) ?? wordsOf(text.text).filter(({ word }) => text.unknown.has(word));
+  wrong.set(text, spans);
+  return spans;
+}
 
 /** Texts of a document that were looked through. */
 export interface SomeTexts {
@@ -55,25 +61,20 @@ export interface SomeTexts {
 }
 
 export function withTexts(walk: SpellWalk, some: readonly SomeTexts[]): SpellWalk {
-  const unknown = new Set(walk.unknown);
   const texts = [...walk.texts];
   let { total } = walk;
   for (const { total: more, targets, wrong } of some) {
-    for (const word of wrong) unknown.add(word);
-    for (const [rank, target] of targets) {
-      const spans = wrongIn(target.text, wrong);
-      if (spans.length) texts.push({ ...target, rank: total + rank + 1, wrong: spans });
-    }
+    for (const [rank, target] of targets) texts.push({ ...target, rank: total + rank + 1, unknown: wrong });
     total += more;
   }
-  return { ...walk, texts, total, unknown };
+  return { ...walk, texts, total };
 }
 
 /** The next one that is neither known nor ignored. */
 export function foundWord({ texts, ignored, at: [from, offset] }: SpellWalk): FoundWord | undefined {
   for (let index = from; index < texts.length; index++) {
     const text = texts[index] as CheckedText;
-    const span = text.wrong.find(({ word, start }) => (index > from || start >= offset) && !ignored.has(word));
+    const span = wrongIn(text).find(({ word, start }) => (index > from || start >= offset) && !ignored.has(word));
     if (span) return { index, text, span };
   }
   return undefined;
@@ -89,8 +90,9 @@ export const passAll = (walk: SpellWalk, { span }: FoundWord): SpellWalk => ({
 /** Corrects the word that was found, or all that are written like it: also those that were passed. */
 export function correctWord(walk: SpellWalk, found: FoundWord, by: string, everywhere = false) {
   const { index, span } = found;
-  const corrections: Correction[] = (everywhere ? walk.texts : [found.text]).flatMap(text => {
-    const spans = everywhere ? text.wrong.filter(({ word }) => word === span.word) : [span];
+  const texts = everywhere ? walk.texts.filter(({ unknown }) => unknown.has(span.word)) : [found.text];
+  const corrections: Correction[] = texts.flatMap(text => {
+    const spans = everywhere ? wrongIn(text).filter(({ word }) => word === span.word) : [span];
     return spans.length ? [{ text, spans, by }] : [];
   });
   const corrected = new Map(corrections.map(correction => [correction.text, correction]));
@@ -101,8 +103,7 @@ export function correctWord(walk: SpellWalk, found: FoundWord, by: string, every
     texts: walk.texts.map(text => {
       const correction = corrected.get(text);
       if (!correction) return text;
-      const written = replaceSpans(text.text, correction.spans, by);
-      return { ...text, text: written, wrong: wrongIn(written, walk.unknown) };
+      return { ...text, text: replaceSpans(text.text, correction.spans, by) };
     }),
     at: [index, span.start + moved + by.length],
     count: walk.count + corrections.reduce((sum, { spans }) => sum + spans.length, 0),

@@ -11,6 +11,8 @@ const PAGES_FOR_ONE = 90;
 /** Each has the whole file, and makes more of it. */
 const MOST_BYTES = 200 * 1024 ** 2;
 const PAGES_AT_ONCE = 30;
+/** Whoever waits for the first of them has an answer soon. */
+const FIRST_PAGES = 5;
 
 /** A worker that has one file open at a time. */
 export interface FileReader<Answer> {
@@ -46,27 +48,37 @@ export async function readByMany<Answer>(pages: Pages, { source, signal, start, 
     return file;
   }
 
+  let tellOpened = () => {};
+  const oneHasOpened = new Promise<void>(resolve => {
+    tellOpened = resolve;
+  });
+
   async function readOn() {
     const reader = start();
     let opened: DocumentSource | undefined;
-    async function read({ from, some }: Chunk) {
-      if (from !== opened) await reader.open(await fileOf(from), from.password);
-      opened = from;
-      return { some, answer: await reader.read(some) };
+    async function readNext() {
+      // Pages are taken once their file is open: whoever needs them in their order would wait for it.
+      for (let next = chunks[0]; next && next.from !== opened; next = chunks[0]) {
+        const { from } = next;
+        await reader.open(await fileOf(from), from.password);
+        opened = from;
+        tellOpened();
+      }
+      const some = chunks.shift()?.some;
+      return some && { some, answer: await reader.read(some) };
     }
     function askNext() {
-      const next = chunks.shift();
-      const answer = next && unlessAborted(signal, read(next));
+      const next = unlessAborted(signal, readNext());
       // Who waits for it hears of its failure.
-      answer?.catch(() => {});
-      return answer;
+      next.catch(() => {});
+      return next;
     }
     try {
-      for (let now = askNext(); now; ) {
-        const { some, answer } = await now;
+      let next = askNext();
+      for (let read = await next; read; read = await next) {
         // The worker goes on while the page takes over what was found.
-        now = askNext();
-        await onRead(some, answer);
+        next = askNext();
+        await onRead(read.some, read.answer);
       }
     } finally {
       reader.end();
@@ -75,10 +87,14 @@ export async function readByMany<Answer>(pages: Pages, { source, signal, start, 
   const cores = navigator.hardwareConcurrency || 2;
   const useful = Math.min(MOST_WORKERS, cores - 1, chunks.length, Math.ceil(pages.length / PAGES_FOR_ONE));
   const count = Math.max(1, Math.min(useful, Math.floor(MOST_BYTES / largest)));
-  await Promise.all(Array.from({ length: count }, readOn));
+  // Starting together, they would take each other's time, and the first answer would come late.
+  const first = readOn();
+  const others = Array.from({ length: count - 1 }, () => Promise.race([oneHasOpened, first]).then(readOn));
+  await Promise.all([first, ...others]);
 }
 
-const chunksOf = (pages: Pages) =>
-  Array.from({ length: Math.ceil(pages.length / PAGES_AT_ONCE) }, (_, at) =>
-    pages.slice(at * PAGES_AT_ONCE, (at + 1) * PAGES_AT_ONCE),
-  );
+function chunksOf(pages: Pages) {
+  const chunks: Pages[] = [pages.slice(0, FIRST_PAGES)];
+  for (let at = FIRST_PAGES; at < pages.length; at += PAGES_AT_ONCE) chunks.push(pages.slice(at, at + PAGES_AT_ONCE));
+  return chunks;
+}

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { inflate, type Rect, transformRect } from '../../../../core/document/geometry';
 import { displaySize, displayTransform, pageSize } from '../../../../core/document/pageSize';
-import type { SpellTarget } from '../../../../core/spelling/targets';
+import { blockOf, type SpellTarget } from '../../../../core/spelling/targets';
 import type { WordSpan } from '../../../../core/spelling/words';
 import { boxOfRect } from '../../../../core/viewer/pageLayout';
 import { t } from '../../../i18n';
@@ -44,7 +44,9 @@ export function WordInPlace({ target, span }: { target: SpellTarget; span: WordS
   );
 }
 
-function linesAround({ rect, block }: SpellTarget, { start }: WordSpan): Rect | undefined {
+function linesAround(target: SpellTarget, { start }: WordSpan): Rect | undefined {
+  const { rect } = target;
+  const block = blockOf(target);
   if (!rect || !block || block.lines.length < 4 || Math.abs(block.angle) > 1) return rect;
   let before = 0;
   const line = block.lines.find(({ text }) => {

@@ -3,6 +3,7 @@ import { replaceInObject } from '../../../../core/advancedEditor/changes/replace
 import { rewrite } from '../../../../core/comments/text/textFrame';
 import { replaceAnnotation, setTextEdit } from '../../../../core/document/pageEdits';
 import { changePage, type Pages } from '../../../../core/document/pageList';
+import { blockOf } from '../../../../core/spelling/targets';
 import { type Correction, replaceSpans } from '../../../../core/spelling/walk';
 import { editOf, makeEdit } from '../../../pdf/editing/pageEditing';
 import { authorState } from '../../../state/comments/author';
@@ -38,7 +39,7 @@ async function loadFonts(app: AppWindow, corrections: readonly Correction[]) {
 }
 
 function corrected(app: AppWindow, pages: Pages, { text: target, spans, by }: Correction): Pages {
-  const { kind, id, pageId = '', replyId, block } = target;
+  const { kind, id, pageId = '', replyId } = target;
   const page = pages.find(page => page.id === pageId);
   if (!page || kind === 'field') return pages;
   const text = replaceSpans(target.text, spans, by);
@@ -53,6 +54,7 @@ function corrected(app: AppWindow, pages: Pages, { text: target, spans, by }: Co
     }));
 
   if (kind === 'block') {
+    const block = blockOf(target);
     // The letters around a word keep their look.
     if (block) {
       const parts = spans.map(({ start, end }) => [start, end] as const);

@@ -14,14 +14,14 @@ import type { AppWindow } from '../../../window/appWindow';
 import { until } from '../../../window/slices';
 import { fieldTargets } from './fieldTargets';
 import { startReader } from './startReader';
-import type { ReadTexts } from './textReader';
+import type { FoundText, ReadTexts } from './textReader';
 
 export interface PageTexts extends SomeTexts {
   /** The page, where something on it can't be checked. */
   unread?: PageRef | undefined;
 }
 
-const NOTHING: ReadTexts = { count: 0, blocks: [], unread: false };
+const NOTHING: ReadTexts = { count: 0, found: [], unread: false };
 
 /** All texts that the user may correct, in the order of the document, as soon as they are read. */
 export async function readTexts(
@@ -41,20 +41,20 @@ export async function readTexts(
     ...(mayEdit ? objectTargets(page) : []),
   ];
 
-  async function take(some: Pages, found: readonly ReadTexts[], wrong: ReadonlySet<string>) {
+  async function take(some: Pages, answers: readonly ReadTexts[], unknown: ReadonlySet<string>) {
     const others = some.map(page => [...(mayEdit ? scanTargets(page) : []), ...(commentsRead ? laidOn(page) : [])]);
-    const wrongToo = await wrongWords(speller, others.flat());
+    const wrong = new Set([...unknown, ...(await wrongWords(speller, others.flat()))]);
     for (const [at, page] of some.entries()) {
-      const { count, blocks, unread } = found[at] ?? NOTHING;
+      const { count, found, unread } = answers[at] ?? NOTHING;
       const beside = others[at] ?? [];
       const isRead = !unread || beside.some(({ kind }) => kind === 'block');
       read.set(page, {
         total: count + beside.length,
         targets: [
-          ...blocks.map(([rank, block]) => [rank, blockTarget(page, block)] as const),
+          ...found.map(text => [text.rank, blockTarget(page, text)] as const),
           ...beside.map((target, rank) => [count + rank, target] as const),
         ],
-        wrong: new Set([...wrong, ...wrongToo]),
+        wrong,
         unread: isRead ? undefined : page,
       });
     }
@@ -68,7 +68,7 @@ export async function readTexts(
 
   if (!mayEdit) await take(pages, [], new Set());
   else
-    await readByMany<{ found: ReadTexts[]; wrong: ReadonlySet<string> }>(pages, {
+    await readByMany<{ answers: ReadTexts[]; wrong: ReadonlySet<string> }>(pages, {
       source: app.get(sourceLookup),
       signal,
       start() {
@@ -77,12 +77,12 @@ export async function readTexts(
           open: (file, password) => call('open', file, password),
           async read(some) {
             const wrong = await speller.misspelled(await call('words', some.map(pageToRead)));
-            return { found: await call('holding', wrong), wrong };
+            return { answers: await call('holding', wrong), wrong };
           },
           end,
         };
       },
-      onRead: (some, { found, wrong }) => take(some, found, wrong),
+      onRead: (some, { answers, wrong }) => take(some, answers, wrong),
     });
 
   async function add(targets: readonly SpellTarget[]) {
@@ -106,13 +106,13 @@ const pageToRead = ({ pageIndex, textEdits }: PageRef) => ({
   texts: Object.fromEntries(textEdits.map(({ id, text }) => [id, text])),
 });
 
-const blockTarget = ({ id: pageId, textEdits }: PageRef, block: SpellTarget['block'] & object): SpellTarget => ({
+const blockTarget = ({ id: pageId }: PageRef, { key, text, rect, block }: FoundText): SpellTarget => ({
   kind: 'block',
-  id: block.key,
+  id: key,
   pageId,
   label: t('Texte du document'),
-  text: textEdits.find(({ id }) => id === block.key)?.text ?? block.flowText,
-  rect: block.bbox,
+  text,
+  rect,
   block,
 });
 

@@ -2,8 +2,9 @@
 
 import { drawsImage } from '../../../../core/content/drawsImage';
 import { isOwnStream } from '../../../../core/content/pageContent';
+import type { Rect } from '../../../../core/document/geometry';
 import type { PDFPage } from '../../../../core/pdf/pdflib';
-import { wordsOf } from '../../../../core/spelling/words';
+import { type WordSpan, wordsOf } from '../../../../core/spelling/words';
 import { pagesOfFile } from '../../../../core/text/pagesOfFile';
 import { readPageText } from '../../../../core/text/readPageText';
 import { type TextBlock, textBlocks } from '../../../../core/text/textBlocks';
@@ -18,15 +19,26 @@ export interface PageToRead {
 export interface ReadTexts {
   /** How many paragraphs there are. */
   count: number;
-  /** Those with one of the words that were asked for, by their ranks. */
-  blocks: readonly (readonly [rank: number, block: TextBlock])[];
+  /** Those with one of the words that were asked for. */
+  found: readonly FoundText[];
   /** It shows something whose words can't be checked. */
   unread: boolean;
 }
 
+export interface FoundText {
+  /** Among the paragraphs of its page. */
+  rank: number;
+  key: string;
+  text: string;
+  rect: Rect;
+  /** The paragraph as JSON: as an object, it would cost the page a hundred times as much to take over. */
+  block: string;
+}
+
 interface Paragraph {
   block: TextBlock;
-  words: ReadonlySet<string>;
+  text: string;
+  words: readonly WordSpan[];
 }
 
 /** For one file at a time. */
@@ -50,16 +62,20 @@ export function createTextReader() {
           return { paragraphs: [], unread: true };
         }
       });
-      return [...new Set(latest.flatMap(({ paragraphs }) => paragraphs.flatMap(({ words }) => [...words])))];
+      const all = new Set<string>();
+      for (const { paragraphs } of latest)
+        for (const { words } of paragraphs) for (const { word } of words) all.add(word);
+      return [...all];
     },
 
     /** The paragraphs of the same pages that have one of these words. */
     async holding(wrong: ReadonlySet<string>): Promise<ReadTexts[]> {
       return latest.map(({ paragraphs, unread }) => ({
         count: paragraphs.length,
-        blocks: paragraphs.flatMap(({ block, words }, rank) =>
-          [...words].some(word => wrong.has(word)) ? [[rank, block]] : [],
-        ),
+        found: paragraphs.flatMap(({ block, text, words }, rank) => {
+          if (!words.some(({ word }) => wrong.has(word))) return [];
+          return [{ rank, key: block.key, text, rect: block.bbox, block: JSON.stringify(block) }];
+        }),
         unread,
       }));
     },
@@ -74,7 +90,7 @@ function readOne(page: PDFPage, { texts }: PageToRead) {
   const readable = all.filter(({ key, flowText }) => key in texts || !isUnreadableText(flowText));
   const paragraphs = readable.flatMap(block => {
     const text = texts[block.key] ?? block.flowText;
-    return text.trim() ? [{ block, words: new Set(wordsOf(text).map(({ word }) => word)) }] : [];
+    return text.trim() ? [{ block, text, words: wordsOf(text) }] : [];
   });
   const isPicture = !all.length && drawsImage(page);
   return { paragraphs, unread: readable.length < all.length || isPicture };
