@@ -58,5 +58,6 @@ test('a picture that its file marks as decoration, and names all the same, is on
   const mute = await again.save([again.page(0, { altTexts: [DECORATIVE] })]);
   expect(listFigures(await openPdf(mute.bytes))).toEqual([{ ...figures[0], alt: DECORATIVE }]);
   const last = await opened(mute.bytes);
-  expect((await last.save([0])).bytes.length).toBe(mute.bytes.length);
+  // Packed, another date takes a byte more or less.
+  expect(Math.abs((await last.save([0])).bytes.length - mute.bytes.length)).toBeLessThan(10);
 });
