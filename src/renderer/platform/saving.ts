@@ -47,6 +47,11 @@ export function savingServices(desktop: Desktop) {
     saveFileTo: (location: string, bytes: Uint8Array, expected?: FileVersion) =>
       writeDocument(location, bytes, { pdf: false, expected }),
     hasChanged: (location: string, since: FileVersion) => desktop.hasChanged(location, since),
+    /** Whether these bytes, which the page still has, are all of the file in this state. */
+    isStoredAs: (bytes: Uint8Array, version: FileVersion) => {
+      const stored = storedStart(bytes);
+      return stored?.version === version && stored.length === bytes.length;
+    },
     /** Of the file there, or of none. */
     fileVersion: (location: string) => desktop.fileVersion(location),
     /** Every save of this page, whoever asks for it. */

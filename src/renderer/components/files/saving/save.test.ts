@@ -62,6 +62,16 @@ test('a document that was made for the Web is still one in its first file', asyn
   expect(onDisk().pages()).toEqual(['B', 'A']);
 });
 
+test('a large file is not read again to be saved', async () => {
+  const { app, core, reverse, onDisk } = await play(handmade('A B', { large: `<<>> stream ${'x'.repeat(2 ** 20)}` }));
+  const read = vi.spyOn(core, 'readFiles');
+  for (const pages of ['B A', 'A B']) {
+    reverse();
+    expect([await save(app, 'save'), onDisk().pages().join(' ')]).toEqual([true, pages]);
+  }
+  expect(read).not.toHaveBeenCalled();
+});
+
 test('a save that takes away signatures asks first, and the next one has none to ask about', async () => {
   const { app, reverse, state, files } = await play();
   const before = files.get('/a.pdf');

@@ -92,10 +92,16 @@ export async function save(app: AppWindow, mode: SaveMode, { target: chosen, clo
   return written;
 }
 
-/** Whoever has named a version finds it again, also after an ordinary save. */
-async function keepsVersions({ platform }: AppWindow, { location }: Target) {
+/** Files as they were written here: they hold the present document alone. */
+const writtenWhole = new WeakSet<FileVersion>();
+
+/** Whoever has named a version finds it again, also after an ordinary save. Few files have to be read for it. */
+async function keepsVersions({ doc, platform }: AppWindow, { location, expected }: Target) {
   if (loadDocOptions().keepRevisions) return true;
-  const stored = await platform.readFile(location).catch(() => undefined);
+  const known = expected && !(await platform.hasChanged(location, expected).catch(() => true)) ? expected : undefined;
+  if (known && writtenWhole.has(known)) return false;
+  const opened = known && doc.sources().find(({ bytes }) => platform.isStoredAs(bytes, known));
+  const stored = opened ?? (await platform.readFile(location).catch(() => undefined));
   return !!stored && holdsNamedVersion(stored.bytes);
 }
 
@@ -154,6 +160,7 @@ async function writeWhole(app: ActionWindow, target: Target) {
       ...(thumbnails && { thumbnails, onProgress: ofThumbnails(app.track(t('Vignettes des pages…'))) }),
     });
     version = await app.platform.saveTo(location, built.bytes, expected);
+    writtenWhole.add(version);
   } finally {
     endNotice();
   }
@@ -200,12 +207,12 @@ export function tellSaved(app: AppWindow, done: string, [refused]: readonly Refu
   goToField(app, refused);
 }
 
-/** As it was opened, with its signatures. */
 async function withoutVersions(app: ActionWindow, { bytes, password }: DocumentSource) {
   const { askVersions } = await import('../../../pdf/versions/askVersions');
   return (await askVersions({ file: bytes }, 'present', { password }, app.signal)) ?? bytes;
 }
 
+/** As it was opened. */
 async function writeAgain(app: AppWindow, { location, expected }: Target, bytes: Uint8Array) {
   const { snapshot } = app.get(documentState);
   const version = await app.platform.saveTo(location, bytes, expected);

@@ -10,5 +10,5 @@ export const versionsFeature: Feature = {
     revisions: async app => (await import('./versionActions')).showVersions(app),
     saveRevision: app => app.set(versionsUi, { open: 'label' }),
   },
-  dialogs: { revisions: () => useSlice(versionsUi).open && VersionsHost({}) },
+  dialogs: { revisions: () => useSlice(versionsUi).open && <VersionsHost /> },
 };
