@@ -18,6 +18,7 @@ const packages = `${import.meta.dirname}/node_modules`;
 const coreFiles = {
   index: `${import.meta.dirname}/src/main/index.ts`,
   signingThread: `${import.meta.dirname}/src/main/signing/thread/signingThread.ts`,
+  printThread: `${import.meta.dirname}/src/main/virtualPrinter/thread/printThread.ts`,
   desktopThread: `${import.meta.dirname}/src/main/shell/chromium/desktopThread.ts`,
 };
 
@@ -43,7 +44,7 @@ export default defineConfig(({ command, isSsrBuild }) => {
           rolldownOptions: { input: pages, output: { codeSplitting: { groups: startInFewFiles } } },
         },
     // What calls Windows' own libraries can't be bundled.
-    ssr: isSsrBuild ? { noExternal: true, external: ['koffi'] } : {},
+    ssr: isSsrBuild ? { noExternal: true, external: ['koffi', '@napi-rs/canvas'] } : {},
     // A module of fontkit's reads a file that lies beside it; its form for pages holds the same data.
     resolve: isSsrBuild
       ? { alias: { '#binary-trie': join(packages, 'unicode-properties/binaryTrie.browser.js') } }

@@ -27,6 +27,7 @@ import { systemFontMembers } from './systemFonts';
 import { tabMembers } from './tabs';
 import { textIndexMembers } from './textIndex';
 import { updateMembers } from './updates';
+import { virtualPrinterMembers } from './virtualPrinter';
 import { windowMembers } from './window';
 import { workstationMembers } from './workstation';
 
@@ -54,6 +55,7 @@ export const desktopMembers = {
   ...spellDictionaryMembers,
   ...systemFontMembers,
   ...printingMembers,
+  ...virtualPrinterMembers,
   ...conversionMembers,
   ...textIndexMembers,
   ...mailMembers,

@@ -1,5 +1,5 @@
 import { clamp } from '../shared/clamp';
-import { type Argument, flag, given, message, request, text } from './member';
+import { type Argument, flag, message, request, text } from './member';
 
 /** A printer of the workstation. */
 export interface Printer {
@@ -83,24 +83,4 @@ export const printingMembers = {
   directPrint: request(directJob, text()).answers<'ok' | 'invalid'>(),
   /** The same through the system's dialog. */
   directPrintDialog: request(dialogJob, text()).answers<DialogOutcome>(),
-  /** → state of the virtual printer */
-  printerState: request().answers<unknown>(),
-  /** action → result of the change */
-  changePrinter: request(given()).answers<unknown>(),
-  /** → flag */
-  printerResident: request().answers<unknown>(),
-  /** on → nothing */
-  setPrinterResident: request(given()).answers<void>(),
-  /** job id → job (name, pages) or null */
-  printJob: request(given()).answers<unknown>(),
-  /** → profiles and default profile id */
-  printSettings: request().answers<unknown>(),
-  /** stored profiles → nothing */
-  savePrintProfiles: request(given()).answers<void>(),
-  /** job id, profile → ok flag, message, notes */
-  runPrintJob: request(given(), given()).answers<unknown>(),
-  /** job id → nothing */
-  openPrintRaw: request(given()).answers<void>(),
-  /** → nothing */
-  openPrintProfiles: request().answers<void>(),
 };

@@ -15,6 +15,7 @@ import { manualMembers } from '../bridge/manual';
 import { ocrLanguageMembers } from '../bridge/ocrLanguages';
 import { pageClipboardMembers } from '../bridge/pageClipboard';
 import { printingMembers } from '../bridge/printing';
+import { printWindowMembers } from '../bridge/printWindow';
 import { protectionMembers } from '../bridge/protection';
 import { recentFileMembers } from '../bridge/recentFiles';
 import { recoveryMembers } from '../bridge/recovery';
@@ -27,6 +28,7 @@ import { systemFontMembers } from '../bridge/systemFonts';
 import { tabMembers } from '../bridge/tabs';
 import { textIndexMembers } from '../bridge/textIndex';
 import { updateMembers } from '../bridge/updates';
+import { virtualPrinterMembers } from '../bridge/virtualPrinter';
 import { windowMembers } from '../bridge/window';
 import { workstationMembers } from '../bridge/workstation';
 import { CMAPS_FOLDER, setCMapSource } from '../core/pdfFonts/cmapSource';
@@ -66,6 +68,7 @@ import { startFirstWindow } from './launch/startFirstWindow';
 import { startupCommandHandlers } from './launch/startupCommand';
 import { setTaskbarTasks } from './launch/taskbarTasks';
 import { createMailHandlers } from './mail/handlers';
+import { mailPdf } from './mail/mailFiles';
 import { createManual } from './manual/manualWindow';
 import { createFormHandlers } from './net/sendForm';
 import { createLanguageFiles } from './ocr/languageFiles';
@@ -92,6 +95,7 @@ import { startupPrefsFile } from './startupPrefs';
 import { createDefaultAppHandlers } from './system/defaultApp';
 import { createProtectedStorage } from './system/protectedStorage';
 import { createScreenReaderHandlers } from './system/screenReader';
+import { createStatusArea } from './system/statusIcon/statusIcon';
 import { windowsSearchHandlers } from './system/windowsSearch';
 import { fontFolders } from './systemFonts/fontFolders';
 import { createFontHandlers } from './systemFonts/handlers';
@@ -100,6 +104,7 @@ import { cmapsIn } from './text/cmapsIn';
 import { createTextIndexHandlers } from './textIndex/handlers';
 import { runTool } from './tools/runTool';
 import { createUpdates } from './updates/updateHandlers';
+import { createVirtualPrinter } from './virtualPrinter/virtualPrinter';
 import { createWindows, type Windows } from './windows/windows';
 
 registerErrorLog();
@@ -250,6 +255,19 @@ async function start() {
   ending.atEnd(signing.stop);
   serve(shell, signingMembers, signing.handlers);
   serve(shell, protectionMembers, signing.protection);
+  const status = createStatusArea();
+  ending.atEnd(status.stop);
+  const printer = createVirtualPrinter({
+    ...{ profile, shell, secrets, fonts, status, isWindows, runTool },
+    sign: signing.sign,
+    mail: (path, subject) => mailPdf(path, subject),
+    openInEditor: path => windows.openFromExplorer([path]),
+    showProgram: () => windows.openFromExplorer([]),
+    quit: () => void ending.end(),
+  });
+  ending.atEnd(printer.stopPrinterService);
+  serve(shell, virtualPrinterMembers, printer.handlers);
+  serve(shell, printWindowMembers, printer.windowHandlers);
   serve(shell, mailMembers, createMailHandlers(runTool));
   serve(shell, systemFontMembers, createFontHandlers(fonts));
   serve(shell, ocrLanguageMembers, languageFiles.handlers);
@@ -274,6 +292,7 @@ async function start() {
       crashes.notifyWhenReady(crashCause('arret-brutal', abruptEndDetail(abrupt, dump)), firstWindow, offered),
     );
   }
+  printer.startPrinterService();
   void removeInterruptedWrites();
   void removeHeldNames();
   void settlePreparedFiles();

@@ -9,7 +9,7 @@ import type { DocumentSecurity } from '../../core/protection/security';
 import type { Caller } from '../shell/serve';
 import { createProtectedStorage, keyProtection } from '../system/protectedStorage';
 import { profileSecurity } from './profileSecurity';
-import type { CallOperation } from './thread/startThread';
+import type { CallOperation } from './thread/startSigningThread';
 import { timestampPasswords } from './timestampPasswords';
 
 const key = randomBytes(32);

@@ -4,7 +4,7 @@ import { isRecord, parseJson } from '../../shared/json';
 import { t } from '../i18n';
 import type { PageHandlers } from '../shell/serve';
 import type { ProtectedStorage } from '../system/protectedStorage';
-import type { CallOperation } from './thread/startThread';
+import type { CallOperation } from './thread/startSigningThread';
 
 /** Marks them: no other secret protects a document. */
 const KIND = 'creationProfile';

@@ -17,7 +17,7 @@ import { settingsHandlers } from './settings/settingsHandlers';
 import type { UnlockedRequest } from './signPdf';
 import { createSystemCertificates } from './systemCertificates';
 import type { CoreServices } from './thread/coreServices';
-import { createSigningThread } from './thread/startThread';
+import { createSigningThread } from './thread/startSigningThread';
 import { timestampPasswords } from './timestampPasswords';
 import { createTrustedLists } from './trustedLists/trustedLists';
 import { trustStore } from './trustStore';
@@ -99,5 +99,7 @@ export function createSigning({ profile, secrets, fonts, dialogs }: Needs) {
     decryptWithCertificate: (_caller, envelopes, p12, password) => call('openEnvelope', envelopes, p12, password),
     ...profileSecurity(secrets, call),
   };
-  return { handlers, protection, stop: certificates.stop };
+  /** For the core itself. */
+  const sign = (request: UnlockedRequest, parentWindow?: string) => call('signPdf', request, parentWindow);
+  return { handlers, protection, sign, stop: certificates.stop };
 }

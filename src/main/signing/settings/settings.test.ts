@@ -12,7 +12,7 @@ import { pfxIdentity } from '../keys/pfxIdentity';
 import { createSelfSignedCertificate } from '../keys/selfSigned';
 import type { CoreServices } from '../thread/coreServices';
 import { createOperations } from '../thread/operations';
-import type { CallOperation } from '../thread/startThread';
+import type { CallOperation } from '../thread/startSigningThread';
 import { trustStore } from '../trustStore';
 import { fetchSettings } from './fetchSettings';
 import { settingsHandlers } from './settingsHandlers';

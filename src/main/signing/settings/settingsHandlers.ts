@@ -4,7 +4,7 @@ import type { PageHandlers } from '../../shell/serve';
 import type { Dialogs } from '../../shell/shell';
 import { tryCertificate } from '../certificates/certificate';
 import { mayTrust } from '../mayTrust';
-import type { CallOperation } from '../thread/startThread';
+import type { CallOperation } from '../thread/startSigningThread';
 import type { trustStore } from '../trustStore';
 import { settingsServer } from './settingsServer';
 

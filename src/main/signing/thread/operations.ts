@@ -1,10 +1,9 @@
-import type { LanguageCode } from '../../../core/i18n';
 import type { Envelope } from '../../../core/protection/people/lockForPeople';
 import type { VerifyOptions } from '../../../core/signing/report';
 import type { SelfSignedRequest, SigningSource } from '../../../core/signing/request';
 import { signatureTargets } from '../../../core/signing/signatureTargets';
 import { setFontSource } from '../../../core/systemFonts/systemFonts';
-import { speakLanguage, t } from '../../i18n';
+import { t } from '../../i18n';
 import { certificateInfo } from '../certificates/certificateInfo';
 import { type ApprovedCertificate, verifySignatures } from '../checking/verifySignatures';
 import { pfxIdentity } from '../keys/pfxIdentity';
@@ -26,8 +25,6 @@ import type { CoreServices } from './coreServices';
 export function createOperations(core: CoreServices) {
   setFontSource(core.readFont, core.readFontsFor);
   return {
-    /** What follows is said in this language. */
-    speak: async (language: LanguageCode) => speakLanguage(language),
     signPdf: (request: Parameters<typeof signPdf>[0], parentWindow?: string) => signPdf(request, core, parentWindow),
     signatureTargets,
     /** `listsFile` has the European authorities. */

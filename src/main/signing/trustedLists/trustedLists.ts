@@ -4,7 +4,7 @@ import type { signingMembers } from '../../../bridge/signing';
 import { t } from '../../i18n';
 import type { PageHandlers } from '../../shell/serve';
 import { certificatesIn } from '../certificates/certificatesIn';
-import type { CallOperation } from '../thread/startThread';
+import type { CallOperation } from '../thread/startSigningThread';
 import { eutlStore } from './eutlStore';
 
 const PUBLISHED = 'https://ec.europa.eu/tools/lotl/eu-lotl.xml';

@@ -1,4 +1,4 @@
-import { isRecord } from '../../../shared/json';
+import { isRecord } from '../../shared/json';
 
 /** The document that an operation is about, if any. */
 export const documentIn = ([first]: readonly unknown[]) =>

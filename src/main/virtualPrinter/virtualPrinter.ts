@@ -1,0 +1,100 @@
+import { existsSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { virtualPrinterMembers } from '../../bridge/virtualPrinter';
+import { showFolder } from '../files/openOutside';
+import type { PageHandlers } from '../shell/serve';
+import type { Shell } from '../shell/shell';
+import type { ProtectedStorage } from '../system/protectedStorage';
+import type { StatusArea } from '../system/statusIcon/statusIcon';
+import { userName } from '../system/userName';
+import type { FontInventory } from '../systemFonts/inventory';
+import type { RunTool } from '../tools/runTool';
+import { createPrinterControl } from './control/printerControl';
+import { createPrintProfilesFile } from './profiles/printProfilesFile';
+import { createResidentMode } from './resident/residentMode';
+import { createPrintService, type PrintServiceNeeds } from './service/printService';
+import { spoolFolder } from './spool/spoolFolder';
+import { SpoolWatcher } from './spool/spoolWatcher';
+import { createPrintThread } from './thread/startPrintThread';
+
+interface Needs extends Pick<PrintServiceNeeds, 'openInEditor' | 'sign' | 'mail'> {
+  profile: string;
+  shell: Shell;
+  secrets: ProtectedStorage;
+  fonts: FontInventory;
+  status: StatusArea;
+  isWindows: boolean;
+  runTool: RunTool;
+  /** Brings a window forward, or opens one. */
+  showProgram(): void;
+  quit(): void;
+}
+
+/** The printer « Ostrel PDF », by which any program makes a PDF. */
+export function createVirtualPrinter({ profile, secrets, fonts, isWindows, runTool, ...needs }: Needs) {
+  const { status, showProgram, quit } = needs;
+  const inbox = join(tmpdir(), 'Ostrel PDF', 'Impressions');
+  const call = createPrintThread({
+    readFont: async (family, bold, italic) => fonts.readInstalledFont(family, bold, italic),
+    readFontsFor: async (letters, bold, italic) => fonts.readFontsFor(letters, bold, italic),
+  });
+  const profiles = createPrintProfilesFile(profile, secrets);
+  const service = createPrintService({ ...needs, profiles, call });
+  const control = createPrinterControl({ isWindows, runTool });
+  let watcher: SpoolWatcher | undefined;
+  const resident = createResidentMode({
+    ...{ profile, status, showProgram, quit },
+    isWatching: () => watcher !== undefined,
+    openInbox: () => void showFolder(inbox).catch(onError),
+  });
+  /** Neither the journal nor a dialog is for them: they come again each second. */
+  const onError = (error: unknown) => console.error('[imprimante]', error);
+
+  const printerPresent = () => {
+    const folder = spoolFolder();
+    return folder !== undefined && existsSync(folder);
+  };
+
+  /** Receives prints from now on, if the printer is there. */
+  function startPrinterService() {
+    const folder = spoolFolder();
+    if (folder && !watcher && printerPresent()) {
+      watcher = new SpoolWatcher({
+        ...{ folder, inbox, onError, user: userName() },
+        readJobs: control.readPrintJobs,
+        removeJobs: control.removePrintJobs,
+        onPrint: print => void service.receivePrint(print).catch(onError),
+      });
+      watcher.start();
+    }
+    resident.refresh();
+  }
+  function stopPrinterService() {
+    watcher?.stop();
+    watcher = undefined;
+    resident.refresh();
+  }
+
+  const handlers: PageHandlers<typeof virtualPrinterMembers> = {
+    printerState: control.printerState,
+    async changePrinter({ view }, action) {
+      const result = await control.changePrinter(action, view.window?.handle() ?? null);
+      if (result.ok) (action === 'install' ? startPrinterService : stopPrinterService)();
+      return result;
+    },
+    printerResident: () => printerPresent() && resident.residentEnabled(),
+    setPrinterResident: (_caller, on) => resident.setResident(on),
+    openPrintProfiles: service.openProfilesWindow,
+  };
+
+  return {
+    handlers,
+    windowHandlers: service.handlers,
+    startPrinterService,
+    stopPrinterService,
+    printerPresent,
+    residentEnabled: resident.residentEnabled,
+    keepAlive: resident.keepAlive,
+  };
+}
