@@ -1,8 +1,7 @@
 import { existsSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import type { virtualPrinterMembers } from '../../bridge/virtualPrinter';
 import { showFolder } from '../files/openOutside';
+import { t } from '../i18n';
 import type { PageHandlers } from '../shell/serve';
 import type { Shell } from '../shell/shell';
 import type { ProtectedStorage } from '../system/protectedStorage';
@@ -14,6 +13,7 @@ import { createPrinterControl } from './control/printerControl';
 import { createPrintProfilesFile } from './profiles/printProfilesFile';
 import { createResidentMode } from './resident/residentMode';
 import { createPrintService, type PrintServiceNeeds } from './service/printService';
+import { createPrintInbox } from './spool/printInbox';
 import { spoolFolder } from './spool/spoolFolder';
 import { SpoolWatcher } from './spool/spoolWatcher';
 import { createPrintThread } from './thread/startPrintThread';
@@ -34,7 +34,7 @@ interface Needs extends Pick<PrintServiceNeeds, 'openInEditor' | 'sign' | 'mail'
 /** The printer « Ostrel PDF », by which any program makes a PDF. */
 export function createVirtualPrinter({ profile, secrets, fonts, isWindows, runTool, ...needs }: Needs) {
   const { status, showProgram, quit } = needs;
-  const inbox = join(tmpdir(), 'Ostrel PDF', 'Impressions');
+  const inbox = createPrintInbox();
   const call = createPrintThread({
     readFont: async (family, bold, italic) => fonts.readInstalledFont(family, bold, italic),
     readFontsFor: async (letters, bold, italic) => fonts.readFontsFor(letters, bold, italic),
@@ -46,7 +46,7 @@ export function createVirtualPrinter({ profile, secrets, fonts, isWindows, runTo
   const resident = createResidentMode({
     ...{ profile, status, showProgram, quit },
     isWatching: () => watcher !== undefined,
-    openInbox: () => void showFolder(inbox).catch(onError),
+    openInbox: () => void inbox.folder().then(showFolder).catch(onError),
   });
   /** Neither the journal nor a dialog is for them: they come again each second. */
   const onError = (error: unknown) => console.error('[imprimante]', error);
@@ -64,6 +64,7 @@ export function createVirtualPrinter({ profile, secrets, fonts, isWindows, runTo
         ...{ folder, inbox, onError, user: userName() },
         readJobs: control.readPrintJobs,
         removeJobs: control.removePrintJobs,
+        onHeld: text => status.notify({ title: t('Impression en attente'), text }),
         onPrint: print => void service.receivePrint(print).catch(onError),
       });
       watcher.start();
