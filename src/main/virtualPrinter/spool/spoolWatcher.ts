@@ -7,7 +7,6 @@ import { t } from '../../i18n';
 import { writeErrorMessage } from '../../saving/documentWrite';
 import { codeOf, writeError } from '../../saving/writeError';
 import { isWholePdf } from './isWholePdf';
-import type { PrintInbox } from './printInbox';
 import { decide, jobsOfFiles, type SpoolFile, sameUser } from './printOwners';
 
 /** A job of the printer, as the system's queue lists it. */
@@ -28,8 +27,9 @@ export interface ReceivedPrint {
 
 export interface SpoolWatcherOptions {
   folder: string;
-  inbox: Pick<PrintInbox, 'take'>;
   user: string;
+  /** Moves a print to where it gets this name, or a similar one, and returns its path. */
+  take(print: string, name: string): Promise<string>;
   /** Undefined when the queue can't be read. */
   readJobs(): Promise<SpoolJob[] | undefined>;
   removeJobs(ids: readonly number[]): Promise<void>;
@@ -37,6 +37,8 @@ export interface SpoolWatcherOptions {
   /** A print doesn't arrive. The reason is a sentence for the user, told once until the next one does. */
   onHeld(reason: string): void;
   onError(error: unknown): void;
+  /** The folder is there, or no longer: the printer was installed or removed, perhaps by somebody else. */
+  onFolder(): void;
   /** In ms. */
   interval?: number;
 }
@@ -58,27 +60,32 @@ interface Waiting extends SpoolFile {
 /** Takes the finished prints of its user out of the folder into which the printer writes for all users. */
 export class SpoolWatcher {
   #timer: NodeJS.Timeout | undefined;
-  #isStarted = false;
+  #state: 'new' | 'started' | 'stopped' = 'new';
+  #taking: Promise<boolean> | undefined;
   #isBusy = false;
   #isTold = false;
+  #lastError = '';
+  #hasFolder: boolean | undefined;
   #waiting = new Map<string, Waiting>();
 
   constructor(readonly options: SpoolWatcherOptions) {}
 
   start() {
-    if (this.#isStarted) return;
-    this.#isStarted = true;
+    if (this.#state === 'started') return;
+    this.#state = 'started';
     void this.#run();
   }
 
-  stop() {
-    this.#isStarted = false;
+  /** Takes no further print. Done when the one that is being moved has arrived. */
+  async stop() {
+    this.#state = 'stopped';
     clearTimeout(this.#timer);
+    await this.#taking;
   }
 
   async #run() {
     await this.tick();
-    if (!this.#isStarted) return;
+    if (this.#state !== 'started') return;
     const { interval = INTERVAL } = this.options;
     const next = Math.min(...[...this.#waiting.values()].map(({ next }) => next)) - performance.now();
     clearTimeout(this.#timer);
@@ -91,8 +98,11 @@ export class SpoolWatcher {
     this.#isBusy = true;
     try {
       await this.#look();
+      this.#lastError = '';
     } catch (error) {
-      this.options.onError(error);
+      // The same comes again each second.
+      if (String(error) !== this.#lastError) this.options.onError(error);
+      this.#lastError = String(error);
     } finally {
       this.#isBusy = false;
     }
@@ -100,7 +110,7 @@ export class SpoolWatcher {
 
   async #look() {
     const { folder, user, readJobs } = this.options;
-    const files = await listPrints(folder);
+    const files = await this.#list();
     const ready: Waiting[] = [];
     for (const print of this.#unchanged(files)) {
       if (await isWholePdf(join(folder, print.name), print.size)) ready.push(print);
@@ -113,16 +123,29 @@ export class SpoolWatcher {
     const jobOf = jobsOfFiles(files, jobs ?? []);
     const taken: SpoolJob[] = [];
     for (const print of ready) {
+      if (this.#state === 'stopped') break;
       const job = jobOf.get(print.name);
       const { action, jobName } = decide(job, jobs, user);
-      if (action === 'take' && (await this.#take(print, jobName))) taken.push(...(job ? [job] : []));
-      else postpone(print, action === 'foreign');
+      this.#taking = action === 'take' ? this.#take(print, jobName) : undefined;
+      if (!(await this.#taking)) postpone(print, action === 'foreign');
+      else if (job) taken.push(job);
     }
     if (!jobs && ready.some(isLate))
       this.#tell(
         t('La file de l’imprimante « Ostrel PDF » ne répond pas : l’impression arrivera dès qu’elle répondra.'),
       );
     if (jobs && taken.length) await this.#removeJobs(jobs, Math.max(...taken.map(({ id }) => id)));
+  }
+
+  async #list(): Promise<SpoolFile[]> {
+    const { folder, onFolder } = this.options;
+    const files = await listPrints(folder);
+    const hasFolder = files !== undefined;
+    if (hasFolder !== this.#hasFolder) {
+      this.#hasFolder = hasFolder;
+      onFolder();
+    }
+    return files ?? [];
   }
 
   /** Of these, what is as it was at the last look, and has waited enough. */
@@ -140,17 +163,17 @@ export class SpoolWatcher {
   }
 
   async #take(print: Waiting, jobName: string): Promise<boolean> {
-    const { folder, inbox, onPrint, onError } = this.options;
+    const { folder, take, onPrint, onError } = this.options;
     const name = jobName ? jobDocumentName(jobName) : 'Impression';
     const fileName = printFileName('{nom}', { name, profile: '', date: new Date() });
     try {
-      const taken = await inbox.take(join(folder, print.name), fileName);
+      const taken = await take(join(folder, print.name), fileName);
       this.#isTold = false;
       onPrint({ path: taken, jobName });
       return true;
     } catch (error) {
-      // Another program of its user, or of one who is not known, was faster.
-      if (codeOf(error) === 'ENOENT') return false;
+      // Whose it is may not be known: then the program of another user was faster.
+      if (!(await fileFacts(join(folder, print.name)))) return false;
       onError(error);
       const path = join(tmpdir(), fileName);
       if (isLate(print)) this.#tell(writeErrorMessage(writeError(error, path, { stage: 'write' }), path));
@@ -160,8 +183,8 @@ export class SpoolWatcher {
 
   /** Finished jobs up to this one are of no use any more, unless their print is still there. */
   async #removeJobs(jobs: readonly SpoolJob[], newest: number) {
-    const { folder, user, removeJobs, onError } = this.options;
-    const needed = new Set(jobsOfFiles(await listPrints(folder), jobs).values());
+    const { user, removeJobs, onError } = this.options;
+    const needed = new Set(jobsOfFiles(await this.#list(), jobs).values());
     const done = jobs.filter(job => job.printed && job.id <= newest && sameUser(job.user, user) && !needed.has(job));
     await removeJobs(done.map(({ id }) => id)).catch(onError);
   }
@@ -181,13 +204,17 @@ function postpone(print: Waiting, forEver = false) {
   print.next = forEver ? Number.POSITIVE_INFINITY : now + wait;
 }
 
-/** In the order in which they were printed. Empty while the printer is not installed. */
-async function listPrints(folder: string): Promise<SpoolFile[]> {
-  const names = await readdir(folder).catch(error => (codeOf(error) === 'ENOENT' ? [] : Promise.reject(error)));
+/** In the order in which they were printed. Undefined without a folder. */
+async function listPrints(folder: string): Promise<SpoolFile[] | undefined> {
   const prints: SpoolFile[] = [];
-  for (const name of names.filter(name => /\.pdf$/i.test(name))) {
-    const facts = await fileFacts(join(folder, name));
-    if (facts) prints.push({ name, ...facts });
+  try {
+    for (const name of await readdir(folder)) {
+      const facts = /\.pdf$/i.test(name) && (await fileFacts(join(folder, name)));
+      if (facts) prints.push({ name, ...facts });
+    }
+  } catch (error) {
+    if (codeOf(error) === 'ENOENT') return undefined;
+    throw error;
   }
   return prints.sort((a, b) => a.modified - b.modified);
 }
