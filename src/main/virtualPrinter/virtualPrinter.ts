@@ -82,7 +82,7 @@ export function createVirtualPrinter({ profile, secrets, fonts, isWindows, runTo
     printerState: control.printerState,
     async changePrinter({ view }, action) {
       const result = await control.changePrinter(action, view.window?.handle() ?? null);
-      if (result.ok) (action === 'install' ? startPrinterService : stopPrinterService)();
+      if (result.ok) await (action === 'install' ? startPrinterService : stopPrinterService)();
       return result;
     },
     printerResident: () => printerPresent() && resident.residentEnabled(),
