@@ -18,6 +18,8 @@ export const afterFailure = query.has('reprise');
 export const hasHelper = query.has('outils');
 /** With it, the program also knows whom to ask for updates and whose installers to believe. */
 export const hasUpdates = query.has('maj');
+/** The printer « Ostrel PDF » is there, or can be installed. */
+export const hasPrinter = query.has('imprimante');
 
 /** This window shows the document of another one. */
 export const isFollower = query.has('suivi');

@@ -9,6 +9,7 @@ import type { StatusArea } from '../system/statusIcon/statusIcon';
 import { userName } from '../system/userName';
 import type { FontInventory } from '../systemFonts/inventory';
 import type { RunTool } from '../tools/runTool';
+import { hasHelper } from '../tools/toolPath';
 import { createPrinterControl } from './control/printerControl';
 import { createPrintProfilesFile } from './profiles/printProfilesFile';
 import { createResidentMode } from './resident/residentMode';
@@ -40,7 +41,8 @@ export function createVirtualPrinter({ profile, secrets, fonts, isWindows, runTo
   });
   const profiles = createPrintProfilesFile(profile, secrets);
   const service = createPrintService({ ...needs, profiles, call });
-  const control = createPrinterControl({ isWindows, runTool });
+  const isAsked = isWindows || (spoolFolder() !== undefined && hasHelper());
+  const control = createPrinterControl({ isAsked, runTool, spool: spoolFolder() });
   let watcher: SpoolWatcher | undefined;
   const resident = createResidentMode({
     ...{ profile, status, showProgram, quit },
