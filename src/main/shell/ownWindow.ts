@@ -6,6 +6,7 @@ interface OwnWindowAsk {
   page: string;
   query?: Readonly<Record<string, string>>;
   size: Size;
+  minimum?: Size;
   /** It comes over this one, which goes on working; over the main screen without. */
   owner?: ShellWindow | null;
   /** Where it stands, from the place of its owner or that of the main screen. */
@@ -15,8 +16,12 @@ interface OwnWindowAsk {
 export type OwnWindow = ReturnType<typeof openOwnWindow>;
 
 /** A small window for one page. It is shown once that has loaded, and closes when it fails. */
-export function openOwnWindow(shell: Shell, { page, query, size, owner, place = centredOver }: OwnWindowAsk) {
-  const window = shell.createWindow({ bounds: { x: 0, y: 0, ...size }, ...(owner && { owner }) });
+export function openOwnWindow(shell: Shell, { page, query, size, minimum, owner, place = centredOver }: OwnWindowAsk) {
+  const window = shell.createWindow({
+    bounds: { x: 0, y: 0, ...size },
+    ...(minimum && { minimum }),
+    ...(owner && { owner }),
+  });
   const view = shell.createView();
   const shown = new Signal();
   const failed = new Signal<[reason: string]>();
@@ -40,6 +45,8 @@ export function openOwnWindow(shell: Shell, { page, query, size, owner, place = 
   view.onLoaded(() => void show().catch(error => fail(String(error))));
   view.onLoadFailed(fail);
   view.onGone((reason, code) => fail(`${reason}, code ${code}`));
+  // Whatever the core closes is no longer alive by then.
+  view.onClosed(() => window.alive && !shell.ending && fail('closed by the browser'));
   window.onCloseAsked(close);
   if (owner) window.onClosed(owner.onClosed(close));
   window.setTitle('Ostrel PDF');

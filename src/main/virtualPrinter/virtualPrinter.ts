@@ -1,4 +1,5 @@
 import { existsSync } from 'node:fs';
+import { readFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { virtualPrinterMembers } from '../../bridge/virtualPrinter';
@@ -16,9 +17,10 @@ import { createResidentMode } from './resident/residentMode';
 import { createPrintService, type PrintServiceNeeds } from './service/printService';
 import { spoolFolder } from './spool/spoolFolder';
 import { SpoolWatcher } from './spool/spoolWatcher';
+import type { PrintThreadNeeds } from './thread/operations';
 import { createPrintThread } from './thread/startPrintThread';
 
-interface Needs extends Pick<PrintServiceNeeds, 'openInEditor' | 'sign' | 'mail'> {
+interface Needs extends Pick<PrintServiceNeeds, 'openInEditor' | 'openUnsaved' | 'sign' | 'mail'> {
   profile: string;
   shell: Shell;
   secrets: ProtectedStorage;
@@ -35,12 +37,18 @@ interface Needs extends Pick<PrintServiceNeeds, 'openInEditor' | 'sign' | 'mail'
 export function createVirtualPrinter({ profile, secrets, fonts, isWindows, runTool, ...needs }: Needs) {
   const { status, showProgram, quit } = needs;
   const inbox = join(tmpdir(), 'Ostrel PDF', 'Impressions');
-  const call = createPrintThread({
+  const threadNeeds: PrintThreadNeeds = {
     readFont: async (family, bold, italic) => fonts.readInstalledFont(family, bold, italic),
     readFontsFor: async (letters, bold, italic) => fonts.readFontsFor(letters, bold, italic),
-  });
+  };
+  const call = createPrintThread(threadNeeds);
+  // Another one: a window does not wait for the PDF of thousands of pages that is just being made.
+  const callAtOnce = createPrintThread(threadNeeds);
   const profiles = createPrintProfilesFile(profile, secrets);
-  const service = createPrintService({ ...needs, profiles, call });
+  const service = createPrintService({
+    ...{ ...needs, profile, profiles, call },
+    countPages: path => readFile(path).then(pdf => callAtOnce('countPages', pdf)),
+  });
   const control = createPrinterControl({ isWindows, runTool });
   let watcher: SpoolWatcher | undefined;
   const resident = createResidentMode({
@@ -92,6 +100,7 @@ export function createVirtualPrinter({ profile, secrets, fonts, isWindows, runTo
     handlers,
     windowHandlers: service.handlers,
     startPrinterService,
+    showWaitingPrints: service.showWaitingPrints,
     stopPrinterService,
     printerPresent,
     residentEnabled: resident.residentEnabled,
