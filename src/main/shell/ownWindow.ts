@@ -1,22 +1,26 @@
 import { Signal } from '../../shared/signal';
 import { centredOver } from './dialogs/dialogWindows';
-import type { Rect, Screen, Shell, ShellWindow, Size } from './shell';
+import type { Rect, Screen, Shell, ShellWindow, Size, View } from './shell';
 
 interface OwnWindowAsk {
   page: string;
   query?: Readonly<Record<string, string>>;
   size: Size;
+  /** As small as the user can make it. */
   minimum?: Size;
   /** It comes over this one, which goes on working; over the main screen without. */
   owner?: ShellWindow | null;
   /** Where it stands, from the place of its owner or that of the main screen. */
   place?(over: Rect, size: Size, screens: readonly Screen[]): Rect;
+  /** What its close button does, in place of closing it. */
+  onCloseAsked?(view: View, close: () => void): void;
 }
 
 export type OwnWindow = ReturnType<typeof openOwnWindow>;
 
 /** A small window for one page. It is shown once that has loaded, and closes when it fails. */
-export function openOwnWindow(shell: Shell, { page, query, size, minimum, owner, place = centredOver }: OwnWindowAsk) {
+export function openOwnWindow(shell: Shell, ask: OwnWindowAsk) {
+  const { page, query, size, minimum, owner, place = centredOver, onCloseAsked = (_, close) => close() } = ask;
   const window = shell.createWindow({
     bounds: { x: 0, y: 0, ...size },
     ...(minimum && { minimum }),
@@ -47,7 +51,7 @@ export function openOwnWindow(shell: Shell, { page, query, size, minimum, owner,
   view.onGone((reason, code) => fail(`${reason}, code ${code}`));
   // Whatever the core closes is no longer alive by then.
   view.onClosed(() => window.alive && !shell.ending && fail('closed by the browser'));
-  window.onCloseAsked(close);
+  window.onCloseAsked(() => onCloseAsked(view, close));
   if (owner) window.onClosed(owner.onClosed(close));
   window.setTitle('Ostrel PDF');
   window.add(view);

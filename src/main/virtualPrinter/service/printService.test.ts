@@ -39,7 +39,7 @@ function playComputer(profile: Partial<PrintProfile> = {}) {
         passwordsStored: async () => true,
         withPasswords,
       },
-      status: { notify: notice => notices.push(notice), addIcon: vi.fn(), stop() {} },
+      status: { hasIcons: () => true, notify: notice => notices.push(notice), addIcon: vi.fn(), stop() {} },
       call: (async (_name: string, pdf: Uint8Array) => {
         if (!pdf.length) throw new Error('PDF illisible');
         return { bytes: pdf, pageCount: 1, notes: [] };
@@ -239,7 +239,7 @@ test('no other page learns of profiles, nor one window of another’s print', as
   expect(await program.shell.ask(second as FakeView, 'printJob', '2')).toMatchObject({ name: 'Salaires' });
   const stranger = program.shell.createView();
   stranger.address = first?.address ?? '';
-  for (const name of Object.keys(printWindowMembers) as (keyof typeof printWindowMembers)[]) {
+  for (const name of ['printJob', 'printSettings', 'savePrintProfiles', 'runPrintJob', 'openPrintRaw'] as const) {
     await expect(program.ask(name, stranger)).rejects.toThrow('not a print window');
   }
   expect(basename(program.titles().join())).toBe('Devis,Salaires');

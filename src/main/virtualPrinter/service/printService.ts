@@ -14,9 +14,9 @@ import type { Shell, View } from '../../shell/shell';
 import type { StatusArea } from '../../system/statusIcon/statusIcon';
 import type { PrintProfilesFile } from '../profiles/printProfilesFile';
 import type { ReceivedPrint } from '../spool/spoolWatcher';
+import { createPrintWindows } from '../window/printWindows';
 import { cloudFolders } from './cloudFolders';
 import { createPdfMaker, type PdfMakerNeeds } from './makePdf';
-import { createPrintWindows } from './printWindows';
 import { readNamedFile } from './readNamedFile';
 import { createWaitingPrints } from './waitingPrints';
 
@@ -79,7 +79,7 @@ export function createPrintService({
   }
   function openWindow(job: PrintJob) {
     const title = t('Impression « {name} » — Ostrel PDF', { name: job.name });
-    const own = windows.open({ mode: 'job', job: job.id }, title);
+    const own = windows.openWindow({ mode: 'job', job: job.id }, title);
     let hasFailed = false;
     job.window = own;
     own.onFailed(reason => {
@@ -137,19 +137,15 @@ export function createPrintService({
   let profilesWindow: OwnWindow | undefined;
   function openProfilesWindow() {
     if (profilesWindow) return profilesWindow.window.raise();
-    profilesWindow = windows.open({ mode: 'profiles' }, t('Profils d’impression — Ostrel PDF'));
+    profilesWindow = windows.openWindow({ mode: 'profiles' }, t('Profils d’impression — Ostrel PDF'));
     profilesWindow.window.onClosed(() => {
       profilesWindow = undefined;
     });
   }
 
-  /** Profiles name files and hold passwords: a document that takes over its page must not reach them. */
-  function check(page: View) {
-    if (!windows.has(page)) throw new Error('this is not a print window');
-  }
   /** Each window has its print, and no other. */
   function jobOf(page: View, id: string) {
-    check(page);
+    windows.checkPage(page);
     const job = jobs.get(id);
     return job?.window?.view === page ? job : undefined;
   }
@@ -161,7 +157,7 @@ export function createPrintService({
         : null;
     },
     async printSettings({ view }) {
-      check(view);
+      windows.checkPage(view);
       const [stored, cloud, documents, passwordsStored] = await Promise.all([
         profiles.loadPrintProfiles(),
         cloudFolders(),
@@ -171,7 +167,7 @@ export function createPrintService({
       return { ...stored, cloud, documents, passwordsStored };
     },
     savePrintProfiles({ view }, stored) {
-      check(view);
+      windows.checkPage(view);
       return profiles.savePrintProfiles(stored);
     },
     async runPrintJob({ view }, id, profile) {
@@ -189,10 +185,7 @@ export function createPrintService({
       forget(job);
       job.window?.close();
     },
-    closePrintWindow({ view }) {
-      check(view);
-      view.window?.destroy();
-    },
+    ...windows.handlers,
   };
 
   return { handlers, receivePrint, showWaitingPrints, openProfilesWindow };
