@@ -2,6 +2,7 @@ import { mkdir, readFile } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
 import type { MailResult } from '../../../bridge/mail';
 import type { PrintRunResult, printWindowMembers } from '../../../bridge/printWindow';
+import { normalizeProfile } from '../../../core/printProfiles/normalizeProfile';
 import { jobDocumentName, printFileName } from '../../../core/printProfiles/printNames';
 import type { PrintProfile } from '../../../core/printProfiles/printProfile';
 import type { SignatureRequest, SignatureResult } from '../../../core/signing/request';
@@ -9,13 +10,14 @@ import { describeError } from '../../../shared/describeError';
 import { t } from '../../i18n';
 import { writeDocument } from '../../saving/documentWrite';
 import { documentsFolder } from '../../shell/dialogs/places';
-import { type OwnWindow, openOwnWindow } from '../../shell/ownWindow';
+import type { OwnWindow } from '../../shell/ownWindow';
 import type { PageHandlers } from '../../shell/serve';
 import type { Shell } from '../../shell/shell';
 import type { StatusArea } from '../../system/statusIcon/statusIcon';
 import type { PrintProfilesFile } from '../profiles/printProfilesFile';
 import type { ReceivedPrint } from '../spool/spoolWatcher';
 import type { CallPrintThread } from '../thread/startPrintThread';
+import { createPrintWindows } from '../window/printWindows';
 
 export interface PrintServiceNeeds {
   shell: Shell;
@@ -42,11 +44,7 @@ export function createPrintService({ shell, profiles, status, call, openInEditor
   const jobs = new Map<string, PrintJob>();
   let count = 0;
 
-  function openWindow(query: Record<string, string>, title: string) {
-    const opened = openOwnWindow(shell, { page: 'printWindow/impression', query, size: { width: 900, height: 720 } });
-    opened.window.setTitle(title);
-    return opened;
-  }
+  const { openWindow, handlers: windowHandlers } = createPrintWindows(shell);
 
   async function receivePrint(print: ReceivedPrint) {
     const pages = await call('countPages', await readFile(print.path));
@@ -100,14 +98,15 @@ export function createPrintService({ shell, profiles, status, call, openInEditor
       documents: await documentsFolder(),
       passwordsStored: true,
     }),
-    savePrintProfiles: (_caller, stored) => profiles.savePrintProfiles(stored),
-    runPrintJob: (_caller, id, profile) => runPrintJob(id, profile),
+    savePrintProfiles: (_caller, { defaultId, ...stored }) =>
+      profiles.savePrintProfiles({ defaultId, profiles: stored.profiles.map(normalizeProfile) }),
+    runPrintJob: (_caller, id, profile) => runPrintJob(id, normalizeProfile(profile)),
     openPrintRaw(_caller, id) {
       const job = jobs.get(id);
       if (job) openInEditor(job.path);
       job?.window?.close();
     },
-    closePrintWindow: ({ view }) => view.window?.destroy(),
+    ...windowHandlers,
   };
 
   let profilesWindow: OwnWindow | undefined;
