@@ -45,6 +45,7 @@ export function createVirtualPrinter({ profile, secrets, fonts, isWindows, runTo
   let watcher: SpoolWatcher | undefined;
   const resident = createResidentMode({
     ...{ profile, status, showProgram, quit },
+    isPresent: () => printerPresent(),
     isWatching: () => watcher !== undefined,
     openInbox: () => void showFolder(inbox).catch(onError),
   });
@@ -93,8 +94,9 @@ export function createVirtualPrinter({ profile, secrets, fonts, isWindows, runTo
     windowHandlers: service.handlers,
     startPrinterService,
     stopPrinterService,
-    printerPresent,
-    residentEnabled: resident.residentEnabled,
     keepAlive: resident.keepAlive,
+    refreshIcon: resident.refresh,
+    noteStart: resident.noteStart,
+    summary: resident.summary,
   };
 }
