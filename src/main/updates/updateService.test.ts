@@ -86,16 +86,16 @@ testWith.scripts('the installer runs after the program, and starts it again for 
   await download(service);
   await service.requestRestart();
   // The system refuses it: the program has to come back by itself.
-  expect(await service.installPendingUpdate()).toBe(true);
+  expect(await service.installPendingUpdate()).toBe('seen');
 
   chmodSync(join(folder, 'Setup-99.exe'), 0o700);
   const ran = join(folder, 'ran');
   const lineOfRun = () => vi.waitFor(() => readFileSync(ran, 'utf8').match(/.+\n/)?.[0] ?? Promise.reject());
-  expect(await service.installPendingUpdate()).toBe(false);
+  expect(await service.installPendingUpdate()).toBe(undefined);
   expect(await lineOfRun()).toBe('--updated /S --force-run\n');
   rmSync(ran);
   service.keepRunning();
-  expect(await service.installPendingUpdate()).toBe(false);
+  expect(await service.installPendingUpdate()).toBe(undefined);
   expect(await lineOfRun()).toBe('--updated /S\n');
 });
 
@@ -122,7 +122,7 @@ test.each<[string, Play, RegExp]>([
   const service = (await playUpdates(play)).start();
   await expect(download(service)).rejects.toThrow(reason);
   await expect(service.requestRestart()).rejects.toThrow('Aucune mise à jour téléchargée.');
-  expect(await service.installPendingUpdate()).toBe(false);
+  expect(await service.installPendingUpdate()).toBe(undefined);
 });
 
 test.each([
@@ -227,7 +227,7 @@ test.each([
     const service = start();
     await download(service);
     await service.requestRestart();
-    expect(await service.installPendingUpdate()).toBe(false);
+    expect(await service.installPendingUpdate()).toBe(undefined);
     expect(files()).toEqual(['Setup-99.exe']);
   },
 );

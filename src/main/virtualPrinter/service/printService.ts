@@ -55,7 +55,7 @@ export function createPrintService({
   const { openInEditor, openUnsaved } = needs;
   const jobs = new Map<string, PrintJob>();
   const waiting = createWaitingPrints(folder);
-  const former = waiting.list();
+  const former = [...waiting.list()];
   const windows = createPrintWindows(shell);
   const makePdf = createPdfMaker({ ...needs, profiles, dialogs: shell.dialogs });
   let count = 0;
@@ -128,7 +128,7 @@ export function createPrintService({
 
   /** Those of an earlier run. Each gets its window, whatever its profile says: it may have brought the program down. */
   async function showWaitingPrints() {
-    for (const print of former) {
+    for (const print of former.splice(0)) {
       if (await isMissing(print.path)) waiting.remove(print.path);
       else show(register(print));
     }
@@ -188,5 +188,9 @@ export function createPrintService({
     ...windows.handlers,
   };
 
-  return { handlers, receivePrint, showWaitingPrints, openProfilesWindow };
+  return {
+    ...{ handlers, receivePrint, showWaitingPrints, openProfilesWindow },
+    /** For the end of the program: the user is not done with his prints as long as their windows are open. */
+    whenAnswered: windows.whenClosed,
+  };
 }
