@@ -35,6 +35,8 @@ interface PrintJob extends ReceivedPrint {
   id: string;
   /** Of the printed document. */
   name: string;
+  /** Counted while its window opens. */
+  pages?: Promise<number>;
   window?: OwnWindow | undefined;
   /** How often the page of its window has failed. */
   failures: number;
@@ -81,6 +83,7 @@ export function createPrintService({
     const title = t('Impression « {name} » — Ostrel PDF', { name: job.name });
     const own = windows.openWindow({ mode: 'job', job: job.id }, title);
     let hasFailed = false;
+    job.pages ??= countPages(job.path).catch(() => 0);
     job.window = own;
     own.onFailed(reason => {
       hasFailed = true;
@@ -152,9 +155,7 @@ export function createPrintService({
   const handlers: PageHandlers<typeof printWindowMembers> = {
     async printJob({ view }, id) {
       const job = jobOf(view, id);
-      return job
-        ? { id, name: job.name, jobName: job.jobName, pages: await countPages(job.path).catch(() => 0) }
-        : null;
+      return job ? { id, name: job.name, jobName: job.jobName, pages: (await job.pages) ?? 0 } : null;
     },
     async printSettings({ view }) {
       windows.checkPage(view);
