@@ -1,6 +1,7 @@
 import { basename } from 'node:path';
 import type { PlatformFile } from '../../../bridge/documents';
 import type { PrintRunResult, printWindowMembers } from '../../../bridge/printWindow';
+import { normalizeProfile } from '../../../core/printProfiles/normalizeProfile';
 import { jobDocumentName } from '../../../core/printProfiles/printNames';
 import type { PrintProfile } from '../../../core/printProfiles/printProfile';
 import { fileName } from '../../../shared/fileName';
@@ -167,14 +168,14 @@ export function createPrintService({
       ]);
       return { ...stored, cloud, documents, passwordsStored };
     },
-    savePrintProfiles({ view }, stored) {
+    savePrintProfiles({ view }, { defaultId, profiles: changed }) {
       windows.checkPage(view);
-      return profiles.savePrintProfiles(stored);
+      return profiles.savePrintProfiles({ defaultId, profiles: changed.map(normalizeProfile) });
     },
     async runPrintJob({ view }, id, profile) {
       const job = jobOf(view, id);
       if (!job) return { ok: false, message: t('Impression introuvable (déjà traitée ?).'), notes: [] };
-      const result = await make(job, profile);
+      const result = await make(job, normalizeProfile(profile));
       if (!view.alive) tell(job, result);
       return result;
     },
