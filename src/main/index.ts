@@ -280,7 +280,7 @@ async function start() {
   ending.atEnd(signing.stop);
   serve(shell, signingMembers, signing.handlers);
   serve(shell, protectionMembers, signing.protection);
-  const status = createStatusArea();
+  const status = createStatusArea(pages);
   ending.atEnd(status.stop);
   const printer = createVirtualPrinter({
     ...{ profile, shell, secrets, fonts, status, isWindows, runTool },

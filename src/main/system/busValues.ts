@@ -1,5 +1,5 @@
 /**
- * The values of a D-Bus message, written as its signature says: `s` and `o` texts, `u` a number, `b` a flag, `ay` bytes,
+ * The values of a D-Bus message, written as its signature says: `s` and `o` texts, `u` and `i` numbers, `b` a flag, `ay` bytes,
  * `a…` a list, `(…)` and `{…}` a list with a type for each place, `v` a pair of signature and value.
  * Each type starts at a multiple of its own size, counted from the start of the message.
  */
@@ -23,6 +23,7 @@ export function writeValues(signature: string, values: readonly unknown[]): Buff
         return void bytes.push(Number(value));
       case 'b':
       case 'u':
+      case 'i':
         return number(Number(value));
       case 's':
       case 'o': {
@@ -89,6 +90,8 @@ export function readValues(signature: string, bytes: Buffer): unknown[] {
         return number() !== 0;
       case 'u':
         return number();
+      case 'i':
+        return number() | 0;
       case 's':
       case 'o':
         return text(number());
@@ -103,7 +106,11 @@ export function readValues(signature: string, bytes: Buffer): unknown[] {
         align(alignment(inner));
         const end = at + length;
         const list: unknown[] = [];
-        while (at < end) list.push(read(inner));
+        // Of an entry without values the list would never end.
+        for (let start = -1; at < end && at > start; ) {
+          start = at;
+          list.push(read(inner));
+        }
         return list;
       }
       case '(':
@@ -121,7 +128,7 @@ const alignment = (type: string) => (/^[({]/.test(type) ? 8 : /^[ygv]/.test(type
 const unknownType = (type: string) => new Error(`D-Bus type « ${type} »`);
 
 /** "sa{sv}u" is s, a{sv} and u. */
-function typesOf(signature: string): string[] {
+export function typesOf(signature: string): string[] {
   const types: string[] = [];
   let start = 0;
   let depth = 0;

@@ -7,9 +7,15 @@ import { readValues, writeValues } from './busValues';
 export interface SessionBus {
   /** Calls a method by its full name and settles with what it answers. */
   call(target: BusObject, method: string, signature?: string, values?: readonly unknown[]): Promise<unknown[]>;
-  /** From now on `onSignal` tells what this object announces. */
-  listen(target: BusObject): Promise<void>;
+  /** From now on `onSignal` tells what this object announces; `only` names more conditions, as a match rule does. */
+  listen(target: BusObject, only?: string): Promise<void>;
   readonly onSignal: Event<[signal: BusSignal]>;
+  /** Answers what others ask of this program. Where `answer` throws, they are told that there is nothing. */
+  serve(answer: (call: BusCall) => BusAnswer): void;
+  /** Tells whoever listens to this program's object. */
+  announce(path: string, name: string, signature?: string, values?: readonly unknown[]): void;
+  /** Also after `close`. */
+  readonly onClosed: Event;
   close(): void;
 }
 /** A service and the path of one of its objects. */
@@ -20,11 +26,18 @@ export interface BusSignal {
   name: string;
   values: unknown[];
 }
+export interface BusCall extends BusSignal {
+  signature: string;
+}
+export type BusAnswer = readonly [signature: string, values: readonly unknown[]];
 
 /** A service may have to be started first. */
 const ANSWER_LIMIT_MS = 10_000;
 /** The bus itself. */
 export const BUS: BusObject = ['org.freedesktop.DBus', '/org/freedesktop/DBus'];
+
+/** In bytes. What is longer can only be a mistake, and reading it would hold up the core. */
+const LONGEST_MESSAGE = 1 << 20;
 
 const HEADER = 'yyyyuua(yv)';
 /** Up to the fields, whose length in bytes comes last. */
@@ -32,7 +45,9 @@ const FIXED_LENGTH = 16;
 const LITTLE_ENDIAN = 'l'.charCodeAt(0);
 const VERSION = 1;
 const Kind = { Call: 1, Answer: 2, Failure: 3, Signal: 4 };
-const Field = { Path: 1, Interface: 2, Member: 3, Error: 4, AnswerTo: 5, Service: 6, Signature: 8 };
+const Field = { Path: 1, Interface: 2, Member: 3, Error: 4, AnswerTo: 5, Service: 6, Sender: 7, Signature: 8 };
+const NO_ANSWER_WANTED = 1;
+const UNKNOWN = 'org.freedesktop.DBus.Error.UnknownMethod';
 
 /** Fails at once where there is no bus. */
 export async function connectSessionBus(): Promise<SessionBus> {
@@ -60,24 +75,34 @@ function socketPath({ DBUS_SESSION_BUS_ADDRESS: addresses, XDG_RUNTIME_DIR: fold
 }
 
 class Connection implements SessionBus {
-  #calls = 0;
-  #received: Buffer = Buffer.alloc(0);
+  #sent = 0;
+  #pieces: Buffer[] = [];
+  #received = 0;
+  /** How many bytes have to be there before it is worth looking at them. */
+  #awaited = FIXED_LENGTH;
   /** By the number of their call. */
   readonly #answers = new Map<unknown, (values: unknown[] | Error) => void>();
+  #serve: (call: BusCall) => BusAnswer = () => {
+    throw new Error('Nothing is offered here.');
+  };
   readonly #signal = new Signal<[signal: BusSignal]>();
+  readonly #closed = new Signal();
   readonly onSignal = this.#signal.on;
+  readonly onClosed = this.#closed.on;
 
   constructor(readonly socket: Socket) {
     socket.on('data', piece => this.#receive(piece));
     socket.on('error', () => {}); // Its end follows.
     socket.on('close', () => {
       for (const answer of this.#answers.values()) answer(new Error('The session bus has gone.'));
+      this.#closed.emit();
     });
   }
 
   call([service, path]: BusObject, method: string, signature = '', values: readonly unknown[] = []) {
     return new Promise<unknown[]>((resolve, reject) => {
-      const number = ++this.#calls;
+      const fields = [...place(path, method), [Field.Service, ['s', service]]];
+      const number = this.#send(Kind.Call, fields, signature, values);
       const settle = (answer: unknown[] | Error) => {
         clearTimeout(late);
         this.#answers.delete(number);
@@ -86,57 +111,103 @@ class Connection implements SessionBus {
       };
       const late = setTimeout(() => settle(new Error(`${method}: no answer`)), ANSWER_LIMIT_MS);
       this.#answers.set(number, settle);
-
-      const dot = method.lastIndexOf('.');
-      const fields = [
-        [Field.Path, ['o', path]],
-        [Field.Interface, ['s', method.slice(0, dot)]],
-        [Field.Member, ['s', method.slice(dot + 1)]],
-        [Field.Service, ['s', service]],
-        [Field.Signature, ['g', signature]],
-      ];
-      const body = writeValues(signature, values);
-      const header = writeValues(HEADER, [LITTLE_ENDIAN, Kind.Call, 0, VERSION, body.length, number, fields]);
-      this.socket.write(Buffer.concat([header, Buffer.alloc(toEight(header.length) - header.length), body]));
     });
   }
 
-  async listen([service, path]: BusObject) {
-    await this.call(BUS, 'org.freedesktop.DBus.AddMatch', 's', [`type='signal',sender='${service}',path='${path}'`]);
+  async listen([service, path]: BusObject, only = '') {
+    const rule = `type='signal',sender='${service}',path='${path}'${only && `,${only}`}`;
+    await this.call(BUS, 'org.freedesktop.DBus.AddMatch', 's', [rule]);
+  }
+
+  serve(answer: (call: BusCall) => BusAnswer) {
+    this.#serve = answer;
+  }
+
+  announce(path: string, name: string, signature = '', values: readonly unknown[] = []) {
+    this.#send(Kind.Signal, place(path, name), signature, values);
   }
 
   close() {
     this.socket.destroy();
   }
 
+  #send(kind: number, fields: unknown[], signature: string, values: readonly unknown[]) {
+    const number = ++this.#sent;
+    const body = writeValues(signature, values);
+    const allFields = [...fields, [Field.Signature, ['g', signature]]];
+    const header = writeValues(HEADER, [LITTLE_ENDIAN, kind, 0, VERSION, body.length, number, allFields]);
+    this.socket.write(Buffer.concat([header, Buffer.alloc(toEight(header.length) - header.length), body]));
+    return number;
+  }
+
   #receive(piece: Buffer) {
-    this.#received = Buffer.concat([this.#received, piece]);
-    while (this.#received.length >= FIXED_LENGTH) {
-      const bodyAt = toEight(FIXED_LENGTH + this.#received.readUInt32LE(12));
-      const end = bodyAt + this.#received.readUInt32LE(4);
-      if (this.#received.length < end) return;
-      const message = this.#received.subarray(0, end);
-      this.#received = this.#received.subarray(end);
-      try {
-        this.#take(message, message.subarray(bodyAt));
-      } catch {
-        // Of a type that nothing here asks for. Whoever waits for it is told that no answer came.
+    this.#pieces.push(piece);
+    this.#received += piece.length;
+    if (this.#received < this.#awaited) return;
+
+    let rest: Buffer = Buffer.concat(this.#pieces);
+    this.#awaited = FIXED_LENGTH;
+    while (rest.length >= FIXED_LENGTH) {
+      // Each sender writes numbers in the order that he likes.
+      const isReadable = rest[0] === LITTLE_ENDIAN;
+      const numberAt = (at: number) => (isReadable ? rest.readUInt32LE(at) : rest.readUInt32BE(at));
+      const bodyAt = toEight(FIXED_LENGTH + numberAt(12));
+      const end = bodyAt + numberAt(4);
+      if (rest.length < end) {
+        this.#awaited = end;
+        break;
       }
+      if (isReadable && end <= LONGEST_MESSAGE) this.#take(rest.subarray(0, end), rest.subarray(bodyAt, end));
+      rest = rest.subarray(end);
     }
+    this.#pieces = rest.length ? [rest] : [];
+    this.#received = rest.length;
   }
 
   #take(message: Buffer, body: Buffer) {
-    const [, kind, , , , , list] = readValues(HEADER, message);
-    const fields = new Map((list as [number, [string, unknown]][]).map(([field, [, value]]) => [field, value]));
-    const field = (name: number) => String(fields.get(name) ?? '');
-    const answer = this.#answers.get(fields.get(Field.AnswerTo));
-    // The message of a failure may repeat what was sent: its name tells enough.
-    if (kind === Kind.Failure) return answer?.(new Error(field(Field.Error)));
-    const values = readValues(field(Field.Signature), body);
-    if (kind === Kind.Answer) answer?.(values);
-    if (kind !== Kind.Signal) return;
-    this.#signal.emit({ path: field(Field.Path), name: `${field(Field.Interface)}.${field(Field.Member)}`, values });
+    try {
+      const [, kind, flags, , , number, list] = readValues(HEADER, message);
+      const fields = new Map((list as [number, [string, unknown]][]).map(([field, [, value]]) => [field, value]));
+      const field = (name: number) => String(fields.get(name) ?? '');
+      const answer = this.#answers.get(fields.get(Field.AnswerTo));
+      // The message of a failure may repeat what was sent: its name tells enough.
+      if (kind === Kind.Failure) return answer?.(new Error(field(Field.Error)));
+      const signature = field(Field.Signature);
+      const values = () => readValues(signature, body);
+      if (kind === Kind.Answer) return answer?.(values());
+      const [path, name] = [field(Field.Path), `${field(Field.Interface)}.${field(Field.Member)}`];
+      if (kind === Kind.Signal) return this.#signal.emit({ path, name, values: values() });
+      if (kind !== Kind.Call) return;
+      const given = this.#answerTo(() => ({ path, name, signature, values: values() }));
+      if (Number(flags) & NO_ANSWER_WANTED) return;
+      const to = [
+        [Field.AnswerTo, ['u', number]],
+        [Field.Service, ['s', field(Field.Sender)]],
+      ];
+      if (given) this.#send(Kind.Answer, to, ...given);
+      else this.#send(Kind.Failure, [...to, [Field.Error, ['s', UNKNOWN]]], '', []);
+    } catch {
+      // Of a type that nothing here asks for. Whoever waits for it is told that no answer came.
+    }
   }
+
+  #answerTo(call: () => BusCall) {
+    try {
+      return this.#serve(call());
+    } catch {
+      return undefined;
+    }
+  }
+}
+
+/** The fields that say which object and which of its members. */
+function place(path: string, name: string) {
+  const dot = name.lastIndexOf('.');
+  return [
+    [Field.Path, ['o', path]],
+    [Field.Interface, ['s', name.slice(0, dot)]],
+    [Field.Member, ['s', name.slice(dot + 1)]],
+  ];
 }
 
 const toEight = (length: number) => Math.ceil(length / 8) * 8;

@@ -1,0 +1,61 @@
+import { BUS, type BusObject, connectSessionBus, type SessionBus } from '../../sessionBus';
+import type { Notice } from '../statusIcon';
+
+const SERVICE: BusObject = ['org.freedesktop.Notifications', '/org/freedesktop/Notifications'];
+const DEFAULT_ACTION = 'default';
+/** Some desktops keep notifications for days; the oldest ones can no longer be clicked then. */
+const MOST_KEPT = 100;
+const MARKUP = { '&': '&amp;', '<': '&lt;', '>': '&gt;' };
+
+/** Notifications of a Linux desktop. `image` is the file of their icon. */
+export function createNotifications(image: string) {
+  /** Clicks come by the connection that the notification went by. */
+  let connection: Promise<SessionBus> | undefined;
+  const clicks = new Map<unknown, () => void>();
+
+  async function connect() {
+    const bus = await connectSessionBus();
+    bus.onClosed(forget);
+    bus.onSignal(({ name, values: [value, key] }) => {
+      // Another service would give the same numbers to notifications of other programs.
+      if (name === `${BUS[0]}.NameOwnerChanged` && value === SERVICE[0]) clicks.clear();
+      if (name !== `${SERVICE[0]}.ActionInvoked` || key !== DEFAULT_ACTION) return;
+      // Later: the number of the notification may have come by the same piece of data.
+      setImmediate(() => {
+        const click = clicks.get(value);
+        clicks.delete(value);
+        click?.();
+      });
+    });
+    await bus.listen(SERVICE, "member='ActionInvoked'");
+    await bus.listen(BUS, `member='NameOwnerChanged',arg0='${SERVICE[0]}'`);
+    return bus;
+  }
+  function forget() {
+    connection = undefined;
+    clicks.clear();
+  }
+
+  return {
+    /** Fails where the desktop shows none. */
+    async notify({ title, text, onClick }: Notice) {
+      connection ??= connect();
+      connection.catch(forget);
+      const bus = await connection;
+      const ask = (method: string, signature = '', ...values: unknown[]) =>
+        bus.call(SERVICE, `${SERVICE[0]}.${method}`, signature, values);
+      const [abilities] = (await ask('GetCapabilities')) as [string[]];
+      const body = abilities.includes('body-markup')
+        ? text.replace(/[&<>]/g, sign => MARKUP[sign as keyof typeof MARKUP])
+        : text;
+      // The action has no button: a click on the notification stands for it.
+      const actions = onClick ? [DEFAULT_ACTION, ''] : [];
+      const given = ['Ostrel PDF', 0, image, title, body, actions, [], -1];
+      const [number] = await ask('Notify', 'susssasa{sv}i', ...given);
+      if (!onClick) return;
+      clicks.set(number, onClick);
+      if (clicks.size > MOST_KEPT) clicks.delete(clicks.keys().next().value);
+    },
+    stop: () => void connection?.then(bus => bus.close()).catch(() => {}),
+  };
+}

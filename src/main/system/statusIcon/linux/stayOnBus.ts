@@ -1,0 +1,34 @@
+import type { Off } from '../../../../shared/signal';
+import { connectSessionBus, type SessionBus } from '../../sessionBus';
+
+/** In ms. A desktop may start after this program, or its bus anew. */
+const PAUSE = 30_000;
+
+/** Calls `begin` for each connection, until it is told to stop. */
+export function stayOnBus(begin: (bus: SessionBus) => Promise<unknown>): Off {
+  let bus: SessionBus | undefined;
+  let next: NodeJS.Timeout | undefined;
+  let isOver = false;
+
+  async function join() {
+    try {
+      const joined = await connectSessionBus();
+      bus = joined;
+      joined.onClosed(wait);
+      if (isOver) joined.close();
+    } catch {
+      return wait();
+    }
+    await begin(bus).catch(bus.close);
+  }
+  function wait() {
+    if (!isOver) next = setTimeout(join, PAUSE).unref();
+  }
+
+  void join();
+  return () => {
+    isOver = true;
+    clearTimeout(next);
+    bus?.close();
+  };
+}
