@@ -7,6 +7,7 @@ import { testWith } from '../../../test/testWith';
 import { logError } from '../journal/errorLog';
 import type { RunTool } from '../tools/runTool';
 import { ToolError } from '../tools/toolError';
+import { backgroundReturn } from './backgroundReturn';
 import { createUpdateService, type UpdateService } from './updateService';
 
 vi.mock(import('../journal/errorLog'), async original => ({ ...(await original()), logError: vi.fn() }));
@@ -52,6 +53,7 @@ async function playUpdates({
   return {
     answers,
     folder,
+    profile: needs.profile,
     files: () => (existsSync(folder) ? readdirSync(folder) : []),
     transfers: () => asked.filter(question => question.includes('/v/')).length,
     start: () => createUpdateService(needs),
@@ -81,7 +83,7 @@ test('all who ask at once get one installer', async () => {
 });
 
 testWith.scripts('the installer runs after the program, and starts it again for who wants the update now', async () => {
-  const { start, folder } = await playUpdates();
+  const { start, folder, profile } = await playUpdates();
   const service = start();
   await download(service);
   await service.requestRestart();
@@ -97,6 +99,22 @@ testWith.scripts('the installer runs after the program, and starts it again for 
   service.keepRunning();
   expect(await service.installPendingUpdate()).toBe(undefined);
   expect(await lineOfRun()).toBe('--updated /S\n');
+  rmSync(ran);
+  // One that waited for prints without a window waits on, whoever starts it.
+  expect(await service.installPendingUpdate(true)).toBe(undefined);
+  expect(await lineOfRun()).toBe('--updated /S --force-run\n');
+  expect([1, 2].map(() => backgroundReturn(profile).take())).toEqual([true, false]);
+});
+
+test.each([
+  ['{"at":0}', false],
+  [`{"at":${Date.now() + 3_600_000}}`, false],
+  ['[]', false],
+])('an update of another time lets the program come with its window: %s', (mark, comesBack) => {
+  const profile = temporaryFolder();
+  writeFileSync(join(profile, 'relance-arriere-plan.json'), mark);
+  expect(backgroundReturn(profile).take()).toBe(comesBack);
+  expect(readdirSync(profile)).toEqual([]);
 });
 
 test.each<[string, Play, RegExp]>([

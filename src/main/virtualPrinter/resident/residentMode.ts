@@ -31,7 +31,8 @@ export function createResidentMode(needs: Needs) {
     const stored = file.read();
     return !isRecord(stored) || stored.resident !== false;
   }
-  const keepAlive = () => isWatching() && residentEnabled();
+  const mayStay = () => residentEnabled() && status.hasIcons();
+  const keepAlive = () => isWatching() && mayStay();
 
   const look = (): IconLook => ({
     tooltip: t('Ostrel PDF — imprimante prête'),
@@ -46,7 +47,7 @@ export function createResidentMode(needs: Needs) {
 
   /** The icon and the start with the system follow what is there. */
   function refresh() {
-    void atLogOn(residentEnabled()).catch(({ message }) =>
+    void atLogOn(mayStay()).catch(({ message }) =>
       note('AVERT', 'imprimante', `démarrage avec la session non réglé : ${message}`),
     );
     if (!keepAlive()) {
