@@ -1,4 +1,5 @@
 import type { printWindowMembers } from '../../../bridge/printWindow';
+import { editItems } from '../../editMenu/editMenu';
 import { openOwnWindow } from '../../shell/ownWindow';
 import type { PageHandlers } from '../../shell/serve';
 import type { Shell, View } from '../../shell/shell';
@@ -20,6 +21,7 @@ export function createPrintWindows(shell: Shell) {
         view.tell('onPrintCloseAsked');
       },
     });
+    opened.view.onEditMenu(target => target.editable && opened.view.popUpMenu(editItems(opened.view, target)));
     opened.view.onUnresponsive(() => {
       isHung = true;
     });
