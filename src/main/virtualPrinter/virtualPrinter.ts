@@ -54,7 +54,8 @@ export function createVirtualPrinter({ profile, secrets, fonts, isWindows, runTo
   let watcher: SpoolWatcher | undefined;
   const resident = createResidentMode({
     ...{ profile, status, showProgram, quit },
-    isWatching: () => watcher !== undefined && printerPresent(),
+    isPresent: () => printerPresent(),
+    isWatching: () => watcher !== undefined,
     openInbox: () => void inboxFolder().then(showFolder).catch(onError),
   });
   /** Neither the journal nor a dialog is for them: they come again and again. */
@@ -105,9 +106,11 @@ export function createVirtualPrinter({ profile, secrets, fonts, isWindows, runTo
     windowHandlers: service.handlers,
     startPrinterService,
     showWaitingPrints: service.showWaitingPrints,
+    whenAnswered: service.whenAnswered,
     stopPrinterService,
-    printerPresent,
-    residentEnabled: resident.residentEnabled,
     keepAlive: resident.keepAlive,
+    refreshIcon: resident.refresh,
+    noteStart: resident.noteStart,
+    summary: resident.summary,
   };
 }
