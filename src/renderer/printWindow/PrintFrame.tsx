@@ -18,7 +18,10 @@ export function PrintFrame({ title, children, status, buttons, onLeave }: PrintF
   useEffect(core.guardPrintWindow, []);
   useEffect(() => {
     function takeKey(press: KeyboardEvent) {
-      if (press.key !== 'Escape' || press.defaultPrevented || press.repeat || press.isComposing || isModal()) return;
+      const { key, defaultPrevented, repeat, isComposing } = press;
+      if (defaultPrevented || repeat || isComposing || isModal()) return;
+      if (key === 'F1') void window.desktop?.openManual('s-imprimante-pdf');
+      if (key !== 'Escape') return;
       press.preventDefault();
       onLeave();
     }
