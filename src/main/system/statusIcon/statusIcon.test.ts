@@ -142,7 +142,7 @@ onLinux('what strangers send does no harm', async () => {
     [path, `${ITEM}.Activate`, 's', 'x'],
     [path, `${ITEM}.constructor`],
     [path, `${properties}.Get`, 'ss', ITEM, 'constructor'],
-  ] as const) {
+  ] as [path: string, method: string, ...unknown[]][] as Parameters<typeof call>[]) {
     await expect(call(...rubbish)).rejects.toThrow('UnknownMethod');
   }
   expect(await call(path, `${properties}.GetAll`, 's', 'constructor')).toEqual([[]]);
