@@ -26,10 +26,12 @@ export class FakeShell implements Shell {
   readonly dialogs = new FakeDialogs();
   readonly pageGone = new Signal<[view: View, reason: string, code: number]>();
   readonly graphicsGone = new Signal<[clean: boolean]>();
-  readonly lost = new Signal();
+  readonly lost = new Signal<[reason: string]>();
+  readonly windowsChanged = new Signal<[count: number]>();
   readonly onPageGone = this.pageGone.on;
   readonly onGraphicsGone = this.graphicsGone.on;
   readonly onLost = this.lost.on;
+  readonly onWindowsChanged = this.windowsChanged.on;
   screenList: Screen[] = [
     {
       bounds: { x: 0, y: 0, width: 1920, height: 1080 },

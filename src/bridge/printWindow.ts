@@ -1,6 +1,6 @@
 import { normalizeProfile } from '../core/printProfiles/normalizeProfile';
 import type { CloudService, PrintProfile } from '../core/printProfiles/printProfile';
-import { type Argument, listOf, message, request, text } from './member';
+import { type Argument, event, listOf, message, request, text } from './member';
 
 /** A received print that waits for its user. */
 export interface PrintJobSummary {
@@ -52,4 +52,7 @@ export const printWindowMembers = {
   /** id of a print, which opens as it came */
   openPrintRaw: request(text()).answers<void>(),
   closePrintWindow: message(),
+  /** From now on the page is asked before its window closes, by the next one. */
+  guardPrintWindow: message(),
+  onPrintCloseAsked: event(),
 };

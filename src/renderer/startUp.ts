@@ -18,13 +18,15 @@ export const afterFailure = query.has('reprise');
 export const hasHelper = query.has('outils');
 /** With it, the program also knows whom to ask for updates and whose installers to believe. */
 export const hasUpdates = query.has('maj');
+/** The printer « Ostrel PDF » is there, or can be installed. */
+export const hasPrinter = query.has('imprimante');
 
 /** This window shows the document of another one. */
 export const isFollower = query.has('suivi');
 
-// Before any module reads its setting.
+// Before any module reads its setting. The print window comes here too, with dialogs of ours, and isn't told of a safe start.
 try {
-  (safeStart ? enterSafeDisplay : leaveSafeDisplay)(localStorage);
+  if (!location.pathname.includes('/printWindow/')) (safeStart ? enterSafeDisplay : leaveSafeDisplay)(localStorage);
 } catch {
   // The settings stay as they are.
 }

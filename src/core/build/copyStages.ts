@@ -1,5 +1,5 @@
 // What few copies need is loaded with its first use.
-import type { ImageCodec } from '../pictures/imageCodec';
+import { codecOr } from '../pictures/imageCodec';
 import { isProtected } from '../protection/security';
 import type { Build } from './build';
 
@@ -48,7 +48,7 @@ export async function reduced({ out, options: { reduce, codec, onProgress }, res
   await out.flush();
   const { reduceDocument } = await import('../reduction/reduceDocument');
   const onImage = (done: number, total: number) => onProgress?.(done, total, 'images');
-  result.reduced = await reduceDocument(out, reduce, codecOr(codec), onImage);
+  result.reduced = await reduceDocument(out, reduce, codec, onImage);
 }
 
 export async function grayed({ out, options: { isGray, codec, pictures, onProgress }, result, step }: Build) {
@@ -85,9 +85,4 @@ export async function fitted({ out, options: { standard, codec, pictures, onProg
   await out.flush();
   const { fitToStandard } = await import('../standards/copies/fitToStandard');
   result.standard = await fitToStandard(out, standard, { codec, pictures }, result.failedFields);
-}
-
-function codecOr(codec: ImageCodec | undefined): ImageCodec {
-  if (!codec) throw new Error('no pictures can be changed here');
-  return codec;
 }

@@ -22,7 +22,7 @@ const MOST_FURTHER = 99;
 export function validWatermark(given: unknown, depth: 0 | 1 = 0): WatermarkSettings | undefined {
   if (!isRecord(given)) return undefined;
   const { kind, text, font } = given;
-  const image = imageOf(given.image);
+  const image = validImage(given.image);
   if (kind !== 'text' && !(kind === 'image' && image)) return undefined;
 
   const usual = DEFAULT_WATERMARK;
@@ -72,7 +72,7 @@ const numbers = (value: unknown, length: number) =>
 
 const colorOf = (value: unknown) => numbers(value, 3)?.map(part => clamp(part, 0, 1)) as Rgb | undefined;
 
-function imageOf(value: unknown): Base64Image | undefined {
+export function validImage(value: unknown): Base64Image | undefined {
   if (!isRecord(value)) return undefined;
   const [format, data] = [word(value.format, ['png', 'jpg']), base64(value.base64)];
   if (!format || !data) return undefined;

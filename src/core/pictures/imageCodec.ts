@@ -16,3 +16,9 @@ export interface ImageCodec {
   /** In place of the function of that name, where it can run beside. */
   brightnessOf?: typeof brightnessOf;
 }
+
+/** For work that can't do without one. */
+export function codecOr(codec: ImageCodec | undefined): ImageCodec {
+  if (!codec) throw new Error('no pictures can be changed here');
+  return codec;
+}

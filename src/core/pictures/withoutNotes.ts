@@ -7,7 +7,7 @@ const [FIRST_NOTE, LAST_NOTE, COMMENT] = [0xe0, 0xef, 0xfe];
 const KEPT = ['JFIF\0', 'ICC_PROFILE\0', 'Adobe'];
 
 /** A JPEG without what cameras and programs have noted in it. Nothing when there is nothing to take out. */
-export function withoutNotes(jpeg: Uint8Array): Uint8Array<ArrayBuffer> | undefined {
+export function withoutNotes(jpeg: Uint8Array, kept = KEPT): Uint8Array<ArrayBuffer> | undefined {
   if (jpeg[0] !== FILL || jpeg[1] !== START) return undefined;
   const parts: Uint8Array[] = [];
   let copied = 0;
@@ -20,7 +20,7 @@ export function withoutNotes(jpeg: Uint8Array): Uint8Array<ArrayBuffer> | undefi
     }
     const end = at + 2 + Math.max(2, bytesToNumber(jpeg, at + 2, at + 4));
     const isNote = marker === COMMENT || (marker >= FIRST_NOTE && marker <= LAST_NOTE);
-    if (isNote && !KEPT.some(name => standsAt(jpeg, name, at + 4))) {
+    if (isNote && !kept.some(name => standsAt(jpeg, name, at + 4))) {
       parts.push(jpeg.subarray(copied, at));
       copied = end;
     }

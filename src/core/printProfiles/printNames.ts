@@ -1,3 +1,5 @@
+import { fileName } from '../../shared/fileName';
+
 /** What the name of a printed file is made of. */
 export interface PrintNames {
   /** Of the printed document. */
@@ -6,8 +8,37 @@ export interface PrintNames {
   date: Date;
 }
 
+/** In letters, without the extension. */
+const LONGEST_NAME = 150;
+
 /** The name that a template such as "Facture {date} {nom}" gives, with its extension. */
-export const printFileName = (template: string, { name }: PrintNames) => `${template.replaceAll('{nom}', name)}.pdf`;
+export function printFileName(template: string, { name, profile, date }: PrintNames): string {
+  const two = (number: number) => String(number).padStart(2, '0');
+  const day = [date.getFullYear(), two(date.getMonth() + 1), two(date.getDate())].join('-');
+  const time = [date.getHours(), date.getMinutes(), date.getSeconds()].map(two).join('-');
+  const wanted = (template || '{nom}')
+    .replaceAll('{nom}', () => name)
+    .replaceAll('{profil}', () => profile)
+    .replaceAll('{date}', day)
+    .replaceAll('{heure}', time)
+    .replace(/\.pdf$/i, '')
+    // biome-ignore lint/suspicious/noControlCharactersInRegex: no system takes them in a name
+    .replace(/[<>:"/\\|?*\x00-\x1f]/g, '-')
+    .replace(/\s+/g, ' ')
+    .trim();
+  // Never half of an emoji.
+  const kept = wanted.slice(0, LONGEST_NAME).replace(/[\ud800-\udbff]$/, '');
+  return `${kept.replace(/[. ]+$/, '') || 'Document'}.pdf`;
+}
+
+/** "Microsoft Word - Devis.docx": the name of the program comes first. A document's own name may hold dashes, too. */
+const PROGRAM = /^Microsoft®? (?:Office )?[\p{L}\d]+\s+[-–]\s+/u;
+/** A document's own name may hold slashes: "Tarifs 2024/2025". */
+const isPath = (name: string) => /^(?:[a-z]:[\\/]|\w+:\/\/|[\\/])/i.test(name);
+const EXTENSION = /\.(?:docx?|docm|xlsx?|xlsm|xlsb|pptx?|pptm|ppsx?|od[tspg]|rtf|txt|csv|pdf|html?)$/i;
 
 /** The name of a document, from that under which a program has sent its print. */
-export const jobDocumentName = (jobName: string) => jobName.trim() || 'Document';
+export function jobDocumentName(jobName: string): string {
+  const name = jobName.trim().replace(PROGRAM, '');
+  return (isPath(name) ? fileName(name) : name).trim().replace(EXTENSION, '').trim() || 'Document';
+}

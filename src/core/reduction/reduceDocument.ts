@@ -1,7 +1,7 @@
 import { collectGarbage } from '../pdf/cleanup';
 import { asStream } from '../pdf/objects';
 import type { PDFDocument } from '../pdf/pdflib';
-import type { ImageCodec } from '../pictures/imageCodec';
+import { codecOr, type ImageCodec } from '../pictures/imageCodec';
 import { downsample } from './images/downsample';
 import { optimize } from './optimize';
 import type { Reduction, ReductionReport } from './reduction';
@@ -10,12 +10,12 @@ import type { Reduction, ReductionReport } from './reduction';
 export async function reduceDocument(
   doc: PDFDocument,
   { downsample: settings, ...options }: Reduction,
-  codec: ImageCodec,
+  codec: ImageCodec | undefined,
   onProgress?: (done: number, total: number) => void,
 ): Promise<ReductionReport> {
   const garbage = collectGarbage(doc);
   const before = streamSizes(doc);
-  const images = settings ? await downsample(doc, settings, codec, onProgress) : { reduced: 0, kept: 0 };
+  const images = settings ? await downsample(doc, settings, codecOr(codec), onProgress) : { reduced: 0, kept: 0 };
   const counts = await optimize(doc, options);
   const removedObjects = garbage + counts.removedObjects;
   return { ...images, ...counts, removedObjects, saved: before - streamSizes(doc) };

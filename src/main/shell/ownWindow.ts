@@ -1,22 +1,31 @@
 import { Signal } from '../../shared/signal';
 import { centredOver } from './dialogs/dialogWindows';
-import type { Rect, Screen, Shell, ShellWindow, Size } from './shell';
+import type { Rect, Screen, Shell, ShellWindow, Size, View } from './shell';
 
 interface OwnWindowAsk {
   page: string;
   query?: Readonly<Record<string, string>>;
   size: Size;
+  /** As small as the user can make it. */
+  minimum?: Size;
   /** It comes over this one, which goes on working; over the main screen without. */
   owner?: ShellWindow | null;
   /** Where it stands, from the place of its owner or that of the main screen. */
   place?(over: Rect, size: Size, screens: readonly Screen[]): Rect;
+  /** What its close button does, in place of closing it. */
+  onCloseAsked?(view: View, close: () => void): void;
 }
 
 export type OwnWindow = ReturnType<typeof openOwnWindow>;
 
 /** A small window for one page. It is shown once that has loaded, and closes when it fails. */
-export function openOwnWindow(shell: Shell, { page, query, size, owner, place = centredOver }: OwnWindowAsk) {
-  const window = shell.createWindow({ bounds: { x: 0, y: 0, ...size }, ...(owner && { owner }) });
+export function openOwnWindow(shell: Shell, ask: OwnWindowAsk) {
+  const { page, query, size, minimum, owner, place = centredOver, onCloseAsked = (_, close) => close() } = ask;
+  const window = shell.createWindow({
+    bounds: { x: 0, y: 0, ...size },
+    ...(minimum && { minimum }),
+    ...(owner && { owner }),
+  });
   const view = shell.createView();
   const shown = new Signal();
   const failed = new Signal<[reason: string]>();
@@ -40,7 +49,7 @@ export function openOwnWindow(shell: Shell, { page, query, size, owner, place = 
   view.onLoaded(() => void show().catch(error => fail(String(error))));
   view.onLoadFailed(fail);
   view.onGone((reason, code) => fail(`${reason}, code ${code}`));
-  window.onCloseAsked(close);
+  window.onCloseAsked(() => onCloseAsked(view, close));
   if (owner) window.onClosed(owner.onClosed(close));
   window.setTitle('Ostrel PDF');
   window.add(view);

@@ -30,9 +30,14 @@ export interface Shell {
   readonly onPageGone: Event<[view: View, reason: string, code: number]>;
   /** The process that draws for all pages has ended; the shell starts another one. */
   readonly onGraphicsGone: Event<[clean: boolean]>;
-  /** The engine behind the views has ended: every view is dead. */
-  readonly onLost: Event;
-  /** It stops, or is lost: whatever closes from now on stays closed. */
+  /**
+   * The engine behind the views has ended, or can't start: every view is dead. One that ends while there is no window is
+   * not told: the next view has another.
+   */
+  readonly onLost: Event<[reason: string]>;
+  /** A window of any kind was made or has closed. */
+  readonly onWindowsChanged: Event<[count: number]>;
+  /** It stops, or its engine is lost: whatever closes now stays closed. */
   readonly ending: boolean;
   stop(): Promise<void>;
 }

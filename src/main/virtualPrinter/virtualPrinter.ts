@@ -1,8 +1,7 @@
 import { existsSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import type { virtualPrinterMembers } from '../../bridge/virtualPrinter';
 import { showFolder } from '../files/openOutside';
+import { t } from '../i18n';
 import type { PageHandlers } from '../shell/serve';
 import type { Shell } from '../shell/shell';
 import type { ProtectedStorage } from '../system/protectedStorage';
@@ -10,10 +9,12 @@ import type { StatusArea } from '../system/statusIcon/statusIcon';
 import { userName } from '../system/userName';
 import type { FontInventory } from '../systemFonts/inventory';
 import type { RunTool } from '../tools/runTool';
+import { hasHelper } from '../tools/toolPath';
 import { createPrinterControl } from './control/printerControl';
 import { createPrintProfilesFile } from './profiles/printProfilesFile';
 import { createResidentMode } from './resident/residentMode';
 import { createPrintService, type PrintServiceNeeds } from './service/printService';
+import { inboxFolder, takeIntoInbox } from './spool/printInbox';
 import { spoolFolder } from './spool/spoolFolder';
 import { SpoolWatcher } from './spool/spoolWatcher';
 import { createPrintThread } from './thread/startPrintThread';
@@ -34,21 +35,21 @@ interface Needs extends Pick<PrintServiceNeeds, 'openInEditor' | 'sign' | 'mail'
 /** The printer « Ostrel PDF », by which any program makes a PDF. */
 export function createVirtualPrinter({ profile, secrets, fonts, isWindows, runTool, ...needs }: Needs) {
   const { status, showProgram, quit } = needs;
-  const inbox = join(tmpdir(), 'Ostrel PDF', 'Impressions');
   const call = createPrintThread({
     readFont: async (family, bold, italic) => fonts.readInstalledFont(family, bold, italic),
     readFontsFor: async (letters, bold, italic) => fonts.readFontsFor(letters, bold, italic),
   });
   const profiles = createPrintProfilesFile(profile, secrets);
   const service = createPrintService({ ...needs, profiles, call });
-  const control = createPrinterControl({ isWindows, runTool });
+  const isAsked = isWindows || (spoolFolder() !== undefined && hasHelper());
+  const control = createPrinterControl({ isAsked, runTool, spool: spoolFolder() });
   let watcher: SpoolWatcher | undefined;
   const resident = createResidentMode({
     ...{ profile, status, showProgram, quit },
-    isWatching: () => watcher !== undefined,
-    openInbox: () => void showFolder(inbox).catch(onError),
+    isWatching: () => watcher !== undefined && printerPresent(),
+    openInbox: () => void inboxFolder().then(showFolder).catch(onError),
   });
-  /** Neither the journal nor a dialog is for them: they come again each second. */
+  /** Neither the journal nor a dialog is for them: they come again and again. */
   const onError = (error: unknown) => console.error('[imprimante]', error);
 
   const printerPresent = () => {
@@ -56,14 +57,16 @@ export function createVirtualPrinter({ profile, secrets, fonts, isWindows, runTo
     return folder !== undefined && existsSync(folder);
   };
 
-  /** Receives prints from now on, if the printer is there. */
+  /** Receives prints from now on, as long as the printer is there. */
   function startPrinterService() {
     const folder = spoolFolder();
-    if (folder && !watcher && printerPresent()) {
+    if (folder && !watcher) {
       watcher = new SpoolWatcher({
-        ...{ folder, inbox, onError, user: userName() },
+        ...{ folder, onError, user: userName(), take: takeIntoInbox },
         readJobs: control.readPrintJobs,
         removeJobs: control.removePrintJobs,
+        onHeld: text => status.notify({ title: t('Impression en attente'), text }),
+        onFolder: resident.refresh,
         onPrint: print => void service.receivePrint(print).catch(onError),
       });
       watcher.start();
@@ -71,16 +74,17 @@ export function createVirtualPrinter({ profile, secrets, fonts, isWindows, runTo
     resident.refresh();
   }
   function stopPrinterService() {
-    watcher?.stop();
+    const stopped = watcher?.stop();
     watcher = undefined;
     resident.refresh();
+    return stopped;
   }
 
   const handlers: PageHandlers<typeof virtualPrinterMembers> = {
     printerState: control.printerState,
     async changePrinter({ view }, action) {
       const result = await control.changePrinter(action, view.window?.handle() ?? null);
-      if (result.ok) (action === 'install' ? startPrinterService : stopPrinterService)();
+      if (result.ok) await (action === 'install' ? startPrinterService : stopPrinterService)();
       return result;
     },
     printerResident: () => printerPresent() && resident.residentEnabled(),

@@ -1,6 +1,7 @@
 import type { ShellWindow, View } from '../shell/shell';
 import { hasHelper } from '../tools/toolPath';
 import { updateSettings } from '../updates/updateSettings';
+import { hasPrinter } from '../virtualPrinter/control/hasPrinter';
 import { type Frame, frameOf, type OpenWindows, ownerOf, type Tab } from './records';
 import { refresh } from './strip';
 
@@ -88,6 +89,7 @@ export function loadInterface({ safeMode }: OpenWindows, tab: Tab, afterFailure 
     ...(afterFailure && { reprise: '1' }),
     ...(safeMode && { 'sans-echec': '1' }),
     ...(hasHelper() && { outils: '1' }),
+    ...(hasPrinter() && { imprimante: '1' }),
     ...(updateSettings() && { maj: '1' }),
   });
 }

@@ -8,7 +8,7 @@ import type { TitleColors } from '../../bridge/window';
 import type { LanguageCode } from '../../core/i18n';
 import type { RecentChange, RecentEntry } from '../../shared/recentList';
 import { SUPPORT_EMAIL } from '../../shared/support';
-import { afterFailure, hasHelper, hasUpdates, isFollower, safeStart } from '../startUp';
+import { afterFailure, hasHelper, hasPrinter, hasUpdates, isFollower, safeStart } from '../startUp';
 import { batchServices } from './batch';
 import { certificateServices } from './certificates';
 import { conversionServices } from './conversions';
@@ -137,6 +137,18 @@ const servicesOf = (desktop: Desktop) => ({
   },
   /** Printers without the browser's help, which only Windows has. */
   directPrint: onWindows ? directPrintServices(desktop) : undefined,
+  /** By which any program makes a PDF. */
+  printer: hasPrinter
+    ? {
+        state: desktop.printerState,
+        /** Installs, repairs or removes it, once the system's question is answered. */
+        change: desktop.changePrinter,
+        /** Whether the program stays ready without a window. */
+        resident: desktop.printerResident,
+        setResident: (on: boolean) => desktop.setPrinterResident(on),
+        openProfiles: desktop.openPrintProfiles,
+      }
+    : undefined,
   /** The languages that the user adds for text recognition. */
   ocrLanguages: {
     /** Their codes. */

@@ -1,10 +1,10 @@
-import { useEffect, useState } from 'react';
-import type { PrintSettings } from '../../bridge/printWindow';
-import { Button } from '../components/kit/Button';
+import { type ReactNode, useEffect, useState } from 'react';
 import { t } from '../i18n';
 import { describeLoadError } from '../pdf/opening/describeLoadError';
 import { core } from './core';
-import { ProfileForm } from './profileForm/ProfileForm';
+import { JobView } from './JobView';
+import { PrintNotice } from './PrintNotice';
+import { ProfilesView } from './ProfilesView';
 
 interface PrintAppProps {
   mode: 'job' | 'profiles';
@@ -13,31 +13,23 @@ interface PrintAppProps {
 
 /** One received print, or the print profiles. */
 export function PrintApp({ mode, jobId }: PrintAppProps) {
-  const [settings, setSettings] = useState<PrintSettings>();
-  const [message, setMessage] = useState(t('Chargement…'));
-  useEffect(
-    () =>
-      void core.printSettings().then(
-        settings => {
-          setSettings(settings);
-          setMessage('');
-        },
-        error => setMessage(describeLoadError(error)),
-      ),
-    [],
-  );
-  const profile = settings?.profiles[0];
-  async function create() {
-    if (!profile) return;
-    const result = await core.runPrintJob(jobId, profile);
-    if (result.ok) core.closePrintWindow();
-    else setMessage(result.message);
-  }
-  return (
-    <main>
-      {settings && profile && <ProfileForm value={profile} settings={settings} onChange={() => {}} />}
-      <p role="status">{message}</p>
-      {mode === 'job' && <Button onClick={create}>{t('Créer le PDF')}</Button>}
-    </main>
-  );
+  const [shown, setShown] = useState<ReactNode>(<PrintNotice text={t('Chargement…')} />);
+  useEffect(() => {
+    async function load() {
+      const [settings, job] = await Promise.all([
+        core.printSettings(),
+        mode === 'job' ? core.printJob(jobId).catch(() => null) : null,
+      ]);
+      if (mode === 'profiles') return <ProfilesView settings={settings} />;
+      return job ? (
+        <JobView job={job} settings={settings} />
+      ) : (
+        <PrintNotice text={t('Cette impression a déjà été traitée.')} />
+      );
+    }
+    void load()
+      .catch(error => <PrintNotice text={describeLoadError(error)} />)
+      .then(setShown);
+  }, [mode, jobId]);
+  return shown;
 }

@@ -5,7 +5,10 @@ import type { FileOptions } from '../options';
 const SHOWN_LETTERS = 20;
 
 /** What a build could not write, and what a rewritten file no longer is: a line for each. */
-export const whatIsMissing = (built: BuildResult, { pdfa, isPart }: FileOptions): string[] => {
+export const whatIsMissing = (
+  built: BuildResult,
+  { pdfa, isPart }: Partial<Pick<FileOptions, 'pdfa' | 'isPart'>>,
+): string[] => {
   const { signaturesRemoved, lostBinaries, pagesAsPictures, untaggedPages, missingLetters, sanitized, grayed } = built;
   const unfilled = [...built.failedFields, ...(sanitized?.keptFields ?? [])];
   const letters = [...missingLetters].slice(0, SHOWN_LETTERS).join(' ');

@@ -1,27 +1,21 @@
-import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { shellPageMembers } from '../../../bridge/shellPage';
 import { Signal } from '../../../shared/signal';
+import { t } from '../../i18n';
 import { serve } from '../serve';
 import type { Dialogs, NewWindow, PageHandler, Screen, Shell, View } from '../shell';
-import { type BrowserLaunch, browserArguments } from './browserArguments';
 import type { BrowserPage } from './browserPage';
-import { type BrowserProcess, dumpFolderOf, startBrowser } from './browserProcess';
+import { dumpFolderOf } from './browserProcess';
 import { ChromiumView, type ColorScheme } from './chromiumView';
 import { type Attention, ChromiumWindow } from './chromiumWindow';
 import { engineFacts } from './engineFacts';
 import { findBrowser } from './findBrowser';
 import { watchGraphics } from './graphicsWatch';
-import { PageOpener } from './pageOpener';
 import { type PageServer, type ServedFiles, startPageServer } from './pageServer';
-import { prepareBrowser } from './prepareBrowser';
-import { watchPrints } from './printWatch';
-import { removeStrayIcons } from './strayIcons';
+import { TargetGone } from './protocol';
+import { type RunningBrowser, runBrowser } from './runningBrowser';
 import { unattended } from './unattended';
 import { createWebPrinter } from './webPrinter';
-import type { WindowArranger } from './windowArranger';
-import { connectWindows } from './windowsArranger';
-import { connectX11 } from './x11Arranger';
 
 export interface ShellOptions {
   /** The program's profile folder. The browser's own profile is a folder in it. */
@@ -36,14 +30,18 @@ export interface ShellOptions {
   acceleration?: boolean;
   /** In ms. A page that answers nothing for longer is unresponsive. */
   patience?: number;
+  /** The browser starts only with the first page. */
+  inBackground?: boolean;
+  /** In ms. Without a page for so long, the browser ends until the next one. */
+  restAfter?: number;
 }
 
 const BROWSER_PROFILE = 'navigateur';
 /** Empty but for the time in which pages of others are printed. */
 const PRINTED_PAGES = 'pages web';
 const PATIENCE = 5000;
-/** In ms. Whoever starts the program has the disk for himself. */
-const TIDY_AFTER = 10_000;
+/** Who has closed a window often opens the next one right away. */
+const REST_AFTER = 20_000;
 
 /** The desktop over an installed Chromium, driven through its debugging protocol. */
 export async function startShell(options: ShellOptions): Promise<Shell> {
@@ -58,53 +56,35 @@ export async function startShell(options: ShellOptions): Promise<Shell> {
     port: server.port,
     host: new URL(server.origin).host,
   };
-  const arranging = headless ? null : connectArranger();
-  let browser: BrowserProcess | null = null;
+  const shell = new ChromiumShell(server, {
+    start: () => runBrowser(launch, server, patience),
+    printer: createWebPrinter(path, join(options.profile, PRINTED_PAGES)),
+    dumpFolder: dumpFolderOf(launch.profile),
+    watchesGraphics: acceleration,
+    restAfter: options.restAfter ?? REST_AFTER,
+    dialogs: options.dialogs,
+  });
   try {
-    if (!headless && !existsSync(launch.profile)) await installUnseen(path, launch, server);
-    browser = await launchBrowser(path, launch);
-    await prepareBrowser(browser, server);
-    const arranger = await arranging;
-    const opener = new PageOpener(browser, arranger, server, patience);
-    const printer = createWebPrinter(path, join(options.profile, PRINTED_PAGES));
-    const dumpFolder = dumpFolderOf(launch.profile);
-    const shell = new ChromiumShell(browser, server, arranger, opener, printer, dumpFolder, options.dialogs);
-    const { window } = await shell.openSpare();
-    shell.hidesWindows = window.handle !== null;
-    if (acceleration) shell.watchGraphics();
-    if (!headless) setTimeout(() => unattended(removeStrayIcons(launch.profile)), TIDY_AFTER).unref();
+    if (!options.inBackground) await shell.openSpare();
     return shell;
   } catch (failure) {
-    await browser?.stop();
-    (await arranging)?.close();
-    await server.stop();
+    await shell.stop();
     throw failure;
   }
 }
 
-const launchBrowser = (path: string, launch: BrowserLaunch) =>
-  startBrowser(path, { profile: launch.profile, homeless: launch.headless }, browserArguments(launch));
-
-/** The first time. Without a screen the browser leaves no icons in the user's home. */
-async function installUnseen(path: string, launch: BrowserLaunch, server: PageServer) {
-  const browser = await launchBrowser(path, { ...launch, headless: true, debuggingPort: false });
-  try {
-    await prepareBrowser(browser, server);
-  } finally {
-    await browser.stop();
-  }
-}
-
-/** Null where windows can't be hidden. */
-async function connectArranger() {
-  if (process.platform === 'win32') return connectWindows().catch(() => null);
-  const display = process.env.DISPLAY;
-  return display ? connectX11(display).catch(() => null) : null;
+interface ShellParts extends Pick<ShellOptions, 'dialogs'> {
+  start(): Promise<RunningBrowser>;
+  printer: ReturnType<typeof createWebPrinter>;
+  dumpFolder: string;
+  watchesGraphics: boolean;
+  restAfter: number;
 }
 
 class ChromiumShell implements Shell {
   readonly dialogs: Dialogs;
-  hidesWindows = false;
+  /** Undefined until the first page has told. */
+  #hidesWindows: boolean | undefined;
   readonly #handlers = new Map<string, PageHandler>();
   readonly #views = new Set<ChromiumView>();
   readonly #windows = new Set<ChromiumWindow>();
@@ -115,40 +95,45 @@ class ChromiumShell implements Shell {
   #madeWindows = 0;
   #colorScheme: ColorScheme = 'system';
   #stopping: Promise<void> | null = null;
-  readonly prints: ReturnType<typeof watchPrints>;
+  /** None while no page needs it. */
+  #browser: Promise<RunningBrowser> | null = null;
+  #running: RunningBrowser | null = null;
+  /** It holds its profile until then. */
+  #browserEnded: Promise<unknown> = Promise.resolve();
+  #resting: NodeJS.Timeout | undefined;
+  /** The browser has ended under its windows, and no other one has started. */
+  #isLost = false;
   readonly #pageGone = new Signal<[view: View, reason: string, code: number]>();
   readonly #graphicsGone = new Signal<[clean: boolean]>();
-  readonly #lost = new Signal();
+  readonly #lost = new Signal<[reason: string]>();
+  readonly #windowsChanged = new Signal<[count: number]>();
   readonly onPageGone = this.#pageGone.on;
   readonly onGraphicsGone = this.#graphicsGone.on;
   readonly onLost = this.#lost.on;
+  readonly onWindowsChanged = this.#windowsChanged.on;
 
   constructor(
-    readonly browser: BrowserProcess,
     readonly server: PageServer,
-    readonly arranger: WindowArranger | null,
-    readonly opener: PageOpener,
-    readonly printer: ReturnType<typeof createWebPrinter>,
-    readonly dumpFolder: string,
-    createDialogs: ShellOptions['dialogs'],
+    readonly parts: ShellParts,
   ) {
-    this.prints = watchPrints(browser.connection.browser);
-    browser.connection.onClosed(() => {
-      if (!this.#stopping) this.#lost.emit();
-    });
-    arranger?.onMoved(handle => {
-      for (const window of this.#windows) if (window.handle() === String(handle)) window.follow();
-    });
     serve(this, shellPageMembers, {
       droppedPaths: ({ view }, count) => (view as ChromiumView).droppedPaths(count),
       editMenuAsked: ({ view }, target) => (view as ChromiumView).editMenuAsked(target),
       menuChosen: ({ view }, position) => (view as ChromiumView).menuChosen(position),
     });
-    this.dialogs = createDialogs(this);
+    this.dialogs = parts.dialogs(this);
   }
 
   get ending() {
-    return this.#stopping !== null || this.browser.connection.browser.ended;
+    return this.#stopping !== null || this.#isLost;
+  }
+
+  get hidesWindows() {
+    return this.#hidesWindows ?? false;
+  }
+
+  get dumpFolder() {
+    return this.parts.dumpFolder;
   }
 
   handle(name: string, handler: PageHandler) {
@@ -164,7 +149,7 @@ class ChromiumShell implements Shell {
   openPage(address: () => string) {
     const spare = this.#spare;
     this.#spare = null;
-    return spare ?? this.opener.open(address);
+    return spare ?? this.#open(address);
   }
 
   openSpare() {
@@ -173,7 +158,7 @@ class ChromiumShell implements Shell {
   }
 
   #openAhead() {
-    const opening = this.opener.open(() => `${this.server.origin}/blank.html`);
+    const opening = this.#open(() => `${this.server.origin}/blank.html`);
     const forget = () => {
       if (this.#spare === opening) this.#spare = null;
     };
@@ -181,11 +166,81 @@ class ChromiumShell implements Shell {
     return opening;
   }
 
+  async #open(address: () => string) {
+    const { opener } = await this.#run();
+    const page = await opener.open(address);
+    this.#hidesWindows ??= page.window.handle !== null;
+    return page;
+  }
+
+  #run() {
+    this.#browser ??= this.#start();
+    return this.#browser;
+  }
+
+  async #start() {
+    await this.#browserEnded;
+    if (this.#stopping) throw new TargetGone('the program ends');
+    const running = await this.parts.start().catch(failure => {
+      this.#browser = null;
+      this.#lose(failure.message);
+      throw failure;
+    });
+    this.#isLost = false;
+    this.#running = running;
+    const { connection, arranger } = running;
+    connection.onClosed(() => {
+      if (this.#running !== running) return;
+      this.#forgetBrowser();
+      arranger?.close();
+      this.#lose(t('Le navigateur s’est arrêté : toutes les fenêtres sont perdues.'));
+    });
+    arranger?.onMoved(handle => {
+      for (const window of this.#windows) if (window.handle() === String(handle)) window.follow();
+    });
+    if (this.parts.watchesGraphics) {
+      unattended(watchGraphics(connection.browser, () => this.#graphicsGone.emit(false)));
+    }
+    return running;
+  }
+
+  #forgetBrowser() {
+    this.#browser = null;
+    this.#running = null;
+    this.#spare = null;
+  }
+
+  /** A browser that nobody sees is not missed: the next page has another one. */
+  #lose(reason: string) {
+    if (this.#stopping || !this.#windows.size) return;
+    this.#isLost = true;
+    this.#lost.emit(reason);
+  }
+
+  #restSoon() {
+    clearTimeout(this.#resting);
+    if (this.#views.size || this.#stopping) return;
+    this.#resting = setTimeout(() => unattended(this.#rest()), this.parts.restAfter).unref();
+  }
+
+  async #rest() {
+    const running = this.#running;
+    await running?.prints.idle();
+    if (!running || running !== this.#running || this.#views.size || this.#stopping) return;
+    this.#forgetBrowser();
+    this.#browserEnded = running.stop();
+    await this.#browserEnded;
+  }
+
   createView() {
+    clearTimeout(this.#resting);
     const view = new ChromiumView(++this.#madeViews, this);
     this.#views.add(view);
     view.onGone((reason, code) => this.#pageGone.emit(view, reason, code));
-    view.onClosed(() => this.#views.delete(view));
+    view.onClosed(() => {
+      this.#views.delete(view);
+      this.#restSoon();
+    });
     if (this.#colorScheme !== 'system') view.setColorScheme(this.#colorScheme);
     return view;
   }
@@ -193,7 +248,11 @@ class ChromiumShell implements Shell {
   createWindow(ask: NewWindow) {
     const window = new ChromiumWindow(++this.#madeWindows, ask, this.#attention);
     this.#windows.add(window);
-    window.onClosed(() => this.#windows.delete(window));
+    this.#windowsChanged.emit(this.#windows.size);
+    window.onClosed(() => {
+      this.#windows.delete(window);
+      this.#windowsChanged.emit(this.#windows.size);
+    });
     return window;
   }
 
@@ -211,7 +270,8 @@ class ChromiumShell implements Shell {
   }
 
   async pointer() {
-    if (this.arranger?.pointer) return this.arranger.pointer();
+    const arranger = this.#running?.arranger;
+    if (arranger?.pointer) return arranger.pointer();
     // What the page has just told of the pointer comes before its answer.
     const { session } = await this.#anyPage();
     await session.send('Runtime.evaluate', { expression: '0' });
@@ -223,27 +283,29 @@ class ChromiumShell implements Shell {
     for (const view of this.#views) view.setColorScheme(scheme);
   }
 
+  /** What pages have printed, which goes on without them. */
+  get prints() {
+    return this.#running?.prints ?? NO_PRINTS;
+  }
+
   printEnded() {
     return this.prints.ended();
   }
 
   get printWebPage() {
-    return this.printer.printWebPage;
+    return this.parts.printer.printWebPage;
   }
 
-  engine() {
-    return engineFacts(this.browser.connection.browser);
-  }
-
-  watchGraphics() {
-    unattended(watchGraphics(this.browser.connection.browser, () => this.#graphicsGone.emit(false)));
+  async engine() {
+    return engineFacts((await this.#run()).connection.browser);
   }
 
   stop() {
     this.#stopping ??= (async () => {
+      clearTimeout(this.#resting);
       await this.prints.idle();
-      await Promise.all([this.browser.stop(), this.printer.stop()]);
-      this.arranger?.close();
+      const browser = this.#browser?.then(running => running.stop()).catch(() => {});
+      await Promise.all([browser, this.#browserEnded, this.parts.printer.stop()]);
       await this.server.stop();
     })();
     return this.#stopping;
@@ -251,6 +313,11 @@ class ChromiumShell implements Shell {
 
   #anyPage() {
     const [view] = this.#views;
-    return view?.page ?? this.openSpare();
+    if (view) return view.page;
+    const spare = this.openSpare();
+    this.#restSoon();
+    return spare;
   }
 }
+
+const NO_PRINTS = { ended: async () => false, idle: async () => {} };

@@ -9,13 +9,14 @@ import { describeError } from '../../../shared/describeError';
 import { t } from '../../i18n';
 import { writeDocument } from '../../saving/documentWrite';
 import { documentsFolder } from '../../shell/dialogs/places';
-import { type OwnWindow, openOwnWindow } from '../../shell/ownWindow';
+import type { OwnWindow } from '../../shell/ownWindow';
 import type { PageHandlers } from '../../shell/serve';
 import type { Shell } from '../../shell/shell';
 import type { StatusArea } from '../../system/statusIcon/statusIcon';
 import type { PrintProfilesFile } from '../profiles/printProfilesFile';
 import type { ReceivedPrint } from '../spool/spoolWatcher';
 import type { CallPrintThread } from '../thread/startPrintThread';
+import { createPrintWindows } from '../window/printWindows';
 
 export interface PrintServiceNeeds {
   shell: Shell;
@@ -42,11 +43,7 @@ export function createPrintService({ shell, profiles, status, call, openInEditor
   const jobs = new Map<string, PrintJob>();
   let count = 0;
 
-  function openWindow(query: Record<string, string>, title: string) {
-    const opened = openOwnWindow(shell, { page: 'printWindow/impression', query, size: { width: 900, height: 720 } });
-    opened.window.setTitle(title);
-    return opened;
-  }
+  const { openWindow, handlers: windowHandlers } = createPrintWindows(shell);
 
   async function receivePrint(print: ReceivedPrint) {
     const pages = await call('countPages', await readFile(print.path));
@@ -107,7 +104,7 @@ export function createPrintService({ shell, profiles, status, call, openInEditor
       if (job) openInEditor(job.path);
       job?.window?.close();
     },
-    closePrintWindow: ({ view }) => view.window?.destroy(),
+    ...windowHandlers,
   };
 
   let profilesWindow: OwnWindow | undefined;

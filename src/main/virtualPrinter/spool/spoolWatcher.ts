@@ -1,7 +1,13 @@
-import { copyFile, open, readdir, rename, stat, unlink } from 'node:fs/promises';
-import { basename, join } from 'node:path';
-import { privateFolder } from '../../files/privateFolder';
-import { fillFreeName } from '../../folders/freeNames';
+import { readdir } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { jobDocumentName, printFileName } from '../../../core/printProfiles/printNames';
+import { fileFacts } from '../../files/fileFacts';
+import { t } from '../../i18n';
+import { writeErrorMessage } from '../../saving/documentWrite';
+import { codeOf, writeError } from '../../saving/writeError';
+import { isWholePdf } from './isWholePdf';
+import { decide, jobsOfFiles, type SpoolFile, sameUser } from './printOwners';
 
 /** A job of the printer, as the system's queue lists it. */
 export interface SpoolJob {
@@ -21,82 +27,194 @@ export interface ReceivedPrint {
 
 export interface SpoolWatcherOptions {
   folder: string;
-  /** Where the user's prints lie until they are made. */
-  inbox: string;
   user: string;
+  /** Moves a print to where it gets this name, or a similar one, and returns its path. */
+  take(print: string, name: string): Promise<string>;
   /** Undefined when the queue can't be read. */
   readJobs(): Promise<SpoolJob[] | undefined>;
   removeJobs(ids: readonly number[]): Promise<void>;
   onPrint(print: ReceivedPrint): void;
+  /** A print doesn't arrive. The reason is a sentence for the user, told once until the next one does. */
+  onHeld(reason: string): void;
   onError(error: unknown): void;
+  /** The folder is there, or no longer: the printer was installed or removed, perhaps by somebody else. */
+  onFolder(): void;
   /** In ms. */
   interval?: number;
 }
 
 const INTERVAL = 1000;
-const TAIL = 1024;
+/** The shortest time between two looks, while prints arrive. */
+const SOON = 250;
+/** A print that can't be taken now is looked at again after a part of the time for which it has been there. */
+const PATIENCE = 1 / 4;
+const LONGEST_WAIT = 5 * 60_000;
+const TOLD_AFTER = 20_000;
 
-/** Takes the finished prints of its user out of the folder into which the printer writes. */
+interface Waiting extends SpoolFile {
+  /** It has not changed since. */
+  since: number;
+  next: number;
+}
+
+/** Takes the finished prints of its user out of the folder into which the printer writes for all users. */
 export class SpoolWatcher {
   #timer: NodeJS.Timeout | undefined;
-  #busy = false;
-  readonly #sizes = new Map<string, number>();
+  #state: 'new' | 'started' | 'stopped' = 'new';
+  #taking: Promise<boolean> | undefined;
+  #isBusy = false;
+  #isTold = false;
+  #lastError = '';
+  #hasFolder: boolean | undefined;
+  #waiting = new Map<string, Waiting>();
 
   constructor(readonly options: SpoolWatcherOptions) {}
 
   start() {
-    this.#timer ??= setInterval(() => void this.tick(), this.options.interval ?? INTERVAL);
-    void this.tick();
+    if (this.#state === 'started') return;
+    this.#state = 'started';
+    void this.#run();
   }
 
-  stop() {
-    clearInterval(this.#timer);
-    this.#timer = undefined;
+  /** Takes no further print. Done when the one that is being moved has arrived. */
+  async stop() {
+    this.#state = 'stopped';
+    clearTimeout(this.#timer);
+    await this.#taking;
+  }
+
+  async #run() {
+    await this.tick();
+    if (this.#state !== 'started') return;
+    const { interval = INTERVAL } = this.options;
+    const next = Math.min(...[...this.#waiting.values()].map(({ next }) => next)) - performance.now();
+    clearTimeout(this.#timer);
+    this.#timer = setTimeout(() => void this.#run(), Math.min(Math.max(next, SOON), interval));
   }
 
   /** Looks once. */
   async tick() {
-    if (this.#busy) return;
-    this.#busy = true;
-    const { folder, inbox, onPrint, onError } = this.options;
+    if (this.#isBusy) return;
+    this.#isBusy = true;
     try {
-      for (const name of await readdir(folder).catch(() => [])) {
-        if (!/\.pdf$/i.test(name)) continue;
-        const path = join(folder, name);
-        if (!(await this.#isComplete(path))) continue;
-        const taken = await fillFreeName(join(await privateFolder(inbox), basename(path)), free => move(path, free));
-        if (taken) onPrint({ path: taken, jobName: '' });
-      }
+      await this.#look();
+      this.#lastError = '';
     } catch (error) {
-      onError(error);
+      // The same comes again each second.
+      if (String(error) !== this.#lastError) this.options.onError(error);
+      this.#lastError = String(error);
     } finally {
-      this.#busy = false;
+      this.#isBusy = false;
     }
   }
 
-  /** It has stopped growing, and has an end. */
-  async #isComplete(path: string) {
-    const { size } = await stat(path);
-    const isStable = size > 0 && this.#sizes.get(path) === size;
-    this.#sizes.set(path, size);
-    if (!isStable) return false;
-    const file = await open(path);
-    try {
-      const tail = Buffer.alloc(Math.min(TAIL, size));
-      await file.read(tail, 0, tail.length, size - tail.length);
-      return /%%EOF\s*$/.test(tail.toString('latin1'));
-    } finally {
-      await file.close();
+  async #look() {
+    const { folder, user, readJobs } = this.options;
+    const files = await this.#list();
+    const ready: Waiting[] = [];
+    for (const print of this.#unchanged(files)) {
+      if (await isWholePdf(join(folder, print.name), print.size)) ready.push(print);
+      else postpone(print);
     }
+    // Nobody is asked about an empty folder.
+    if (!ready.length) return;
+
+    const jobs = await readJobs();
+    const jobOf = jobsOfFiles(files, jobs ?? []);
+    const taken: SpoolJob[] = [];
+    for (const print of ready) {
+      if (this.#state === 'stopped') break;
+      const job = jobOf.get(print.name);
+      const { action, jobName } = decide(job, jobs, user);
+      this.#taking = action === 'take' ? this.#take(print, jobName) : undefined;
+      if (!(await this.#taking)) postpone(print, action === 'foreign');
+      else if (job) taken.push(job);
+    }
+    if (!jobs && ready.some(isLate))
+      this.#tell(
+        t('La file de l’imprimante « Ostrel PDF » ne répond pas : l’impression arrivera dès qu’elle répondra.'),
+      );
+    if (jobs && taken.length) await this.#removeJobs(jobs, Math.max(...taken.map(({ id }) => id)));
+  }
+
+  async #list(): Promise<SpoolFile[]> {
+    const { folder, onFolder } = this.options;
+    const files = await listPrints(folder);
+    const hasFolder = files !== undefined;
+    if (hasFolder !== this.#hasFolder) {
+      this.#hasFolder = hasFolder;
+      onFolder();
+    }
+    return files ?? [];
+  }
+
+  /** Of these, what is as it was at the last look, and has waited enough. */
+  #unchanged(files: readonly SpoolFile[]): Waiting[] {
+    const now = performance.now();
+    const former = this.#waiting;
+    this.#waiting = new Map(
+      files.map(file => {
+        const known = former.get(file.name);
+        const isSame = known?.size === file.size && known.modified === file.modified;
+        return [file.name, isSame ? known : { ...file, since: now, next: now }];
+      }),
+    );
+    return [...this.#waiting.values()].filter(({ since, next }) => since < now && next <= now);
+  }
+
+  async #take(print: Waiting, jobName: string): Promise<boolean> {
+    const { folder, take, onPrint, onError } = this.options;
+    const name = jobName ? jobDocumentName(jobName) : 'Impression';
+    const fileName = printFileName('{nom}', { name, profile: '', date: new Date() });
+    try {
+      const taken = await take(join(folder, print.name), fileName);
+      this.#isTold = false;
+      onPrint({ path: taken, jobName });
+      return true;
+    } catch (error) {
+      // Whose it is may not be known: then the program of another user was faster.
+      if (!(await fileFacts(join(folder, print.name)))) return false;
+      onError(error);
+      const path = join(tmpdir(), fileName);
+      if (isLate(print)) this.#tell(writeErrorMessage(writeError(error, path, { stage: 'write' }), path));
+      return false;
+    }
+  }
+
+  /** Finished jobs up to this one are of no use any more, unless their print is still there. */
+  async #removeJobs(jobs: readonly SpoolJob[], newest: number) {
+    const { user, removeJobs, onError } = this.options;
+    const needed = new Set(jobsOfFiles(await this.#list(), jobs).values());
+    const done = jobs.filter(job => job.printed && job.id <= newest && sameUser(job.user, user) && !needed.has(job));
+    await removeJobs(done.map(({ id }) => id)).catch(onError);
+  }
+
+  #tell(reason: string) {
+    if (!this.#isTold) this.options.onHeld(reason);
+    this.#isTold = true;
   }
 }
 
-async function move(from: string, to: string) {
+const isLate = ({ since }: Waiting) => performance.now() - since > TOLD_AFTER;
+
+/** Whether to ask again, and when: nobody asks each second for weeks. */
+function postpone(print: Waiting, forEver = false) {
+  const now = performance.now();
+  const wait = Math.min((now - print.since) * PATIENCE, LONGEST_WAIT);
+  print.next = forEver ? Number.POSITIVE_INFINITY : now + wait;
+}
+
+/** In the order in which they were printed. Undefined without a folder. */
+async function listPrints(folder: string): Promise<SpoolFile[] | undefined> {
+  const prints: SpoolFile[] = [];
   try {
-    await rename(from, to);
-  } catch {
-    // Another disk.
-    await copyFile(from, to);
-    await unlink(from);
+    for (const name of await readdir(folder)) {
+      const facts = /\.pdf$/i.test(name) && (await fileFacts(join(folder, name)));
+      if (facts) prints.push({ name, ...facts });
+    }
+  } catch (error) {
+    if (codeOf(error) === 'ENOENT') return undefined;
+    throw error;
   }
+  return prints.sort((a, b) => a.modified - b.modified);
 }

@@ -1,5 +1,6 @@
 import { openPdf } from '../../../core/pdf/openPdf';
-import { applyPrintProfile } from '../../../core/printProfiles/applying/applyPrintProfile';
+import { applyPrintProfile, type ProfileResources } from '../../../core/printProfiles/applying/applyPrintProfile';
+import type { PrintProfile } from '../../../core/printProfiles/printProfile';
 import { type FontSource, type LetterSource, setFontSource } from '../../../core/systemFonts/systemFonts';
 
 /** What the thread of prints asks of the core. */
@@ -12,7 +13,10 @@ export interface PrintThreadNeeds {
 export function createOperations(core: PrintThreadNeeds) {
   setFontSource(core.readFont, core.readFontsFor);
   return {
-    applyPrintProfile,
+    async applyPrintProfile(pdf: Uint8Array, profile: PrintProfile, resources: Omit<ProfileResources, 'codec'>) {
+      const changesPictures = profile.dpi > 0 || profile.standard !== 'none';
+      return applyPrintProfile(pdf, profile, { ...resources, codec: changesPictures ? await loadCodec() : undefined });
+    },
     /** 0 when it can't be read. */
     countPages: (pdf: Uint8Array) =>
       openPdf(pdf).then(
@@ -21,5 +25,12 @@ export function createOperations(core: PrintThreadNeeds) {
       ),
   };
 }
+
+/** Nothing where the program for pictures can't run. */
+const loadCodec = () =>
+  import('./canvasCodec').then(
+    module => module.canvasCodec,
+    () => undefined,
+  );
 
 export type PrintOperations = ReturnType<typeof createOperations>;

@@ -1,6 +1,7 @@
 import './OptionsPage.css';
 import { type ReactNode, use, useEffect, useRef } from 'react';
 import { t } from '../../i18n';
+import { onWindows } from '../../platform/onWindows';
 import { backstage, type OptionsSection } from '../../state/frame/frame';
 import { readStored, writeStored } from '../../state/storage/storage';
 import { type OptionGroup, provided } from '../../window/feature';
@@ -16,6 +17,7 @@ import { LanguageOption, MessagesOption, StartOption, ThemeOption } from './gene
 import { IdentityOption } from './IdentityOption';
 import { OfficeOptions } from './OfficeOptions';
 import { OpenModeOption, OpenViewOption } from './openingOptions';
+import { PrinterElsewhere, PrinterOption } from './PrinterOption';
 import { PrintOption } from './PrintOption';
 
 const OPTION_TABS = [
@@ -117,6 +119,7 @@ export default function OptionsPage() {
     print: (
       <>
         {platform.directPrint && <PrintOption />}
+        {platform.printer ? <PrinterOption printer={platform.printer} /> : !onWindows && <PrinterElsewhere />}
         <EmailOptions />
       </>
     ),

@@ -1,24 +1,15 @@
 import { useCallback, useEffect, useState } from 'react';
+import type { PrinterAction, PrinterState } from '../../../bridge/virtualPrinter';
 import { t } from '../../i18n';
 import { describeLoadError } from '../../pdf/opening/describeLoadError';
+import type { Platform } from '../../platform/platform';
 import { Button } from '../kit/Button';
 import { Checkbox, Row } from '../kit/fields';
 import { Heading } from '../kit/Section';
 
-/** Null when the system does not say. */
-type PrinterState = { installed: boolean; healthy: boolean } | null;
+export type VirtualPrinter = NonNullable<Platform['printer']>;
 
-/** The printer by which any program makes a PDF. All of it is the core's work. */
-export interface VirtualPrinter {
-  state(): Promise<PrinterState>;
-  change(action: 'install' | 'uninstall'): Promise<{ message: string }>;
-  /** Whether the program stays ready without a window. */
-  resident(): Promise<boolean>;
-  setResident(on: boolean): Promise<unknown>;
-  openProfiles(): Promise<unknown>;
-}
-
-function stateText(state: PrinterState | undefined) {
+function stateText(state: PrinterState | null | undefined) {
   if (state === undefined) return t('Vérification…');
   if (state === null) return t('État inconnu (Windows ne répond pas).');
   if (!state.installed) return t('Non installée.');
@@ -27,8 +18,18 @@ function stateText(state: PrinterState | undefined) {
     : t('Installée, mais à remettre en état.');
 }
 
+const PrinterHeading = () => <Heading icon="print">{t('Imprimante Ostrel PDF')}</Heading>;
+
+/** On systems that have no such printer. */
+export const PrinterElsewhere = () => (
+  <>
+    <PrinterHeading />
+    <p>{t('L’imprimante n’existe que sous Windows.')}</p>
+  </>
+);
+
 export function PrinterOption({ printer }: { printer: VirtualPrinter }) {
-  const [state, setState] = useState<PrinterState>();
+  const [state, setState] = useState<PrinterState | null>();
   const [resident, setResident] = useState(false);
   const [busy, setBusy] = useState(false);
   const [message, setMessage] = useState('');
@@ -44,7 +45,7 @@ export function PrinterOption({ printer }: { printer: VirtualPrinter }) {
   );
   useEffect(() => void refresh(), [refresh]);
 
-  async function change(action: 'install' | 'uninstall') {
+  async function change(action: PrinterAction) {
     setBusy(true);
     setMessage(t('En attente de l’autorisation de Windows…'));
     await printer.change(action).then(answer => setMessage(answer.message), showFailure);
@@ -55,7 +56,7 @@ export function PrinterOption({ printer }: { printer: VirtualPrinter }) {
   const installed = state?.installed;
   return (
     <>
-      <Heading icon="print">{t('Imprimante Ostrel PDF')}</Heading>
+      <PrinterHeading />
       <p>{stateText(state)}</p>
       <Row>
         <Button disabled={busy || state === undefined} onClick={() => change('install')}>

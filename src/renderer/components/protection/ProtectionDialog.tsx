@@ -8,6 +8,8 @@ import { useProtectionPlans } from '../../state/protection/protectionPlans';
 import { Button } from '../kit/Button';
 import { Dialog } from '../kit/Dialog';
 import { Checkbox, optionsOf, Row, Select, Trouble } from '../kit/fields';
+import { KeptPassword } from '../kit/KeptPassword';
+import { translated } from '../kit/listOptions';
 import { Section } from '../kit/Section';
 import { useAttempt } from '../kit/useAttempt';
 import { PermissionChecks } from './PermissionChecks';
@@ -28,6 +30,8 @@ interface ProtectionDialogProps {
   planId?: string | undefined;
   /** What it does to the document that is open. */
   notes?: ReactNode;
+  /** It is for a print profile, which encrypts whole documents, with AES. The page does not know its stored passwords. */
+  forProfile?: boolean;
   /** Null removes the protection. */
   onApply(security: DocumentSecurity | null): void;
   /** Also after `onApply`. */
@@ -40,11 +44,13 @@ const SCOPES: Record<Scope, string> = {
   attachments: t('Seulement les pièces jointes'),
 };
 
-export default function ProtectionDialog({ value, planId, notes, onApply, onClose }: ProtectionDialogProps) {
+export default function ProtectionDialog(props: ProtectionDialogProps) {
+  const { value, planId, notes, forProfile = false, onApply, onClose } = props;
   const plans = useProtectionPlans().filter(({ certificates }) => !certificates);
   const [chosenId, setChosenId] = useState(planId);
   const chosen = plans.find(({ id }) => id === chosenId);
   const [form, setForm] = useState(() => startingForm(value, chosen));
+  const [kept, setKept] = useState({ open: forProfile && !!form.open, owner: forProfile && !!form.owner });
   const { trouble, attempt } = useAttempt();
   const { open, restrict, permissions, algorithm, scope } = form;
   const change = (change: Partial<ProtectionForm>) => setForm(form => ({ ...form, ...change }));
@@ -63,9 +69,11 @@ export default function ProtectionDialog({ value, planId, notes, onApply, onClos
     attempt(() => {
       setChosenId(id);
       const plan = plans.find(plan => plan.id === id);
-      if (plan) setForm(withPlan(form, plan));
+      if (!plan) return;
+      const planned = withPlan(form, plan);
+      setForm(forProfile && isWeakAlgorithm(planned.algorithm) ? { ...planned, algorithm: 'AES-256' } : planned);
     });
-  const [first] = useState(restrict && (!!open || !chosen?.openPassword) ? 'owner' : 'open');
+  const [first, setFirst] = useState(restrict && (!!open || !chosen?.openPassword) ? 'owner' : 'open');
   const password = (field: 'open' | 'openAgain' | 'owner' | 'ownerAgain', placeholder: string, label = placeholder) => (
     <input
       type="password"
@@ -76,6 +84,16 @@ export default function ProtectionDialog({ value, planId, notes, onApply, onClos
       placeholder={placeholder}
       value={form[field]}
       onChange={({ target }) => change({ [field]: target.value })}
+    />
+  );
+  const keptPassword = (which: 'open' | 'owner', label: string) => (
+    <KeptPassword
+      label={label}
+      onReplace={() => {
+        setFirst(which);
+        setKept({ ...kept, [which]: false });
+        change({ [which]: '', [`${which}Again`]: '' });
+      }}
     />
   );
 
@@ -107,12 +125,18 @@ export default function ProtectionDialog({ value, planId, notes, onApply, onClos
 
       <Section icon="lock" title={t('Mot de passe d’ouverture')}>
         <Row className="protection-passwords">
-          {password(
-            'open',
-            chosen?.openPassword ? t('Mot de passe') : t('Mot de passe (vide : pas de mot de passe)'),
-            t('Mot de passe d’ouverture'),
+          {kept.open ? (
+            keptPassword('open', t('Mot de passe d’ouverture'))
+          ) : (
+            <>
+              {password(
+                'open',
+                chosen?.openPassword ? t('Mot de passe') : t('Mot de passe (vide : pas de mot de passe)'),
+                t('Mot de passe d’ouverture'),
+              )}
+              {password('openAgain', t('Confirmation'), t('Confirmation du mot de passe d’ouverture'))}
+            </>
           )}
-          {password('openAgain', t('Confirmation'), t('Confirmation du mot de passe d’ouverture'))}
         </Row>
         {lacksOpenPassword(value) && (
           <p className="hint">
@@ -129,8 +153,14 @@ export default function ProtectionDialog({ value, planId, notes, onApply, onClos
         {restrict && (
           <div className="protection-rights">
             <Row className="protection-passwords">
-              {password('owner', t('Mot de passe propriétaire'))}
-              {password('ownerAgain', t('Confirmation'), t('Confirmation du mot de passe propriétaire'))}
+              {kept.owner ? (
+                keptPassword('owner', t('Mot de passe propriétaire'))
+              ) : (
+                <>
+                  {password('owner', t('Mot de passe propriétaire'))}
+                  {password('ownerAgain', t('Confirmation'), t('Confirmation du mot de passe propriétaire'))}
+                </>
+              )}
             </Row>
             <p className="hint">
               {t(
@@ -153,18 +183,20 @@ export default function ProtectionDialog({ value, planId, notes, onApply, onClos
           <Select<Algorithm>
             aria-label={t('Chiffrement')}
             value={algorithm}
-            options={optionsOf(ALGORITHM_LABELS).map(({ value, label }) => ({ value, label: t(label) }))}
+            options={translated(ALGORITHM_LABELS).filter(({ value }) => !forProfile || !isWeakAlgorithm(value))}
             onChange={algorithm => change({ algorithm })}
           />
-          <Select<Scope>
-            aria-label={t('Parties chiffrées')}
-            title={t(
-              'Tout sauf les métadonnées : titre, auteur et mots-clés restent lisibles par les moteurs de recherche. Pièces jointes seules : le document s’ouvre sans mot de passe, les fichiers joints le demandent.',
-            )}
-            value={scope}
-            options={optionsOf(SCOPES)}
-            onChange={scope => change({ scope })}
-          />
+          {!forProfile && (
+            <Select<Scope>
+              aria-label={t('Parties chiffrées')}
+              title={t(
+                'Tout sauf les métadonnées : titre, auteur et mots-clés restent lisibles par les moteurs de recherche. Pièces jointes seules : le document s’ouvre sans mot de passe, les fichiers joints le demandent.',
+              )}
+              value={scope}
+              options={optionsOf(SCOPES)}
+              onChange={scope => change({ scope })}
+            />
+          )}
         </Row>
         {isWeak && scope === 'all' && (
           <Trouble>{t('RC4 se casse en quelques minutes : à réserver aux lecteurs PDF d’avant 2005.')}</Trouble>

@@ -1,10 +1,8 @@
 import { useState } from 'react';
 import { type BatchStamp, DEFAULT_BATCH_STAMP, stampLabel, stampPageIndexes } from '../../../../core/batch/stamp';
-import type { CustomStamp } from '../../../../core/comments/customStamp';
 import { clamp } from '../../../../shared/clamp';
 import { t } from '../../../i18n';
-import { useStamps } from '../../../state/stamps/stampLibrary';
-import { visibleStandardStamps } from '../../../state/stamps/stampOrganization';
+import { useOfferedStamps } from '../../../state/stamps/offeredStamps';
 import { PositionGrid } from '../../decorations/PositionGrid';
 import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
@@ -25,7 +23,7 @@ const USUAL_SCALE = 100;
 export function BatchStampDialog({ value, onApply, onClose }: BatchStampDialogProps) {
   const [place, setPlace] = useState<Omit<BatchStamp, 'preset'>>(value ?? DEFAULT_BATCH_STAMP);
   const [picked, setPicked] = useState(value?.preset);
-  const offered = useOffered(picked);
+  const offered = useOfferedStamps(picked);
   const preset = picked ?? offered[0];
   const { position, margin, scale, pages, range } = place;
   const change = (changed: Partial<typeof place>) => setPlace({ ...place, ...changed });
@@ -111,12 +109,4 @@ export function BatchStampDialog({ value, onApply, onClose }: BatchStampDialogPr
       <Trouble>{isWrong && t('Pages incomprises : écrivez par exemple 1, 3-5.')}</Trouble>
     </Dialog>
   );
-}
-
-/** All stamps; first the one that was chosen, if it has left the lists since. */
-function useOffered(chosen: CustomStamp | undefined): CustomStamp[] {
-  const standard = visibleStandardStamps();
-  const own = useStamps().filter(({ id }) => !standard.some(stamp => stamp.id === id));
-  const listed = [...standard, ...own];
-  return chosen && !listed.some(({ id }) => id === chosen.id) ? [chosen, ...listed] : listed;
 }

@@ -1,0 +1,59 @@
+import { hasOwnLayer, makeLayerContent } from '../../addedObjects/file/ownLayer';
+import { createSharedStreams } from '../../content/sharedStreams';
+import { balancedContent } from '../../content/surplusRestores';
+import { boxPath, formatExact } from '../../content/writeContent';
+import { moveAnnotation } from '../../decorations/shrink/moveAnnotation';
+import { type Matrix, multiplyMatrices } from '../../document/geometry';
+import { normalizeRotation } from '../../pages/crop';
+import { pageRotation, uprightFrame, visibleBox } from '../../pages/pageBoxes';
+import { annotations } from '../../pdf/annotations';
+import { deleteEntries, itemsAt, nameAt, setEntries } from '../../pdf/objects';
+import type { PDFDict, PDFDocument, PDFPage, PDFRef } from '../../pdf/pdflib';
+import type { PrintProfile } from '../printProfile';
+import { moveViews } from './moveViews';
+import { planSheet, type SheetPlan } from './sheetPlan';
+
+/** The pages that don't have the paper of a profile, each once: some files have a page at several places. */
+export function pagesToReshape(doc: PDFDocument, paper: PrintProfile['page']) {
+  if (paper.size === 'source' && paper.orientation === 'auto') return [];
+  const plans = new Map<PDFDict, { page: PDFPage; plan: SheetPlan }>();
+  for (const page of doc.getPages()) {
+    const plan = planSheet(uprightFrame(page), paper);
+    if (plan) plans.set(page.node, { page, plan });
+  }
+  return [...plans.values()];
+}
+
+/** Of what lies on a page, links alone can be put elsewhere as they are: all else has a look that may have to turn. */
+export const hasLooks = ({ page }: { page: PDFPage }) =>
+  annotations(page).some(({ dict }) => nameAt(dict, 'Subtype') !== 'Link');
+
+/** Gives the pages of an opened document the paper of a profile. Their links, and what leads to them, go with their content. */
+export async function reshapePages(doc: PDFDocument, paper: PrintProfile['page']) {
+  const streamOf = createSharedStreams(doc.context);
+  const moved = new Map<PDFRef, Matrix>();
+  const movedLinks = new Set<PDFDict>();
+  for (const { page, plan } of pagesToReshape(doc, paper)) {
+    if (plan === 'turned') {
+      setEntries(page.node, { Rotate: normalizeRotation(pageRotation(page) + 90) });
+      continue;
+    }
+    const matrix = multiplyMatrices(uprightFrame(page).matrix, plan.matrix);
+    if (hasOwnLayer(page)) makeLayerContent(page);
+    // Nothing that was cut off at the edges may come to light.
+    const begin = `q ${matrix.map(formatExact).join(' ')} cm ${boxPath(visibleBox(page))} W n`;
+    const { entries, open } = balancedContent(doc.context, itemsAt(page.node, 'Contents'));
+    const sheet = [0, 0, plan.width, plan.height];
+    setEntries(page.node, {
+      Contents: entries.length ? [await streamOf(begin), ...entries, await streamOf('Q '.repeat(open + 1))] : undefined,
+      MediaBox: sheet,
+      CropBox: sheet,
+      Rotate: 0,
+    });
+    deleteEntries(page.node, 'TrimBox', 'BleedBox', 'ArtBox', 'UserUnit', 'Thumb', 'VP');
+    moved.set(page.ref, matrix);
+    for (const { dict } of annotations(page)) if (!movedLinks.has(dict)) moveAnnotation(dict, matrix);
+    for (const { dict } of annotations(page)) movedLinks.add(dict);
+  }
+  moveViews(doc, moved);
+}

@@ -1,0 +1,30 @@
+import { whatIsMissing } from '../../batch/building/whatIsMissing';
+import type { BuildResult } from '../../build/build';
+import { t } from '../../i18n';
+import type { ImageCodec } from '../../pictures/imageCodec';
+import { isProtected } from '../../protection/security';
+import { lossesOf } from '../../standards/reports/pdfaReport';
+import type { PrintProfile } from '../printProfile';
+
+const MOST_POINTS = 3;
+
+/** Where the PDF of a print differs from what its profile asks for: a sentence each, for a small window or a notification. */
+export function whatWasNotDone(built: BuildResult, profile: PrintProfile, codec: ImageCodec | undefined): string[] {
+  const { pdfa, standard } = built;
+  const norm = standard ? 'PDF/X' : 'PDF/A';
+  const fonts = pdfa?.nonEmbeddedFonts ?? [];
+  const points = [...(pdfa ? [...lossesOf(pdfa), ...pdfa.remaining] : []), ...(standard?.issues ?? [])];
+  return [
+    profile.dpi && !codec && t('Résolution des images non appliquée ici.'),
+    standard &&
+      t('PDF/X-4 de base : à faire vérifier par l’imprimeur (contrôle préalable) pour un travail professionnel.'),
+    fonts.length && t('{norm} : polices non incorporées ({join}).', { norm, join: fonts.join(', ') }),
+    ...points.slice(0, MOST_POINTS),
+    (pdfa || standard) &&
+      isProtected(profile.security) &&
+      t('{norm} : la protection par mot de passe est interdite, elle n’a pas été appliquée.', { norm }),
+    ...whatIsMissing(built, { isPart: true }).map(asSentence),
+  ].flatMap(text => text || []);
+}
+
+const asSentence = (text: string) => `${text.charAt(0).toUpperCase()}${text.slice(1)}.`;

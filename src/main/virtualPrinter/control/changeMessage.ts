@@ -1,0 +1,42 @@
+import type { PrinterAction, PrinterChangeResult } from '../../../bridge/virtualPrinter';
+import { isRecord } from '../../../shared/json';
+import { t } from '../../i18n';
+import type { ToolAnswer } from '../../tools/toolAnswer';
+
+/** What became of an installation that needs the rights of an administrator: how it ended, if the user let it begin. */
+export type ElevationOutcome = { refused: true } | { exit: number | undefined };
+
+export function elevationFromTool({ code, data }: Pick<ToolAnswer, 'code' | 'data'>): ElevationOutcome | undefined {
+  if (code !== 0 || !isRecord(data)) return undefined;
+  if (data.refused === true) return { refused: true };
+  return { exit: typeof data.exit === 'number' ? data.exit : undefined };
+}
+
+export function changeMessage(action: PrinterAction, outcome: ElevationOutcome | undefined): PrinterChangeResult {
+  const installs = action === 'install';
+  const failed = (message: string) => ({ ok: false, message });
+  if (outcome && 'refused' in outcome) return failed(t('Autorisation refusée : rien n’a été changé.'));
+  switch (outcome?.exit) {
+    case 0:
+      return {
+        ok: true,
+        message: installs
+          ? t('L’imprimante « Ostrel PDF » est installée.')
+          : t('L’imprimante « Ostrel PDF » est retirée.'),
+      };
+    case 2:
+      return failed(t('Les droits administrateur sont nécessaires.'));
+    case 3:
+      return failed(
+        t(
+          'Le pilote « Microsoft Print To PDF » est absent : activez « Microsoft Print to PDF » dans Fonctionnalités de Windows, puis réessayez.',
+        ),
+      );
+    default:
+      return failed(
+        installs
+          ? t('Installation impossible. Détails dans C:\\ProgramData\\Ostrel PDF\\imprimante.log.')
+          : t('Retrait impossible. Détails dans C:\\ProgramData\\Ostrel PDF\\imprimante.log.'),
+      );
+  }
+}

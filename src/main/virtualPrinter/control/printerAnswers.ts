@@ -1,0 +1,39 @@
+import type { PrinterState } from '../../../bridge/virtualPrinter';
+import { isRecord } from '../../../shared/json';
+import type { SpoolJob } from '../spool/spoolWatcher';
+
+export function parsePrinterState(output: string): PrinterState | null {
+  const state = parseBetween(output, '{', '}');
+  if (!isRecord(state) || typeof state.installed !== 'boolean') return null;
+  const { installed, healthy, driver, spool } = state;
+  return {
+    installed,
+    healthy: healthy === true,
+    driver: driver === true,
+    spool: typeof spool === 'string' ? spool : '',
+  };
+}
+
+/** Undefined for what is no list. */
+export function parseJobs(output: string): SpoolJob[] | undefined {
+  const jobs = parseBetween(output, '[', ']');
+  if (!Array.isArray(jobs)) return undefined;
+  return jobs.flatMap((job: unknown) => {
+    if (!isRecord(job) || typeof job.id !== 'number') return [];
+    const { id, document, user, status } = job;
+    return { id, document: String(document ?? ''), user: String(user ?? ''), printed: isPrinted(String(status ?? '')) };
+  });
+}
+
+const isPrinted = (status: string) => /\bPrinted\b/i.test(status) && !/\b(Printing|Spooling)\b/i.test(status);
+
+/** Progress lines may stand around the answer. */
+function parseBetween(output: string, first: string, last: string): unknown {
+  const [from, to] = [output.indexOf(first), output.lastIndexOf(last)];
+  if (from < 0 || to < from) return undefined;
+  try {
+    return JSON.parse(output.slice(from, to + 1));
+  } catch {
+    return undefined;
+  }
+}

@@ -1,0 +1,67 @@
+import { existsSync } from 'node:fs';
+import { copyFile, mkdir, readdir, rename, rm, stat, unlink, utimes } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { dirname, join } from 'node:path';
+import { fileFacts } from '../../files/fileFacts';
+import { isPrivate, privateFolder } from '../../files/privateFolder';
+import { fillFreeName } from '../../folders/freeNames';
+import { inspectTargets } from '../../folders/inspectTargets';
+import { targetIn } from '../../folders/targetIn';
+import { codedError, codeOf } from '../../saving/writeError';
+
+const TOP = 'Ostrel PDF';
+const INBOX = 'Impressions';
+const KEPT_MS = 7 * 24 * 60 * 60 * 1000;
+
+/** Moves a print into the inbox, under a free name. Returns its new path. */
+export async function takeIntoInbox(print: string, name: string): Promise<string> {
+  const taken = await fillFreeName(targetIn(await inboxFolder(), name), free => move(print, free));
+  if (!taken) throw new Error(`no name is free for ${name}`);
+  return taken;
+}
+
+/** Removes the prints of more than a week ago, but for those of which the user still wants a PDF. */
+export async function cleanInbox(wanted: readonly string[]) {
+  const folder = await inboxFolder();
+  for (const path of (await readdir(folder)).map(name => join(folder, name))) {
+    const facts = await fileFacts(path);
+    const isOld = facts && Date.now() - facts.modified > KEPT_MS;
+    if (isOld && !wanted.includes(path)) await unlink(path).catch(() => {});
+  }
+}
+
+/**
+ * Where the user's prints lie until PDFs are made of them. It is the same one each time, though another user may have taken
+ * its name where all share the temporary folder: then this user has one with more letters.
+ */
+export async function inboxFolder(): Promise<string> {
+  const others = await readdir(tmpdir());
+  for (const name of [TOP, ...others.filter(name => name.startsWith(`${TOP}-`)).sort()]) {
+    const top = join(tmpdir(), name);
+    if (existsSync(join(top, INBOX)) && (await isPrivate(top).catch(() => false))) return join(top, INBOX);
+  }
+  const inbox = join(await privateFolder(join(tmpdir(), TOP)), INBOX);
+  await mkdir(inbox, { recursive: true });
+  return inbox;
+}
+
+/** The print keeps its time. */
+async function move(from: string, to: string) {
+  try {
+    return await rename(from, to);
+  } catch (error) {
+    if (codeOf(error) !== 'EXDEV') throw error;
+  }
+  const { size, atime, mtime } = await stat(from);
+  const { free } = await inspectTargets(dirname(to), []);
+  if (free !== null && free < size) throw codedError('ENOSPC', 'no room for the print');
+  try {
+    await copyFile(from, to);
+    await utimes(to, atime, mtime);
+    // The programs of two users may copy it at the same moment: it is his who removes it.
+    await unlink(from);
+  } catch (error) {
+    await rm(to, { force: true });
+    throw error;
+  }
+}

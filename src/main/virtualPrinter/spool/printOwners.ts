@@ -1,0 +1,56 @@
+import type { SpoolJob } from './spoolWatcher';
+
+/** A print in the folder into which the printer writes. */
+export interface SpoolFile {
+  name: string;
+  size: number;
+  /** In ms. */
+  modified: number;
+}
+
+export interface SpoolDecision {
+  /** "foreign" is the print of another user. */
+  action: 'wait' | 'take' | 'foreign';
+  /** Under which a program has sent it; empty when that is not known. */
+  jobName: string;
+}
+
+/**
+ * The job of each file: its number stands in the file's name. Numbers are given again after a restart of the printer's
+ * service: the newest file has the job then. A file without a number belongs to the newest job.
+ */
+export function jobsOfFiles(files: readonly SpoolFile[], jobs: readonly SpoolJob[]): Map<string, SpoolJob> {
+  const left = jobs.toSorted((a, b) => b.id - a.id);
+  const numberOf = ({ name }: SpoolFile) => /\d+/.exec(name)?.[0];
+  const newestFirst = files.toSorted((a, b) => b.modified - a.modified);
+  const found = new Map<string, SpoolJob>();
+  for (const isNumbered of [true, false]) {
+    for (const file of newestFirst) {
+      const number = numberOf(file);
+      if ((number !== undefined) !== isNumbered) continue;
+      const at = left.findIndex(({ id }) => number === undefined || id === Number(number));
+      for (const job of left.splice(at, at < 0 ? 0 : 1)) found.set(file.name, job);
+    }
+  }
+  return found;
+}
+
+/** What this user's program does with a finished print. Without a list nobody knows whose it is. */
+export function decide(job: SpoolJob | undefined, jobs: readonly SpoolJob[] | undefined, user: string): SpoolDecision {
+  const answer = (action: SpoolDecision['action']) => ({ action, jobName: job?.document ?? '' });
+  if (!jobs) return answer('wait');
+  // The printer keeps no finished jobs, or somebody has cleared them away. Nobody else is there who may have printed it.
+  if (!job) return answer(jobs.every(other => sameUser(other.user, user)) ? 'take' : 'wait');
+  if (!job.printed) return answer('wait');
+  return answer(sameUser(job.user, user) ? 'take' : 'foreign');
+}
+
+/** Lists name an account with its domain or without. */
+export function sameUser(one: string, other: string) {
+  const account = (name: string) =>
+    name
+      .slice(name.lastIndexOf('\\') + 1)
+      .trim()
+      .toLowerCase();
+  return account(one) === account(other);
+}

@@ -1,0 +1,26 @@
+import { Button } from '../components/kit/Button';
+import { t } from '../i18n';
+import { core } from './core';
+import { PrintFrame } from './PrintFrame';
+
+/** In place of what can't be shown. */
+export const PrintNotice = ({ title = t('Ostrel PDF'), text }: { title?: string; text: string }) => (
+  <PrintFrame
+    title={title}
+    onLeave={core.closePrintWindow}
+    buttons={
+      <Button kind="primary" autoFocus onClick={core.closePrintWindow}>
+        {t('Fermer')}
+      </Button>
+    }
+  >
+    <p role="status">{text}</p>
+  </PrintFrame>
+);
+
+export const FailureNotice = () => (
+  <PrintNotice
+    title={t('Ostrel PDF a rencontré un problème')}
+    text={t('Cette fenêtre s’est arrêtée. Les profils enregistrés et l’impression reçue ne sont pas touchés.')}
+  />
+);

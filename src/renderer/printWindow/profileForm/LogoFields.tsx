@@ -1,0 +1,41 @@
+import type { PrintLogo } from '../../../core/printProfiles/printProfile';
+import { clamp } from '../../../shared/clamp';
+import { Button } from '../../components/kit/Button';
+import { optionsOf, Row, Select } from '../../components/kit/fields';
+import { NumberField } from '../../components/kit/NumberField';
+import { t } from '../../i18n';
+import { pictureUrl } from '../../pdf/drawing/pictureUrl';
+import type { AskingPartProps } from './formPart';
+import { PlacementSelect } from './PlacementSelect';
+import { pickImage } from './pickFiles';
+import { RemoveButton } from './RemoveButton';
+
+const USUAL_WIDTH = 100;
+const PAGES = optionsOf<PrintLogo['pages']>({ all: t('Toutes les pages'), first: t('Première page') });
+
+export function LogoFields({ profile: { logo }, change, attempt }: AskingPartProps) {
+  const choose = () =>
+    attempt(async () => {
+      const image = await pickImage(t('Logo'));
+      if (image) change({ logo: { image, placement: 'top-left', width: USUAL_WIDTH, pages: 'all' } });
+    });
+  if (!logo) return <Button onClick={choose}>{t('Choisir une image…')}</Button>;
+
+  const changeLogo = (changed: Partial<PrintLogo>) => change({ logo: { ...logo, ...changed } });
+  return (
+    <Row>
+      <img className="profile-logo" src={pictureUrl(logo.image)} alt={t('Logo')} />
+      <PlacementSelect value={logo.placement} onChange={placement => changeLogo({ placement })} />
+      <label>
+        {t('Largeur')}
+        <NumberField
+          value={logo.width}
+          onChange={width => changeLogo({ width: width ? clamp(width, 10, 600) : USUAL_WIDTH })}
+        />
+        pt
+      </label>
+      <Select aria-label={t('Pages')} value={logo.pages} options={PAGES} onChange={pages => changeLogo({ pages })} />
+      <RemoveButton onRemove={() => change({ logo: null })} />
+    </Row>
+  );
+}

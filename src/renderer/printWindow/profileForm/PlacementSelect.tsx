@@ -1,0 +1,15 @@
+import { PLACEMENTS, type Placement } from '../../../core/printProfiles/printProfile';
+import { Select } from '../../components/kit/fields';
+import { translated } from '../../components/kit/listOptions';
+import { t } from '../../i18n';
+
+interface PlacementSelectProps {
+  value: Placement;
+  onChange(placement: Placement): void;
+}
+
+const OPTIONS = translated(PLACEMENTS);
+
+export const PlacementSelect = (props: PlacementSelectProps) => (
+  <Select label={t('Position')} options={OPTIONS} {...props} />
+);
