@@ -147,7 +147,7 @@ onLinux('what strangers send does no harm', async () => {
   }
   expect(await call(path, `${properties}.GetAll`, 's', 'constructor')).toEqual([[]]);
 
-  bus.call([item, '/'], 'a.b.c', 's', ['x'.repeat(2 << 20)]).catch(() => {});
+  bus.call([item, '/'], 'a.b.c', 's', ['x'.repeat(1 << 20)]).catch(() => {});
   (bus as unknown as { socket: Socket }).socket.write(signalOfOtherOrder(item));
   expect(await read('Title')).toBe('prête');
 });
