@@ -2,6 +2,7 @@ import { mkdir, readFile } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
 import type { MailResult } from '../../../bridge/mail';
 import type { PrintRunResult, printWindowMembers } from '../../../bridge/printWindow';
+import { normalizeProfile } from '../../../core/printProfiles/normalizeProfile';
 import { jobDocumentName, printFileName } from '../../../core/printProfiles/printNames';
 import type { PrintProfile } from '../../../core/printProfiles/printProfile';
 import type { SignatureRequest, SignatureResult } from '../../../core/signing/request';
@@ -97,8 +98,9 @@ export function createPrintService({ shell, profiles, status, call, openInEditor
       documents: await documentsFolder(),
       passwordsStored: true,
     }),
-    savePrintProfiles: (_caller, stored) => profiles.savePrintProfiles(stored),
-    runPrintJob: (_caller, id, profile) => runPrintJob(id, profile),
+    savePrintProfiles: (_caller, { defaultId, ...stored }) =>
+      profiles.savePrintProfiles({ defaultId, profiles: stored.profiles.map(normalizeProfile) }),
+    runPrintJob: (_caller, id, profile) => runPrintJob(id, normalizeProfile(profile)),
     openPrintRaw(_caller, id) {
       const job = jobs.get(id);
       if (job) openInEditor(job.path);
