@@ -262,6 +262,7 @@ async function start() {
     sign: signing.sign,
     mail: (path, subject) => mailPdf(path, subject),
     openInEditor: path => windows.openFromExplorer([path]),
+    openUnsaved: windows.openDocument,
     showProgram: () => windows.openFromExplorer([]),
     quit: () => void ending.end(),
   });
@@ -301,6 +302,7 @@ async function start() {
   void removeInterruptedScans();
   void removeEditedImages();
   void shown.then(removeOldLentFolders);
+  void shown.then(printer.showWaitingPrints);
   void shown.then(() => setTaskbarTasks(firstWindow.handle(), runTool));
   void shown.then(() => offerCopies(shell.dialogs, firstWindow));
   answerLaunches(instance, { ...windows, dialogs: shell.dialogs, quit: () => void ending.end() });
