@@ -1,6 +1,5 @@
-import { normalizeProfile } from '../core/printProfiles/normalizeProfile';
 import type { CloudService, PrintProfile } from '../core/printProfiles/printProfile';
-import { type Argument, event, listOf, message, request, text } from './member';
+import { type Argument, event, given, listOf, message, request, text } from './member';
 
 /** A received print that waits for its user. */
 export interface PrintJobSummary {
@@ -35,8 +34,9 @@ export interface PrintRunResult {
   notes: string[];
 }
 
-const profile: Argument<PrintProfile> = normalizeProfile;
-const profiles: Argument<StoredProfiles> = value => {
+/** The core makes it complete: the page would load a megabyte for that. */
+const profile = given<PrintProfile>();
+const profiles: Argument<StoredProfiles, { profiles: unknown[]; defaultId: string }> = value => {
   const { profiles, defaultId }: Partial<StoredProfiles> = Object(value);
   return { profiles: listOf(profile)(profiles), defaultId: text()(defaultId) };
 };

@@ -33,12 +33,14 @@ export function printFileName(template: string, { name, profile, date }: PrintNa
 
 /** "Microsoft Word - Devis.docx": the name of the program comes first. A document's own name may hold dashes, too. */
 const PROGRAM = /^Microsoft®? (?:Office )?[\p{L}\d]+\s+[-–]\s+/u;
+/** "notes.txt - Bloc-notes": the title of its window, in each of our languages. */
+const NOTEPAD = /(?<=\.\w{2,4}) - (?:Bloc-notes|Notepad|Editor|Bloc de notas)$/;
 /** A document's own name may hold slashes: "Tarifs 2024/2025". */
 const isPath = (name: string) => /^(?:[a-z]:[\\/]|\w+:\/\/|[\\/])/i.test(name);
 const EXTENSION = /\.(?:docx?|docm|xlsx?|xlsm|xlsb|pptx?|pptm|ppsx?|od[tspg]|rtf|txt|csv|pdf|html?)$/i;
 
 /** The name of a document, from that under which a program has sent its print. */
 export function jobDocumentName(jobName: string): string {
-  const name = jobName.trim().replace(PROGRAM, '');
+  const name = jobName.trim().replace(PROGRAM, '').replace(NOTEPAD, '');
   return (isPath(name) ? fileName(name) : name).trim().replace(EXTENSION, '').trim() || 'Document';
 }

@@ -116,6 +116,7 @@ test.each([
   ['Microsoft Word - Contrat - avenant 3.docx', 'Contrat - avenant 3'],
   ['Microsoft Excel - Budget 2024.xlsx', 'Budget 2024'],
   ['Devis - Dupont', 'Devis - Dupont'],
+  ['notes.txt - Bloc-notes', 'notes'],
   ['C:\\Dossier\\Plan.pdf', 'Plan'],
   ['https://mairie.fr/avis/', 'avis'],
   ['Tarifs 2024/2025', 'Tarifs 2024/2025'],

@@ -98,6 +98,14 @@ export function openFromExplorer(windows: OpenWindows, paths: readonly string[])
   if (paths.length || !frame) handOver(windows, { paths });
 }
 
+/** What the core itself has for the user, in a tab of its own of the window in front. */
+export function openDocument(windows: OpenWindows, file: PlatformFile) {
+  const frame = frontFrame(windows);
+  if (!frame) return void createFrame(windows, { documents: [[file]] });
+  addTab(windows, frame, { documents: [[file]] });
+  if (frame.win.visible) frame.win.raise();
+}
+
 /** Runs a command in the tab in front. */
 export const sendCommand = (windows: OpenWindows, command: string) => handOver(windows, { commands: [command] });
 

@@ -5,6 +5,7 @@ import { readOwnLayer } from '../../addedObjects/file/readOwnLayer';
 import { writtenTexts } from '../../addedObjects/takenLayer';
 import { loadFaces } from '../../addedObjects/textRuns';
 import { createCommentStreams } from '../../comments/file/commentStreams';
+import { createPatternMover } from '../../content/movePatterns';
 import { createSharedStreams } from '../../content/sharedStreams';
 import { balancedContent } from '../../content/surplusRestores';
 import { boxPath, formatExact } from '../../content/writeContent';
@@ -28,6 +29,7 @@ import { bandReserve, shrinkMatrix } from './shrinkLayout';
 export async function shrinkForHeaderFooter(doc: PDFDocument, settings: HeaderFooterSettings): Promise<number> {
   const all = doc.getPages();
   const streamOf = createSharedStreams(doc.context);
+  const movePatterns = createPatternMover(doc.context);
   // Some files have a page at several places, or an annotation on several pages.
   const shrunk = new Set<PDFDict>();
   const moved = new Set<PDFDict>();
@@ -40,6 +42,7 @@ export async function shrinkForHeaderFooter(doc: PDFDocument, settings: HeaderFo
     if (shrunk.has(page.node)) continue;
     shrunk.add(page.node);
     if (hasOwnLayer(page)) await settleOwnLayer(page);
+    movePatterns(page, matrix);
     // Nothing that was cut off at the edges may come to light.
     const begin = `q ${matrix.map(formatExact).join(' ')} cm ${boxPath(view)} W n`;
     const { entries, open } = balancedContent(doc.context, itemsAt(page.node, 'Contents'));

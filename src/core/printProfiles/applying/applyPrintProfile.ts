@@ -10,6 +10,7 @@ import { t } from '../../i18n';
 import { pageRotation, visibleBox } from '../../pages/pageBoxes';
 import type { PDFDocument, PDFPage } from '../../pdf/pdflib';
 import type { ImageCodec } from '../../pictures/imageCodec';
+import type { DocumentSecurity } from '../../protection/security';
 import { jobDocumentName } from '../printNames';
 import type { PrintProfile } from '../printProfile';
 import { type KeepPicture, logoObject, stampAnnotation } from './additions';
@@ -72,7 +73,7 @@ export async function applyPrintProfile(
     watermark: profile.watermark,
     info: { ...info, title: info.title || jobDocumentName(jobName) },
     overlay: profile.letterhead && letterhead ? overlayOf(profile.letterhead, letterhead) : null,
-    security: profile.security,
+    security: securityOf(profile),
   };
   const built = await buildOpened(docs, files, pages, {
     extras,
@@ -113,3 +114,9 @@ const overlayOf = ({ path, behind }: NonNullable<PrintProfile['letterhead']>, by
   name: path.split(/[\\/]/).at(-1) ?? '',
   ...{ bytes, behind, pageCount: 1, pageIndex: 0, pageByPage: false, range: ALL_PAGES },
 });
+
+/** Without a password of its own, what a protection withholds would be open to everybody who can read the file. */
+function securityOf({ security }: PrintProfile): DocumentSecurity | null {
+  const withholds = !!security && Object.values(security.permissions).includes(false);
+  return withholds && !security.ownerPassword ? { ...security, ownerPassword: crypto.randomUUID() } : security;
+}

@@ -1,4 +1,5 @@
 import { hasOwnLayer, makeLayerContent } from '../../addedObjects/file/ownLayer';
+import { createPatternMover } from '../../content/movePatterns';
 import { createSharedStreams } from '../../content/sharedStreams';
 import { balancedContent } from '../../content/surplusRestores';
 import { boxPath, formatExact } from '../../content/writeContent';
@@ -31,6 +32,7 @@ export const hasLooks = ({ page }: { page: PDFPage }) =>
 /** Gives the pages of an opened document the paper of a profile. Their links, and what leads to them, go with their content. */
 export async function reshapePages(doc: PDFDocument, paper: PrintProfile['page']) {
   const streamOf = createSharedStreams(doc.context);
+  const movePatterns = createPatternMover(doc.context);
   const moved = new Map<PDFRef, Matrix>();
   const movedLinks = new Set<PDFDict>();
   for (const { page, plan } of pagesToReshape(doc, paper)) {
@@ -40,6 +42,7 @@ export async function reshapePages(doc: PDFDocument, paper: PrintProfile['page']
     }
     const matrix = multiplyMatrices(uprightFrame(page).matrix, plan.matrix);
     if (hasOwnLayer(page)) makeLayerContent(page);
+    movePatterns(page, matrix);
     // Nothing that was cut off at the edges may come to light.
     const begin = `q ${matrix.map(formatExact).join(' ')} cm ${boxPath(visibleBox(page))} W n`;
     const { entries, open } = balancedContent(doc.context, itemsAt(page.node, 'Contents'));

@@ -13,13 +13,14 @@ export function whatWasNotDone(built: BuildResult, profile: PrintProfile, codec:
   const { pdfa, standard } = built;
   const norm = standard ? 'PDF/X' : 'PDF/A';
   const fonts = pdfa?.nonEmbeddedFonts ?? [];
-  const points = [...(pdfa ? [...lossesOf(pdfa), ...pdfa.remaining] : []), ...(standard?.issues ?? [])];
+  const points = pdfa?.remaining ?? standard?.issues ?? [];
   return [
     profile.dpi && !codec && t('Résolution des images non appliquée ici.'),
     standard &&
       t('PDF/X-4 de base : à faire vérifier par l’imprimeur (contrôle préalable) pour un travail professionnel.'),
     fonts.length && t('{norm} : polices non incorporées ({join}).', { norm, join: fonts.join(', ') }),
-    ...points.slice(0, MOST_POINTS),
+    ...points.slice(0, MOST_POINTS).map(point => `${norm} — ${point}`),
+    ...(pdfa ? lossesOf(pdfa) : []),
     (pdfa || standard) &&
       isProtected(profile.security) &&
       t('{norm} : la protection par mot de passe est interdite, elle n’a pas été appliquée.', { norm }),

@@ -18,7 +18,7 @@ export function CertificatePassword({ value, onChange }: CertificatePasswordProp
     onChange(password);
   }
   return (
-    <Row>
+    <Row className="certificate-password">
       {kept ? (
         <KeptPassword label={label} onReplace={() => setKept(false)} />
       ) : (

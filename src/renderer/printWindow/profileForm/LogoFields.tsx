@@ -19,7 +19,13 @@ export function LogoFields({ profile: { logo }, change, attempt }: AskingPartPro
       const image = await pickImage(t('Logo'));
       if (image) change({ logo: { image, placement: 'top-left', width: USUAL_WIDTH, pages: 'all' } });
     });
-  if (!logo) return <Button onClick={choose}>{t('Choisir une image…')}</Button>;
+  if (!logo)
+    return (
+      <Row>
+        <span className="profile-choice">{t('Aucun')}</span>
+        <Button onClick={choose}>{t('Choisir une image…')}</Button>
+      </Row>
+    );
 
   const changeLogo = (changed: Partial<PrintLogo>) => change({ logo: { ...logo, ...changed } });
   return (
