@@ -5,7 +5,7 @@ import type { Shell } from '../shell/shell';
 import type { Windows } from '../windows/windows';
 import { showSplashUntil } from './splash';
 
-interface FirstWindowNeeds {
+export interface FirstWindowNeeds {
   shell: Shell;
   windows: Windows;
   paths: readonly string[];

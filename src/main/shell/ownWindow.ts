@@ -49,6 +49,8 @@ export function openOwnWindow(shell: Shell, ask: OwnWindowAsk) {
   view.onLoaded(() => void show().catch(error => fail(String(error))));
   view.onLoadFailed(fail);
   view.onGone((reason, code) => fail(`${reason}, code ${code}`));
+  // Whatever the core closes is no longer alive by then.
+  view.onClosed(() => window.alive && !shell.ending && fail('closed by the browser'));
   window.onCloseAsked(() => onCloseAsked(view, close));
   if (owner) window.onClosed(owner.onClosed(close));
   window.setTitle('Ostrel PDF');

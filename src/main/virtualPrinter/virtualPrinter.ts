@@ -1,4 +1,5 @@
 import { existsSync } from 'node:fs';
+import { readFile } from 'node:fs/promises';
 import type { virtualPrinterMembers } from '../../bridge/virtualPrinter';
 import { showFolder } from '../files/openOutside';
 import { t } from '../i18n';
@@ -14,12 +15,13 @@ import { createPrinterControl } from './control/printerControl';
 import { createPrintProfilesFile } from './profiles/printProfilesFile';
 import { createResidentMode } from './resident/residentMode';
 import { createPrintService, type PrintServiceNeeds } from './service/printService';
-import { inboxFolder, takeIntoInbox } from './spool/printInbox';
+import { cleanInbox, inboxFolder, takeIntoInbox } from './spool/printInbox';
 import { spoolFolder } from './spool/spoolFolder';
 import { SpoolWatcher } from './spool/spoolWatcher';
+import type { PrintThreadNeeds } from './thread/operations';
 import { createPrintThread } from './thread/startPrintThread';
 
-interface Needs extends Pick<PrintServiceNeeds, 'openInEditor' | 'sign' | 'mail'> {
+interface Needs extends Pick<PrintServiceNeeds, 'openInEditor' | 'openUnsaved' | 'sign' | 'mail'> {
   profile: string;
   shell: Shell;
   secrets: ProtectedStorage;
@@ -35,18 +37,25 @@ interface Needs extends Pick<PrintServiceNeeds, 'openInEditor' | 'sign' | 'mail'
 /** The printer « Ostrel PDF », by which any program makes a PDF. */
 export function createVirtualPrinter({ profile, secrets, fonts, isWindows, runTool, ...needs }: Needs) {
   const { status, showProgram, quit } = needs;
-  const call = createPrintThread({
+  const threadNeeds: PrintThreadNeeds = {
     readFont: async (family, bold, italic) => fonts.readInstalledFont(family, bold, italic),
     readFontsFor: async (letters, bold, italic) => fonts.readFontsFor(letters, bold, italic),
-  });
+  };
+  const call = createPrintThread(threadNeeds);
+  // Another one: a window does not wait for the PDF of thousands of pages that is just being made.
+  const callAtOnce = createPrintThread(threadNeeds);
   const profiles = createPrintProfilesFile(profile, secrets);
-  const service = createPrintService({ ...needs, profiles, call });
+  const service = createPrintService({
+    ...{ ...needs, profile, profiles, call },
+    countPages: path => readFile(path).then(pdf => callAtOnce('countPages', pdf)),
+  });
   const isAsked = isWindows || (spoolFolder() !== undefined && hasHelper());
   const control = createPrinterControl({ isAsked, runTool, spool: spoolFolder() });
   let watcher: SpoolWatcher | undefined;
   const resident = createResidentMode({
     ...{ profile, status, showProgram, quit },
-    isWatching: () => watcher !== undefined && printerPresent(),
+    isPresent: () => printerPresent(),
+    isWatching: () => watcher !== undefined,
     openInbox: () => void inboxFolder().then(showFolder).catch(onError),
   });
   /** Neither the journal nor a dialog is for them: they come again and again. */
@@ -96,9 +105,16 @@ export function createVirtualPrinter({ profile, secrets, fonts, isWindows, runTo
     handlers,
     windowHandlers: service.handlers,
     startPrinterService,
+    /** Those of an earlier run. What nobody wants any more is removed. */
+    async showWaitingPrints() {
+      await service.showWaitingPrints();
+      await cleanInbox(service.wantedPrints()).catch(onError);
+    },
+    whenAnswered: service.whenAnswered,
     stopPrinterService,
-    printerPresent,
-    residentEnabled: resident.residentEnabled,
     keepAlive: resident.keepAlive,
+    refreshIcon: resident.refresh,
+    noteStart: resident.noteStart,
+    summary: resident.summary,
   };
 }

@@ -13,7 +13,7 @@ import { detachTab, moveTab } from './moves';
 import { openBesides, openFileHandlers, pathInPage } from './openFiles';
 import { addTab, createFrame, newFrame } from './opening';
 import { allTabs, type OpenWindows, type WindowNeeds } from './records';
-import { broadcastCommand, openElsewhere, openFromExplorer, sendCommand, takePending } from './routing';
+import { broadcastCommand, openDocument, openElsewhere, openFromExplorer, sendCommand, takePending } from './routing';
 import { activate, release, removeTab, revealFor, showTab, whenOffered, whenVisible } from './showing';
 import { refresh, stateOf } from './strip';
 import { DEFAULT_COLORS, setTitleColors } from './titleColors';
@@ -68,6 +68,7 @@ export function createWindows(needs: WindowNeeds) {
 
     takePending: bound(takePending),
     openFromExplorer: bound(openFromExplorer),
+    openDocument: bound(openDocument),
     openElsewhere: bound(openElsewhere),
     sendCommand: bound(sendCommand),
     broadcastCommand: bound(broadcastCommand),

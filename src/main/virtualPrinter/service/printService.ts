@@ -1,122 +1,200 @@
-import { mkdir, readFile } from 'node:fs/promises';
-import { basename, dirname, join } from 'node:path';
-import type { MailResult } from '../../../bridge/mail';
+import { basename } from 'node:path';
+import type { PlatformFile } from '../../../bridge/documents';
 import type { PrintRunResult, printWindowMembers } from '../../../bridge/printWindow';
 import { normalizeProfile } from '../../../core/printProfiles/normalizeProfile';
-import { jobDocumentName, printFileName } from '../../../core/printProfiles/printNames';
+import { jobDocumentName } from '../../../core/printProfiles/printNames';
 import type { PrintProfile } from '../../../core/printProfiles/printProfile';
-import type { SignatureRequest, SignatureResult } from '../../../core/signing/request';
-import { describeError } from '../../../shared/describeError';
+import { fileName } from '../../../shared/fileName';
+import { isMissing } from '../../files/fileFacts';
 import { t } from '../../i18n';
-import { writeDocument } from '../../saving/documentWrite';
+import { logError } from '../../journal/errorLog';
 import { documentsFolder } from '../../shell/dialogs/places';
 import type { OwnWindow } from '../../shell/ownWindow';
 import type { PageHandlers } from '../../shell/serve';
-import type { Shell } from '../../shell/shell';
+import type { Shell, View } from '../../shell/shell';
 import type { StatusArea } from '../../system/statusIcon/statusIcon';
 import type { PrintProfilesFile } from '../profiles/printProfilesFile';
 import type { ReceivedPrint } from '../spool/spoolWatcher';
-import type { CallPrintThread } from '../thread/startPrintThread';
 import { createPrintWindows } from '../window/printWindows';
+import { cloudFolders } from './cloudFolders';
+import { createPdfMaker, type PdfMakerNeeds } from './makePdf';
+import { readNamedFile } from './readNamedFile';
+import { createWaitingPrints } from './waitingPrints';
 
-export interface PrintServiceNeeds {
+export interface PrintServiceNeeds extends Omit<PdfMakerNeeds, 'dialogs' | 'profiles'> {
+  /** The program's profile folder. */
+  profile: string;
   shell: Shell;
   profiles: PrintProfilesFile;
   status: StatusArea;
-  call: CallPrintThread;
-  /** In the window in front, or in a new one. */
-  openInEditor(path: string): void;
-  /** `parentWindow` owns what asks for a code. */
-  sign(request: SignatureRequest, parentWindow?: string): Promise<SignatureResult>;
-  /** Opens a new message and waits until the user has dealt with it. */
-  mail(path: string, subject: string): Promise<MailResult>;
+  countPages(path: string): Promise<number>;
+  /** As a document that lies on no disk yet. */
+  openUnsaved(file: PlatformFile): void;
 }
 
 interface PrintJob extends ReceivedPrint {
   id: string;
+  /** Of the printed document. */
   name: string;
-  pages: number;
+  /** Counted while its window opens. */
+  pages?: Promise<number>;
   window?: OwnWindow | undefined;
+  /** How often the page of its window has failed. */
+  failures: number;
+  making?: Promise<PrintRunResult> | undefined;
 }
 
+const MOST_FAILURES = 2;
+
 /** Makes finished PDFs of received prints, after a look at the print window or at once. */
-export function createPrintService({ shell, profiles, status, call, openInEditor }: PrintServiceNeeds) {
+export function createPrintService({
+  profile: folder,
+  shell,
+  profiles,
+  status,
+  countPages,
+  ...needs
+}: PrintServiceNeeds) {
+  const { openInEditor, openUnsaved } = needs;
   const jobs = new Map<string, PrintJob>();
+  const waiting = createWaitingPrints(folder);
+  const former = [...waiting.list()];
+  const windows = createPrintWindows(shell);
+  const makePdf = createPdfMaker({ ...needs, profiles, dialogs: shell.dialogs });
   let count = 0;
 
-  const { openWindow, handlers: windowHandlers } = createPrintWindows(shell);
-
-  async function receivePrint(print: ReceivedPrint) {
-    const pages = await call('countPages', await readFile(print.path));
-    const name = print.jobName ? jobDocumentName(print.jobName) : basename(print.path).replace(/\.pdf$/i, '');
-    const job: PrintJob = { ...print, id: String(++count), name, pages };
+  function register(print: ReceivedPrint): PrintJob {
+    const { path, jobName } = print;
+    const name = jobName ? jobDocumentName(jobName) : basename(path).replace(/\.pdf$/i, '');
+    const job: PrintJob = { ...print, id: String(++count), name, failures: 0 };
     jobs.set(job.id, job);
-    const { profiles: list, defaultId } = await profiles.loadPrintProfiles();
-    const profile = (list.find(({ id }) => id === defaultId) ?? list[0]) as PrintProfile;
-    if (profile.ask) {
-      job.window = openWindow({ mode: 'job', job: job.id }, t('Impression « {name} » — Ostrel PDF', { name }));
-      job.window.window.onClosed(() => {
-        job.window = undefined;
-      });
-      return;
-    }
-    const { ok, path = '', message } = await runPrintJob(job.id, profile);
-    status.notify({
-      title: ok ? t('PDF créé') : t('Impression non traitée'),
-      text: ok ? basename(path) : message,
-      ...(ok && { onClick: () => openInEditor(path) }),
+    return job;
+  }
+  /** Its PDF is there, or nobody wants one. */
+  function forget(job: PrintJob) {
+    jobs.delete(job.id);
+    waiting.remove(job.path);
+  }
+
+  function show(job: PrintJob) {
+    if (job.window) job.window.window.raise();
+    else if (jobs.has(job.id)) windows.whenRoom(() => openWindow(job));
+  }
+  function openWindow(job: PrintJob) {
+    const title = t('Impression « {name} » — Ostrel PDF', { name: job.name });
+    const own = windows.openWindow({ mode: 'job', job: job.id }, title);
+    let hasFailed = false;
+    job.pages ??= countPages(job.path).catch(() => 0);
+    job.window = own;
+    own.onFailed(reason => {
+      hasFailed = true;
+      logError({ source: 'impression', message: 'La fenêtre d’impression s’est arrêtée', detail: reason });
+    });
+    own.window.onClosed(() => {
+      job.window = undefined;
+      // What is being made goes on, and whoever ends the program finds his prints again.
+      if (job.making || shell.ending) return;
+      if (!hasFailed) forget(job);
+      else if (++job.failures < MOST_FAILURES) show(job);
+      else tell(job, { ok: false, message: t('La fenêtre d’impression s’est arrêtée : cliquez ici pour la rouvrir.') });
     });
   }
 
-  async function runPrintJob(id: string, profile: PrintProfile): Promise<PrintRunResult> {
-    const job = jobs.get(id);
-    if (!job) return { ok: false, message: t('Impression introuvable (déjà traitée ?).'), notes: [] };
-    try {
-      const pdf = await readFile(job.path);
-      const { bytes, notes } = await call('applyPrintProfile', pdf, profile, { jobName: job.jobName || job.name });
-      const names = { name: job.name, profile: profile.name, date: new Date() };
-      const folder = profile.output.folder || (await documentsFolder());
-      const path = join(folder, printFileName(profile.output.fileName, names));
-      await mkdir(dirname(path), { recursive: true });
-      await writeDocument(path, [bytes]);
-      if (profile.after.open) openInEditor(path);
-      jobs.delete(id);
-      return { ok: true, path, message: t('PDF créé : {target}', { target: path }), notes };
-    } catch (error) {
-      return { ok: false, message: t('Création impossible : {x}', { x: describeError(error).message }), notes: [] };
-    }
+  function tell(job: PrintJob, { ok, path, message, notes = [] }: Partial<PrintRunResult>) {
+    const done = ok && path;
+    status.notify({
+      title: done ? t('PDF créé') : t('Impression non traitée'),
+      text: done ? [fileName(path), notes.join(' ')].filter(Boolean).join(' — ') : (message ?? ''),
+      onClick: () => (done ? openInEditor(path) : show(job)),
+    });
   }
 
-  const handlers: PageHandlers<typeof printWindowMembers> = {
-    printJob(_caller, id) {
-      const job = jobs.get(id);
-      return job ? { id, name: job.name, jobName: job.jobName, pages: job.pages } : null;
-    },
-    printSettings: async () => ({
-      ...(await profiles.loadPrintProfiles()),
-      cloud: {},
-      documents: await documentsFolder(),
-      passwordsStored: true,
-    }),
-    savePrintProfiles: (_caller, { defaultId, ...stored }) =>
-      profiles.savePrintProfiles({ defaultId, profiles: stored.profiles.map(normalizeProfile) }),
-    runPrintJob: (_caller, id, profile) => runPrintJob(id, normalizeProfile(profile)),
-    openPrintRaw(_caller, id) {
-      const job = jobs.get(id);
-      if (job) openInEditor(job.path);
-      job?.window?.close();
-    },
-    ...windowHandlers,
-  };
+  /** Whoever asks again meanwhile gets the same answer: there is one PDF. */
+  function make(job: PrintJob, profile: PrintProfile) {
+    job.making ??= makePdf({
+      ...{ path: job.path, jobName: job.jobName, name: job.name, profile },
+      window: () => job.window?.window ?? null,
+      onWritten: () => forget(job),
+    }).finally(() => {
+      job.making = undefined;
+    });
+    return job.making;
+  }
+
+  async function receivePrint(print: ReceivedPrint) {
+    waiting.add(print);
+    const job = register(print);
+    const { profiles: list, defaultId } = await profiles.loadPrintProfiles();
+    const profile = list.find(({ id }) => id === defaultId) ?? list[0];
+    if (!profile || profile.ask) show(job);
+    else tell(job, await make(job, profile));
+  }
+
+  /** Those of an earlier run. Each gets its window, whatever its profile says: it may have brought the program down. */
+  async function showWaitingPrints() {
+    for (const print of former.splice(0)) {
+      if (await isMissing(print.path)) waiting.remove(print.path);
+      else show(register(print));
+    }
+  }
 
   let profilesWindow: OwnWindow | undefined;
   function openProfilesWindow() {
     if (profilesWindow) return profilesWindow.window.raise();
-    profilesWindow = openWindow({ mode: 'profiles' }, t('Profils d’impression — Ostrel PDF'));
+    profilesWindow = windows.openWindow({ mode: 'profiles' }, t('Profils d’impression — Ostrel PDF'));
     profilesWindow.window.onClosed(() => {
       profilesWindow = undefined;
     });
   }
 
-  return { handlers, receivePrint, openProfilesWindow };
+  /** Each window has its print, and no other. */
+  function jobOf(page: View, id: string) {
+    windows.checkPage(page);
+    const job = jobs.get(id);
+    return job?.window?.view === page ? job : undefined;
+  }
+  const handlers: PageHandlers<typeof printWindowMembers> = {
+    async printJob({ view }, id) {
+      const job = jobOf(view, id);
+      return job ? { id, name: job.name, jobName: job.jobName, pages: (await job.pages) ?? 0 } : null;
+    },
+    async printSettings({ view }) {
+      windows.checkPage(view);
+      const [stored, cloud, documents, passwordsStored] = await Promise.all([
+        profiles.loadPrintProfiles(),
+        cloudFolders(),
+        documentsFolder(),
+        profiles.passwordsStored(),
+      ]);
+      return { ...stored, cloud, documents, passwordsStored };
+    },
+    savePrintProfiles({ view }, { defaultId, profiles: changed }) {
+      windows.checkPage(view);
+      return profiles.savePrintProfiles({ defaultId, profiles: changed.map(normalizeProfile) });
+    },
+    async runPrintJob({ view }, id, profile) {
+      const job = jobOf(view, id);
+      if (!job) return { ok: false, message: t('Impression introuvable (déjà traitée ?).'), notes: [] };
+      const result = await make(job, normalizeProfile(profile));
+      if (!view.alive) tell(job, result);
+      return result;
+    },
+    async openPrintRaw({ view }, id) {
+      const job = jobOf(view, id);
+      if (!job) return;
+      // Its file goes after a week: whoever works on it must choose a place.
+      openUnsaved({ name: `${job.name}.pdf`, bytes: await readNamedFile(job.path), unsaved: true });
+      forget(job);
+      job.window?.close();
+    },
+    ...windows.handlers,
+  };
+
+  return {
+    ...{ handlers, receivePrint, showWaitingPrints, openProfilesWindow },
+    /** The paths of those that nobody has answered, or whose PDF could not be made. */
+    wantedPrints: () => waiting.list().map(({ path }) => path),
+    /** For the end of the program: the user is not done with his prints as long as their windows are open. */
+    whenAnswered: windows.whenClosed,
+  };
 }

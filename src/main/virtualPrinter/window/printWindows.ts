@@ -1,38 +1,79 @@
 import type { printWindowMembers } from '../../../bridge/printWindow';
-import { openOwnWindow } from '../../shell/ownWindow';
+import { Signal } from '../../../shared/signal';
+import { editItems } from '../../editMenu/editMenu';
+import { centredOver } from '../../shell/dialogs/dialogWindows';
+import { type OwnWindow, openOwnWindow } from '../../shell/ownWindow';
 import type { PageHandlers } from '../../shell/serve';
-import type { Shell, View } from '../../shell/shell';
+import type { Rect, Shell, View } from '../../shell/shell';
+import { CASCADE, cascadeFrom, workAreaOf } from '../../windows/placement';
 
-/** The windows that show a received print or the profiles. */
+/** Each is a page with a process of its own, and somebody may print fifty files at once. */
+const MOST_OPEN = 8;
+
+/** The windows that show a received print or the profiles. None stands quite over another one. */
 export function createPrintWindows(shell: Shell) {
+  const open = new Set<OwnWindow>();
+  const waiting: (() => void)[] = [];
+  const allClosed = new Signal();
+  let last: Rect | undefined;
   /** Their pages want to be asked before they close. */
   const guarded = new WeakSet<View>();
 
   function openWindow(query: Record<string, string>, title: string) {
     let isHung = false;
+    if (!open.size) last = undefined;
     const opened = openOwnWindow(shell, {
       page: 'printWindow/impression',
       query,
       size: { width: 900, height: 720 },
       minimum: { width: 640, height: 480 },
+      place(over, size, screens) {
+        last = last ? cascadeFrom(last, workAreaOf(screens, last), CASCADE) : centredOver(over, size, screens);
+        return last;
+      },
       onCloseAsked(view, close) {
         if (isHung || !guarded.has(view)) return close();
         view.tell('onPrintCloseAsked');
       },
     });
-    opened.view.onUnresponsive(() => {
+    const { view, window } = opened;
+    open.add(opened);
+    view.onUnresponsive(() => {
       isHung = true;
     });
-    opened.view.onResponsive(() => {
+    view.onResponsive(() => {
       isHung = false;
     });
-    opened.window.setTitle(title);
+    view.onEditMenu(target => target.editable && view.popUpMenu(editItems(view, target)));
+    window.setTitle(title);
+    window.onClosed(() => {
+      open.delete(opened);
+      if (!shell.ending) waiting.shift()?.();
+      if (!open.size) allClosed.emit();
+    });
     return opened;
   }
 
+  /** At once, or when enough of the others are closed. */
+  function whenRoom(task: () => void) {
+    if (open.size < MOST_OPEN) task();
+    else waiting.push(task);
+  }
+
+  /** Profiles name files and hold passwords: a document that takes over its page must not reach them. */
+  function checkPage(page: View) {
+    if (![...open].some(({ view }) => view === page)) throw new Error('this is not a print window');
+  }
+
   const handlers: PageHandlers<typeof printWindowMembers> = {
-    closePrintWindow: ({ view }) => view.window?.destroy(),
+    closePrintWindow({ view }) {
+      checkPage(view);
+      view.window?.destroy();
+    },
     guardPrintWindow: ({ view }) => void guarded.add(view),
   };
-  return { openWindow, handlers };
+  /** Settles once none is open, nor waits for room. */
+  const whenClosed = () => (open.size ? new Promise<void>(resolve => allClosed.on(resolve)) : Promise.resolve());
+
+  return { openWindow, whenRoom, checkPage, whenClosed, handlers };
 }
