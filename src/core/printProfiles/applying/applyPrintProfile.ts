@@ -54,9 +54,10 @@ export async function applyPrintProfile(
   const docs = new Map<string, PDFDocument>();
   for (const [id, file] of given) {
     const opening = openReshaped(id, file, profile.page);
-    const { bytes, doc } = await (id === 'merge' ? opening.catch(inMerged(after.merge?.path)) : opening);
+    const { bytes, doc, notes: lost } = await (id === 'merge' ? opening.catch(inMerged(after.merge?.path)) : opening);
     files.set(id, bytes);
     docs.set(id, doc);
+    notes.push(...lost);
   }
   readySources(docs);
   const order = after.merge?.position === 'before' ? [...docs].reverse() : [...docs];
