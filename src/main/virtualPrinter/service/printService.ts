@@ -36,6 +36,8 @@ interface PrintJob extends ReceivedPrint {
   id: string;
   /** Of the printed document. */
   name: string;
+  /** They are counted while the window opens. */
+  pages?: Promise<number>;
   window?: OwnWindow | undefined;
   /** How often the page of its window has failed. */
   failures: number;
@@ -83,6 +85,7 @@ export function createPrintService({
     const own = windows.openWindow({ mode: 'job', job: job.id }, title);
     let hasFailed = false;
     job.window = own;
+    job.pages ??= countPages(job.path).catch(() => 0);
     own.onFailed(reason => {
       hasFailed = true;
       logError({ source: 'impression', message: 'La fenêtre d’impression s’est arrêtée', detail: reason });
@@ -153,9 +156,7 @@ export function createPrintService({
   const handlers: PageHandlers<typeof printWindowMembers> = {
     async printJob({ view }, id) {
       const job = jobOf(view, id);
-      return job
-        ? { id, name: job.name, jobName: job.jobName, pages: await countPages(job.path).catch(() => 0) }
-        : null;
+      return job ? { id, name: job.name, jobName: job.jobName, pages: (await job.pages) ?? 0 } : null;
     },
     async printSettings({ view }) {
       windows.checkPage(view);
