@@ -43,8 +43,14 @@ export function speakLanguage(language: LanguageCode) {
 }
 
 let isSettled = false;
-/** What all speak until the program ends, once its first page has told. */
+/** What all speak until the last page has gone, once the first one has told. */
 export const settledLanguage = () => (isSettled ? mainLanguage() : undefined);
+
+/** No page is left that speaks it: the next one tells anew. */
+export function unsettleLanguage() {
+  isSettled = false;
+  current = undefined;
+}
 
 /** Takes the user's choice from a page. That of the first one is spoken at once, any later one from the next start on. */
 export function setMainLanguage(code: unknown) {

@@ -46,7 +46,7 @@ import { readPdf } from './files/readPdf';
 import { createRecentFiles } from './files/recentFiles';
 import { createFolderHandlers } from './folders/folderHandlers';
 import { removeHeldNames } from './folders/freeNames';
-import { t } from './i18n';
+import { t, unsettleLanguage } from './i18n';
 import { watchChildProcesses } from './journal/childProcesses';
 import { crashCause, createCrashWindow } from './journal/crashWindow';
 import { logError, onCoreFailed, onReportable, registerErrorLog, watchShell } from './journal/errorLog';
@@ -54,17 +54,24 @@ import { createErrorReports } from './journal/errorReports';
 import { createJournalHandlers } from './journal/handlers';
 import { latestMinidump } from './journal/minidumps';
 import { abruptEndDetail, beginSession } from './journal/session';
-import { logStartup } from './journal/startupLines';
+import { logGraphics, logStartup } from './journal/startupLines';
 import { createSupportReport } from './journal/supportReport';
 import { languageHandlers } from './languageHandlers';
-import { commandArg, fileArgs, readArguments, SAFE_SWITCH } from './launch/arguments';
+import {
+  BACKGROUND_SWITCH,
+  commandArg,
+  fileArgs,
+  isBackgroundStart,
+  readArguments,
+  SAFE_SWITCH,
+} from './launch/arguments';
 import { createEnding } from './launch/ending';
 import { answerLaunches } from './launch/furtherLaunches';
 import { setupGraphics } from './launch/graphics';
 import { takeInstance } from './launch/instance';
+import { createProgramWindow } from './launch/programWindow';
 import { relaunch } from './launch/relaunch';
 import { splashEnabled, splashHandlers } from './launch/splash';
-import { startFirstWindow } from './launch/startFirstWindow';
 import { startupCommandHandlers } from './launch/startupCommand';
 import { setTaskbarTasks } from './launch/taskbarTasks';
 import { createMailHandlers } from './mail/handlers';
@@ -103,9 +110,13 @@ import { createFontInventory } from './systemFonts/inventory';
 import { cmapsIn } from './text/cmapsIn';
 import { createTextIndexHandlers } from './textIndex/handlers';
 import { runTool } from './tools/runTool';
+import { backgroundReturn } from './updates/backgroundReturn';
 import { createUpdates } from './updates/updateHandlers';
+import type { Return } from './updates/updateService';
 import { createVirtualPrinter } from './virtualPrinter/virtualPrinter';
 import { createWindows, type Windows } from './windows/windows';
+
+const DAY_MS = 24 * 60 * 60 * 1000;
 
 registerErrorLog();
 await start().catch(error => {
@@ -120,7 +131,9 @@ async function start() {
   const instance = await takeInstance(profile, args);
   if (!instance) return;
 
-  const session = await beginSession();
+  const comesBackUnseen = backgroundReturn(profile).take() && !fileArgs(args).length;
+  const inBackground = isBackgroundStart(args) || comesBackUnseen;
+  const session = await beginSession(inBackground);
   const reports = createErrorReports(profile, process.env.OSTREL_ERROR_SERVICE);
   onReportable(reports.queueReport);
   watchChildProcesses();
@@ -129,18 +142,18 @@ async function start() {
     profile,
     runTool,
     awaited: instance.awaited,
-    async closeWindows() {
-      await windows.closeAll();
-      return windows.windowCount() === 0;
-    },
+    closeWindows: () => closeToEnd(),
   });
   const ending = createEnding();
-  let startsAnew = false;
+  /** How the program comes back by itself. */
+  let comesBack: Return | undefined;
   let isLeft = false;
+  /** Without an update it would have stayed, ready for prints. */
+  let wouldStay = false;
   // An installer comes last, since it replaces what has not been loaded yet, and never beside a new start.
   ending.atEnd(async () => {
-    const comesBack = startsAnew || (isLeft && (await updates.install()));
-    if (comesBack) relaunch();
+    if (isLeft) comesBack ??= await updates.install(wouldStay);
+    if (comesBack) relaunch(...(comesBack === 'unseen' ? [BACKGROUND_SWITCH] : []));
   });
   // After a failure the marker stays, and the next start tells of it.
   ending.atEnd(code => code === 0 && session.endSession());
@@ -179,11 +192,12 @@ async function start() {
     headless,
     debuggingPort: headless,
     acceleration: graphics.active && !headless,
+    inBackground,
   });
   ending.atEnd(() => shell.stop());
   watchShell(shell);
   shell.onGraphicsGone(graphics.processGone);
-  logStartup(shell, graphics.accelerationSummary(), args, safeMode);
+  logStartup(graphics.accelerationSummary(), args, { safeMode, inBackground });
 
   const crashes = createCrashWindow(shell);
   ending.atEnd(crashes.stop);
@@ -195,6 +209,7 @@ async function start() {
     tabPages: () => windows.tabPages(),
     accelerationSummary: graphics.accelerationSummary,
     splashEnabled: () => splashEnabled(startupPrefs),
+    printerSummary: () => printer.summary(),
   });
 
   // Only there does the helper program have dialogs, and know the printers.
@@ -211,10 +226,20 @@ async function start() {
     crashes,
     saveReport: support.saveReport,
     async relaunch() {
-      await windows.closeAll();
-      startsAnew = windows.windowCount() === 0;
+      if (await closeToEnd()) comesBack = 'seen';
     },
   });
+  /** Ready for prints, without a window of its own. */
+  let stays = inBackground;
+  /** Set while the windows close for the end of the program, which then does not stay for prints. */
+  let isEnding = false;
+  /** Answers whether all have closed. */
+  async function closeToEnd() {
+    isEnding = true;
+    await windows.closeAll();
+    isEnding = windows.windowCount() === 0;
+    return isEnding;
+  }
   const secrets = createProtectedStorage();
   const recovery = createRecovery(profile, windows);
   ending.atEnd(recovery.whenIdle);
@@ -261,10 +286,12 @@ async function start() {
     ...{ profile, shell, secrets, fonts, status, isWindows, runTool },
     sign: signing.sign,
     mail: (path, subject) => mailPdf(path, subject),
-    openInEditor: path => windows.openFromExplorer([path]),
-    openUnsaved: windows.openDocument,
-    showProgram: () => windows.openFromExplorer([]),
-    quit: () => void ending.end(),
+    openInEditor: path => openProgram([path]),
+    openUnsaved: file => openDocument(file),
+    showProgram: () => openProgram([]),
+    async quit() {
+      if (await closeToEnd()) await leave();
+    },
   });
   ending.atEnd(printer.stopPrinterService);
   serve(shell, virtualPrinterMembers, printer.handlers);
@@ -277,23 +304,33 @@ async function start() {
   serve(shell, updateMembers, updates.handlers);
   serve(shell, sharedReviewMembers, createSharedReview(profile, shell.dialogs));
 
-  const withSplash = !headless && splashEnabled(startupPrefs);
-  const firstWindow = startFirstWindow({
-    shell,
-    windows,
-    paths: fileArgs(args),
-    withSplash,
-    listFonts: fonts.listFonts,
+  const { openProgram, openDocument, tellNext } = createProgramWindow({
+    ...{ shell, windows, crashes, listFonts: fonts.listFonts },
+    withSplash: !headless && splashEnabled(startupPrefs),
+    onFirst(window, shown) {
+      logGraphics(shell);
+      void shown.then(removeOldLentFolders);
+      if (!inBackground) void shown.then(printer.showWaitingPrints);
+      void shown.then(() => setTaskbarTasks(window.handle(), runTool));
+      void shown.then(() => offerCopies(shell.dialogs, window));
+    },
   });
-  const shown = windows.whenShown(firstWindow);
   const { abrupt } = session;
   if (abrupt) {
-    const offered = Promise.all([shown, windows.whenOffered(windows.firstContents(firstWindow))]);
-    void latestMinidump(shell.dumpFolder).then(dump =>
-      crashes.notifyWhenReady(crashCause('arret-brutal', abruptEndDetail(abrupt, dump)), firstWindow, offered),
-    );
+    tellNext(latestMinidump(shell.dumpFolder).then(dump => crashCause('arret-brutal', abruptEndDetail(abrupt, dump))));
   }
+  let openWindows = 0;
+  shell.onWindowsChanged(count => {
+    openWindows = count;
+    // Those that go with the browser don't close in order.
+    if (!shell.ending) session.windowsAre(count);
+    rest();
+  });
+  if (inBackground) void printer.showWaitingPrints();
+  else openProgram(fileArgs(args));
   printer.startPrinterService();
+  printer.noteStart(inBackground);
+  setInterval(removeOldLentFolders, DAY_MS).unref();
   void removeInterruptedWrites();
   void removeHeldNames();
   void settlePreparedFiles();
@@ -301,22 +338,45 @@ async function start() {
   void removeInterruptedConversions();
   void removeInterruptedScans();
   void removeEditedImages();
-  void shown.then(removeOldLentFolders);
-  void shown.then(printer.showWaitingPrints);
-  void shown.then(() => setTaskbarTasks(firstWindow.handle(), runTool));
-  void shown.then(() => offerCopies(shell.dialogs, firstWindow));
-  answerLaunches(instance, { ...windows, dialogs: shell.dialogs, quit: () => void ending.end() });
+  answerLaunches(instance, {
+    ...{ dialogs: shell.dialogs, windowCount: windows.windowCount, sendCommand: windows.sendCommand },
+    openFromExplorer: openProgram,
+    quit: () => void ending.end(),
+  });
   ending.atEnd(windows.keepCopies);
   // The last one to come is the first to run: a file opened from now on waits for the next core.
   ending.atEnd(() => instance.end());
-  windows.onLastClosed(async () => {
+
+  /** The last document window has closed: the program ends, or stays for prints. */
+  async function leave() {
+    if (!isEnding) await printer.whenAnswered();
     await documentQueue.whenIdle();
+    wouldStay = printer.keepAlive() && !isEnding;
+    stays = wouldStay && !(await updates.isWaiting());
     // Whoever has started the program again meanwhile got a window of this core.
-    isLeft = windows.windowCount() === 0;
+    isLeft = !stays && windows.windowCount() === 0;
     if (isLeft) await ending.end();
+    else rest();
+  }
+  /** Nothing of the program is on the screen any more, and it stays. */
+  function rest() {
+    if (!stays || isEnding || shell.ending || openWindows) return;
+    unsettleLanguage();
+    printer.refreshIcon();
+    // What held for this launch only, or holds from the next one on, needs another core.
+    if (!safeMode && !graphics.isOutdated()) return;
+    comesBack = 'unseen';
+    void ending.end();
+  }
+  windows.onLastClosed(leave);
+  shell.onLost(reason => {
+    logError({ source: t('affichage'), message: reason });
+    if (!printer.keepAlive()) return void ending.end(1);
+    session.windowsAre(0);
+    tellNext(Promise.resolve(crashCause('arret-brutal', reason)));
+    status.notify({ title: 'Ostrel PDF', text: reason, onClick: () => openProgram([]) });
   });
-  shell.onLost(() => {
-    logError({ source: t('affichage'), message: t('Le navigateur s’est arrêté : toutes les fenêtres sont perdues.') });
-    void ending.end(1);
-  });
+  if (!inBackground) return;
+  if (windows.windowCount() || printer.keepAlive()) await printer.showWaitingPrints();
+  else await ending.end();
 }

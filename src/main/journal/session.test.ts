@@ -27,6 +27,10 @@ test('only a run that neither ended nor was told to end counts as abrupt', async
   told.systemEnds();
   const [afterTold, afterNothing] = [await beginSession(), await beginSession()];
   expect([told.abrupt, afterTold.abrupt, afterNothing.abrupt?.pid]).toEqual([undefined, undefined, process.pid]);
+  afterNothing.windowsAre(0);
+  const afterWaiting = await beginSession(true);
+  afterWaiting.windowsAre(2);
+  expect([afterWaiting.abrupt, (await beginSession()).abrupt?.fenetres]).toEqual([undefined, 2]);
 });
 
 test.runIf(process.platform === 'linux')(

@@ -55,7 +55,7 @@ export function previousEnd(marker: SessionMarker, logOnMs: number): keyof typeo
 }
 
 /** Only by the core that holds the profile. `abrupt` is the marker of a run that stopped for no known reason. */
-export async function beginSession() {
+export async function beginSession(inBackground = false) {
   const file = jsonFile(join(journalFolder(), 'session-en-cours.json'));
   const previous = parseMarker(file.read());
   const end = previous && previousEnd(previous, await logOnTime());
@@ -66,7 +66,7 @@ export async function beginSession() {
     note(level, 'session', `session précédente (${which}) : ${words}`);
   }
 
-  const own = { pid: process.pid, debut: sessionStart.toISOString(), version: VERSION, fenetres: 1 };
+  const own = { pid: process.pid, debut: sessionStart.toISOString(), version: VERSION, fenetres: inBackground ? 0 : 1 };
   function attempt(change: () => void) {
     try {
       change();
@@ -75,16 +75,26 @@ export async function beginSession() {
     }
   }
   attempt(() => file.write(own));
+  /** Its marker has its last word. */
+  let hasEnded = false;
 
   return {
+    /** Of any kind. */
+    windowsAre(count: number) {
+      if (count === own.fenetres || hasEnded) return;
+      own.fenetres = count;
+      attempt(() => file.write(own));
+    },
     abrupt: end === 'brutale' ? previous : undefined,
     /** The system may not wait for the orderly end. */
     systemEnds() {
+      hasEnded = true;
       attempt(() => file.write({ ...own, finWindows: new Date().toISOString() }));
       note('INFO', 'session', 'fin de la session du système (arrêt, redémarrage ou fermeture de session)');
       flushJournal();
     },
     endSession() {
+      hasEnded = true;
       note('INFO', 'session', `fin normale (session de ${formatDuration(Date.now() - sessionStart.getTime())})`);
       attempt(() => rmSync(file.path, { force: true }));
       flushJournal();

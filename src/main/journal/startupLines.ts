@@ -26,10 +26,9 @@ export function usefulArgs(args: readonly string[]) {
 }
 
 export function logStartup(
-  shell: Pick<Shell, 'engine'>,
   acceleration: string,
   args: readonly string[],
-  safeMode: boolean,
+  { safeMode, inBackground }: { safeMode: boolean; inBackground: boolean },
 ) {
   const parts = [
     softwareText(),
@@ -38,9 +37,14 @@ export function logStartup(
     `accélération matérielle ${acceleration}`,
     `arguments : ${usefulArgs(args)}`,
     safeMode && 'démarrage sans échec',
+    inBackground && 'lancement en arrière-plan (imprimante)',
     `processus ${process.pid}`,
   ];
   note('INFO', 'démarrage', parts.filter(Boolean).join(' · '));
+}
+
+/** Once there is a page: the engine would start for it. */
+export function logGraphics(shell: Pick<Shell, 'engine'>) {
   shell.engine().then(
     ({ features: { gpu_compositing = '?', rasterization = '?', webgl = '?' } }) =>
       note(

@@ -25,6 +25,7 @@ test('the report has the cause and the journal, and neither the home folder nor 
     tabPages: () => [],
     accelerationSummary: () => 'active',
     splashEnabled: () => true,
+    printerSummary: () => 'Imprimante',
   });
   shell.dialogs.picks.push(join(folder, 'absent/r.zip'), join(folder, 'r.zip'));
   await expect(saveReport(null, 'aide')).rejects.toThrow('n’a pas pu être enregistré ici (ENOENT)');

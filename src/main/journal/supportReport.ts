@@ -29,6 +29,8 @@ export interface ReportNeeds {
   tabPages(): View[];
   accelerationSummary(): string;
   splashEnabled(): boolean;
+  /** A line of settings. */
+  printerSummary(): string;
   safeMode: boolean;
 }
 
@@ -109,7 +111,7 @@ export async function buildReport(needs: ReportNeeds, origin: ReportOrigin) {
       devices: engine?.devices ?? [],
       renderer: engine?.renderer ?? '',
     },
-    settings: [`Écran de démarrage : ${needs.splashEnabled() ? 'affiché' : 'masqué'}`],
+    settings: [`Écran de démarrage : ${needs.splashEnabled() ? 'affiché' : 'masqué'}`, needs.printerSummary()],
     files: logs.map(([name, { length }]) => ({ name, size: length })),
     minidump: dump ? { name: dump.name, at: dump.at.toISOString(), size: dump.size } : null,
   };

@@ -6,6 +6,9 @@ import { kindOfType } from '../../core/creation/fileKinds';
 /** Starts without hardware acceleration and with the default display, for this launch only. */
 export const SAFE_SWITCH = '--sans-echec';
 
+/** Starts without a window, ready for what is printed, unless there is a file to open. */
+export const BACKGROUND_SWITCH = '--imprimante';
+
 /** The commands that a launch may ask for. */
 export const SHORTCUT_COMMANDS = ['open', 'fromFile', 'add', 'scan', 'batch'] as const;
 export type ShortcutCommand = (typeof SHORTCUT_COMMANDS)[number];
@@ -21,6 +24,8 @@ export const readArguments = (args: readonly string[], folder: string) =>
   args.map(argument => (isFile(argument) ? absolutePath(argument, folder) : argument));
 
 export const fileArgs = (args: readonly string[]) => args.filter(isFile);
+
+export const isBackgroundStart = (args: readonly string[]) => args.includes(BACKGROUND_SWITCH) && !args.some(isFile);
 
 export function commandArg(args: readonly string[]): ShortcutCommand | null {
   for (const argument of args) {

@@ -57,6 +57,8 @@ test.each([
   ['nothing', 1, [], [[]]],
   ['a command beside a file', 1, ['--commande=scan', '/a.pdf'], [[], 'scan']],
   ['a safe start over open windows', 1, ['--sans-echec', '/a.pdf', '--commande=scan'], [[]]],
+  ['the start of Windows', 1, ['--imprimante'], []],
+  ['the start of Windows, and a file', 1, ['--imprimante', '/a.pdf'], [['/a.pdf']]],
   ['a safe start without a window', 0, ['--sans-echec', '/a.pdf'], ['quit']],
 ])('a launch with %s', (_, windows, args, expected) => {
   const { did, dialogs, launch } = runningProgram({ windows });

@@ -1,6 +1,6 @@
 import { t } from '../i18n';
 import type { Dialogs } from '../shell/shell';
-import { commandArg, fileArgs, SAFE_SWITCH, type ShortcutCommand } from './arguments';
+import { commandArg, fileArgs, isBackgroundStart, SAFE_SWITCH, type ShortcutCommand } from './arguments';
 import type { Instance } from './instance';
 
 /** Explorer opens several files with one launch each; they arrive as one batch. */
@@ -33,7 +33,7 @@ export function answerLaunches(instance: Instance, program: RunningProgram) {
     else if (command) {
       program.openFromExplorer([]);
       program.sendCommand(command);
-    } else {
+    } else if (!isBackgroundStart(args)) {
       files.push(...fileArgs(args));
       clearTimeout(grouping);
       grouping = setTimeout(openFiles, EXPLORER_GROUPING_MS);

@@ -50,5 +50,7 @@ export function setupGraphics(prefs: StartupPrefsFile, safeMode: boolean) {
     },
     setGraphics: (_caller, on) => prefs.update({ acceleration: on, accelerationCoupee: undefined }),
   };
-  return { active, processGone, accelerationSummary, handlers };
+  /** What has been decided since holds for the next start. */
+  const isOutdated = () => hardwareAcceleration(prefs.read(), safeMode) !== active;
+  return { active, isOutdated, processGone, accelerationSummary, handlers };
 }

@@ -4,8 +4,8 @@ import { spawn } from 'node:child_process';
 export const launchArguments = () => [...process.execArgv, ...process.argv.slice(1, 2)];
 
 /** The program starts anew. For the very end: it waits for this core's profile. */
-export function relaunch() {
-  spawn(process.execPath, launchArguments(), {
+export function relaunch(...args: string[]) {
+  spawn(process.execPath, [...launchArguments(), ...args], {
     detached: true,
     stdio: 'ignore',
   }).unref();

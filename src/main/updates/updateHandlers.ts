@@ -35,5 +35,10 @@ export function createUpdates({ closeWindows, ...needs }: Needs) {
       if (!(await closeWindows())) keepRunning();
     },
   };
-  return { handlers, install: async () => (await service)?.installPendingUpdate() ?? false };
+  return {
+    handlers,
+    /** Whether one waits for the program to end. */
+    isWaiting: async () => (await service)?.isWaiting() ?? false,
+    install: async (stayed: boolean) => (await service)?.installPendingUpdate(stayed),
+  };
 }

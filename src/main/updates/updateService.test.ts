@@ -7,6 +7,7 @@ import { testWith } from '../../../test/testWith';
 import { logError } from '../journal/errorLog';
 import type { RunTool } from '../tools/runTool';
 import { ToolError } from '../tools/toolError';
+import { backgroundReturn } from './backgroundReturn';
 import { createUpdateService, type UpdateService } from './updateService';
 
 vi.mock(import('../journal/errorLog'), async original => ({ ...(await original()), logError: vi.fn() }));
@@ -52,6 +53,7 @@ async function playUpdates({
   return {
     answers,
     folder,
+    profile: needs.profile,
     files: () => (existsSync(folder) ? readdirSync(folder) : []),
     transfers: () => asked.filter(question => question.includes('/v/')).length,
     start: () => createUpdateService(needs),
@@ -81,22 +83,38 @@ test('all who ask at once get one installer', async () => {
 });
 
 testWith.scripts('the installer runs after the program, and starts it again for who wants the update now', async () => {
-  const { start, folder } = await playUpdates();
+  const { start, folder, profile } = await playUpdates();
   const service = start();
   await download(service);
   await service.requestRestart();
   // The system refuses it: the program has to come back by itself.
-  expect(await service.installPendingUpdate()).toBe(true);
+  expect(await service.installPendingUpdate()).toBe('seen');
 
   chmodSync(join(folder, 'Setup-99.exe'), 0o700);
   const ran = join(folder, 'ran');
   const lineOfRun = () => vi.waitFor(() => readFileSync(ran, 'utf8').match(/.+\n/)?.[0] ?? Promise.reject());
-  expect(await service.installPendingUpdate()).toBe(false);
+  expect(await service.installPendingUpdate()).toBe(undefined);
   expect(await lineOfRun()).toBe('--updated /S --force-run\n');
   rmSync(ran);
   service.keepRunning();
-  expect(await service.installPendingUpdate()).toBe(false);
+  expect(await service.installPendingUpdate()).toBe(undefined);
   expect(await lineOfRun()).toBe('--updated /S\n');
+  rmSync(ran);
+  // One that waited for prints without a window waits on, whoever starts it.
+  expect(await service.installPendingUpdate(true)).toBe(undefined);
+  expect(await lineOfRun()).toBe('--updated /S --force-run\n');
+  expect([1, 2].map(() => backgroundReturn(profile).take())).toEqual([true, false]);
+});
+
+test.each([
+  ['{"at":0}', false],
+  [`{"at":${Date.now() + 3_600_000}}`, false],
+  ['[]', false],
+])('an update of another time lets the program come with its window: %s', (mark, comesBack) => {
+  const profile = temporaryFolder();
+  writeFileSync(join(profile, 'relance-arriere-plan.json'), mark);
+  expect(backgroundReturn(profile).take()).toBe(comesBack);
+  expect(readdirSync(profile)).toEqual([]);
 });
 
 test.each<[string, Play, RegExp]>([
@@ -122,7 +140,7 @@ test.each<[string, Play, RegExp]>([
   const service = (await playUpdates(play)).start();
   await expect(download(service)).rejects.toThrow(reason);
   await expect(service.requestRestart()).rejects.toThrow('Aucune mise à jour téléchargée.');
-  expect(await service.installPendingUpdate()).toBe(false);
+  expect(await service.installPendingUpdate()).toBe(undefined);
 });
 
 test.each([
@@ -227,7 +245,7 @@ test.each([
     const service = start();
     await download(service);
     await service.requestRestart();
-    expect(await service.installPendingUpdate()).toBe(false);
+    expect(await service.installPendingUpdate()).toBe(undefined);
     expect(files()).toEqual(['Setup-99.exe']);
   },
 );

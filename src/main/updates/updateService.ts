@@ -8,6 +8,7 @@ import { note } from '../journal/journal';
 import type { JournalLevel } from '../journal/journalLine';
 import type { RunTool } from '../tools/runTool';
 import { askForUpdate, offerOf } from './askForUpdate';
+import { backgroundReturn } from './backgroundReturn';
 import { checkInstaller, hashOf, type Refusal, refusalText } from './checkInstaller';
 import { installerFolder, installerName, removeInstallers } from './installerFiles';
 import { receiveInstaller, sizeOf } from './receiveInstaller';
@@ -36,6 +37,9 @@ export interface UpdateNeeds extends UpdateSettings {
   /** Aborted once somebody has started the program again, which waits for the end of this one. */
   awaited: AbortSignal;
 }
+
+/** Of the program, after its end: with a window, or ready for prints only. */
+export type Return = 'seen' | 'unseen';
 
 export type UpdateService = ReturnType<typeof createUpdateService>;
 
@@ -156,6 +160,16 @@ export function createUpdateService({ server, publisher, profile, runTool, await
       : refuse('unchecked', `${installer.file} introuvable`, installer);
   }
 
+  const isWaiting = async () => ready !== undefined && (wanted !== undefined || (await installsQuietly()));
+
+  function announceReturn(version: string) {
+    try {
+      backgroundReturn(profile).announce(version);
+    } catch (error) {
+      journal('AVERT', `retour en arrière-plan non noté : ${(error as Error).message}`);
+    }
+  }
+
   return {
     checkUpdates,
     downloadUpdate,
@@ -177,23 +191,29 @@ export function createUpdateService({ server, publisher, profile, runTool, await
       wanted = 'later';
     },
 
-    /** At the very end. True when the program has to come back by itself. */
-    async installPendingUpdate(): Promise<boolean> {
-      if (!ready || !(wanted || (await installsQuietly()))) return false;
+    /** Whether the program may end for it although nobody has closed it. */
+    isWaiting,
+
+    /** At the very end. Tells how the program has to come back by itself; without a window if it `stayed` without one. */
+    async installPendingUpdate(stayed = false): Promise<Return | undefined> {
+      const asItWas = stayed ? 'unseen' : undefined;
+      if (!ready || !(await isWaiting())) return asItWas;
       const installer = ready;
-      const comesBack = wanted === 'now';
+      const comesBack = wanted === 'now' ? 'seen' : asItWas;
       const { file, version } = installer;
       function keep(reason: string) {
         journal('INFO', `installeur ${version} gardé ${reason}`);
-        return false;
+        return undefined;
       }
       // Who opens the next document does not wait for the end of the check.
       const verdict = await checkInstaller(runTool, file, { publisher, version }, awaited).catch(error => {
         if (!awaited.aborted) throw error;
       });
       if (!verdict) return keep(`: ${awaited.reason.message}`);
-      if (verdict.sessionEnds || (verdict.refused === 'unchecked' && !wanted)) {
-        return keep('pour la prochaine fermeture');
+      if (verdict.sessionEnds) return keep('pour la prochaine fermeture');
+      if (verdict.refused === 'unchecked' && !wanted) {
+        keep('pour la prochaine fermeture');
+        return asItWas;
       }
       const { refused, reason } = verdict;
       const refusal = refused ? await refuse(refused, reason, installer) : await refuseIfChanged(installer);
@@ -202,9 +222,10 @@ export function createUpdateService({ server, publisher, profile, runTool, await
       if (awaited.aborted) return keep(`: ${awaited.reason.message}`);
       const after = comesBack ? 'puis relance du logiciel' : 'sans relance';
       journal('INFO', `installeur ${version} lancé à la fermeture (${after})`);
-      const failure = await startInstaller(file, comesBack);
+      if (comesBack === 'unseen') announceReturn(version);
+      const failure = await startInstaller(file, comesBack !== undefined);
       if (failure) journal('AVERT', `mise à jour non lancée : ${failure.message}`);
-      return failure !== undefined && comesBack;
+      return failure && comesBack;
     },
   };
 }

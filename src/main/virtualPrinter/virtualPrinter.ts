@@ -15,7 +15,7 @@ import { createPrinterControl } from './control/printerControl';
 import { createPrintProfilesFile } from './profiles/printProfilesFile';
 import { createResidentMode } from './resident/residentMode';
 import { createPrintService, type PrintServiceNeeds } from './service/printService';
-import { inboxFolder, takeIntoInbox } from './spool/printInbox';
+import { cleanInbox, inboxFolder, takeIntoInbox } from './spool/printInbox';
 import { spoolFolder } from './spool/spoolFolder';
 import { SpoolWatcher } from './spool/spoolWatcher';
 import type { PrintThreadNeeds } from './thread/operations';
@@ -54,7 +54,8 @@ export function createVirtualPrinter({ profile, secrets, fonts, isWindows, runTo
   let watcher: SpoolWatcher | undefined;
   const resident = createResidentMode({
     ...{ profile, status, showProgram, quit },
-    isWatching: () => watcher !== undefined && printerPresent(),
+    isPresent: () => printerPresent(),
+    isWatching: () => watcher !== undefined,
     openInbox: () => void inboxFolder().then(showFolder).catch(onError),
   });
   /** Neither the journal nor a dialog is for them: they come again and again. */
@@ -104,10 +105,16 @@ export function createVirtualPrinter({ profile, secrets, fonts, isWindows, runTo
     handlers,
     windowHandlers: service.handlers,
     startPrinterService,
-    showWaitingPrints: service.showWaitingPrints,
+    /** Those of an earlier run. What nobody wants any more is removed. */
+    async showWaitingPrints() {
+      await service.showWaitingPrints();
+      await cleanInbox(service.wantedPrints()).catch(onError);
+    },
+    whenAnswered: service.whenAnswered,
     stopPrinterService,
-    printerPresent,
-    residentEnabled: resident.residentEnabled,
     keepAlive: resident.keepAlive,
+    refreshIcon: resident.refresh,
+    noteStart: resident.noteStart,
+    summary: resident.summary,
   };
 }

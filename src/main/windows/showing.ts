@@ -123,7 +123,9 @@ export function closeFrame(windows: OpenWindows, frame: Frame) {
   frame.win.destroy();
   for (const { view } of tabs) view.close();
   refresh(windows);
-  if (!windows.frames.length) windows.lastClosed.emit();
+  if (windows.frames.length) return;
+  windows.spare?.tab.view.close();
+  windows.lastClosed.emit();
 }
 
 /** Shows a tab's window at once, so that a failure at launch does not wait for the end of the start-up. */

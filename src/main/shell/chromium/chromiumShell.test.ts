@@ -1,9 +1,9 @@
 import { createSocket } from 'node:dgram';
 import { once } from 'node:events';
-import { cpSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { cpSync, existsSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { networkInterfaces, tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 import type { Event } from '../../../shared/signal';
 import type { Dialogs, Shell, ShellWindow, View } from '../shell';
 import { startShell } from './chromiumShell';
@@ -45,9 +45,9 @@ const session = async (view: View) => (await (view as ChromiumView).page).sessio
 const run = async (view: View, expression: string) =>
   (await (await session(view)).send('Runtime.evaluate', { expression })).result.value;
 
-async function openWindow(watch: (view: View) => void = () => {}): Promise<[ShellWindow, View]> {
-  const window = shell.createWindow({ bounds: BOUNDS, minimum: { width: 760, height: 500 } });
-  const view = shell.createView();
+async function openWindow(watch: (view: View) => void = () => {}, desk = shell): Promise<[ShellWindow, View]> {
+  const window = desk.createWindow({ bounds: BOUNDS, minimum: { width: 760, height: 500 } });
+  const view = desk.createView();
   watch(view);
   window.add(view);
   window.show(view);
@@ -162,6 +162,33 @@ test('whoever uninstalls the app closes its pages; the next one finds it install
   const [, other] = await openWindow();
   expect(await run(other, 'matchMedia("(display-mode: browser)").matches')).toBe(false);
 }, 20_000);
+
+test('the browser rests without a page, and windows tell of one that dies under them', async () => {
+  const profile = join(folder, 'background');
+  const pages = { folder: join(folder, 'pages') };
+  const dialogs = () => ({}) as Dialogs;
+  const resting = await startShell({ profile, pages, headless: true, inBackground: true, restAfter: 50, dialogs });
+  onTestFinished(() => resting.stop());
+  const browserFolder = join(profile, 'navigateur');
+  expect(existsSync(browserFolder)).toBe(false);
+  const lost: string[] = [];
+  resting.onLost(reason => lost.push(reason));
+  const browserOf = async (view: View) => (await session(view)).connection.browser;
+
+  const [window, view] = await openWindow(() => {}, resting);
+  const first = await browserOf(view);
+  window.destroy();
+  await expect.poll(() => first.ended).toBe(true);
+  const [other, next] = await openWindow(() => {}, resting);
+  expect([resting.ending, lost]).toEqual([false, []]);
+
+  const { processInfo } = await (await browserOf(next)).send('SystemInfo.getProcessInfo');
+  process.kill(processInfo.find(({ type }) => type === 'browser')?.id ?? 0, 'SIGKILL');
+  await expect.poll(() => other.alive).toBe(false);
+  expect([resting.ending, lost.length]).toEqual([true, 1]);
+  const [, last] = await openWindow(() => {}, resting);
+  expect([await run(last, '1 + 1'), resting.ending]).toEqual([2, false]);
+}, 30_000);
 
 const ownAddress = Object.values(networkInterfaces())
   .flat()

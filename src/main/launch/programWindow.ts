@@ -1,0 +1,47 @@
+import type { PlatformFile } from '../../bridge/documents';
+import type { CrashCause } from '../../bridge/journal';
+import type { CrashWindow } from '../journal/crashWindow';
+import type { ShellWindow } from '../shell/shell';
+import { type FirstWindowNeeds, startFirstWindow } from './startFirstWindow';
+
+interface Needs extends Omit<FirstWindowNeeds, 'pending'> {
+  crashes: Pick<CrashWindow, 'notifyWhenReady'>;
+  /** For the first window of this core; `shown` settles when the user sees it. */
+  onFirst(window: ShellWindow, shown: Promise<void>): void;
+}
+
+/** Opens the program for its user, also after a time without any window. */
+export function createProgramWindow({ crashes, onFirst, ...needs }: Needs) {
+  const { windows } = needs;
+  let failure: Promise<CrashCause> | undefined;
+  let isFirst = true;
+
+  function open(pending: FirstWindowNeeds['pending']) {
+    const window = startFirstWindow({ ...needs, pending });
+    const shown = windows.whenShown(window);
+    if (failure) {
+      const offered = Promise.all([shown, windows.whenOffered(windows.firstContents(window))]);
+      void failure.then(cause => crashes.notifyWhenReady(cause, window, offered));
+      failure = undefined;
+    }
+    if (isFirst) onFirst(window, shown);
+    isFirst = false;
+  }
+
+  return {
+    /** Files go to the window in front. Without any, it only comes forward. */
+    openProgram(paths: readonly string[]) {
+      if (windows.windowCount()) windows.openFromExplorer(paths);
+      else open({ paths });
+    },
+    /** One that is not saved yet, in a tab of its own. */
+    openDocument(file: PlatformFile) {
+      if (windows.windowCount()) windows.openDocument(file);
+      else open({ documents: [[file]] });
+    },
+    /** The next window from nothing tells of it. */
+    tellNext(cause: Promise<CrashCause>) {
+      failure = cause;
+    },
+  };
+}

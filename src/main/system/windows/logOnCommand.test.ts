@@ -1,0 +1,25 @@
+import { execFileSync } from 'node:child_process';
+import { expect, onTestFinished, test } from 'vitest';
+
+test.runIf(process.platform === 'win32')(
+  'a command for the log-on comes and goes, and stays off once its user has switched it off',
+  async () => {
+    const { setLogOnCommand } = await import('./logOnCommand');
+    const explorer = 'HKCU\\Software\\Microsoft\\Windows\\CurrentVersion';
+    const approved = `${explorer}\\Explorer\\StartupApproved\\Run`;
+    const name = 'Essai Ostrel';
+    const reg = (...args: string[]) => execFileSync('reg', args, { encoding: 'utf8', stdio: 'pipe' });
+    const commands = () => reg('query', `${explorer}\\Run`);
+    onTestFinished(() => setLogOnCommand(name, undefined));
+
+    setLogOnCommand(name, '"C:\\É t\\a.exe" --imprimante');
+    expect(commands()).toContain('t\\a.exe" --imprimante');
+    setLogOnCommand(name, undefined);
+    expect(commands()).not.toContain(name);
+
+    reg('add', approved, '/v', name, '/t', 'REG_BINARY', '/d', '030000000000000000000000', '/f');
+    onTestFinished(() => void reg('delete', approved, '/v', name, '/f'));
+    setLogOnCommand(name, 'a.exe');
+    expect(commands()).not.toContain(name);
+  },
+);
