@@ -2,7 +2,7 @@ import { compact } from '../../shared/compact';
 import { isRecord } from '../../shared/json';
 import { color, type Fields, flag, listOf, numberOr, shownText, text } from '../document/soundValues';
 import type { CustomStamp } from './customStamp';
-import { STAMP_MODELS } from './stamps';
+import { STAMP_MODELS } from './stampModels';
 
 function picture({ format, base64, width, height }: Fields): CustomStamp['image'] {
   const size = { width: numberOr(width, 0), height: numberOr(height, 0) };

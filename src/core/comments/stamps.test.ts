@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest';
 import type { Common } from './annotation';
+import type { StampModel } from './stampModels';
 import {
   findStamp,
   initialsOf,
   type StampDesign,
-  type StampModel,
   stampAnnotation,
   stampIcon,
   stampLayout,

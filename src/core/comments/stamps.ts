@@ -8,21 +8,9 @@ import { coreLocale, french, t } from '../i18n';
 import { latin1Bytes } from '../pdf/strings';
 import type { Common, Stamp, StampImage } from './annotation';
 import type { CustomStamp } from './customStamp';
+import type { StampModel } from './stampModels';
 import { STAMP_PRESETS } from './stampPresets';
 import { measureText } from './text/textFrame';
-
-export const STAMP_MODELS = [
-  { id: 'dateTimeAuthor', label: french('Date, heure et nom') },
-  { id: 'dateAuthor', label: french('Date et nom') },
-  { id: 'dateTime', label: french('Date et heure') },
-  { id: 'date', label: french('Date seule') },
-  { id: 'authorOrg', label: french('Nom, service et organisme') },
-  { id: 'initialsDate', label: french('Identifiant court et date') },
-  { id: 'initials2Date', label: french('Deuxième identifiant court et date') },
-] as const;
-
-/** What the second line of a dynamic stamp says. */
-export type StampModel = (typeof STAMP_MODELS)[number]['id'];
 
 /** Who stamps. */
 export interface Identity {

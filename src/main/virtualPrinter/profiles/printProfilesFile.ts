@@ -8,6 +8,7 @@ import type { PrintProfile } from '../../../core/printProfiles/printProfile';
 import { isRecord } from '../../../shared/json';
 import { createQueue } from '../../../shared/queue';
 import { t } from '../../i18n';
+import { note } from '../../journal/journal';
 import { jsonFile } from '../../jsonFile';
 import { writeErrorMessage } from '../../saving/documentWrite';
 import { writeError } from '../../saving/writeError';
@@ -53,7 +54,10 @@ export function createPrintProfilesFile(profile: string, secrets: ProtectedStora
   function write(value: object) {
     try {
       // One that can't be read may hold the work of years.
-      if (!readStored() && existsSync(file.path)) renameSync(file.path, `${file.path}.illisible`);
+      if (!readStored() && existsSync(file.path)) {
+        renameSync(file.path, `${file.path}.illisible`);
+        note('AVERT', 'impression', 'Profils d’impression illisibles, mis de côté');
+      }
       file.write(value, 2);
     } catch (cause) {
       throw new Error(writeErrorMessage(writeError(cause, file.path, { stage: 'write' }), file.path), { cause });

@@ -168,9 +168,9 @@ export function createPrintService({
       ]);
       return { ...stored, cloud, documents, passwordsStored };
     },
-    savePrintProfiles({ view }, { defaultId, profiles: changed }) {
+    savePrintProfiles({ view }, { defaultId, ...stored }) {
       windows.checkPage(view);
-      return profiles.savePrintProfiles({ defaultId, profiles: changed.map(normalizeProfile) });
+      return profiles.savePrintProfiles({ defaultId, profiles: stored.profiles.map(normalizeProfile) });
     },
     async runPrintJob({ view }, id, profile) {
       const job = jobOf(view, id);

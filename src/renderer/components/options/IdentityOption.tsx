@@ -1,4 +1,5 @@
-import { initialsOf, STAMP_MODELS, stampLine } from '../../../core/comments/stamps';
+import { STAMP_MODELS } from '../../../core/comments/stampModels';
+import { initialsOf, stampLine } from '../../../core/comments/stamps';
 import { t } from '../../i18n';
 import { authorState } from '../../state/comments/author';
 import { type IdentityField, LONGEST_ENTRY, loadIdentity, saveIdentity } from '../../state/comments/identity';

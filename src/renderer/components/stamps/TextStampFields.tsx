@@ -1,6 +1,7 @@
 import { type CustomStamp, newStampId } from '../../../core/comments/customStamp';
+import { STAMP_MODELS, type StampModel } from '../../../core/comments/stampModels';
 import { STAMP_COLORS } from '../../../core/comments/stampPresets';
-import { STAMP_MODELS, type StampModel, stampLine } from '../../../core/comments/stamps';
+import { stampLine } from '../../../core/comments/stamps';
 import { type Rgb, sameColor } from '../../../core/document/color';
 import { t } from '../../i18n';
 import { authorState } from '../../state/comments/author';

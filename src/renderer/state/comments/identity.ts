@@ -1,4 +1,5 @@
-import { type Identity, STAMP_MODELS } from '../../../core/comments/stamps';
+import { STAMP_MODELS } from '../../../core/comments/stampModels';
+import type { Identity } from '../../../core/comments/stamps';
 import { isRecord } from '../../../shared/json';
 import { readStoredJson, writeStoredJson } from '../storage/storage';
 
