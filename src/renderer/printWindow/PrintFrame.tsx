@@ -1,6 +1,7 @@
 import './PrintFrame.css';
 import { type ReactNode, useEffect } from 'react';
 import { isModal } from '../components/kit/focus';
+import { t } from '../i18n';
 import { core } from './core';
 
 interface PrintFrameProps {
@@ -35,6 +36,7 @@ export function PrintFrame({ title, children, status, buttons, onLeave }: PrintF
 
   return (
     <main className="print-window">
+      <header>{t('Ostrel PDF')}</header>
       <h1>{title}</h1>
       <div className="dialog-body">{children}</div>
       <div className="dialog-footer">

@@ -4,7 +4,7 @@ import { core } from './core';
 import { PrintFrame } from './PrintFrame';
 
 /** In place of what can't be shown. */
-export const PrintNotice = ({ title = t('Ostrel PDF'), text }: { title?: string; text: string }) => (
+export const PrintNotice = ({ title = t('Impression'), text }: { title?: string; text: string }) => (
   <PrintFrame
     title={title}
     onLeave={core.closePrintWindow}

@@ -168,9 +168,9 @@ export function createPrintService({
       ]);
       return { ...stored, cloud, documents, passwordsStored };
     },
-    savePrintProfiles({ view }, { defaultId, ...stored }) {
+    savePrintProfiles({ view }, { defaultId, profiles: changed }) {
       windows.checkPage(view);
-      return profiles.savePrintProfiles({ defaultId, profiles: stored.profiles.map(normalizeProfile) });
+      return profiles.savePrintProfiles({ defaultId, profiles: changed.map(normalizeProfile) });
     },
     async runPrintJob({ view }, id, profile) {
       const job = jobOf(view, id);
@@ -192,6 +192,8 @@ export function createPrintService({
 
   return {
     ...{ handlers, receivePrint, showWaitingPrints, openProfilesWindow },
+    /** The paths of those that nobody has answered, or whose PDF could not be made. */
+    wantedPrints: () => waiting.list().map(({ path }) => path),
     /** For the end of the program: the user is not done with his prints as long as their windows are open. */
     whenAnswered: windows.whenClosed,
   };

@@ -7,7 +7,7 @@ import { t } from '../../i18n';
 import { writeErrorMessage } from '../../saving/documentWrite';
 import { codeOf, writeError } from '../../saving/writeError';
 import { isWholePdf } from './isWholePdf';
-import { decide, jobsOfFiles, type SpoolFile, sameUser } from './printOwners';
+import { decide, jobsOfFiles, numberIn, type SpoolFile, sameUser } from './printOwners';
 
 /** A job of the printer, as the system's queue lists it. */
 export interface SpoolJob {
@@ -139,7 +139,7 @@ export class SpoolWatcher {
 
   async #list(): Promise<SpoolFile[]> {
     const { folder, onFolder } = this.options;
-    const files = await listPrints(folder);
+    const files = await listPrints(folder, this.#waiting);
     const hasFolder = files !== undefined;
     if (hasFolder !== this.#hasFolder) {
       this.#hasFolder = hasFolder;
@@ -205,12 +205,15 @@ function postpone(print: Waiting, forEver = false) {
 }
 
 /** In the order in which they were printed. Undefined without a folder. */
-async function listPrints(folder: string): Promise<SpoolFile[] | undefined> {
+async function listPrints(folder: string, known: ReadonlyMap<string, Waiting>): Promise<SpoolFile[] | undefined> {
   const prints: SpoolFile[] = [];
   try {
-    for (const name of await readdir(folder)) {
-      const facts = /\.pdf$/i.test(name) && (await fileFacts(join(folder, name)));
-      if (facts) prints.push({ name, ...facts });
+    for (const name of (await readdir(folder)).filter(name => /\.pdf$/i.test(name))) {
+      const print = known.get(name);
+      // Colleagues may have left hundreds. Only a file without a number is written anew.
+      const isSettled = print?.next === Number.POSITIVE_INFINITY && numberIn(name) !== undefined;
+      const facts = isSettled ? print : await fileFacts(join(folder, name));
+      if (facts) prints.push({ name, size: facts.size, modified: facts.modified });
     }
   } catch (error) {
     if (codeOf(error) === 'ENOENT') return undefined;
