@@ -15,7 +15,7 @@ import { createPrinterControl } from './control/printerControl';
 import { createPrintProfilesFile } from './profiles/printProfilesFile';
 import { createResidentMode } from './resident/residentMode';
 import { createPrintService, type PrintServiceNeeds } from './service/printService';
-import { cleanInbox, inboxFolder, takeIntoInbox } from './spool/printInbox';
+import { inboxFolder, takeIntoInbox } from './spool/printInbox';
 import { spoolFolder } from './spool/spoolFolder';
 import { SpoolWatcher } from './spool/spoolWatcher';
 import type { PrintThreadNeeds } from './thread/operations';
@@ -105,11 +105,7 @@ export function createVirtualPrinter({ profile, secrets, fonts, isWindows, runTo
     handlers,
     windowHandlers: service.handlers,
     startPrinterService,
-    /** Those of an earlier run. What nobody wants any more is removed. */
-    async showWaitingPrints() {
-      await service.showWaitingPrints();
-      await cleanInbox(service.wantedPrints()).catch(onError);
-    },
+    showWaitingPrints: service.showWaitingPrints,
     whenAnswered: service.whenAnswered,
     stopPrinterService,
     keepAlive: resident.keepAlive,
