@@ -42,6 +42,10 @@ test('the core speaks as the first page that tells, and as a later one from its 
   expect([core.mainLanguage(), core.settledLanguage()]).toEqual(['de', 'de']);
   const next = await start();
   expect([next.mainLanguage(), next.settledLanguage()]).toEqual(['es', undefined]);
+  // One that stays without a page begins anew too.
+  core.unsettleLanguage();
+  expect([core.t('Mo'), core.settledLanguage()]).toEqual(['MB', undefined]);
+  expect(core.mainLanguage()).toBe('es');
 });
 
 test('a language that is no change leaves the file alone', async () => {

@@ -287,10 +287,7 @@ async function start() {
     sign: signing.sign,
     mail: (path, subject) => mailPdf(path, subject),
     openInEditor: path => openProgram([path]),
-    openUnsaved(file) {
-      if (!windows.windowCount()) openProgram([]);
-      windows.openDocument(file);
-    },
+    openUnsaved: file => openDocument(file),
     showProgram: () => openProgram([]),
     async quit() {
       if (await closeToEnd()) await leave();
@@ -307,13 +304,13 @@ async function start() {
   serve(shell, updateMembers, updates.handlers);
   serve(shell, sharedReviewMembers, createSharedReview(profile, shell.dialogs));
 
-  const { openProgram, tellNext } = createProgramWindow({
+  const { openProgram, openDocument, tellNext } = createProgramWindow({
     ...{ shell, windows, crashes, listFonts: fonts.listFonts },
     withSplash: !headless && splashEnabled(startupPrefs),
     onFirst(window, shown) {
       logGraphics(shell);
       void shown.then(removeOldLentFolders);
-      void shown.then(printer.showWaitingPrints);
+      if (!inBackground) void shown.then(printer.showWaitingPrints);
       void shown.then(() => setTaskbarTasks(window.handle(), runTool));
       void shown.then(() => offerCopies(shell.dialogs, window));
     },
@@ -329,7 +326,8 @@ async function start() {
     if (!shell.ending) session.windowsAre(count);
     rest();
   });
-  if (!inBackground) openProgram(fileArgs(args));
+  if (inBackground) void printer.showWaitingPrints();
+  else openProgram(fileArgs(args));
   printer.startPrinterService();
   printer.noteStart(inBackground);
   setInterval(removeOldLentFolders, DAY_MS).unref();
@@ -378,7 +376,5 @@ async function start() {
     tellNext(Promise.resolve(crashCause('arret-brutal', reason)));
     status.notify({ title: 'Ostrel PDF', text: reason, onClick: () => openProgram([]) });
   });
-  if (!inBackground) return;
-  if (windows.windowCount() || printer.keepAlive()) await printer.showWaitingPrints();
-  else await ending.end();
+  if (inBackground && !windows.windowCount() && !printer.keepAlive()) await ending.end();
 }

@@ -1,9 +1,10 @@
+import type { PlatformFile } from '../../bridge/documents';
 import type { CrashCause } from '../../bridge/journal';
 import type { CrashWindow } from '../journal/crashWindow';
 import type { ShellWindow } from '../shell/shell';
 import { type FirstWindowNeeds, startFirstWindow } from './startFirstWindow';
 
-interface Needs extends Omit<FirstWindowNeeds, 'paths'> {
+interface Needs extends Omit<FirstWindowNeeds, 'pending'> {
   crashes: Pick<CrashWindow, 'notifyWhenReady'>;
   /** For the first window of this core; `shown` settles when the user sees it. */
   onFirst(window: ShellWindow, shown: Promise<void>): void;
@@ -15,8 +16,8 @@ export function createProgramWindow({ crashes, onFirst, ...needs }: Needs) {
   let failure: Promise<CrashCause> | undefined;
   let isFirst = true;
 
-  function open(paths: readonly string[]) {
-    const window = startFirstWindow({ ...needs, paths });
+  function open(pending: FirstWindowNeeds['pending']) {
+    const window = startFirstWindow({ ...needs, pending });
     const shown = windows.whenShown(window);
     if (failure) {
       const offered = Promise.all([shown, windows.whenOffered(windows.firstContents(window))]);
@@ -31,7 +32,12 @@ export function createProgramWindow({ crashes, onFirst, ...needs }: Needs) {
     /** Files go to the window in front. Without any, it only comes forward. */
     openProgram(paths: readonly string[]) {
       if (windows.windowCount()) windows.openFromExplorer(paths);
-      else open(paths);
+      else open({ paths });
+    },
+    /** One that is not saved yet, in a tab of its own. */
+    openDocument(file: PlatformFile) {
+      if (windows.windowCount()) windows.openDocument(file);
+      else open({ documents: [[file]] });
     },
     /** The next window from nothing tells of it. */
     tellNext(cause: Promise<CrashCause>) {

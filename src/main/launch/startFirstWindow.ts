@@ -2,13 +2,15 @@ import { documentMembers } from '../../bridge/documents';
 import { t } from '../i18n';
 import { serve } from '../shell/serve';
 import type { Shell } from '../shell/shell';
+import type { PendingDocuments } from '../windows/records';
 import type { Windows } from '../windows/windows';
 import { showSplashUntil } from './splash';
 
 export interface FirstWindowNeeds {
   shell: Shell;
   windows: Windows;
-  paths: readonly string[];
+  /** What it opens. */
+  pending: Partial<PendingDocuments>;
   withSplash: boolean;
   listFonts(): Promise<unknown>;
 }
@@ -17,9 +19,9 @@ export interface FirstWindowNeeds {
 const LONGEST_CHECK_MS = 15_000;
 
 /** It loads unseen, and comes with its document, or with a start page whose files still exist. */
-export function startFirstWindow({ shell, windows, paths, withSplash, listFonts }: FirstWindowNeeds) {
-  const isEmpty = paths.length === 0;
-  const window = windows.createFrame({ paths }, isEmpty);
+export function startFirstWindow({ shell, windows, pending, withSplash, listFonts }: FirstWindowNeeds) {
+  const isEmpty = !pending.paths?.length && !pending.documents?.length;
+  const window = windows.createFrame(pending, isEmpty);
   const loaded = new Promise<void>(done => windows.firstContents(window)?.onLoaded(done));
   const checked = new Promise<void>(done => serve(shell, documentMembers, { startupReady: () => done() }));
   if (isEmpty) {
