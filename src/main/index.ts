@@ -376,7 +376,5 @@ async function start() {
     tellNext(Promise.resolve(crashCause('arret-brutal', reason)));
     status.notify({ title: 'Ostrel PDF', text: reason, onClick: () => openProgram([]) });
   });
-  if (!inBackground) return;
-  if (windows.windowCount() || printer.keepAlive()) await printer.showWaitingPrints();
-  else await ending.end();
+  if (inBackground && !windows.windowCount() && !printer.keepAlive()) await ending.end();
 }
