@@ -349,6 +349,7 @@ async function start() {
 
   /** The last document window has closed: the program ends, or stays for prints. */
   async function leave() {
+    if (!isEnding) await printer.whenAnswered();
     await documentQueue.whenIdle();
     wouldStay = printer.keepAlive() && !isEnding;
     stays = wouldStay && !(await updates.isWaiting());
@@ -375,5 +376,7 @@ async function start() {
     tellNext(Promise.resolve(crashCause('arret-brutal', reason)));
     status.notify({ title: 'Ostrel PDF', text: reason, onClick: () => openProgram([]) });
   });
-  if (inBackground && !windows.windowCount() && !printer.keepAlive()) await ending.end();
+  if (!inBackground) return;
+  if (windows.windowCount() || printer.keepAlive()) await printer.showWaitingPrints();
+  else await ending.end();
 }

@@ -29,7 +29,9 @@ export function writeValues(signature: string, values: readonly unknown[]): Buff
       case 'o': {
         const text = Buffer.from(String(value));
         number(text.length);
-        return void bytes.push(...text, 0);
+        // A long one has more bytes than a call can have arguments.
+        for (const byte of text) bytes.push(byte);
+        return void bytes.push(0);
       }
       case 'g': {
         const text = Buffer.from(String(value));

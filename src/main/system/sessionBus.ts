@@ -28,6 +28,8 @@ export interface BusSignal {
 }
 export interface BusCall extends BusSignal {
   signature: string;
+  /** The connection of the one who asks. */
+  sender: string;
 }
 export type BusAnswer = readonly [signature: string, values: readonly unknown[]];
 
@@ -178,11 +180,12 @@ class Connection implements SessionBus {
       const [path, name] = [field(Field.Path), `${field(Field.Interface)}.${field(Field.Member)}`];
       if (kind === Kind.Signal) return this.#signal.emit({ path, name, values: values() });
       if (kind !== Kind.Call) return;
-      const given = this.#answerTo(() => ({ path, name, signature, values: values() }));
+      const sender = field(Field.Sender);
+      const given = this.#answerTo(() => ({ path, name, signature, sender, values: values() }));
       if (Number(flags) & NO_ANSWER_WANTED) return;
       const to = [
         [Field.AnswerTo, ['u', number]],
-        [Field.Service, ['s', field(Field.Sender)]],
+        [Field.Service, ['s', sender]],
       ];
       if (given) this.#send(Kind.Answer, to, ...given);
       else this.#send(Kind.Failure, [...to, [Field.Error, ['s', UNKNOWN]]], '', []);

@@ -98,12 +98,14 @@ export function openFromExplorer(windows: OpenWindows, paths: readonly string[])
   if (paths.length || !frame) handOver(windows, { paths });
 }
 
-/** What the core itself has for the user, in a tab of its own of the window in front. */
+/** What the core itself has for the user: in a tab of its own, but for a window that is just opening. */
 export function openDocument(windows: OpenWindows, file: PlatformFile) {
   const frame = frontFrame(windows);
-  if (!frame) return void createFrame(windows, { documents: [[file]] });
-  addTab(windows, frame, { documents: [[file]] });
-  if (frame.win.visible) frame.win.raise();
+  const tab = frame?.active;
+  if (!frame) createFrame(windows, { documents: [[file]] });
+  else if (tab?.page === 'loading') tab.pending = { ...tab.pending, documents: [...tab.pending.documents, [file]] };
+  else addTab(windows, frame, { documents: [[file]] });
+  if (frame?.win.visible) frame.win.raise();
 }
 
 /** Runs a command in the tab in front. */

@@ -8,6 +8,7 @@ import { core } from './core';
 import { leave } from './leave';
 import { PrintFrame } from './PrintFrame';
 import { ProfileForm } from './profileForm/ProfileForm';
+import { profileOptions } from './profileOptions';
 import { isEdited, profileIn, withProfile } from './profilesDraft';
 import { useProfilesDraft } from './useProfilesDraft';
 
@@ -103,15 +104,7 @@ export function JobView({ job, settings }: JobViewProps) {
       }
     >
       <Row>
-        <Select
-          label={t('Profil')}
-          value={profile.id}
-          options={edited.profiles.map(({ id, name }) => ({
-            value: id,
-            label: id === edited.defaultId ? t('{name} (par défaut)', { name }) : name,
-          }))}
-          onChange={setChosenId}
-        />
+        <Select label={t('Profil')} value={profile.id} options={profileOptions(edited)} onChange={setChosenId} />
         <Button onClick={() => window.desktop?.openPrintProfiles()}>{t('Gérer les profils…')}</Button>
       </Row>
       <p className="hint">

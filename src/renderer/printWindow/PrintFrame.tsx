@@ -1,6 +1,7 @@
 import './PrintFrame.css';
 import { type ReactNode, useEffect } from 'react';
 import { isModal } from '../components/kit/focus';
+import { t } from '../i18n';
 import { core } from './core';
 
 interface PrintFrameProps {
@@ -18,7 +19,10 @@ export function PrintFrame({ title, children, status, buttons, onLeave }: PrintF
   useEffect(core.guardPrintWindow, []);
   useEffect(() => {
     function takeKey(press: KeyboardEvent) {
-      if (press.key !== 'Escape' || press.defaultPrevented || press.repeat || press.isComposing || isModal()) return;
+      const { key, defaultPrevented, repeat, isComposing } = press;
+      if (defaultPrevented || repeat || isComposing || isModal()) return;
+      if (key === 'F1') void window.desktop?.openManual('s-imprimante-pdf');
+      if (key !== 'Escape') return;
       press.preventDefault();
       onLeave();
     }
@@ -32,6 +36,7 @@ export function PrintFrame({ title, children, status, buttons, onLeave }: PrintF
 
   return (
     <main className="print-window">
+      <header>{t('Ostrel PDF')}</header>
       <h1>{title}</h1>
       <div className="dialog-body">{children}</div>
       <div className="dialog-footer">

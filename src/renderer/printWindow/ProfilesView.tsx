@@ -9,6 +9,7 @@ import { core } from './core';
 import { leave } from './leave';
 import { PrintFrame } from './PrintFrame';
 import { ProfileForm } from './profileForm/ProfileForm';
+import { profileOptions } from './profileOptions';
 import { isEdited, profileIn, withProfile } from './profilesDraft';
 import { useProfilesDraft } from './useProfilesDraft';
 
@@ -72,15 +73,7 @@ export function ProfilesView({ settings }: { settings: PrintSettings }) {
       <div className="print-profiles">
         <div>
           <Field label={t('Profils')}>
-            <Select
-              size={6}
-              value={profile.id}
-              options={edited.profiles.map(({ id, name }) => ({
-                value: id,
-                label: id === edited.defaultId ? t('{name} (par défaut)', { name }) : name,
-              }))}
-              onChange={setChosenId}
-            />
+            <Select size={6} value={profile.id} options={profileOptions(edited)} onChange={setChosenId} />
           </Field>
           <Row>
             <Button onClick={() => add(DEFAULT_PROFILE, t('Nouveau profil'))}>{t('Nouveau')}</Button>

@@ -9,10 +9,18 @@ export const reportFailure = (error: unknown) =>
     desktop.logError({ source: t('fenêtre d’impression'), message: name, detail: calls.join('\n') });
   });
 
+/** What comes with a tab's dialogs listens too, and would tell every word. */
 export function watchFailures() {
-  addEventListener('error', ({ message, error }) => {
+  const beforeOthers = { capture: true };
+  const takeError = (failure: ErrorEvent) => {
+    failure.stopImmediatePropagation();
     // The browser's note that a layout took two rounds; nothing has failed.
-    if (!message.includes('ResizeObserver loop')) reportFailure(error);
-  });
-  addEventListener('unhandledrejection', ({ reason }) => reportFailure(reason));
+    if (!failure.message.includes('ResizeObserver loop')) reportFailure(failure.error);
+  };
+  const takeRejection = (failure: PromiseRejectionEvent) => {
+    failure.stopImmediatePropagation();
+    reportFailure(failure.reason);
+  };
+  addEventListener('error', takeError, beforeOthers);
+  addEventListener('unhandledrejection', takeRejection, beforeOthers);
 }

@@ -36,6 +36,8 @@ interface PrintJob extends ReceivedPrint {
   id: string;
   /** Of the printed document. */
   name: string;
+  /** Counted while its window opens. */
+  pages?: Promise<number>;
   window?: OwnWindow | undefined;
   /** How often the page of its window has failed. */
   failures: number;
@@ -56,7 +58,7 @@ export function createPrintService({
   const { openInEditor, openUnsaved } = needs;
   const jobs = new Map<string, PrintJob>();
   const waiting = createWaitingPrints(folder);
-  const former = waiting.list();
+  const former = [...waiting.list()];
   const windows = createPrintWindows(shell);
   const makePdf = createPdfMaker({ ...needs, profiles, dialogs: shell.dialogs });
   let count = 0;
@@ -82,6 +84,7 @@ export function createPrintService({
     const title = t('Impression « {name} » — Ostrel PDF', { name: job.name });
     const own = windows.openWindow({ mode: 'job', job: job.id }, title);
     let hasFailed = false;
+    job.pages ??= countPages(job.path).catch(() => 0);
     job.window = own;
     own.onFailed(reason => {
       hasFailed = true;
@@ -129,7 +132,7 @@ export function createPrintService({
 
   /** Those of an earlier run. Each gets its window, whatever its profile says: it may have brought the program down. */
   async function showWaitingPrints() {
-    for (const print of former) {
+    for (const print of former.splice(0)) {
       if (await isMissing(print.path)) waiting.remove(print.path);
       else show(register(print));
     }
@@ -153,9 +156,7 @@ export function createPrintService({
   const handlers: PageHandlers<typeof printWindowMembers> = {
     async printJob({ view }, id) {
       const job = jobOf(view, id);
-      return job
-        ? { id, name: job.name, jobName: job.jobName, pages: await countPages(job.path).catch(() => 0) }
-        : null;
+      return job ? { id, name: job.name, jobName: job.jobName, pages: (await job.pages) ?? 0 } : null;
     },
     async printSettings({ view }) {
       windows.checkPage(view);
@@ -167,9 +168,9 @@ export function createPrintService({
       ]);
       return { ...stored, cloud, documents, passwordsStored };
     },
-    savePrintProfiles({ view }, { defaultId, ...stored }) {
+    savePrintProfiles({ view }, { defaultId, profiles: changed }) {
       windows.checkPage(view);
-      return profiles.savePrintProfiles({ defaultId, profiles: stored.profiles.map(normalizeProfile) });
+      return profiles.savePrintProfiles({ defaultId, profiles: changed.map(normalizeProfile) });
     },
     async runPrintJob({ view }, id, profile) {
       const job = jobOf(view, id);
@@ -189,5 +190,11 @@ export function createPrintService({
     ...windows.handlers,
   };
 
-  return { handlers, receivePrint, showWaitingPrints, openProfilesWindow };
+  return {
+    ...{ handlers, receivePrint, showWaitingPrints, openProfilesWindow },
+    /** The paths of those that nobody has answered, or whose PDF could not be made. */
+    wantedPrints: () => waiting.list().map(({ path }) => path),
+    /** For the end of the program: the user is not done with his prints as long as their windows are open. */
+    whenAnswered: windows.whenClosed,
+  };
 }

@@ -15,22 +15,25 @@ export interface SpoolDecision {
   jobName: string;
 }
 
+export function numberIn(name: string): number | undefined {
+  const [digits] = /\d+/.exec(name) ?? [];
+  return digits === undefined ? undefined : Number(digits);
+}
+
 /**
  * The job of each file: its number stands in the file's name. Numbers are given again after a restart of the printer's
  * service: the newest file has the job then. A file without a number belongs to the newest job.
  */
 export function jobsOfFiles(files: readonly SpoolFile[], jobs: readonly SpoolJob[]): Map<string, SpoolJob> {
   const left = jobs.toSorted((a, b) => b.id - a.id);
-  const numberOf = ({ name }: SpoolFile) => /\d+/.exec(name)?.[0];
-  const newestFirst = files.toSorted((a, b) => b.modified - a.modified);
   const found = new Map<string, SpoolJob>();
-  for (const isNumbered of [true, false]) {
-    for (const file of newestFirst) {
-      const number = numberOf(file);
-      if ((number !== undefined) !== isNumbered) continue;
-      const at = left.findIndex(({ id }) => number === undefined || id === Number(number));
-      for (const job of left.splice(at, at < 0 ? 0 : 1)) found.set(file.name, job);
-    }
+  const isNumbered = ({ name }: SpoolFile) => numberIn(name) !== undefined;
+  const newestFirst = files.toSorted((a, b) => b.modified - a.modified);
+  const withoutNumber = newestFirst.filter(file => !isNumbered(file));
+  for (const { name } of [...newestFirst.filter(isNumbered), ...withoutNumber]) {
+    const number = numberIn(name);
+    const at = left.findIndex(({ id }) => number === undefined || id === number);
+    for (const job of left.splice(at, at < 0 ? 0 : 1)) found.set(name, job);
   }
   return found;
 }

@@ -121,6 +121,17 @@ test('the print that a colleague leaves for weeks is asked about once', async ()
   expect([names(), queue.asked, queue.jobs.map(({ id }) => id)]).toEqual([['Lettre 2.pdf'], 2, [1]]);
 });
 
+test('a printer that knows one name only writes over the print of a colleague', async () => {
+  const { folder, programOf, queue } = playPrinter();
+  const { look, prints } = programOf('marie');
+  for (const [id, user] of ['paul', 'marie'].entries()) {
+    queue.jobs.push({ id, user, document: user, printed: true });
+    writeFileSync(join(folder, 'impression.pdf'), `${user}%%EOF`);
+    await look(100);
+  }
+  expect(prints.map(({ jobName, path }) => [jobName, readFileSync(path, 'latin1')])).toEqual([['marie', 'marie%%EOF']]);
+});
+
 test('a print that can’t be moved holds up no other', async () => {
   const { print, programOf } = playPrinter();
   const { look, names, options, held, errors } = programOf('marie');

@@ -4,10 +4,9 @@ import { join } from 'node:path';
 import { jobDocumentName, printFileName } from '../../../core/printProfiles/printNames';
 import { fileFacts } from '../../files/fileFacts';
 import { t } from '../../i18n';
-import { writeErrorMessage } from '../../saving/documentWrite';
 import { codeOf, writeError } from '../../saving/writeError';
 import { isWholePdf } from './isWholePdf';
-import { decide, jobsOfFiles, type SpoolFile, sameUser } from './printOwners';
+import { decide, jobsOfFiles, numberIn, type SpoolFile, sameUser } from './printOwners';
 
 /** A job of the printer, as the system's queue lists it. */
 export interface SpoolJob {
@@ -139,7 +138,7 @@ export class SpoolWatcher {
 
   async #list(): Promise<SpoolFile[]> {
     const { folder, onFolder } = this.options;
-    const files = await listPrints(folder);
+    const files = await listPrints(folder, this.#waiting);
     const hasFolder = files !== undefined;
     if (hasFolder !== this.#hasFolder) {
       this.#hasFolder = hasFolder;
@@ -175,8 +174,15 @@ export class SpoolWatcher {
       // Whose it is may not be known: then the program of another user was faster.
       if (!(await fileFacts(join(folder, print.name)))) return false;
       onError(error);
-      const path = join(tmpdir(), fileName);
-      if (isLate(print)) this.#tell(writeErrorMessage(writeError(error, path, { stage: 'write' }), path));
+      const isFull = writeError(error, fileName, { stage: 'write' }).reason === 'diskFull';
+      if (isLate(print))
+        this.#tell(
+          isFull
+            ? t('Le disque de « {folder} » est plein : « {name} » arrivera dès qu’il y aura de la place.', {
+                ...{ folder: tmpdir(), name },
+              })
+            : t('« {name} » ne peut pas être reçu pour l’instant : Ostrel PDF essaiera encore.', { name }),
+        );
       return false;
     }
   }
@@ -205,12 +211,15 @@ function postpone(print: Waiting, forEver = false) {
 }
 
 /** In the order in which they were printed. Undefined without a folder. */
-async function listPrints(folder: string): Promise<SpoolFile[] | undefined> {
+async function listPrints(folder: string, known: ReadonlyMap<string, Waiting>): Promise<SpoolFile[] | undefined> {
   const prints: SpoolFile[] = [];
   try {
-    for (const name of await readdir(folder)) {
-      const facts = /\.pdf$/i.test(name) && (await fileFacts(join(folder, name)));
-      if (facts) prints.push({ name, ...facts });
+    for (const name of (await readdir(folder)).filter(name => /\.pdf$/i.test(name))) {
+      const print = known.get(name);
+      // Colleagues may have left hundreds. Only a file without a number is written anew.
+      const isSettled = print?.next === Number.POSITIVE_INFINITY && numberIn(name) !== undefined;
+      const facts = isSettled ? print : await fileFacts(join(folder, name));
+      if (facts) prints.push({ name, size: facts.size, modified: facts.modified });
     }
   } catch (error) {
     if (codeOf(error) === 'ENOENT') return undefined;

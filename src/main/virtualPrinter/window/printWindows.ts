@@ -1,4 +1,5 @@
 import type { printWindowMembers } from '../../../bridge/printWindow';
+import { Signal } from '../../../shared/signal';
 import { editItems } from '../../editMenu/editMenu';
 import { centredOver } from '../../shell/dialogs/dialogWindows';
 import { type OwnWindow, openOwnWindow } from '../../shell/ownWindow';
@@ -13,6 +14,7 @@ const MOST_OPEN = 8;
 export function createPrintWindows(shell: Shell) {
   const open = new Set<OwnWindow>();
   const waiting: (() => void)[] = [];
+  const allClosed = new Signal();
   let last: Rect | undefined;
   /** Their pages want to be asked before they close. */
   const guarded = new WeakSet<View>();
@@ -47,6 +49,7 @@ export function createPrintWindows(shell: Shell) {
     window.onClosed(() => {
       open.delete(opened);
       if (!shell.ending) waiting.shift()?.();
+      if (!open.size) allClosed.emit();
     });
     return opened;
   }
@@ -69,5 +72,8 @@ export function createPrintWindows(shell: Shell) {
     },
     guardPrintWindow: ({ view }) => void guarded.add(view),
   };
-  return { openWindow, whenRoom, checkPage, handlers };
+  /** Settles once none is open, nor waits for room. */
+  const whenClosed = () => (open.size ? new Promise<void>(resolve => allClosed.on(resolve)) : Promise.resolve());
+
+  return { openWindow, whenRoom, checkPage, whenClosed, handlers };
 }

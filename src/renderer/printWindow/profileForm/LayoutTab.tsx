@@ -1,6 +1,6 @@
 import { headerFooterSummary, watermarkSummary } from '../../components/decorations/summaries';
 import { Section } from '../../components/kit/Section';
-import { t } from '../../i18n';
+import { t, ts } from '../../i18n';
 import { DialogSection } from './DialogSection';
 import type { AskingPartProps } from './formPart';
 import { fromTab } from './fromTab';
@@ -33,7 +33,7 @@ export function LayoutTab(part: AskingPartProps) {
         icon="layout"
         title={t('En-tête et pied de page')}
         value={headerFooter}
-        summary={headerFooter ? headerFooterSummary(headerFooter) || t('Vide') : t('Aucun')}
+        summary={headerFooter ? headerFooterSummary(headerFooter) || t('Vide') : ts('Aucun', 'Aucun (en-tête)')}
         Dialog={HeaderFooterDialog}
         onChange={headerFooter => change({ headerFooter })}
       >

@@ -1,7 +1,7 @@
 import type { PrintStamp } from '../../../core/printProfiles/printProfile';
 import { optionsOf, Row, Select } from '../../components/kit/fields';
 import { StampPreview } from '../../components/kit/StampPreview';
-import { t } from '../../i18n';
+import { t, ts } from '../../i18n';
 import { useOfferedStamps } from '../../state/stamps/offeredStamps';
 import type { PartProps } from './formPart';
 import { PlacementSelect } from './PlacementSelect';
@@ -26,7 +26,10 @@ export function StampFields({ profile: { stamp }, change }: PartProps) {
         <Select
           aria-label={t('Tampon')}
           value={stamp?.preset.id ?? null}
-          options={[{ value: null, label: t('Aucun') }, ...offered.map(({ id, label }) => ({ value: id, label }))]}
+          options={[
+            { value: null, label: ts('Aucun', 'Aucun (tampon)') },
+            ...offered.map(({ id, label }) => ({ value: id, label })),
+          ]}
           onChange={choose}
         />
         {stamp && <StampPreview stamp={stamp.preset} />}

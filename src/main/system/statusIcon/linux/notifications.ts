@@ -1,3 +1,4 @@
+import { t } from '../../../i18n';
 import { BUS, type BusObject, connectSessionBus, type SessionBus } from '../../sessionBus';
 import type { Notice } from '../statusIcon';
 
@@ -48,8 +49,8 @@ export function createNotifications(image: string) {
       const body = abilities.includes('body-markup')
         ? text.replace(/[&<>]/g, sign => MARKUP[sign as keyof typeof MARKUP])
         : text;
-      // The action has no button: a click on the notification stands for it.
-      const actions = onClick ? [DEFAULT_ACTION, ''] : [];
+      // A click anywhere stands for it. Some desktops show a button all the same.
+      const actions = onClick ? [DEFAULT_ACTION, t('Ouvrir')] : [];
       const given = ['Ostrel PDF', 0, image, title, body, actions, [], -1];
       const [number] = await ask('Notify', 'susssasa{sv}i', ...given);
       if (!onClick) return;

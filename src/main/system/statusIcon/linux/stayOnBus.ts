@@ -13,13 +13,13 @@ export function stayOnBus(begin: (bus: SessionBus) => Promise<unknown>): Off {
   async function join() {
     try {
       const joined = await connectSessionBus();
-      bus = joined;
       joined.onClosed(wait);
+      bus = joined;
       if (isOver) joined.close();
+      else await begin(joined).catch(() => joined.close());
     } catch {
-      return wait();
+      wait();
     }
-    await begin(bus).catch(bus.close);
   }
   function wait() {
     if (!isOver) next = setTimeout(join, PAUSE).unref();

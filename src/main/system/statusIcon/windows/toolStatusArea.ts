@@ -22,18 +22,16 @@ export function createToolStatusArea(images: string, exe = toolPath()): StatusAr
   const notices = new Map<number, Notice>();
   let count = 0;
   let tool: ToolProcess | undefined;
-  let restsUntil = 0;
-  let next: NodeJS.Timeout | undefined;
+  let resting: NodeJS.Timeout | undefined;
 
   function start() {
+    if (tool || resting) return;
     const started = performance.now();
-    if (tool || started < restsUntil) return;
     try {
       tool = startTool('icones', ['--images', images], { exe });
     } catch {
       // The journal tells why.
-      restsUntil = started + PAUSE;
-      return;
+      return rest(PAUSE);
     }
     let text = '';
     tool.stdout.on('data', (piece: string) => {
@@ -44,13 +42,18 @@ export function createToolStatusArea(images: string, exe = toolPath()): StatusAr
     const lose = () => {
       tool = undefined;
       notices.clear();
-      const pause = performance.now() - started < SOUND_RUN ? PAUSE : 0;
-      restsUntil = performance.now() + pause;
-      if (icons.size) next = setTimeout(start, pause).unref();
+      rest(performance.now() - started < SOUND_RUN ? PAUSE : 0);
     };
     tool.once('error', lose);
     tool.once('exit', lose);
     for (const id of icons.keys()) show(id);
+  }
+
+  function rest(length: number) {
+    resting = setTimeout(() => {
+      resting = undefined;
+      if (icons.size) start();
+    }, length).unref();
   }
 
   const ask = (request: object) => void tool?.stdin.write(`${JSON.stringify(request)}\n`);
@@ -97,7 +100,6 @@ export function createToolStatusArea(images: string, exe = toolPath()): StatusAr
       ask({ notice: id, title: notice.title, text: notice.text });
     },
     async stop() {
-      clearTimeout(next);
       icons.clear();
       const ending = tool;
       if (!ending) return;
