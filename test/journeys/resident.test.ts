@@ -24,7 +24,7 @@ test('with the printer the program outlives its last window, and opens for the n
   writeFileSync(file, handmade('A'));
   await launch([file]).ended;
   const page = await pageAt('/interface');
-  await page.getByRole('tab', { name: 'devis.pdf' }).waitFor();
+  await expect.poll(() => page.title()).toContain('devis.pdf');
   await close(page);
 
   writeFileSync(join(spool, 'impression-1.pdf'), handmade('A'));
