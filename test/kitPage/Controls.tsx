@@ -9,6 +9,7 @@ import { Fold } from '../../src/renderer/components/kit/Fold';
 import { Checkbox, Field, RadioGroup, Row, Select } from '../../src/renderer/components/kit/fields';
 import { PROPOSING } from '../../src/renderer/components/kit/focus';
 import { InlineField } from '../../src/renderer/components/kit/InlineField';
+import { KeptPassword } from '../../src/renderer/components/kit/KeptPassword';
 import { LengthInput } from '../../src/renderer/components/kit/LengthInput';
 import { NumberField } from '../../src/renderer/components/kit/NumberField';
 import { Proposals } from '../../src/renderer/components/kit/Proposals';
@@ -60,7 +61,7 @@ export function Buttons() {
 }
 
 export const Fields = () => (
-  <Sample names="Field, Row, input, textarea, InlineField, Proposals">
+  <Sample names="Field, Row, input, textarea, InlineField, KeptPassword, Proposals">
     <Row>
       <Field label={t('Nom')}>
         <input placeholder={label('find')} />
@@ -81,6 +82,9 @@ export const Fields = () => (
     <Field label={label('altText')} hint={help('altText')}>
       <textarea rows={2} />
     </Field>
+    <Row>
+      <KeptPassword label={t('Mot de passe')} onReplace={() => {}} />
+    </Row>
     <NameInList />
   </Sample>
 );

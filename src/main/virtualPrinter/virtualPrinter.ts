@@ -80,7 +80,7 @@ export function createVirtualPrinter({ profile, secrets, fonts, isWindows, runTo
         onPrint: print => void service.receivePrint(print).catch(onError),
       });
       watcher.start();
-      stopCleaning = keepInboxClean(service.waitingPrints);
+      stopCleaning = keepInboxClean(service.wantedPrints);
     }
     resident.refresh();
   }

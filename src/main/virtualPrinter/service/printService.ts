@@ -192,8 +192,8 @@ export function createPrintService({
 
   return {
     ...{ handlers, receivePrint, showWaitingPrints, openProfilesWindow },
-    /** Their paths. */
-    waitingPrints: () => waiting.list().map(({ path }) => path),
+    /** The paths of those that nobody has answered, or whose PDF could not be made. */
+    wantedPrints: () => waiting.list().map(({ path }) => path),
     /** For the end of the program: the user is not done with his prints as long as their windows are open. */
     whenAnswered: windows.whenClosed,
   };

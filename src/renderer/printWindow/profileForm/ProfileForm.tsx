@@ -51,7 +51,9 @@ export function ProfileForm({ value, onChange, settings }: ProfileFormProps) {
     <>
       <TabList label={t('Réglages du profil')} current={tab} tabs={TABS} onChange={tab => attempt(() => setTab(tab))} />
       <TabPanels current={tab} pages={[[tab, panels[tab]()]]} />
-      <Trouble>{trouble}</Trouble>
+      <div className="profile-trouble">
+        <Trouble>{trouble}</Trouble>
+      </div>
     </>
   );
 }
