@@ -15,7 +15,7 @@ import { createPrinterControl } from './control/printerControl';
 import { createPrintProfilesFile } from './profiles/printProfilesFile';
 import { createResidentMode } from './resident/residentMode';
 import { createPrintService, type PrintServiceNeeds } from './service/printService';
-import { cleanInbox, inboxFolder, takeIntoInbox } from './spool/printInbox';
+import { inboxFolder, keepInboxClean, takeIntoInbox } from './spool/printInbox';
 import { spoolFolder } from './spool/spoolFolder';
 import { SpoolWatcher } from './spool/spoolWatcher';
 import type { PrintThreadNeeds } from './thread/operations';
@@ -52,6 +52,7 @@ export function createVirtualPrinter({ profile, secrets, fonts, isWindows, runTo
   const isAsked = isWindows || (spoolFolder() !== undefined && hasHelper());
   const control = createPrinterControl({ isAsked, runTool, spool: spoolFolder() });
   let watcher: SpoolWatcher | undefined;
+  let stopCleaning = () => {};
   const resident = createResidentMode({
     ...{ profile, status, showProgram, quit },
     isPresent: () => printerPresent(),
@@ -79,12 +80,14 @@ export function createVirtualPrinter({ profile, secrets, fonts, isWindows, runTo
         onPrint: print => void service.receivePrint(print).catch(onError),
       });
       watcher.start();
+      stopCleaning = keepInboxClean(service.wantedPrints);
     }
     resident.refresh();
   }
   function stopPrinterService() {
     const stopped = watcher?.stop();
     watcher = undefined;
+    stopCleaning();
     resident.refresh();
     return stopped;
   }
@@ -105,11 +108,7 @@ export function createVirtualPrinter({ profile, secrets, fonts, isWindows, runTo
     handlers,
     windowHandlers: service.handlers,
     startPrinterService,
-    /** Those of an earlier run. What nobody wants any more is removed. */
-    async showWaitingPrints() {
-      await service.showWaitingPrints();
-      await cleanInbox(service.wantedPrints()).catch(onError);
-    },
+    showWaitingPrints: service.showWaitingPrints,
     whenAnswered: service.whenAnswered,
     stopPrinterService,
     keepAlive: resident.keepAlive,

@@ -13,7 +13,7 @@ interface PrintAppProps {
 
 /** One received print, or the print profiles. */
 export function PrintApp({ mode, jobId }: PrintAppProps) {
-  const [shown, setShown] = useState<ReactNode>(<PrintNotice text={t('Chargement…')} />);
+  const [shown, setShown] = useState<ReactNode>(<PrintNotice text={t('Chargement…')} isPassing />);
   useEffect(() => {
     async function load() {
       const [settings, job] = await Promise.all([

@@ -3,15 +3,24 @@ import { t } from '../i18n';
 import { core } from './core';
 import { PrintFrame } from './PrintFrame';
 
+interface PrintNoticeProps {
+  title?: string;
+  text: string;
+  /** A button that comes for a moment would take the key that was meant for the next one. */
+  isPassing?: boolean;
+}
+
 /** In place of what can't be shown. */
-export const PrintNotice = ({ title = t('Impression'), text }: { title?: string; text: string }) => (
+export const PrintNotice = ({ title = t('Impression'), text, isPassing }: PrintNoticeProps) => (
   <PrintFrame
     title={title}
     onLeave={core.closePrintWindow}
     buttons={
-      <Button kind="primary" autoFocus onClick={core.closePrintWindow}>
-        {t('Fermer')}
-      </Button>
+      !isPassing && (
+        <Button kind="primary" autoFocus onClick={core.closePrintWindow}>
+          {t('Fermer')}
+        </Button>
+      )
     }
   >
     <p role="status">{text}</p>

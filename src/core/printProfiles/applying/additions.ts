@@ -3,13 +3,16 @@ import { batchStampAnnotation, DEFAULT_BATCH_STAMP } from '../../batch/stamp';
 import type { Stamp } from '../../comments/annotation';
 import type { BinaryId } from '../../document/binaries';
 import type { Rect } from '../../document/geometry';
-import { latin1Bytes } from '../../pdf/strings';
+import { type PageRef, pagesFromSource } from '../../document/pageRef';
+import { base64Bytes } from '../../mail/decodeBase64';
+import { pageRotation, visibleBox } from '../../pages/pageBoxes';
+import type { PDFDocument, PDFPage } from '../../pdf/pdflib';
 import { convertLength } from '../../viewer/lengths';
-import type { PrintLogo, PrintStamp } from '../printProfile';
+import type { PrintLogo, PrintProfile, PrintStamp } from '../printProfile';
 import { MARGIN, POSITIONS, placedRect } from './placedRect';
 
 /** Gives pictures the names by which the records of pages know them. */
-export type KeepPicture = (bytes: Uint8Array) => BinaryId;
+type KeepPicture = (bytes: Uint8Array) => BinaryId;
 
 /** Makes the stamp of a profile for each page that is seen through `view`, turned by `rotation`. */
 export function stampAnnotation(
@@ -25,9 +28,34 @@ export function stampAnnotation(
 /** The same for its logo, which keeps the proportions of its picture. */
 export function logoObject({ image, placement, width }: PrintLogo, keep: KeepPicture) {
   const height = (width * image.height) / Math.max(1, image.width);
-  const binary = keep(latin1Bytes(atob(image.base64)));
+  const binary = keep(base64Bytes(image.base64));
   return (view: Rect, rotation: number): AddedImage => ({
     ...{ id: newObjectId(), kind: 'image', format: image.format, binary, opacity: 1 },
     ...{ rect: placedRect(view, rotation, placement, width, height), rotation },
+  });
+}
+
+/** All pages, the first and the last of which count in the whole, with the stamp and the logo that they get. */
+export function withAdditions(
+  files: readonly (readonly [id: string, doc: PDFDocument])[],
+  { stamp, logo }: PrintProfile,
+  date: Date,
+  keep: KeepPicture,
+): PageRef[] {
+  const stampOn = stamp && stampAnnotation(stamp, date, keep);
+  const logoOn = logo && logoObject(logo, keep);
+  const all = files.flatMap(([id, doc]) => {
+    const pages = doc.getPages();
+    return pagesFromSource(id, pages.length).map((record, index) => ({ record, page: pages[index] as PDFPage }));
+  });
+  const isOn = (pages: 'first' | 'last' | 'all', index: number) =>
+    pages === 'all' || index === (pages === 'first' ? 0 : all.length - 1);
+  return all.map(({ record, page }, index) => {
+    const seen = [visibleBox(page), pageRotation(page)] as const;
+    return {
+      ...record,
+      annotations: stampOn && isOn(stamp.pages, index) ? [stampOn(...seen)] : [],
+      objects: logoOn && isOn(logo.pages, index) ? [logoOn(...seen)] : [],
+    };
   });
 }

@@ -1,19 +1,18 @@
+import { fileName } from '../../../shared/fileName';
 import { buildOpened } from '../../build/buildPdf';
 import { readySources } from '../../build/openSources';
 import type { Overlay } from '../../decorations/overlays';
 import { ALL_PAGES } from '../../decorations/pageRange';
 import type { BinaryId } from '../../document/binaries';
 import { type DocumentExtras, EMPTY_EXTRAS } from '../../document/extras';
-import { type PageRef, pagesFromSource } from '../../document/pageRef';
 import { DEFAULT_FLATTEN } from '../../flattening/flattenChoice';
 import { t } from '../../i18n';
-import { pageRotation, visibleBox } from '../../pages/pageBoxes';
-import type { PDFDocument, PDFPage } from '../../pdf/pdflib';
+import type { PDFDocument } from '../../pdf/pdflib';
 import type { ImageCodec } from '../../pictures/imageCodec';
 import type { DocumentSecurity } from '../../protection/security';
 import { jobDocumentName } from '../printNames';
 import type { PrintProfile } from '../printProfile';
-import { type KeepPicture, logoObject, stampAnnotation } from './additions';
+import { withAdditions } from './additions';
 import { copyOptions } from './copyOptions';
 import { openReshaped } from './openReshaped';
 import { whatWasNotDone } from './whatWasNotDone';
@@ -54,9 +53,11 @@ export async function applyPrintProfile(
   const files = new Map<string, Uint8Array>();
   const docs = new Map<string, PDFDocument>();
   for (const [id, file] of given) {
-    const { bytes, doc } = await openReshaped(id, file, profile.page);
+    const opening = openReshaped(id, file, profile.page);
+    const { bytes, doc, notes: lost } = await (id === 'merge' ? opening.catch(inMerged(after.merge?.path)) : opening);
     files.set(id, bytes);
     docs.set(id, doc);
+    notes.push(...lost);
   }
   readySources(docs);
   const order = after.merge?.position === 'before' ? [...docs].reverse() : [...docs];
@@ -84,34 +85,17 @@ export async function applyPrintProfile(
   return { bytes: built.bytes, pageCount: pages.length, notes: [...notes, ...whatWasNotDone(built, profile, codec)] };
 }
 
-/** All pages, the first and the last of which count in the whole, with the stamp and the logo that they get. */
-function withAdditions(
-  files: readonly (readonly [id: string, doc: PDFDocument])[],
-  { stamp, logo }: PrintProfile,
-  date: Date,
-  keep: KeepPicture,
-): PageRef[] {
-  const stampOn = stamp && stampAnnotation(stamp, date, keep);
-  const logoOn = logo && logoObject(logo, keep);
-  const all = files.flatMap(([id, doc]) => {
-    const pages = doc.getPages();
-    return pagesFromSource(id, pages.length).map((record, index) => ({ record, page: pages[index] as PDFPage }));
-  });
-  const isOn = (pages: 'first' | 'last' | 'all', index: number) =>
-    pages === 'all' || index === (pages === 'first' ? 0 : all.length - 1);
-  return all.map(({ record, page }, index) => {
-    const seen = [visibleBox(page), pageRotation(page)] as const;
-    return {
-      ...record,
-      annotations: stampOn && isOn(stamp.pages, index) ? [stampOn(...seen)] : [],
-      objects: logoOn && isOn(logo.pages, index) ? [logoOn(...seen)] : [],
-    };
-  });
-}
+/** Or it would seem to be the print that can't be read. */
+const inMerged =
+  (path = '') =>
+  (cause: unknown) => {
+    const error = cause instanceof Error ? cause.message : String(cause);
+    throw new Error(t('« {name} » : {error}', { name: fileName(path), error }), { cause });
+  };
 
 /** Its first page on every page. */
 const overlayOf = ({ path, behind }: NonNullable<PrintProfile['letterhead']>, bytes: Uint8Array): Overlay => ({
-  name: path.split(/[\\/]/).at(-1) ?? '',
+  name: fileName(path),
   ...{ bytes, behind, pageCount: 1, pageIndex: 0, pageByPage: false, range: ALL_PAGES },
 });
 

@@ -11,10 +11,11 @@ export function copyOptions(
   codec: ImageCodec | undefined,
 ): Pick<BuildOptions, 'pdfa' | 'standard' | 'reduce' | 'codec'> {
   const downsample = codec && dpi ? { dpi, quality: JPEG_QUALITY[dpi] as number } : null;
+  const creator = t('Imprimante Ostrel PDF');
   return {
     ...(codec && { codec }),
     ...((downsample || (compress && standard === 'none')) && { reduce: { downsample } }),
-    ...(standard === 'pdfa' && { pdfa: { level: DEFAULT_PDFA_LEVEL, creator: t('Imprimante Ostrel PDF') } }),
-    ...(standard === 'pdfx' && { standard: { standard: 'X-4' } }),
+    ...(standard === 'pdfa' && { pdfa: { level: DEFAULT_PDFA_LEVEL, creator } }),
+    ...(standard === 'pdfx' && { standard: { standard: 'X-4', creator } }),
   };
 }

@@ -24,8 +24,10 @@ export function whatWasNotDone(built: BuildResult, profile: PrintProfile, codec:
     (pdfa || standard) &&
       isProtected(profile.security) &&
       t('{norm} : la protection par mot de passe est interdite, elle n’a pas été appliquée.', { norm }),
-    ...whatIsMissing(built, { isPart: true }).map(asSentence),
+    ...whatWasLost(built),
   ].flatMap(text => text || []);
 }
 
-const asSentence = (text: string) => `${text.charAt(0).toUpperCase()}${text.slice(1)}.`;
+/** What a build could not write. */
+export const whatWasLost = (built: BuildResult) =>
+  whatIsMissing(built, { isPart: true }).map(text => `${text.charAt(0).toUpperCase()}${text.slice(1)}.`);

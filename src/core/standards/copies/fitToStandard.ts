@@ -84,6 +84,7 @@ export async function fitToStandard(
 
   const title = textAt(infoOf(doc), 'Title') ?? '';
   if (!title.trim()) issues.push(t('Le document n’a pas de titre (Fichier › Propriétés).'));
+  if (copy.creator) setEntries(informationOf(doc), { Creator: textString(copy.creator) });
   declare(doc, standard);
   if (!title) setEntries(informationOf(doc), { Title: textString(t('Sans titre')) });
   const finished = inspect(doc);

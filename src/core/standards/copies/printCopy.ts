@@ -12,6 +12,8 @@ export interface PrintCopy {
   standard: PrintStandard;
   /** For standards that embed one; ours when absent. */
   profile?: OutputProfile;
+  /** The program that the file names as its maker; that of the document when absent. */
+  creator?: string;
 }
 
 /** The others only name a way of printing, if any. */

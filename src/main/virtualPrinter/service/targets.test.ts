@@ -47,7 +47,7 @@ test('a folder on a server that has gone away holds nobody up', async () => {
     targetPath({ ...DEFAULT_PROFILE, output: { folder: GONE, fileName: '{nom}', autoSave } }, 'x', {
       ...{ dialogs, window: null },
     });
-  const refused = expect(ask(true)).rejects.toThrow(`Le dossier réseau « ${GONE} » ne répond pas`);
+  const refused = expect(ask(true)).rejects.toThrow(/^Le dossier réseau « .serveur.parti » ne répond pas/);
   const asked = ask(false);
   await vi.advanceTimersByTimeAsync(10_000);
   await refused;

@@ -11,7 +11,8 @@ import { codedError, codeOf } from '../../saving/writeError';
 
 const TOP = 'Ostrel PDF';
 const INBOX = 'Impressions';
-const KEPT_MS = 7 * 24 * 60 * 60 * 1000;
+const DAY_MS = 24 * 60 * 60 * 1000;
+const KEPT_MS = 7 * DAY_MS;
 
 /** Moves a print into the inbox, under a free name. Returns its new path. */
 export async function takeIntoInbox(print: string, name: string): Promise<string> {
@@ -20,29 +21,40 @@ export async function takeIntoInbox(print: string, name: string): Promise<string
   return taken;
 }
 
-/** Removes the prints of more than a week ago, but for those of which the user still wants a PDF. */
+/** Once a day, as the program runs for weeks. `wanted` are the prints of which the user still wants a PDF. */
+export function keepInboxClean(wanted: () => readonly string[]): () => void {
+  const clean = () => void cleanInbox(wanted()).catch(() => {});
+  clean();
+  const timer = setInterval(clean, DAY_MS).unref();
+  return () => clearInterval(timer);
+}
+
+/** Removes the prints of more than a week ago. */
 export async function cleanInbox(wanted: readonly string[]) {
-  const folder = await inboxFolder();
-  for (const path of (await readdir(folder)).map(name => join(folder, name))) {
+  const folder = await formerInbox();
+  for (const path of folder ? (await readdir(folder)).map(name => join(folder, name)) : []) {
     const facts = await fileFacts(path);
     const isOld = facts && Date.now() - facts.modified > KEPT_MS;
     if (isOld && !wanted.includes(path)) await unlink(path).catch(() => {});
   }
 }
 
-/**
- * Where the user's prints lie until PDFs are made of them. It is the same one each time, though another user may have taken
- * its name where all share the temporary folder: then this user has one with more letters.
- */
+/** Where the user's prints lie until PDFs are made of them. */
 export async function inboxFolder(): Promise<string> {
-  const others = await readdir(tmpdir());
-  for (const name of [TOP, ...others.filter(name => name.startsWith(`${TOP}-`)).sort()]) {
-    const top = join(tmpdir(), name);
-    if (existsSync(join(top, INBOX)) && (await isPrivate(top).catch(() => false))) return join(top, INBOX);
-  }
+  const former = await formerInbox();
+  if (former) return former;
   const inbox = join(await privateFolder(join(tmpdir(), TOP)), INBOX);
   await mkdir(inbox, { recursive: true });
   return inbox;
+}
+
+/** Where all share the temporary folder another user may have taken its name: this one's has more letters then. */
+async function formerInbox(): Promise<string | undefined> {
+  const others = (await readdir(tmpdir())).filter(name => name.startsWith(`${TOP}-`)).sort();
+  for (const top of [TOP, ...others].map(name => join(tmpdir(), name))) {
+    if (existsSync(join(top, INBOX)) && (await isPrivate(top).catch(() => false))) return join(top, INBOX);
+  }
+  return undefined;
 }
 
 /** The print keeps its time. */

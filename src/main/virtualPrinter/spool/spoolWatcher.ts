@@ -4,7 +4,6 @@ import { join } from 'node:path';
 import { jobDocumentName, printFileName } from '../../../core/printProfiles/printNames';
 import { fileFacts } from '../../files/fileFacts';
 import { t } from '../../i18n';
-import { writeErrorMessage } from '../../saving/documentWrite';
 import { codeOf, writeError } from '../../saving/writeError';
 import { isWholePdf } from './isWholePdf';
 import { decide, jobsOfFiles, numberIn, type SpoolFile, sameUser } from './printOwners';
@@ -175,8 +174,15 @@ export class SpoolWatcher {
       // Whose it is may not be known: then the program of another user was faster.
       if (!(await fileFacts(join(folder, print.name)))) return false;
       onError(error);
-      const path = join(tmpdir(), fileName);
-      if (isLate(print)) this.#tell(writeErrorMessage(writeError(error, path, { stage: 'write' }), path));
+      const isFull = writeError(error, fileName, { stage: 'write' }).reason === 'diskFull';
+      if (isLate(print))
+        this.#tell(
+          isFull
+            ? t('Le disque de « {folder} » est plein : « {name} » arrivera dès qu’il y aura de la place.', {
+                ...{ folder: tmpdir(), name },
+              })
+            : t('« {name} » ne peut pas être reçu pour l’instant : Ostrel PDF essaiera encore.', { name }),
+        );
       return false;
     }
   }
