@@ -22,6 +22,11 @@ test('settings for a print are kept in its profile, and nothing that was changed
   await print.getByRole('dialog', { name: 'Fermer la fenêtre ?' }).getByRole('button', { name: 'Annuler' }).click();
   await profile.selectOption('Facture');
   await profile.selectOption('Standard (par défaut)');
+  await print.getByRole('tab', { name: 'Mise en page' }).click();
+  await print.getByRole('group', { name: 'Filigrane' }).getByRole('button', { name: 'Ajouter…' }).click();
+  await print.getByRole('button', { name: 'Ébauche' }).click();
+  await print.getByRole('button', { name: 'Appliquer' }).click();
+  await print.getByText('« ÉBAUCHE »').waitFor();
   await print.getByRole('button', { name: 'Garder dans le profil' }).click();
   await print.getByText('Réglages enregistrés dans le profil « Standard ».').waitFor();
 
