@@ -310,10 +310,10 @@ async function start() {
     onFirst(window, shown) {
       logGraphics(shell);
       void shown.then(removeOldLentFolders);
-      if (!inBackground) void shown.then(printer.showWaitingPrints);
       void shown.then(() => setTaskbarTasks(window.handle(), runTool));
       void shown.then(() => offerCopies(shell.dialogs, window));
     },
+    onOpened: shown => void shown.then(printer.showWaitingPrints),
   });
   const { abrupt } = session;
   if (abrupt) {

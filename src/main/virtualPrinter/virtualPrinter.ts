@@ -15,7 +15,7 @@ import { createPrinterControl } from './control/printerControl';
 import { createPrintProfilesFile } from './profiles/printProfilesFile';
 import { createResidentMode } from './resident/residentMode';
 import { createPrintService, type PrintServiceNeeds } from './service/printService';
-import { inboxFolder, keepInboxClean, takeIntoInbox } from './spool/printInbox';
+import { inboxFolder, keepInboxClean } from './spool/printInbox';
 import { spoolFolder } from './spool/spoolFolder';
 import { SpoolWatcher } from './spool/spoolWatcher';
 import type { PrintThreadNeeds } from './thread/operations';
@@ -72,7 +72,7 @@ export function createVirtualPrinter({ profile, secrets, fonts, isWindows, runTo
     const folder = spoolFolder();
     if (folder && !watcher) {
       watcher = new SpoolWatcher({
-        ...{ folder, onError, user: userName(), take: takeIntoInbox },
+        ...{ folder, onError, user: userName(), take: service.takePrint },
         readJobs: control.readPrintJobs,
         removeJobs: control.removePrintJobs,
         onHeld: text => status.notify({ title: t('Impression en attente'), text }),

@@ -142,6 +142,25 @@ test.each<
   );
 });
 
+test('prints come back whose windows went with the browser, and those whose failure nobody has seen', async () => {
+  const { start, print, standard } = playComputer();
+  const program = start();
+  const names = Array.from({ length: 10 }, (_, index) => `Plan ${index}`);
+  for (const name of names) await program.receivePrint(print(name));
+  program.end();
+  program.shell.ending = false;
+  await program.receivePrint(print('Devis'));
+  standard.ask = false;
+  await program.receivePrint(print('Vide', ''));
+  await program.showWaitingPrints();
+  const seen: unknown[] = [];
+  for (let window = program.windows()[0]; window; [window] = program.windows()) {
+    seen.push(program.titles()[0]);
+    window.closeAsked.emit();
+  }
+  expect(seen.sort()).toEqual(['Devis', ...names, 'Vide']);
+});
+
 test('many prints at once open few windows, and each its own in the end', async () => {
   const { start, print } = playComputer();
   const program = start();

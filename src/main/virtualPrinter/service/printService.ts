@@ -59,6 +59,8 @@ export function createPrintService({
   const jobs = new Map<string, PrintJob>();
   const waiting = createWaitingPrints(folder);
   const former = [...waiting.list()];
+  /** Their windows went with the browser. */
+  const lost = new Set<PrintJob>();
   const windows = createPrintWindows(shell);
   const makePdf = createPdfMaker({ ...needs, profiles, dialogs: shell.dialogs });
   let count = 0;
@@ -78,9 +80,11 @@ export function createPrintService({
 
   function show(job: PrintJob) {
     if (job.window) job.window.window.raise();
-    else if (jobs.has(job.id)) windows.whenRoom(() => openWindow(job));
+    else windows.whenRoom(() => openWindow(job));
   }
   function openWindow(job: PrintJob) {
+    lost.delete(job);
+    if (job.window || !jobs.has(job.id)) return;
     const title = t('Impression « {name} » — Ostrel PDF', { name: job.name });
     const own = windows.openWindow({ mode: 'job', job: job.id }, title);
     let hasFailed = false;
@@ -92,8 +96,10 @@ export function createPrintService({
     });
     own.window.onClosed(() => {
       job.window = undefined;
-      // What is being made goes on, and whoever ends the program finds his prints again.
-      if (job.making || shell.ending) return;
+      // Whoever ends the program finds his prints again.
+      if (shell.ending) return void lost.add(job);
+      // What is being made goes on.
+      if (job.making) return;
       if (!hasFailed) forget(job);
       else if (++job.failures < MOST_FAILURES) show(job);
       else tell(job, { ok: false, message: t('La fenêtre d’impression s’est arrêtée : cliquez ici pour la rouvrir.') });
@@ -123,19 +129,24 @@ export function createPrintService({
 
   async function receivePrint(print: ReceivedPrint) {
     waiting.add(print);
-    const job = register(print);
     const { profiles: list, defaultId } = await profiles.loadPrintProfiles();
     const profile = list.find(({ id }) => id === defaultId) ?? list[0];
-    if (!profile || profile.ask) show(job);
-    else tell(job, await make(job, profile));
+    const job = register(print);
+    if (profile && !profile.ask) return tell(job, await make(job, profile));
+    for (const earlier of lost) show(earlier);
+    show(job);
   }
 
-  /** Those of an earlier run. Each gets its window, whatever its profile says: it may have brought the program down. */
+  /**
+   * All without an answer, also those of an earlier run. Each gets its window, whatever its profile says: it may have
+   * brought the program down, or its notification has gone unseen.
+   */
   async function showWaitingPrints() {
     for (const print of former.splice(0)) {
       if (await isMissing(print.path)) waiting.remove(print.path);
-      else show(register(print));
+      else register(print);
     }
+    for (const job of jobs.values()) if (!job.window && !job.making) show(job);
   }
 
   let profilesWindow: OwnWindow | undefined;
@@ -192,6 +203,7 @@ export function createPrintService({
 
   return {
     ...{ handlers, receivePrint, showWaitingPrints, openProfilesWindow },
+    takePrint: waiting.take,
     /** The paths of those that nobody has answered, or whose PDF could not be made. */
     wantedPrints: () => waiting.list().map(({ path }) => path),
     /** For the end of the program: the user is not done with his prints as long as their windows are open. */
