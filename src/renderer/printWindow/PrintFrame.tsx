@@ -6,6 +6,8 @@ import { core } from './core';
 
 interface PrintFrameProps {
   title: ReactNode;
+  /** Stands in the title bar: of several windows, that is all one sees. */
+  subject?: string;
   children?: ReactNode;
   /** What has happened last. */
   status?: string;
@@ -15,7 +17,7 @@ interface PrintFrameProps {
 }
 
 /** All that the print window shows: its buttons stay in sight, whatever its size. */
-export function PrintFrame({ title, children, status, buttons, onLeave }: PrintFrameProps) {
+export function PrintFrame({ title, subject, children, status, buttons, onLeave }: PrintFrameProps) {
   useEffect(core.guardPrintWindow, []);
   useEffect(() => {
     function takeKey(press: KeyboardEvent) {
@@ -36,7 +38,7 @@ export function PrintFrame({ title, children, status, buttons, onLeave }: PrintF
 
   return (
     <main className="print-window">
-      <header>{t('Ostrel PDF')}</header>
+      <header>{[subject, t('Ostrel PDF')].filter(Boolean).join(' — ')}</header>
       <h1>{title}</h1>
       <div className="dialog-body">{children}</div>
       <div className="dialog-footer">

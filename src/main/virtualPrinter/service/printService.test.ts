@@ -101,6 +101,14 @@ test('a print becomes one PDF after a look at its window', async () => {
   await start().showWaitingPrints();
 });
 
+test('a PDF that nothing shows is announced, for its window has closed by itself', async () => {
+  const { start, print, notices } = playComputer({ after: { ...DEFAULT_PROFILE.after, open: false } });
+  const program = start();
+  await program.receivePrint(print('Devis'));
+  await program.ask('runPrintJob');
+  expect(notices).toMatchObject([{ title: 'PDF créé', text: 'Devis.pdf' }]);
+});
+
 test('without a window the user is told, and no PDF replaces another', async () => {
   const { start, print, made, notices, opened, output } = playComputer({ ask: false });
   const program = start();

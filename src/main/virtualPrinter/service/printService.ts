@@ -186,8 +186,12 @@ export function createPrintService({
     async runPrintJob({ view }, id, profile) {
       const job = jobOf(view, id);
       if (!job) return { ok: false, message: t('Impression introuvable (déjà traitée ?).'), notes: [] };
-      const result = await make(job, normalizeProfile(profile));
-      if (!view.alive) tell(job, result);
+      const wanted = normalizeProfile(profile);
+      const result = await make(job, wanted);
+      const { open, email } = wanted.after;
+      // Its window closes by itself then, and nothing else would say where the PDF is.
+      const isUnseen = result.ok && !result.notes.length && !open && !email;
+      if (isUnseen || !view.alive) tell(job, result);
       return result;
     },
     async openPrintRaw({ view }, id) {
