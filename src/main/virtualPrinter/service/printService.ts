@@ -92,6 +92,8 @@ export function createPrintService({
     });
     own.window.onClosed(() => {
       job.window = undefined;
+      // The document that it has opened would hide the next one.
+      if (!shell.ending) [...jobs.values()].find(({ window }) => window)?.window?.window.raise();
       // What is being made goes on, and whoever ends the program finds his prints again.
       if (job.making || shell.ending) return;
       if (!hasFailed) forget(job);
@@ -181,6 +183,8 @@ export function createPrintService({
       // Its window closes by itself then, and nothing else would say where the PDF is.
       const isUnseen = result.ok && !result.notes.length && !open && !email;
       if (isUnseen || !view.alive) tell(job, result);
+      // The document that it has opened would hide what it has to say.
+      else if (result.notes.length) job.window?.window.raise();
       return result;
     },
     async openPrintRaw({ view }, id) {
