@@ -98,6 +98,8 @@ export function createPrintService({
       job.window = undefined;
       // Whoever ends the program finds his prints again.
       if (shell.ending) return void lost.add(job);
+      // The document that it has opened would hide the next one.
+      [...jobs.values()].find(({ window }) => window)?.window?.window.raise();
       // What is being made goes on.
       if (job.making) return;
       if (!hasFailed) forget(job);
@@ -192,6 +194,8 @@ export function createPrintService({
       // Its window closes by itself then, and nothing else would say where the PDF is.
       const isUnseen = result.ok && !result.notes.length && !open && !email;
       if (isUnseen || !view.alive) tell(job, result);
+      // The document that it has opened would hide what it has to say.
+      else if (result.notes.length) job.window?.window.raise();
       return result;
     },
     async openPrintRaw({ view }, id) {
