@@ -307,10 +307,10 @@ async function start() {
   const { openProgram, openDocument, tellNext } = createProgramWindow({
     ...{ shell, windows, crashes, listFonts: fonts.listFonts },
     withSplash: !headless && splashEnabled(startupPrefs),
+    onOpened: shown => void shown.then(printer.showWaitingPrints),
     onFirst(window, shown) {
       logGraphics(shell);
       void shown.then(removeOldLentFolders);
-      if (!inBackground) void shown.then(printer.showWaitingPrints);
       void shown.then(() => setTaskbarTasks(window.handle(), runTool));
       void shown.then(() => offerCopies(shell.dialogs, window));
     },
@@ -324,7 +324,7 @@ async function start() {
     openWindows = count;
     // Those that go with the browser don't close in order.
     if (!shell.ending) session.windowsAre(count);
-    rest();
+    void rest();
   });
   if (inBackground) void printer.showWaitingPrints();
   else openProgram(fileArgs(args));
@@ -356,17 +356,21 @@ async function start() {
     // Whoever has started the program again meanwhile got a window of this core.
     isLeft = !stays && windows.windowCount() === 0;
     if (isLeft) await ending.end();
-    else rest();
+    else void rest();
   }
+  const isResting = () => stays && !isEnding && !shell.ending && !openWindows;
   /** Nothing of the program is on the screen any more, and it stays. */
-  function rest() {
-    if (!stays || isEnding || shell.ending || openWindows) return;
+  async function rest() {
+    if (!isResting()) return;
     unsettleLanguage();
     printer.refreshIcon();
     // What held for this launch only, or holds from the next one on, needs another core.
     if (!safeMode && !graphics.isOutdated()) return;
+    await printer.whenAnswered();
+    await documentQueue.whenIdle();
+    if (!isResting()) return;
     comesBack = 'unseen';
-    void ending.end();
+    await ending.end();
   }
   windows.onLastClosed(leave);
   shell.onLost(reason => {
@@ -375,6 +379,7 @@ async function start() {
     session.windowsAre(0);
     tellNext(Promise.resolve(crashCause('arret-brutal', reason)));
     status.notify({ title: 'Ostrel PDF', text: reason, onClick: () => openProgram([]) });
+    printer.showLostPrints();
   });
   if (inBackground && !windows.windowCount() && !printer.keepAlive()) await ending.end();
 }

@@ -109,6 +109,7 @@ export function createVirtualPrinter({ profile, secrets, fonts, isWindows, runTo
     windowHandlers: service.handlers,
     startPrinterService,
     showWaitingPrints: service.showWaitingPrints,
+    showLostPrints: service.showLostPrints,
     whenAnswered: service.whenAnswered,
     stopPrinterService,
     keepAlive: resident.keepAlive,

@@ -39,8 +39,10 @@ interface PrintJob extends ReceivedPrint {
   /** Counted while its window opens. */
   pages?: Promise<number>;
   window?: OwnWindow | undefined;
-  /** How often the page of its window has failed. */
+  /** How often its window has failed. */
   failures: number;
+  /** Its user has only got a notification, which he may have missed. */
+  isOnlyTold?: boolean;
   making?: Promise<PrintRunResult> | undefined;
 }
 
@@ -61,6 +63,7 @@ export function createPrintService({
   const former = [...waiting.list()];
   const windows = createPrintWindows(shell);
   const makePdf = createPdfMaker({ ...needs, profiles, dialogs: shell.dialogs });
+  const inWork = new Set<Promise<unknown>>();
   let count = 0;
 
   function register(print: ReceivedPrint): PrintJob {
@@ -77,6 +80,7 @@ export function createPrintService({
   }
 
   function show(job: PrintJob) {
+    job.isOnlyTold = false;
     if (job.window) job.window.window.raise();
     else if (jobs.has(job.id)) windows.whenRoom(() => openWindow(job));
   }
@@ -94,14 +98,31 @@ export function createPrintService({
       job.window = undefined;
       // What is being made goes on, and whoever ends the program finds his prints again.
       if (job.making || shell.ending) return;
-      if (!hasFailed) forget(job);
-      else if (++job.failures < MOST_FAILURES) show(job);
-      else tell(job, { ok: false, message: t('La fenêtre d’impression s’est arrêtée : cliquez ici pour la rouvrir.') });
+      if (hasFailed) comeBack(job);
+      else forget(job);
+    });
+  }
+  /** By itself only once: the print may be what its window fails of. */
+  function comeBack(job: PrintJob) {
+    if (++job.failures < MOST_FAILURES) show(job);
+    else tellStopped(job);
+  }
+  const tellStopped = (job: PrintJob) =>
+    tell(job, { ok: false, message: t('La fenêtre d’impression s’est arrêtée : cliquez ici pour la rouvrir.') });
+
+  /** For the moment when the browser has ended under all windows: they close only after it. */
+  function showLostPrints() {
+    const lost = [...jobs.values()].flatMap(job => (job.window ? [{ job, wasSeen: job.window.window.visible }] : []));
+    setImmediate(() => {
+      // A browser that could not even start would fail again.
+      for (const { job, wasSeen } of lost) if (!job.making) (wasSeen ? comeBack : tellStopped)(job);
+      if (lost.some(({ wasSeen }) => wasSeen)) windows.goOn();
     });
   }
 
   function tell(job: PrintJob, { ok, path, message, notes = [] }: Partial<PrintRunResult>) {
     const done = ok && path;
+    job.isOnlyTold = !done;
     status.notify({
       title: done ? t('PDF créé') : t('Impression non traitée'),
       text: done ? [fileName(path), notes.join(' ')].filter(Boolean).join(' — ') : (message ?? ''),
@@ -111,14 +132,18 @@ export function createPrintService({
 
   /** Whoever asks again meanwhile gets the same answer: there is one PDF. */
   function make(job: PrintJob, profile: PrintProfile) {
-    job.making ??= makePdf({
+    if (job.making) return job.making;
+    const making = makePdf({
       ...{ path: job.path, jobName: job.jobName, name: job.name, profile },
       window: () => job.window?.window ?? null,
       onWritten: () => forget(job),
     }).finally(() => {
       job.making = undefined;
+      inWork.delete(making);
     });
-    return job.making;
+    job.making = making;
+    inWork.add(making);
+    return making;
   }
 
   async function receivePrint(print: ReceivedPrint) {
@@ -130,8 +155,13 @@ export function createPrintService({
     else tell(job, await make(job, profile));
   }
 
-  /** Those of an earlier run. Each gets its window, whatever its profile says: it may have brought the program down. */
+  /**
+   * Those of an earlier run, and those of which their user has only been told. Each gets its window, whatever its profile
+   * says: it may have brought the program down.
+   */
   async function showWaitingPrints() {
+    for (const job of [...jobs.values()]) if (job.isOnlyTold && job.failures < MOST_FAILURES) show(job);
+    windows.goOn();
     for (const print of former.splice(0)) {
       if (await isMissing(print.path)) waiting.remove(print.path);
       else show(register(print));
@@ -191,10 +221,13 @@ export function createPrintService({
   };
 
   return {
-    ...{ handlers, receivePrint, showWaitingPrints, openProfilesWindow },
+    ...{ handlers, receivePrint, showWaitingPrints, showLostPrints, openProfilesWindow },
     /** The paths of those that nobody has answered, or whose PDF could not be made. */
     wantedPrints: () => waiting.list().map(({ path }) => path),
-    /** For the end of the program: the user is not done with his prints as long as their windows are open. */
-    whenAnswered: windows.whenClosed,
+    /** For the end of the program: the user is not done with his prints as long as one is open, made, copied or mailed. */
+    async whenAnswered() {
+      await windows.whenClosed();
+      await Promise.all(inWork);
+    },
   };
 }

@@ -59,6 +59,10 @@ export function createPrintWindows(shell: Shell) {
     if (open.size < MOST_OPEN) task();
     else waiting.push(task);
   }
+  /** After a loss of all windows, which closes them without opening the next. */
+  function goOn() {
+    while (open.size < MOST_OPEN && waiting.length) waiting.shift()?.();
+  }
 
   /** Profiles name files and hold passwords: a document that takes over its page must not reach them. */
   function checkPage(page: View) {
@@ -75,5 +79,5 @@ export function createPrintWindows(shell: Shell) {
   /** Settles once none is open, nor waits for room. */
   const whenClosed = () => (open.size ? new Promise<void>(resolve => allClosed.on(resolve)) : Promise.resolve());
 
-  return { openWindow, whenRoom, checkPage, whenClosed, handlers };
+  return { openWindow, whenRoom, goOn, checkPage, whenClosed, handlers };
 }
