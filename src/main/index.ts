@@ -321,9 +321,9 @@ async function start() {
   }
   let openWindows = 0;
   shell.onWindowsChanged(count => {
+    // Those that go with the browser don't close in order. A new one starts the next browser.
+    if (!shell.ending || count > openWindows) session.windowsAre(count);
     openWindows = count;
-    // Those that go with the browser don't close in order.
-    if (!shell.ending) session.windowsAre(count);
     void rest();
   });
   if (inBackground) void printer.showWaitingPrints();

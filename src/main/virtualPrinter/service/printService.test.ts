@@ -160,28 +160,25 @@ test('many prints at once open few windows, and each its own in the end', async 
   expect([seen, places.size]).toEqual([names, 8]);
 });
 
-test('a print whose window goes with the browser comes back, but brings the program down no third time', async () => {
+test('prints whose windows go with the browser come back, but do not bring the program down for ever', async () => {
   const { start, print, notices } = playComputer();
   const program = start();
-  const { shell } = program;
-  async function loseBrowser({ wasSeen }: { wasSeen: boolean }) {
-    if (wasSeen) for (const { views } of program.windows()) views[0]?.loaded.emit();
-    await vi.waitFor(() => expect(program.windows().every(({ visible }) => visible === wasSeen)).toBe(true));
-    shell.ending = true;
+  async function loseBrowser() {
+    program.shell.ending = true;
     program.showLostPrints();
     for (const window of program.windows()) window.destroy();
-    shell.ending = false;
+    program.shell.ending = false;
     await new Promise(setImmediate);
     return [program.windows().length, notices.length];
   }
   const names = Array.from({ length: 9 }, (_, index) => `Plan ${index}`);
   for (const name of names) await program.receivePrint(print(name));
-  expect(await loseBrowser({ wasSeen: true })).toEqual([8, 0]);
-  // There is no screen.
-  expect(await loseBrowser({ wasSeen: false })).toEqual([0, 8]);
+  expect(await loseBrowser()).toEqual([8, 0]);
+  expect(await loseBrowser()).toEqual([0, 8]);
+  // The user opens the program.
   await program.showWaitingPrints();
   expect(program.titles()).toEqual(names.slice(0, 8));
-  expect(await loseBrowser({ wasSeen: true })).toEqual([1, 16]);
+  expect(await loseBrowser()).toEqual([0, 16]);
   await program.showWaitingPrints();
   expect(program.titles()).toEqual(['Plan 8']);
   notices.at(-1)?.onClick?.();

@@ -105,18 +105,14 @@ export function createPrintService({
   /** By itself only once: the print may be what its window fails of. */
   function comeBack(job: PrintJob) {
     if (++job.failures < MOST_FAILURES) show(job);
-    else tellStopped(job);
+    else tell(job, { ok: false, message: t('La fenêtre d’impression s’est arrêtée : cliquez ici pour la rouvrir.') });
   }
-  const tellStopped = (job: PrintJob) =>
-    tell(job, { ok: false, message: t('La fenêtre d’impression s’est arrêtée : cliquez ici pour la rouvrir.') });
 
   /** For the moment when the browser has ended under all windows: they close only after it. */
   function showLostPrints() {
-    const lost = [...jobs.values()].flatMap(job => (job.window ? [{ job, wasSeen: job.window.window.visible }] : []));
+    const lost = [...jobs.values()].filter(({ window }) => window);
     setImmediate(() => {
-      // A browser that could not even start would fail again.
-      for (const { job, wasSeen } of lost) if (!job.making) (wasSeen ? comeBack : tellStopped)(job);
-      if (lost.some(({ wasSeen }) => wasSeen)) windows.goOn();
+      for (const job of lost) if (!job.making) comeBack(job);
     });
   }
 
@@ -160,7 +156,9 @@ export function createPrintService({
    * says: it may have brought the program down.
    */
   async function showWaitingPrints() {
-    for (const job of [...jobs.values()]) if (job.isOnlyTold && job.failures < MOST_FAILURES) show(job);
+    // There is no screen.
+    if (shell.ending) return;
+    for (const job of [...jobs.values()]) if (job.isOnlyTold && job.failures <= MOST_FAILURES) show(job);
     windows.goOn();
     for (const print of former.splice(0)) {
       if (await isMissing(print.path)) waiting.remove(print.path);
