@@ -358,7 +358,9 @@ async function start() {
     if (isLeft) await ending.end();
     else void rest();
   }
-  const isResting = () => stays && !isEnding && !shell.ending && !openWindows;
+  function isResting() {
+    return stays && !isEnding && !shell.ending && !openWindows;
+  }
   /** Nothing of the program is on the screen any more, and it stays. */
   async function rest() {
     if (!isResting()) return;
