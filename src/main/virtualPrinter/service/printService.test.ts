@@ -186,6 +186,17 @@ test('many prints at once open few windows, and each its own in the end', async 
   expect([seen, places.size]).toEqual([names, 8]);
 });
 
+test('the document of one print hides neither its notes nor the next print', async () => {
+  const { start, print } = playComputer({ after: { ...DEFAULT_PROFILE.after, email: true } });
+  const program = start({ mail: async () => 'unavailable' });
+  for (const name of ['Devis', 'Plan']) await program.receivePrint(print(name));
+  const [devis, plan] = program.windows();
+  await program.ask('runPrintJob', devis?.views[0]);
+  expect([devis?.raises, plan?.raises]).toEqual([1, 0]);
+  devis?.destroy();
+  expect(plan?.raises).toBe(1);
+});
+
 test('what fails once the PDF is written is a note', async () => {
   const after = { ...DEFAULT_PROFILE.after, email: true };
   const { start, print, made, mail, notices } = playComputer({ after });

@@ -39,7 +39,7 @@ interface PrintJob extends ReceivedPrint {
   /** Counted while its window opens. */
   pages?: Promise<number>;
   window?: OwnWindow | undefined;
-  /** How often the page of its window has failed. */
+  /** How often its window has failed. */
   failures: number;
   making?: Promise<PrintRunResult> | undefined;
 }
@@ -63,6 +63,7 @@ export function createPrintService({
   const lost = new Set<PrintJob>();
   const windows = createPrintWindows(shell);
   const makePdf = createPdfMaker({ ...needs, profiles, dialogs: shell.dialogs });
+  const inWork = new Set<Promise<unknown>>();
   let count = 0;
 
   function register(print: ReceivedPrint): PrintJob {
@@ -98,6 +99,8 @@ export function createPrintService({
       job.window = undefined;
       // Whoever ends the program finds his prints again.
       if (shell.ending) return void lost.add(job);
+      // The document that it has opened would hide the next one.
+      [...jobs.values()].find(({ window }) => window)?.window?.window.raise();
       // What is being made goes on.
       if (job.making) return;
       if (!hasFailed) forget(job);
@@ -117,14 +120,18 @@ export function createPrintService({
 
   /** Whoever asks again meanwhile gets the same answer: there is one PDF. */
   function make(job: PrintJob, profile: PrintProfile) {
-    job.making ??= makePdf({
+    if (job.making) return job.making;
+    const making = makePdf({
       ...{ path: job.path, jobName: job.jobName, name: job.name, profile },
       window: () => job.window?.window ?? null,
       onWritten: () => forget(job),
     }).finally(() => {
       job.making = undefined;
+      inWork.delete(making);
     });
-    return job.making;
+    job.making = making;
+    inWork.add(making);
+    return making;
   }
 
   async function receivePrint(print: ReceivedPrint) {
@@ -142,6 +149,8 @@ export function createPrintService({
    * brought the program down, or its notification has gone unseen.
    */
   async function showWaitingPrints() {
+    // There is no screen.
+    if (shell.ending) return;
     for (const print of former.splice(0)) {
       if (await isMissing(print.path)) waiting.remove(print.path);
       else register(print);
@@ -192,6 +201,8 @@ export function createPrintService({
       // Its window closes by itself then, and nothing else would say where the PDF is.
       const isUnseen = result.ok && !result.notes.length && !open && !email;
       if (isUnseen || !view.alive) tell(job, result);
+      // The document that it has opened would hide what it has to say.
+      else if (result.notes.length) job.window?.window.raise();
       return result;
     },
     async openPrintRaw({ view }, id) {
@@ -210,7 +221,10 @@ export function createPrintService({
     takePrint: waiting.take,
     /** The paths of those that nobody has answered, or whose PDF could not be made. */
     wantedPrints: () => waiting.list().map(({ path }) => path),
-    /** For the end of the program: the user is not done with his prints as long as their windows are open. */
-    whenAnswered: windows.whenClosed,
+    /** For the end of the program: the user is not done with his prints as long as one is open, made, copied or mailed. */
+    async whenAnswered() {
+      await windows.whenClosed();
+      await Promise.all(inWork);
+    },
   };
 }
