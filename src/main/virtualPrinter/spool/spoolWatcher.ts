@@ -6,16 +6,7 @@ import { fileFacts } from '../../files/fileFacts';
 import { t } from '../../i18n';
 import { codeOf, writeError } from '../../saving/writeError';
 import { isWholePdf } from './isWholePdf';
-import { decide, jobsOfFiles, numberIn, type SpoolFile, sameUser } from './printOwners';
-
-/** A job of the printer, as the system's queue lists it. */
-export interface SpoolJob {
-  id: number;
-  document: string;
-  /** Perhaps with a domain before it. */
-  user: string;
-  printed: boolean;
-}
+import { decide, jobsOfFiles, numberIn, type SpoolFile, type SpoolJob, sameUser } from './printOwners';
 
 /** One that has become this user's. */
 export interface ReceivedPrint {
