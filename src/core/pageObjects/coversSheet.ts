@@ -15,8 +15,8 @@ import { paintsOf } from './paints';
 /** In bytes. A ground is painted before all else. */
 const BEGINNING = 2000;
 const LINE_FEED = Uint8Array.of(10);
-/** Of what is seen of the page. Slides are a little lower than the paper. */
-const MOST = 0.8;
+/** Of what is seen of the page. Slides leave a margin of the paper. */
+const MOST = 0.6;
 
 /** Whether a page begins by painting its sheet, as slides and scans do: nothing is seen of what lies under that. */
 export async function coversSheet(page: PDFPage, view: Rect): Promise<boolean> {

@@ -127,7 +127,7 @@ test('stamp, logo and letterhead are seen in the same places, however a page is 
 });
 
 test.each([
-  ['a slide on white', '1 g 0 40 595 802 re f 0 g 0 0 9 9 re f'],
+  ['a slide on white', '1 g 0 202 540 640 re f 0 g 0 0 9 9 re f'],
   ['a scan in two strips', 'q 595 0 0 421 0 0 cm /Scan Do Q q 595 0 0 421 0 421 cm /Scan Do Q 0 0 9 9 re f'],
 ])('a letterhead is seen behind %s', async (_, content) => {
   const print = handmade('A1', {
