@@ -6,7 +6,11 @@ import { core } from './core';
 
 interface PrintFrameProps {
   title: ReactNode;
+  /** Stands in the title bar: of several windows, that is all one sees. */
+  subject?: string;
   children?: ReactNode;
+  /** The manual's section on what is shown. */
+  manual?: string;
   /** What has happened last. */
   status?: string;
   buttons?: ReactNode;
@@ -14,15 +18,26 @@ interface PrintFrameProps {
   onLeave(): void;
 }
 
+export const PROFILES_SECTION = 's-profils-impression';
+
 /** All that the print window shows: its buttons stay in sight, whatever its size. */
-export function PrintFrame({ title, children, status, buttons, onLeave }: PrintFrameProps) {
+export function PrintFrame({
+  title,
+  subject,
+  children,
+  status,
+  buttons,
+  manual = 's-imprimante-pdf',
+  onLeave,
+}: PrintFrameProps) {
   useEffect(core.guardPrintWindow, []);
   useEffect(() => {
     function takeKey(press: KeyboardEvent) {
       const { key, defaultPrevented, repeat, isComposing } = press;
-      if (defaultPrevented || repeat || isComposing || isModal()) return;
-      if (key === 'F1') void window.desktop?.openManual('s-imprimante-pdf');
-      if (key !== 'Escape') return;
+      if (defaultPrevented || repeat || isComposing) return;
+      // All dialogs set a part of the profile.
+      if (key === 'F1') void window.desktop?.openManual(isModal() ? PROFILES_SECTION : manual);
+      if (key !== 'Escape' || isModal()) return;
       press.preventDefault();
       onLeave();
     }
@@ -32,11 +47,11 @@ export function PrintFrame({ title, children, status, buttons, onLeave }: PrintF
       removeEventListener('keydown', takeKey);
       off();
     };
-  }, [onLeave]);
+  }, [onLeave, manual]);
 
   return (
     <main className="print-window">
-      <header>{t('Ostrel PDF')}</header>
+      <header>{[subject, t('Ostrel PDF')].filter(Boolean).join(' — ')}</header>
       <h1>{title}</h1>
       <div className="dialog-body">{children}</div>
       <div className="dialog-footer">
