@@ -4,6 +4,7 @@ import { formatName, place } from '../content/writeContent';
 import type { Rect, Size } from '../document/geometry';
 import { t } from '../i18n';
 import { declareChildren, declareLayer } from '../layers/declareLayer';
+import { coversSheet } from '../pageObjects/coversSheet';
 import { pageRotation } from '../pages/pageBoxes';
 import { contentStream } from '../pdf/deflate';
 import { asDict, ensureDict, inheritedAt, setEntries, setEntry } from '../pdf/objects';
@@ -135,7 +136,9 @@ export async function createOverlayWriter(
     /** `view` is what will be seen of the page, which is the document's `number`th. */
     async writePage(page: PDFPage, number: number, view: Rect) {
       const { under, over } = overlaysOn(opened, number);
-      if (under.length) await around.under(page, await operators(page, view, under));
+      const isHidden = under.some(({ overlay }) => overlay.shines) && (await coversSheet(page, view));
+      const draw = isHidden ? around.over : around.under;
+      if (under.length) await draw(page, await operators(page, view, under, isHidden));
       if (over.length) await around.over(page, await operators(page, view, over));
     },
 
