@@ -74,9 +74,9 @@ export function createPrintService({
     return job;
   }
   /** Its PDF is there, or nobody wants one. */
-  function forget(job: PrintJob) {
+  function forget(job: PrintJob, isSecret = false) {
     jobs.delete(job.id);
-    waiting.remove(job.path);
+    waiting.remove(job.path, isSecret);
   }
 
   function show(job: PrintJob) {
@@ -124,7 +124,7 @@ export function createPrintService({
     const making = makePdf({
       ...{ path: job.path, jobName: job.jobName, name: job.name, profile },
       window: () => job.window?.window ?? null,
-      onWritten: () => forget(job),
+      onWritten: needsPassword => forget(job, needsPassword),
     }).finally(() => {
       job.making = undefined;
       inWork.delete(making);
