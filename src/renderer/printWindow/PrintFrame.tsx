@@ -34,10 +34,7 @@ export function PrintFrame({
   useEffect(() => {
     function takeKey(press: KeyboardEvent) {
       const { key, defaultPrevented, repeat, isComposing } = press;
-      if (defaultPrevented || repeat || isComposing) return;
-      // All dialogs set a part of the profile.
-      if (key === 'F1') void window.desktop?.openManual(isModal() ? PROFILES_SECTION : manual);
-      if (key !== 'Escape' || isModal()) return;
+      if (key !== 'Escape' || defaultPrevented || repeat || isComposing || isModal()) return;
       press.preventDefault();
       onLeave();
     }
@@ -47,7 +44,16 @@ export function PrintFrame({
       removeEventListener('keydown', takeKey);
       off();
     };
-  }, [onLeave, manual]);
+  }, [onLeave]);
+  useEffect(() => {
+    function openManual({ key, repeat }: KeyboardEvent) {
+      // All dialogs set a part of the profile.
+      if (key === 'F1' && !repeat) void window.desktop?.openManual(isModal() ? PROFILES_SECTION : manual);
+    }
+    // Dialogs keep their keys to themselves.
+    addEventListener('keydown', openManual, true);
+    return () => removeEventListener('keydown', openManual, true);
+  }, [manual]);
 
   return (
     <main className="print-window">
