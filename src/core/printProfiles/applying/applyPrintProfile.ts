@@ -96,7 +96,7 @@ const inMerged =
 /** Its first page on every page. */
 const overlayOf = ({ path, behind }: NonNullable<PrintProfile['letterhead']>, bytes: Uint8Array): Overlay => ({
   name: fileName(path),
-  ...{ bytes, behind, pageCount: 1, pageIndex: 0, pageByPage: false, range: ALL_PAGES },
+  ...{ bytes, behind, shines: true, pageCount: 1, pageIndex: 0, pageByPage: false, range: ALL_PAGES },
 });
 
 /** Without a password of its own, what a protection withholds would be open to everybody who can read the file. */

@@ -1,5 +1,5 @@
 import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
-import { basename, join } from 'node:path';
+import { join } from 'node:path';
 import { expect, test, vi } from 'vitest';
 import { FakeShell, type FakeView } from '../../../../test/fakeShell';
 import { temporaryFolder, temporaryProfile } from '../../../../test/temporaryFolder';
@@ -98,7 +98,9 @@ test('a print becomes one PDF after a look at its window', async () => {
   });
   expect(await program.ask('printJob')).toBeNull();
   program.end();
-  await start().showWaitingPrints();
+  const next = start();
+  await next.showWaitingPrints();
+  expect(next.titles()).toEqual([]);
 });
 
 test('a PDF that nothing shows is announced, for its window has closed by itself', async () => {
@@ -126,16 +128,15 @@ test('without a window the user is told, and no PDF replaces another', async () 
   expect(program.titles()).toEqual(['Vide']);
 });
 
-test.each<
-  [what: string, stays: boolean, act: (program: ReturnType<ReturnType<typeof playComputer>['start']>) => unknown]
->([
+type Program = ReturnType<ReturnType<typeof playComputer>['start']>;
+test.each<[what: string, stays: boolean, act: (program: Program) => unknown, unsaved?: string]>([
   ['nothing was answered', true, () => {}],
   ['its PDF could not be made', true, program => program.ask('runPrintJob')],
   ['the user has closed its window', false, program => program.windows()[0]?.closeAsked.emit()],
   ['the user has cancelled', false, program => program.ask('closePrintWindow')],
-  ['it was opened as it came', false, program => program.ask('openPrintRaw')],
+  ['it was opened as it came', false, program => program.ask('openPrintRaw'), 'Vide.pdf'],
   ['its page has failed, and was opened again', true, program => program.windows()[0]?.views[0]?.kill()],
-])('a print of which %s: comes again with the next start: %s', async (_, stays, act) => {
+])('a print of which %s: comes again with the next start: %s', async (_, stays, act, name) => {
   const { start, print, unsaved } = playComputer({ ask: true });
   const program = start();
   await program.receivePrint(print('Vide', ''));
@@ -145,9 +146,26 @@ test.each<
   const next = start();
   await next.showWaitingPrints();
   expect(next.titles()).toEqual(stays ? ['Vide'] : []);
-  expect(unsaved.map(({ name, location }) => [name, location])).toEqual(
-    act.toString().includes('openPrintRaw') ? [['Vide.pdf', undefined]] : [],
-  );
+  expect(unsaved).toMatchObject(name ? [{ name, unsaved: true }] : []);
+});
+
+test('prints come back whose windows went with the browser, and those whose failure nobody has seen', async () => {
+  const { start, print, standard } = playComputer();
+  const program = start();
+  const names = Array.from({ length: 10 }, (_, index) => `Plan ${index}`);
+  for (const name of names) await program.receivePrint(print(name));
+  program.end();
+  program.shell.ending = false;
+  await program.receivePrint(print('Devis'));
+  standard.ask = false;
+  await program.receivePrint(print('Vide', ''));
+  await program.showWaitingPrints();
+  const seen: unknown[] = [];
+  for (let window = program.windows()[0]; window; [window] = program.windows()) {
+    seen.push(program.titles()[0]);
+    window.closeAsked.emit();
+  }
+  expect(seen.sort()).toEqual(['Devis', ...names, 'Vide']);
 });
 
 test('many prints at once open few windows, and each its own in the end', async () => {
@@ -261,5 +279,5 @@ test('no other page learns of profiles, nor one window of another’s print', as
   for (const name of ['printJob', 'printSettings', 'savePrintProfiles', 'runPrintJob', 'openPrintRaw'] as const) {
     await expect(program.ask(name, stranger)).rejects.toThrow('not a print window');
   }
-  expect(basename(program.titles().join())).toBe('Devis,Salaires');
+  expect(program.titles()).toEqual(['Devis', 'Salaires']);
 });
