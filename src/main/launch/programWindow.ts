@@ -8,10 +8,12 @@ interface Needs extends Omit<FirstWindowNeeds, 'pending'> {
   crashes: Pick<CrashWindow, 'notifyWhenReady'>;
   /** For the first window of this core; `shown` settles when the user sees it. */
   onFirst(window: ShellWindow, shown: Promise<void>): void;
+  /** Where there was none. Settles when the user sees it. */
+  onOpened(shown: Promise<void>): void;
 }
 
 /** Opens the program for its user, also after a time without any window. */
-export function createProgramWindow({ crashes, onFirst, ...needs }: Needs) {
+export function createProgramWindow({ crashes, onFirst, onOpened, ...needs }: Needs) {
   const { windows } = needs;
   let failure: Promise<CrashCause> | undefined;
   let isFirst = true;
@@ -24,6 +26,7 @@ export function createProgramWindow({ crashes, onFirst, ...needs }: Needs) {
       void failure.then(cause => crashes.notifyWhenReady(cause, window, offered));
       failure = undefined;
     }
+    onOpened(shown);
     if (isFirst) onFirst(window, shown);
     isFirst = false;
   }

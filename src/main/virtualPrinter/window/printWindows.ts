@@ -48,7 +48,7 @@ export function createPrintWindows(shell: Shell) {
     window.setTitle(title);
     window.onClosed(() => {
       open.delete(opened);
-      if (!shell.ending) waiting.shift()?.();
+      if (!shell.ending) openWaiting();
       if (!open.size) allClosed.emit();
     });
     return opened;
@@ -56,8 +56,11 @@ export function createPrintWindows(shell: Shell) {
 
   /** At once, or when enough of the others are closed. */
   function whenRoom(task: () => void) {
-    if (open.size < MOST_OPEN) task();
-    else waiting.push(task);
+    waiting.push(task);
+    openWaiting();
+  }
+  function openWaiting() {
+    while (open.size < MOST_OPEN && waiting.length) waiting.shift()?.();
   }
 
   /** Profiles name files and hold passwords: a document that takes over its page must not reach them. */
