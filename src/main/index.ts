@@ -307,13 +307,13 @@ async function start() {
   const { openProgram, openDocument, tellNext } = createProgramWindow({
     ...{ shell, windows, crashes, listFonts: fonts.listFonts },
     withSplash: !headless && splashEnabled(startupPrefs),
-    onOpened: shown => void shown.then(printer.showWaitingPrints),
     onFirst(window, shown) {
       logGraphics(shell);
       void shown.then(removeOldLentFolders);
       void shown.then(() => setTaskbarTasks(window.handle(), runTool));
       void shown.then(() => offerCopies(shell.dialogs, window));
     },
+    onOpened: shown => void shown.then(printer.showWaitingPrints),
   });
   const { abrupt } = session;
   if (abrupt) {
@@ -381,7 +381,6 @@ async function start() {
     session.windowsAre(0);
     tellNext(Promise.resolve(crashCause('arret-brutal', reason)));
     status.notify({ title: 'Ostrel PDF', text: reason, onClick: () => openProgram([]) });
-    printer.showLostPrints();
   });
   if (inBackground && !windows.windowCount() && !printer.keepAlive()) await ending.end();
 }

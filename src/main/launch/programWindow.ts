@@ -6,14 +6,14 @@ import { type FirstWindowNeeds, startFirstWindow } from './startFirstWindow';
 
 interface Needs extends Omit<FirstWindowNeeds, 'pending'> {
   crashes: Pick<CrashWindow, 'notifyWhenReady'>;
-  /** For each window from nothing; `shown` settles when the user sees it. */
-  onOpened(shown: Promise<void>): void;
-  /** For the first one of this core. */
+  /** For the first window of this core; `shown` settles when the user sees it. */
   onFirst(window: ShellWindow, shown: Promise<void>): void;
+  /** Where there was none. Settles when the user sees it. */
+  onOpened(shown: Promise<void>): void;
 }
 
 /** Opens the program for its user, also after a time without any window. */
-export function createProgramWindow({ crashes, onOpened, onFirst, ...needs }: Needs) {
+export function createProgramWindow({ crashes, onFirst, onOpened, ...needs }: Needs) {
   const { windows } = needs;
   let failure: Promise<CrashCause> | undefined;
   let isFirst = true;

@@ -15,11 +15,11 @@ import { createPrinterControl } from './control/printerControl';
 import { createPrintProfilesFile } from './profiles/printProfilesFile';
 import { createResidentMode } from './resident/residentMode';
 import { createPrintService, type PrintServiceNeeds } from './service/printService';
-import { inboxFolder, keepInboxClean, takeIntoInbox } from './spool/printInbox';
+import { inboxFolder, keepInboxClean } from './spool/printInbox';
 import { spoolFolder } from './spool/spoolFolder';
 import { SpoolWatcher } from './spool/spoolWatcher';
 import type { PrintThreadNeeds } from './thread/operations';
-import { createPrintThread } from './thread/startPrintThread';
+import { createPrintThreads } from './thread/startPrintThread';
 
 interface Needs extends Pick<PrintServiceNeeds, 'openInEditor' | 'openUnsaved' | 'sign' | 'mail'> {
   profile: string;
@@ -41,13 +41,11 @@ export function createVirtualPrinter({ profile, secrets, fonts, isWindows, runTo
     readFont: async (family, bold, italic) => fonts.readInstalledFont(family, bold, italic),
     readFontsFor: async (letters, bold, italic) => fonts.readFontsFor(letters, bold, italic),
   };
-  const call = createPrintThread(threadNeeds);
-  // Another one: a window does not wait for the PDF of thousands of pages that is just being made.
-  const callAtOnce = createPrintThread(threadNeeds);
+  const { call, countPages } = createPrintThreads(threadNeeds);
   const profiles = createPrintProfilesFile(profile, secrets);
   const service = createPrintService({
     ...{ ...needs, profile, profiles, call },
-    countPages: path => readFile(path).then(pdf => callAtOnce('countPages', pdf)),
+    countPages: path => readFile(path).then(countPages),
   });
   const isAsked = isWindows || (spoolFolder() !== undefined && hasHelper());
   const control = createPrinterControl({ isAsked, runTool, spool: spoolFolder() });
@@ -72,7 +70,7 @@ export function createVirtualPrinter({ profile, secrets, fonts, isWindows, runTo
     const folder = spoolFolder();
     if (folder && !watcher) {
       watcher = new SpoolWatcher({
-        ...{ folder, onError, user: userName(), take: takeIntoInbox },
+        ...{ folder, onError, user: userName(), take: service.takePrint },
         readJobs: control.readPrintJobs,
         removeJobs: control.removePrintJobs,
         onHeld: text => status.notify({ title: t('Impression en attente'), text }),
@@ -109,7 +107,6 @@ export function createVirtualPrinter({ profile, secrets, fonts, isWindows, runTo
     windowHandlers: service.handlers,
     startPrinterService,
     showWaitingPrints: service.showWaitingPrints,
-    showLostPrints: service.showLostPrints,
     whenAnswered: service.whenAnswered,
     stopPrinterService,
     keepAlive: resident.keepAlive,

@@ -30,8 +30,11 @@ export function showWanted(windows: OpenWindows, tab: Tab) {
 /** Of the tabs that are to come in place of the one shown, the last does once it is ready. */
 export function showAwaited(windows: OpenWindows, frame: Frame) {
   const next = frame.tabs.findLast(({ awaited }) => awaited);
-  // The keyboard stays with a window that has got it meanwhile.
-  if (next?.ready) activate(windows, frame, next, !windows.focused || windows.focused === frame);
+  if (!next?.ready) return;
+  // The keyboard stays with a window that has got it meanwhile, such as that of the next print.
+  const { focused, shell } = windows;
+  const isElsewhere = (focused && focused !== frame) || (shell.focusedWindow && shell.focusedWindow !== frame.win);
+  activate(windows, frame, next, !isElsewhere);
 }
 
 /** Puts a window on the screen, once it has its place there. */

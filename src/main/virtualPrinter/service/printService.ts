@@ -8,15 +8,14 @@ import { fileName } from '../../../shared/fileName';
 import { isMissing } from '../../files/fileFacts';
 import { t } from '../../i18n';
 import { logError } from '../../journal/errorLog';
-import { documentsFolder } from '../../shell/dialogs/places';
 import type { OwnWindow } from '../../shell/ownWindow';
 import type { PageHandlers } from '../../shell/serve';
 import type { Shell, View } from '../../shell/shell';
 import type { StatusArea } from '../../system/statusIcon/statusIcon';
 import type { PrintProfilesFile } from '../profiles/printProfilesFile';
+import { createProfilesWindow } from '../profiles/profilesWindow';
 import type { ReceivedPrint } from '../spool/spoolWatcher';
 import { createPrintWindows } from '../window/printWindows';
-import { cloudFolders } from './cloudFolders';
 import { createPdfMaker, type PdfMakerNeeds } from './makePdf';
 import { readNamedFile } from './readNamedFile';
 import { createWaitingPrints } from './waitingPrints';
@@ -41,8 +40,6 @@ interface PrintJob extends ReceivedPrint {
   window?: OwnWindow | undefined;
   /** How often its window has failed. */
   failures: number;
-  /** Its user has only got a notification, which he may have missed. */
-  isOnlyTold?: boolean;
   making?: Promise<PrintRunResult> | undefined;
 }
 
@@ -61,7 +58,10 @@ export function createPrintService({
   const jobs = new Map<string, PrintJob>();
   const waiting = createWaitingPrints(folder);
   const former = [...waiting.list()];
+  /** Their windows went with the browser. */
+  const lost = new Set<PrintJob>();
   const windows = createPrintWindows(shell);
+  const profilesWindow = createProfilesWindow(windows, profiles);
   const makePdf = createPdfMaker({ ...needs, profiles, dialogs: shell.dialogs });
   const inWork = new Set<Promise<unknown>>();
   let count = 0;
@@ -74,17 +74,18 @@ export function createPrintService({
     return job;
   }
   /** Its PDF is there, or nobody wants one. */
-  function forget(job: PrintJob) {
+  function forget(job: PrintJob, isSecret = false) {
     jobs.delete(job.id);
-    waiting.remove(job.path);
+    waiting.remove(job.path, isSecret);
   }
 
   function show(job: PrintJob) {
-    job.isOnlyTold = false;
     if (job.window) job.window.window.raise();
-    else if (jobs.has(job.id)) windows.whenRoom(() => openWindow(job));
+    else windows.whenRoom(() => openWindow(job));
   }
   function openWindow(job: PrintJob) {
+    lost.delete(job);
+    if (job.window || !jobs.has(job.id)) return;
     const title = t('Impression « {name} » — Ostrel PDF', { name: job.name });
     const own = windows.openWindow({ mode: 'job', job: job.id }, title);
     let hasFailed = false;
@@ -96,29 +97,20 @@ export function createPrintService({
     });
     own.window.onClosed(() => {
       job.window = undefined;
-      // What is being made goes on, and whoever ends the program finds his prints again.
-      if (job.making || shell.ending) return;
-      if (hasFailed) comeBack(job);
-      else forget(job);
-    });
-  }
-  /** By itself only once: the print may be what its window fails of. */
-  function comeBack(job: PrintJob) {
-    if (++job.failures < MOST_FAILURES) show(job);
-    else tell(job, { ok: false, message: t('La fenêtre d’impression s’est arrêtée : cliquez ici pour la rouvrir.') });
-  }
-
-  /** For the moment when the browser has ended under all windows: they close only after it. */
-  function showLostPrints() {
-    const lost = [...jobs.values()].filter(({ window }) => window);
-    setImmediate(() => {
-      for (const job of lost) if (!job.making) comeBack(job);
+      // Whoever ends the program finds his prints again.
+      if (shell.ending) return void lost.add(job);
+      // The document that it has opened would hide the next one.
+      [...jobs.values()].find(({ window }) => window)?.window?.window.raise();
+      // What is being made goes on.
+      if (job.making) return;
+      if (!hasFailed) forget(job);
+      else if (++job.failures < MOST_FAILURES) show(job);
+      else tell(job, { ok: false, message: t('La fenêtre d’impression s’est arrêtée : cliquez ici pour la rouvrir.') });
     });
   }
 
   function tell(job: PrintJob, { ok, path, message, notes = [] }: Partial<PrintRunResult>) {
     const done = ok && path;
-    job.isOnlyTold = !done;
     status.notify({
       title: done ? t('PDF créé') : t('Impression non traitée'),
       text: done ? [fileName(path), notes.join(' ')].filter(Boolean).join(' — ') : (message ?? ''),
@@ -132,7 +124,7 @@ export function createPrintService({
     const making = makePdf({
       ...{ path: job.path, jobName: job.jobName, name: job.name, profile },
       window: () => job.window?.window ?? null,
-      onWritten: () => forget(job),
+      onWritten: needsPassword => forget(job, needsPassword),
     }).finally(() => {
       job.making = undefined;
       inWork.delete(making);
@@ -144,35 +136,26 @@ export function createPrintService({
 
   async function receivePrint(print: ReceivedPrint) {
     waiting.add(print);
-    const job = register(print);
     const { profiles: list, defaultId } = await profiles.loadPrintProfiles();
     const profile = list.find(({ id }) => id === defaultId) ?? list[0];
-    if (!profile || profile.ask) show(job);
-    else tell(job, await make(job, profile));
+    const job = register(print);
+    if (profile && !profile.ask) return tell(job, await make(job, profile));
+    for (const earlier of lost) show(earlier);
+    show(job);
   }
 
   /**
-   * Those of an earlier run, and those of which their user has only been told. Each gets its window, whatever its profile
-   * says: it may have brought the program down.
+   * All without an answer, also those of an earlier run. Each gets its window, whatever its profile says: it may have
+   * brought the program down, or its notification has gone unseen.
    */
   async function showWaitingPrints() {
     // There is no screen.
     if (shell.ending) return;
-    for (const job of [...jobs.values()]) if (job.isOnlyTold && job.failures <= MOST_FAILURES) show(job);
-    windows.goOn();
     for (const print of former.splice(0)) {
       if (await isMissing(print.path)) waiting.remove(print.path);
-      else show(register(print));
+      else register(print);
     }
-  }
-
-  let profilesWindow: OwnWindow | undefined;
-  function openProfilesWindow() {
-    if (profilesWindow) return profilesWindow.window.raise();
-    profilesWindow = windows.openWindow({ mode: 'profiles' }, t('Profils d’impression — Ostrel PDF'));
-    profilesWindow.window.onClosed(() => {
-      profilesWindow = undefined;
-    });
+    for (const job of jobs.values()) if (!job.window && !job.making) show(job);
   }
 
   /** Each window has its print, and no other. */
@@ -186,25 +169,17 @@ export function createPrintService({
       const job = jobOf(view, id);
       return job ? { id, name: job.name, jobName: job.jobName, pages: (await job.pages) ?? 0 } : null;
     },
-    async printSettings({ view }) {
-      windows.checkPage(view);
-      const [stored, cloud, documents, passwordsStored] = await Promise.all([
-        profiles.loadPrintProfiles(),
-        cloudFolders(),
-        documentsFolder(),
-        profiles.passwordsStored(),
-      ]);
-      return { ...stored, cloud, documents, passwordsStored };
-    },
-    savePrintProfiles({ view }, { defaultId, profiles: changed }) {
-      windows.checkPage(view);
-      return profiles.savePrintProfiles({ defaultId, profiles: changed.map(normalizeProfile) });
-    },
     async runPrintJob({ view }, id, profile) {
       const job = jobOf(view, id);
       if (!job) return { ok: false, message: t('Impression introuvable (déjà traitée ?).'), notes: [] };
-      const result = await make(job, normalizeProfile(profile));
-      if (!view.alive) tell(job, result);
+      const wanted = normalizeProfile(profile);
+      const result = await make(job, wanted);
+      const { open, email } = wanted.after;
+      // Its window closes by itself then, and nothing else would say where the PDF is.
+      const isUnseen = result.ok && !result.notes.length && !open && !email;
+      if (isUnseen || !view.alive) tell(job, result);
+      // The document that it has opened would hide what it has to say.
+      else if (result.notes.length) job.window?.window.raise();
       return result;
     },
     async openPrintRaw({ view }, id) {
@@ -215,11 +190,14 @@ export function createPrintService({
       forget(job);
       job.window?.close();
     },
+    ...profilesWindow.handlers,
     ...windows.handlers,
   };
 
   return {
-    ...{ handlers, receivePrint, showWaitingPrints, showLostPrints, openProfilesWindow },
+    ...{ handlers, receivePrint, showWaitingPrints },
+    openProfilesWindow: profilesWindow.open,
+    takePrint: waiting.take,
     /** The paths of those that nobody has answered, or whose PDF could not be made. */
     wantedPrints: () => waiting.list().map(({ path }) => path),
     /** For the end of the program: the user is not done with his prints as long as one is open, made, copied or mailed. */

@@ -1,25 +1,17 @@
 import { existsSync } from 'node:fs';
-import { copyFile, mkdir, readdir, rename, rm, stat, unlink, utimes } from 'node:fs/promises';
+import { mkdir, readdir, unlink } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
-import { dirname, join } from 'node:path';
+import { join } from 'node:path';
 import { fileFacts } from '../../files/fileFacts';
 import { isPrivate, privateFolder } from '../../files/privateFolder';
-import { fillFreeName } from '../../folders/freeNames';
-import { inspectTargets } from '../../folders/inspectTargets';
-import { targetIn } from '../../folders/targetIn';
-import { codedError, codeOf } from '../../saving/writeError';
+import { takeInto } from './takeInto';
 
 const TOP = 'Ostrel PDF';
 const INBOX = 'Impressions';
 const DAY_MS = 24 * 60 * 60 * 1000;
 const KEPT_MS = 7 * DAY_MS;
 
-/** Moves a print into the inbox, under a free name. Returns its new path. */
-export async function takeIntoInbox(print: string, name: string): Promise<string> {
-  const taken = await fillFreeName(targetIn(await inboxFolder(), name), free => move(print, free));
-  if (!taken) throw new Error(`no name is free for ${name}`);
-  return taken;
-}
+export const takeIntoInbox = async (print: string, name: string) => takeInto(await inboxFolder(), print, name);
 
 /** Once a day, as the program runs for weeks. `wanted` are the prints of which the user still wants a PDF. */
 export function keepInboxClean(wanted: () => readonly string[]): () => void {
@@ -39,41 +31,23 @@ export async function cleanInbox(wanted: readonly string[]) {
   }
 }
 
-/** Where the user's prints lie until PDFs are made of them. */
+/** Where the user finds the prints of the last week. */
 export async function inboxFolder(): Promise<string> {
   const former = await formerInbox();
   if (former) return former;
-  const inbox = join(await privateFolder(join(tmpdir(), TOP)), INBOX);
+  const inbox = join(await privateFolder(join(temporary(), TOP)), INBOX);
   await mkdir(inbox, { recursive: true });
   return inbox;
 }
 
+/** On a Windows server each session has a folder of its own in it, such as "Temp\3", which goes when the user logs off. */
+const temporary = () => (process.platform === 'win32' ? tmpdir().replace(/\\\d+$/, '') : tmpdir());
+
 /** Where all share the temporary folder another user may have taken its name: this one's has more letters then. */
 async function formerInbox(): Promise<string | undefined> {
-  const others = (await readdir(tmpdir())).filter(name => name.startsWith(`${TOP}-`)).sort();
-  for (const top of [TOP, ...others].map(name => join(tmpdir(), name))) {
+  const others = (await readdir(temporary())).filter(name => name.startsWith(`${TOP}-`)).sort();
+  for (const top of [TOP, ...others].map(name => join(temporary(), name))) {
     if (existsSync(join(top, INBOX)) && (await isPrivate(top).catch(() => false))) return join(top, INBOX);
   }
   return undefined;
-}
-
-/** The print keeps its time. */
-async function move(from: string, to: string) {
-  try {
-    return await rename(from, to);
-  } catch (error) {
-    if (codeOf(error) !== 'EXDEV') throw error;
-  }
-  const { size, atime, mtime } = await stat(from);
-  const { free } = await inspectTargets(dirname(to), []);
-  if (free !== null && free < size) throw codedError('ENOSPC', 'no room for the print');
-  try {
-    await copyFile(from, to);
-    await utimes(to, atime, mtime);
-    // The programs of two users may copy it at the same moment: it is his who removes it.
-    await unlink(from);
-  } catch (error) {
-    await rm(to, { force: true });
-    throw error;
-  }
 }

@@ -2,20 +2,11 @@ import { readdir } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { jobDocumentName, printFileName } from '../../../core/printProfiles/printNames';
-import { fileFacts } from '../../files/fileFacts';
 import { t } from '../../i18n';
 import { codeOf, writeError } from '../../saving/writeError';
 import { isWholePdf } from './isWholePdf';
-import { decide, jobsOfFiles, numberIn, type SpoolFile, sameUser } from './printOwners';
-
-/** A job of the printer, as the system's queue lists it. */
-export interface SpoolJob {
-  id: number;
-  document: string;
-  /** Perhaps with a domain before it. */
-  user: string;
-  printed: boolean;
-}
+import { printFacts } from './printFile';
+import { decide, jobsOfFiles, numberIn, type SpoolFile, type SpoolJob, sameUser } from './printOwners';
 
 /** One that has become this user's. */
 export interface ReceivedPrint {
@@ -49,6 +40,10 @@ const SOON = 250;
 const PATIENCE = 1 / 4;
 const LONGEST_WAIT = 5 * 60_000;
 const TOLD_AFTER = 20_000;
+/** Without a job that says so, a print without an end counts as broken off when nothing has come for so long. */
+const BROKEN_OFF_AFTER = 5 * 60_000;
+/** How many times longer than a look it rests: somebody may leave thousands of files there. */
+const REST = 10;
 
 interface Waiting extends SpoolFile {
   /** It has not changed since. */
@@ -65,6 +60,8 @@ export class SpoolWatcher {
   #isTold = false;
   #lastError = '';
   #hasFolder: boolean | undefined;
+  /** In ms. What listing the folder took. */
+  #listing = 0;
   #waiting = new Map<string, Waiting>();
 
   constructor(readonly options: SpoolWatcherOptions) {}
@@ -88,7 +85,10 @@ export class SpoolWatcher {
     const { interval = INTERVAL } = this.options;
     const next = Math.min(...[...this.#waiting.values()].map(({ next }) => next)) - performance.now();
     clearTimeout(this.#timer);
-    this.#timer = setTimeout(() => void this.#run(), Math.min(Math.max(next, SOON), interval));
+    this.#timer = setTimeout(
+      () => void this.#run(),
+      Math.max(Math.min(Math.max(next, SOON), interval), REST * this.#listing),
+    );
   }
 
   /** Looks once. */
@@ -111,8 +111,12 @@ export class SpoolWatcher {
     const { folder, user, readJobs } = this.options;
     const files = await this.#list();
     const ready: Waiting[] = [];
+    const withoutEnd = new Set<Waiting>();
     for (const print of this.#unchanged(files)) {
-      if (await isWholePdf(join(folder, print.name), print.size)) ready.push(print);
+      const isWhole = await isWholePdf(join(folder, print.name), print.size);
+      if (!isWhole) withoutEnd.add(print);
+      // The disk was full, or the printing program ended. Its user gets what is there.
+      if (isWhole || isLate(print)) ready.push(print);
       else postpone(print);
     }
     // Nobody is asked about an empty folder.
@@ -125,11 +129,12 @@ export class SpoolWatcher {
       if (this.#state === 'stopped') break;
       const job = jobOf.get(print.name);
       const { action, jobName } = decide(job, jobs, user);
-      this.#taking = action === 'take' ? this.#take(print, jobName) : undefined;
+      const mayGrow = withoutEnd.has(print) && !job?.printed && !isLate(print, BROKEN_OFF_AFTER);
+      this.#taking = action === 'take' && !mayGrow ? this.#take(print, jobName) : undefined;
       if (!(await this.#taking)) postpone(print, action === 'foreign');
       else if (job) taken.push(job);
     }
-    if (!jobs && ready.some(isLate))
+    if (!jobs && ready.some(print => isLate(print)))
       this.#tell(
         t('La file de l’imprimante « Ostrel PDF » ne répond pas : l’impression arrivera dès qu’elle répondra.'),
       );
@@ -138,7 +143,9 @@ export class SpoolWatcher {
 
   async #list(): Promise<SpoolFile[]> {
     const { folder, onFolder } = this.options;
+    const began = performance.now();
     const files = await listPrints(folder, this.#waiting);
+    this.#listing = performance.now() - began;
     const hasFolder = files !== undefined;
     if (hasFolder !== this.#hasFolder) {
       this.#hasFolder = hasFolder;
@@ -172,7 +179,7 @@ export class SpoolWatcher {
       return true;
     } catch (error) {
       // Whose it is may not be known: then the program of another user was faster.
-      if (!(await fileFacts(join(folder, print.name)))) return false;
+      if (!(await printFacts(join(folder, print.name)))) return false;
       onError(error);
       const isFull = writeError(error, fileName, { stage: 'write' }).reason === 'diskFull';
       if (isLate(print))
@@ -201,7 +208,7 @@ export class SpoolWatcher {
   }
 }
 
-const isLate = ({ since }: Waiting) => performance.now() - since > TOLD_AFTER;
+const isLate = ({ since }: Waiting, after = TOLD_AFTER) => performance.now() - since > after;
 
 /** Whether to ask again, and when: nobody asks each second for weeks. */
 function postpone(print: Waiting, forEver = false) {
@@ -218,7 +225,7 @@ async function listPrints(folder: string, known: ReadonlyMap<string, Waiting>): 
       const print = known.get(name);
       // Colleagues may have left hundreds. Only a file without a number is written anew.
       const isSettled = print?.next === Number.POSITIVE_INFINITY && numberIn(name) !== undefined;
-      const facts = isSettled ? print : await fileFacts(join(folder, name));
+      const facts = isSettled ? print : await printFacts(join(folder, name));
       if (facts) prints.push({ name, size: facts.size, modified: facts.modified });
     }
   } catch (error) {

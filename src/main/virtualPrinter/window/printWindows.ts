@@ -48,7 +48,7 @@ export function createPrintWindows(shell: Shell) {
     window.setTitle(title);
     window.onClosed(() => {
       open.delete(opened);
-      if (!shell.ending) waiting.shift()?.();
+      if (!shell.ending) openWaiting();
       if (!open.size) allClosed.emit();
     });
     return opened;
@@ -56,11 +56,10 @@ export function createPrintWindows(shell: Shell) {
 
   /** At once, or when enough of the others are closed. */
   function whenRoom(task: () => void) {
-    if (open.size < MOST_OPEN) task();
-    else waiting.push(task);
+    waiting.push(task);
+    openWaiting();
   }
-  /** After a loss of all windows, which closes them without opening the next. */
-  function goOn() {
+  function openWaiting() {
     while (open.size < MOST_OPEN && waiting.length) waiting.shift()?.();
   }
 
@@ -79,5 +78,5 @@ export function createPrintWindows(shell: Shell) {
   /** Settles once none is open, nor waits for room. */
   const whenClosed = () => (open.size ? new Promise<void>(resolve => allClosed.on(resolve)) : Promise.resolve());
 
-  return { openWindow, whenRoom, goOn, checkPage, whenClosed, handlers };
+  return { openWindow, whenRoom, checkPage, whenClosed, handlers };
 }
