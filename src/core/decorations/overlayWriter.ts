@@ -10,6 +10,7 @@ import { contentStream } from '../pdf/deflate';
 import { asDict, ensureDict, inheritedAt, setEntries, setEntry } from '../pdf/objects';
 import type { PDFDict, PDFDocument, PDFObject, PDFPage, PDFRef } from '../pdf/pdflib';
 import { hexText } from '../pdf/textString';
+import { PasswordError } from '../protection/passwordError';
 import { openTemplate } from './openTemplate';
 import type { Overlay, OverlayLayer } from './overlays';
 import { type LaidOverlay, overlaysOn, placeOverlay } from './placeOverlay';
@@ -170,7 +171,8 @@ export async function createOverlayWriter(
 }
 
 const unreadable = (name: string) => (cause: unknown) => {
-  throw new Error(t('« {name} » est illisible.', { name }), { cause });
+  const why = cause instanceof PasswordError && t('« {name} » : {error}', { name, error: cause.message });
+  throw new Error(why || t('« {name} » est illisible.', { name }), { cause });
 };
 
 /** Each file once, but for one whose layers are kept here and not there. */

@@ -53,7 +53,10 @@ export const whenVisible = ({ win, revealed }: Frame) =>
     win.onClosed(resolve);
   });
 
-/** Settles once this page has its documents back, and the user has answered what was asked and told about them. */
+/**
+ * Settles once this page has its documents back, and the user has answered what was asked and told about them. Never when
+ * it closes before that.
+ */
 export const whenOffered = (windows: OpenWindows, page: View | null) =>
   new Promise<void>(resolve => {
     const off = windows.copiesOffered.on(from => {
@@ -61,6 +64,7 @@ export const whenOffered = (windows: OpenWindows, page: View | null) =>
       off();
       resolve(windows.telling);
     });
+    page?.onClosed(off);
   });
 
 export async function bringForward(frame: Frame) {

@@ -14,6 +14,8 @@ interface PrintFrameProps {
   /** What has happened last. */
   status?: string;
   buttons?: ReactNode;
+  /** In a field, as in every dialog. */
+  onEnter?: (() => void) | false;
   /** By Escape, or by the window's own close button. */
   onLeave(): void;
 }
@@ -28,18 +30,19 @@ export function PrintFrame({
   status,
   buttons,
   manual = 's-imprimante-pdf',
+  onEnter,
   onLeave,
 }: PrintFrameProps) {
   useEffect(core.guardPrintWindow, []);
   useEffect(() => {
     function takeKey(press: KeyboardEvent) {
-      const { key, defaultPrevented, repeat, isComposing } = press;
-      if (defaultPrevented || repeat || isComposing) return;
-      // All dialogs set a part of the profile.
-      if (key === 'F1') void window.desktop?.openManual(isModal() ? PROFILES_SECTION : manual);
-      if (key !== 'Escape' || isModal()) return;
+      const { key, target, defaultPrevented, repeat, isComposing } = press;
+      if (defaultPrevented || repeat || isComposing || isModal()) return;
+      const isInField = target instanceof HTMLInputElement && target.type !== 'color';
+      const action = key === 'Escape' ? onLeave : key === 'Enter' && isInField && onEnter;
+      if (!action) return;
       press.preventDefault();
-      onLeave();
+      action();
     }
     addEventListener('keydown', takeKey);
     const off = core.onPrintCloseAsked(onLeave);
@@ -47,7 +50,16 @@ export function PrintFrame({
       removeEventListener('keydown', takeKey);
       off();
     };
-  }, [onLeave, manual]);
+  }, [onLeave, onEnter]);
+  useEffect(() => {
+    function openManual({ key, repeat }: KeyboardEvent) {
+      // All dialogs set a part of the profile.
+      if (key === 'F1' && !repeat) void window.desktop?.openManual(isModal() ? PROFILES_SECTION : manual);
+    }
+    // Dialogs keep their keys to themselves.
+    addEventListener('keydown', openManual, true);
+    return () => removeEventListener('keydown', openManual, true);
+  }, [manual]);
 
   return (
     <main className="print-window">

@@ -68,6 +68,7 @@ export function ProfilesView({ settings }: { settings: PrintSettings }) {
       title={t('Profils d’impression')}
       manual={PROFILES_SECTION}
       status={status}
+      onEnter={isChanged && !isSaving && store}
       onLeave={close}
       buttons={
         <>

@@ -152,6 +152,9 @@ test('a protection is never left out in silence', async () => {
   const security = { ...SECRET, userPassword: '', permissions: { ...RIGHTS, copying: false } };
   const { readers } = await applied(file, { security });
   expect(readers.qpdf('--show-encryption')).not.toContain('is owner password');
+  // Its readers would have the rights of its owner.
+  const same = { ...security, userPassword: 'secret', ownerPassword: 'secret' };
+  await expect(applied(file, { security: same })).rejects.toThrow('doit être différent');
 
   for (const standard of ['pdfa', 'pdfx'] as const) {
     const { notes } = await applied(file, { standard, security: SECRET });

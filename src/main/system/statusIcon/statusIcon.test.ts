@@ -141,6 +141,7 @@ onLinux('what strangers send does no harm', async () => {
     [path, `${ITEM}.Activate`, 's', 'x'],
     [path, `${ITEM}.constructor`],
     [path, `${properties}.Get`, 'ss', ITEM, 'constructor'],
+    ['/MenuBar', `${MENU}.GetProperty`, 'is', 1, 'constructor'],
   ] as [path: string, method: string, ...unknown[]][] as Parameters<typeof call>[]) {
     await expect(call(...rubbish)).rejects.toThrow('UnknownMethod');
   }

@@ -2,7 +2,7 @@ import type { PrinterChangeResult, PrinterState } from '../../../bridge/virtualP
 import { t } from '../../i18n';
 import type { RunTool } from '../../tools/runTool';
 import { ToolError, toolUserError } from '../../tools/toolError';
-import type { SpoolJob } from '../spool/spoolWatcher';
+import type { SpoolJob } from '../spool/printOwners';
 import { changeMessage, elevationFromTool } from './changeMessage';
 import { parseJobs, parsePrinterState } from './printerAnswers';
 

@@ -267,6 +267,19 @@ test.each([
   expect(signed).toMatchObject(requests);
 });
 
+test.each([
+  ['secret', ''],
+  ['', 'propriétaire'],
+])('a print goes once its PDF needs a password « %s » to be read', async (userPassword, ownerPassword) => {
+  const security = { userPassword, ownerPassword, permissions: ALL_PERMISSIONS, algorithm: 'AES-256' as const };
+  const { start, print } = playComputer({ security });
+  const program = start();
+  const { path, jobName } = print('Salaires');
+  await program.receivePrint({ path, jobName });
+  expect(await program.ask('runPrintJob')).toMatchObject({ ok: true });
+  await expect.poll(() => existsSync(path)).toBe(!userPassword);
+});
+
 test('no other page learns of profiles, nor one window of another’s print', async () => {
   const { start, print } = playComputer();
   const program = start();

@@ -8,15 +8,14 @@ import { fileName } from '../../../shared/fileName';
 import { isMissing } from '../../files/fileFacts';
 import { t } from '../../i18n';
 import { logError } from '../../journal/errorLog';
-import { documentsFolder } from '../../shell/dialogs/places';
 import type { OwnWindow } from '../../shell/ownWindow';
 import type { PageHandlers } from '../../shell/serve';
 import type { Shell, View } from '../../shell/shell';
 import type { StatusArea } from '../../system/statusIcon/statusIcon';
 import type { PrintProfilesFile } from '../profiles/printProfilesFile';
+import { createProfilesWindow } from '../profiles/profilesWindow';
 import type { ReceivedPrint } from '../spool/spoolWatcher';
 import { createPrintWindows } from '../window/printWindows';
-import { cloudFolders } from './cloudFolders';
 import { createPdfMaker, type PdfMakerNeeds } from './makePdf';
 import { readNamedFile } from './readNamedFile';
 import { createWaitingPrints } from './waitingPrints';
@@ -62,6 +61,7 @@ export function createPrintService({
   /** Their windows went with the browser. */
   const lost = new Set<PrintJob>();
   const windows = createPrintWindows(shell);
+  const profilesWindow = createProfilesWindow(windows, profiles);
   const makePdf = createPdfMaker({ ...needs, profiles, dialogs: shell.dialogs });
   const inWork = new Set<Promise<unknown>>();
   let count = 0;
@@ -74,9 +74,9 @@ export function createPrintService({
     return job;
   }
   /** Its PDF is there, or nobody wants one. */
-  function forget(job: PrintJob) {
+  function forget(job: PrintJob, isSecret = false) {
     jobs.delete(job.id);
-    waiting.remove(job.path);
+    waiting.remove(job.path, isSecret);
   }
 
   function show(job: PrintJob) {
@@ -124,7 +124,7 @@ export function createPrintService({
     const making = makePdf({
       ...{ path: job.path, jobName: job.jobName, name: job.name, profile },
       window: () => job.window?.window ?? null,
-      onWritten: () => forget(job),
+      onWritten: needsPassword => forget(job, needsPassword),
     }).finally(() => {
       job.making = undefined;
       inWork.delete(making);
@@ -158,15 +158,6 @@ export function createPrintService({
     for (const job of jobs.values()) if (!job.window && !job.making) show(job);
   }
 
-  let profilesWindow: OwnWindow | undefined;
-  function openProfilesWindow() {
-    if (profilesWindow) return profilesWindow.window.raise();
-    profilesWindow = windows.openWindow({ mode: 'profiles' }, t('Profils d’impression — Ostrel PDF'));
-    profilesWindow.window.onClosed(() => {
-      profilesWindow = undefined;
-    });
-  }
-
   /** Each window has its print, and no other. */
   function jobOf(page: View, id: string) {
     windows.checkPage(page);
@@ -177,20 +168,6 @@ export function createPrintService({
     async printJob({ view }, id) {
       const job = jobOf(view, id);
       return job ? { id, name: job.name, jobName: job.jobName, pages: (await job.pages) ?? 0 } : null;
-    },
-    async printSettings({ view }) {
-      windows.checkPage(view);
-      const [stored, cloud, documents, passwordsStored] = await Promise.all([
-        profiles.loadPrintProfiles(),
-        cloudFolders(),
-        documentsFolder(),
-        profiles.passwordsStored(),
-      ]);
-      return { ...stored, cloud, documents, passwordsStored };
-    },
-    savePrintProfiles({ view }, { defaultId, profiles: changed }) {
-      windows.checkPage(view);
-      return profiles.savePrintProfiles({ defaultId, profiles: changed.map(normalizeProfile) });
     },
     async runPrintJob({ view }, id, profile) {
       const job = jobOf(view, id);
@@ -213,11 +190,13 @@ export function createPrintService({
       forget(job);
       job.window?.close();
     },
+    ...profilesWindow.handlers,
     ...windows.handlers,
   };
 
   return {
-    ...{ handlers, receivePrint, showWaitingPrints, openProfilesWindow },
+    ...{ handlers, receivePrint, showWaitingPrints },
+    openProfilesWindow: profilesWindow.open,
     takePrint: waiting.take,
     /** The paths of those that nobody has answered, or whose PDF could not be made. */
     wantedPrints: () => waiting.list().map(({ path }) => path),
