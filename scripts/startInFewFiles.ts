@@ -9,22 +9,32 @@ function startsWith(module: string, context: Rolldown.ChunkingContext) {
 }
 
 const isTab = (page: string) => page.endsWith('/interface.html');
+const isPrintWindow = (page: string) => page.endsWith('/impression.html');
 
 /** The page of a document's tab. Its `main.tsx` waits for the core: what is loaded meanwhile must not wait with it. */
 const isOfTab = (module: string, context: Rolldown.ChunkingContext) =>
   !/\.html$|main\.tsx$/.test(module) && startsWith(module, context).some(isTab);
 
+/** The pages beside a tab that start with a module of its start. */
+function sharingWithTab(module: string, context: Rolldown.ChunkingContext) {
+  const pages = startsWith(module, context);
+  return pages.some(isTab) ? pages.filter(page => !isTab(page)) : [];
+}
+
 /**
  * Left alone, the build makes a file for each set of pages and late features that share something, more than a hundred
- * for the start of a tab. Here it is one with what several pages start with, and one with the rest.
+ * for the start of a tab. Here it is one with what the small windows start with too, one with the controls, which only
+ * the print window shares, and one with the rest. A group takes along all that its modules import.
  */
 export const startInFewFiles: Rolldown.CodeSplittingGroup[] = [
   {
     // What only the small windows share stays theirs: their style sheet would change the look of a tab.
-    name(module, context) {
-      const pages = startsWith(module, context);
-      return pages.length > 1 && pages.some(isTab) ? 'pages' : null;
-    },
+    name: (module, context) => (sharingWithTab(module, context).some(page => !isPrintWindow(page)) ? 'pages' : null),
+    tags: ['$initial'],
+    priority: 2,
+  },
+  {
+    name: (module, context) => (sharingWithTab(module, context).some(isPrintWindow) ? 'controls' : null),
     tags: ['$initial'],
     priority: 1,
   },

@@ -96,12 +96,15 @@ const JAPANESE = handmade('A', {
   Atext: '<<>> stream BT /F 20 Tf 20 150 Td <93fa967b> Tj ET',
 });
 
-test('a tab starts without the PDF libraries, which would double what it loads', () => {
+test.each([
+  ['a tab starts without the PDF libraries, which would double what it loads', 'interface.html', 100_000, 900_000],
+  ['a small window starts with little of what a tab does, which would also act in it', 'splash.html', 10_000, 80_000],
+])('%s', (_, page, least, most) => {
   const pages = join(import.meta.dirname, '../../dist/renderer');
-  const scripts = readFileSync(join(pages, 'interface.html'), 'utf8').match(/assets\/[^"]+\.js/g) ?? [];
+  const scripts = readFileSync(join(pages, page), 'utf8').match(/assets\/[^"]+\.js/g) ?? [];
   const bytes = scripts.reduce((sum, script) => sum + statSync(join(pages, script)).size, 0);
-  expect(bytes).toBeGreaterThan(100_000);
-  expect(bytes).toBeLessThan(900_000);
+  expect(bytes).toBeGreaterThan(least);
+  expect(bytes).toBeLessThan(most);
 });
 
 test('the start of a page loads neither the PDF library nor the engine, whose names its build keeps', () => {

@@ -69,4 +69,11 @@ export const watermarkText = (template: string, { page, pages, date, title }: Te
 const fillInTurn = (template: string, values: Record<string, () => string>) =>
   Object.entries(values).reduce((text, [token, value]) => text.replaceAll(token, value), template);
 
-const formatTime = (date: Date) => date.toLocaleTimeString(coreLocale(), { hour: '2-digit', minute: '2-digit' });
+/** Making one takes a millisecond, on each of thousands of pages. */
+const clocks = new Map<string, Intl.DateTimeFormat>();
+function formatTime(date: Date) {
+  const locale = coreLocale();
+  const clock = clocks.get(locale) ?? new Intl.DateTimeFormat(locale, { hour: '2-digit', minute: '2-digit' });
+  clocks.set(locale, clock);
+  return clock.format(date);
+}

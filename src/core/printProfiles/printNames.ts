@@ -1,4 +1,5 @@
 import { fileName } from '../../shared/fileName';
+import { decoded } from '../../shared/serverOf';
 
 /** What the name of a printed file is made of. */
 export interface PrintNames {
@@ -33,14 +34,27 @@ export function printFileName(template: string, { name, profile, date }: PrintNa
 
 /** "Microsoft Word - Devis.docx": the name of the program comes first. A document's own name may hold dashes, too. */
 const PROGRAM = /^Microsoft®? (?:Office )?[\p{L}\d]+\s+[-–]\s+/u;
-/** "notes.txt - Bloc-notes": the title of its window, in each of our languages. */
-const NOTEPAD = /(?<=\.\w{2,4}) - (?:Bloc-notes|Notepad|Editor|Bloc de notas)$/;
+/** "notes - Bloc-notes": the title of its window, in each of our languages. Others may be called « Editor », too. */
+const NOTEPAD = / - (?:Bloc-notes|Notepad|Bloc de notas|(?<=\.\w{2,4} - )Editor)$/;
 /** A document's own name may hold slashes: "Tarifs 2024/2025". */
-const isPath = (name: string) => /^(?:[a-z]:[\\/]|\w+:\/\/|[\\/])/i.test(name);
-const EXTENSION = /\.(?:docx?|docm|xlsx?|xlsm|xlsb|pptx?|pptm|ppsx?|od[tspg]|rtf|txt|csv|pdf|html?)$/i;
+const isPath = (name: string) => /^(?:[a-z]:[\\/]|[\\/])/i.test(name);
+const isAddress = (name: string) => /^\w+:\/\//.test(name);
+/**
+ * Word says after it how a file is open: "Bilan.doc [Mode de compatibilité]". LibreOffice counts the prints of a document
+ * whose sheets differ: "Plans.odt 1".
+ */
+const EXTENSION =
+  /\.(?:docx?|docm|dotx?|xlsx?|xlsm|xlsb|pptx?|pptm|ppsx?|f?od[tspg]|rtf|txt|csv|pdf|xps|html?|eml|msg|vsdx?|dwg|dxf|jpe?g|png|gif|bmp|tiff?|heic|webp|svg)(?: \[[^\]]+\])*(?=(?: \d+)?$)/i;
 
 /** The name of a document, from that under which a program has sent its print. */
 export function jobDocumentName(jobName: string): string {
-  const name = jobName.trim().replace(PROGRAM, '').replace(NOTEPAD, '');
-  return (isPath(name) ? fileName(name) : name).trim().replace(EXTENSION, '').trim() || 'Document';
+  // A star stands before what is not saved.
+  const name = jobName.trim().replace(/^\*/, '').replace(PROGRAM, '').replace(NOTEPAD, '');
+  return lastPart(name).trim().replace(EXTENSION, '').trim() || 'Document';
+}
+
+/** Pages without a title, and files shown by a browser, are sent under their address. */
+function lastPart(name: string): string {
+  if (isPath(name)) return fileName(name);
+  return isAddress(name) ? decoded(fileName(name.replace(/[?#].*$/, ''))) : name;
 }

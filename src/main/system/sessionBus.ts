@@ -181,24 +181,19 @@ class Connection implements SessionBus {
       if (kind === Kind.Signal) return this.#signal.emit({ path, name, values: values() });
       if (kind !== Kind.Call) return;
       const sender = field(Field.Sender);
-      const given = this.#answerTo(() => ({ path, name, signature, sender, values: values() }));
-      if (Number(flags) & NO_ANSWER_WANTED) return;
       const to = [
         [Field.AnswerTo, ['u', number]],
         [Field.Service, ['s', sender]],
       ];
-      if (given) this.#send(Kind.Answer, to, ...given);
-      else this.#send(Kind.Failure, [...to, [Field.Error, ['s', UNKNOWN]]], '', []);
+      const isAnswerWanted = !(Number(flags) & NO_ANSWER_WANTED);
+      try {
+        const given = this.#serve({ path, name, signature, sender, values: values() });
+        if (isAnswerWanted) this.#send(Kind.Answer, to, ...given);
+      } catch {
+        if (isAnswerWanted) this.#send(Kind.Failure, [...to, [Field.Error, ['s', UNKNOWN]]], '', []);
+      }
     } catch {
       // Of a type that nothing here asks for. Whoever waits for it is told that no answer came.
-    }
-  }
-
-  #answerTo(call: () => BusCall) {
-    try {
-      return this.#serve(call());
-    } catch {
-      return undefined;
     }
   }
 }

@@ -61,6 +61,7 @@ export function JobView({ job, settings }: JobViewProps) {
     return (
       <PrintFrame
         title={t('PDF créé')}
+        subject={job.name}
         onLeave={close}
         buttons={
           <Button kind="primary" autoFocus onClick={core.closePrintWindow}>
@@ -84,7 +85,9 @@ export function JobView({ job, settings }: JobViewProps) {
           {t('Impression reçue :')} {job.name} <span>— {t('{n} page(s)', { n: job.pages })}</span>
         </>
       }
+      subject={job.name}
       status={status}
+      onEnter={!busy && create}
       onLeave={close}
       buttons={
         <>

@@ -1,4 +1,5 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 import type { PrintSettings } from '../../bridge/printWindow';
 import { DEFAULT_PROFILE, type PrintProfile } from '../../core/printProfiles/printProfile';
 import { Button } from '../components/kit/Button';
@@ -7,7 +8,7 @@ import { t } from '../i18n';
 import { describeLoadError } from '../pdf/opening/describeLoadError';
 import { core } from './core';
 import { leave } from './leave';
-import { PrintFrame } from './PrintFrame';
+import { PROFILES_SECTION, PrintFrame } from './PrintFrame';
 import { ProfileForm } from './profileForm/ProfileForm';
 import { profileOptions } from './profileOptions';
 import { isEdited, profileIn, withProfile } from './profilesDraft';
@@ -19,6 +20,7 @@ export function ProfilesView({ settings }: { settings: PrintSettings }) {
   const [chosenId, setChosenId] = useState(settings.defaultId);
   const [isSaving, setSaving] = useState(false);
   const [status, setStatus] = useState('');
+  const nameField = useRef<HTMLInputElement>(null);
   const { stored, edited } = draft;
   const profile = profileIn(edited, chosenId);
   const isDefault = profile.id === edited.defaultId;
@@ -30,8 +32,13 @@ export function ProfilesView({ settings }: { settings: PrintSettings }) {
   }
   function add(from: PrintProfile, name: string) {
     const id = `profil-${Date.now().toString(36)}`;
-    change({ ...from, id, name });
-    setChosenId(id);
+    flushSync(() => {
+      change({ ...from, id, name });
+      setChosenId(id);
+    });
+    // Its own name is what it needs first.
+    nameField.current?.focus();
+    nameField.current?.select();
   }
   function remove() {
     const profiles = edited.profiles.filter(({ id }) => id !== profile.id);
@@ -59,7 +66,9 @@ export function ProfilesView({ settings }: { settings: PrintSettings }) {
   return (
     <PrintFrame
       title={t('Profils d’impression')}
+      manual={PROFILES_SECTION}
       status={status}
+      onEnter={isChanged && !isSaving && store}
       onLeave={close}
       buttons={
         <>
@@ -73,7 +82,7 @@ export function ProfilesView({ settings }: { settings: PrintSettings }) {
       <div className="print-profiles">
         <div>
           <Field label={t('Profils')}>
-            <Select size={6} value={profile.id} options={profileOptions(edited)} onChange={setChosenId} />
+            <Select autoFocus size={6} value={profile.id} options={profileOptions(edited)} onChange={setChosenId} />
           </Field>
           <Row>
             <Button onClick={() => add(DEFAULT_PROFILE, t('Nouveau profil'))}>{t('Nouveau')}</Button>
@@ -85,7 +94,11 @@ export function ProfilesView({ settings }: { settings: PrintSettings }) {
         </div>
         <div>
           <Field label={t('Nom')}>
-            <input value={profile.name} onChange={event => change({ ...profile, name: event.target.value })} />
+            <input
+              ref={nameField}
+              value={profile.name}
+              onChange={event => change({ ...profile, name: event.target.value })}
+            />
           </Field>
           <label className="choice">
             <input
@@ -98,6 +111,7 @@ export function ProfilesView({ settings }: { settings: PrintSettings }) {
           <Checkbox
             label={t('Afficher la fenêtre d’impression (sinon le PDF est créé directement avec ce profil)')}
             checked={profile.ask}
+            disabled={!isDefault}
             onChange={ask => change({ ...profile, ask })}
           />
           <div className="print-form">

@@ -96,11 +96,15 @@ const inMerged =
 /** Its first page on every page. */
 const overlayOf = ({ path, behind }: NonNullable<PrintProfile['letterhead']>, bytes: Uint8Array): Overlay => ({
   name: fileName(path),
-  ...{ bytes, behind, pageCount: 1, pageIndex: 0, pageByPage: false, range: ALL_PAGES },
+  ...{ bytes, behind, shines: true, pageCount: 1, pageIndex: 0, pageByPage: false, range: ALL_PAGES },
 });
 
-/** Without a password of its own, what a protection withholds would be open to everybody who can read the file. */
+/** Whoever opens the file with the owner's password has all rights: it must be there, and another than the readers'. */
 function securityOf({ security }: PrintProfile): DocumentSecurity | null {
   const withholds = !!security && Object.values(security.permissions).includes(false);
-  return withholds && !security.ownerPassword ? { ...security, ownerPassword: crypto.randomUUID() } : security;
+  if (!withholds) return security;
+  // The page that has asked for them does not know the one that was kept.
+  if (security.ownerPassword && security.ownerPassword === security.userPassword)
+    throw new Error(t('Le mot de passe propriétaire doit être différent du mot de passe d’ouverture.'));
+  return security.ownerPassword ? security : { ...security, ownerPassword: crypto.randomUUID() };
 }

@@ -1,6 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import type { MailResult } from '../../../bridge/mail';
 import type { PrintRunResult } from '../../../bridge/printWindow';
+import { willEncrypt } from '../../../core/printProfiles/applying/willEncrypt';
 import type { PrintProfile } from '../../../core/printProfiles/printProfile';
 import { fileName } from '../../../shared/fileName';
 import { createQueue } from '../../../shared/queue';
@@ -36,7 +37,7 @@ interface Order extends ReceivedPrint {
   /** Above which the user is asked. He may close it meanwhile. */
   window(): ShellWindow | null;
   /** The PDF is there: whatever fails afterwards, the print is not made again. */
-  onWritten(): void;
+  onWritten(needsPassword: boolean): void;
 }
 
 /** Makes finished PDFs of received prints, signed, copied, opened and mailed as their profiles say. Never fails. */
@@ -65,7 +66,7 @@ export function createPdfMaker({ dialogs, profiles, call, sign, openInEditor, ma
     const path = await targetPath(profile, order.name, { dialogs, window: order.window() });
     if (!path) return null;
     const written = await writeTo(path, pdf, profile.output.autoSave);
-    order.onWritten();
+    order.onWritten(willEncrypt(profile) && !!profile.security?.userPassword);
     return written;
   }
 

@@ -29,11 +29,12 @@ export function createWaitingPrints(profile: string) {
     list: (): readonly ReceivedPrint[] => prints,
     add: (print: ReceivedPrint) => change([...prints.filter(({ path }) => path !== print.path), print]),
     take: kept.take,
-    remove(gone: string) {
+    /** `isSecret` when nobody may read it any more. */
+    remove(gone: string, isSecret = false) {
       change(prints.filter(({ path }) => path !== gone));
-      kept
-        .release(gone)
-        .catch(error => note('AVERT', 'impression', 'impression non rangée', describeError(error).detail));
+      kept[isSecret ? 'erase' : 'release'](gone).catch(error =>
+        note('AVERT', 'impression', 'impression non rangée', describeError(error).detail),
+      );
     },
   };
 }

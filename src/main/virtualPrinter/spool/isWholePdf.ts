@@ -1,10 +1,10 @@
-import { open } from 'node:fs/promises';
+import { openPrint } from './printFile';
 
 const TAIL = 1024;
 
 /** Whether the file has the end of a PDF. One that can't be read, as its writer still holds it, has none. */
 export async function isWholePdf(path: string, size: number): Promise<boolean> {
-  const file = await open(path).catch(() => undefined);
+  const file = await openPrint(path).catch(() => undefined);
   if (!file) return false;
   try {
     const tail = Buffer.alloc(Math.min(TAIL, size));

@@ -43,3 +43,17 @@ test('a profile that takes nothing holds up no print', async () => {
   const taken = await createKeptPrints(join(folder, 'profil')).take(join(folder, 'impression.pdf'), 'Lettre.pdf');
   expect(taken).toBe(join(await inboxFolder(), 'Lettre.pdf'));
 });
+
+test('of a print whose PDF needs a password nothing stays', async () => {
+  systemTemporaryFolder();
+  const spool = temporaryFolder();
+  const { take, erase, list } = createKeptPrints(temporaryFolder());
+  const print = (content: string) => {
+    writeFileSync(join(spool, 'impression.pdf'), content);
+    return take(join(spool, 'impression.pdf'), 'Salaires.pdf');
+  };
+  await print('un');
+  const secret = await print('deux');
+  await erase(secret);
+  expect([list().length, readdirSync(await inboxFolder())]).toEqual([1, ['Salaires.pdf']]);
+});

@@ -1,5 +1,5 @@
 import { mkdirSync, readdirSync, rmSync, statSync } from 'node:fs';
-import { link, stat, unlink } from 'node:fs/promises';
+import { link, lstat, readdir, stat, unlink } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
 import { numberedPath } from '../../folders/freeNames';
 import { codeOf } from '../../saving/writeError';
@@ -43,6 +43,18 @@ export function createKeptPrints(profile: string) {
       if (dirname(path) !== folder) return;
       if ((await stat(path)).nlink > 1) await unlink(path);
       else await takeIntoInbox(path, basename(path));
+    },
+
+    /** Its PDF needs a password: nothing stays that anybody could read without. */
+    async erase(path: string) {
+      const { ino, dev } = await stat(path, { bigint: true });
+      await unlink(path);
+      const inbox = await inboxFolder();
+      for (const name of await readdir(inbox)) {
+        const other = join(inbox, name);
+        const found = await lstat(other, { bigint: true });
+        if (found.ino === ino && found.dev === dev) await unlink(other);
+      }
     },
   };
 }

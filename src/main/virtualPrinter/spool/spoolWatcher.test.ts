@@ -13,7 +13,8 @@ import { basename, join } from 'node:path';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { systemTemporaryFolder, temporaryFolder, temporaryProfile } from '../../../../test/temporaryFolder';
 import { inboxFolder, takeIntoInbox } from './printInbox';
-import { type ReceivedPrint, type SpoolJob, SpoolWatcher } from './spoolWatcher';
+import type { SpoolJob } from './printOwners';
+import { type ReceivedPrint, SpoolWatcher } from './spoolWatcher';
 
 temporaryProfile();
 

@@ -2,20 +2,11 @@ import { readdir } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { jobDocumentName, printFileName } from '../../../core/printProfiles/printNames';
-import { fileFacts } from '../../files/fileFacts';
 import { t } from '../../i18n';
 import { codeOf, writeError } from '../../saving/writeError';
 import { isWholePdf } from './isWholePdf';
-import { decide, jobsOfFiles, numberIn, type SpoolFile, sameUser } from './printOwners';
-
-/** A job of the printer, as the system's queue lists it. */
-export interface SpoolJob {
-  id: number;
-  document: string;
-  /** Perhaps with a domain before it. */
-  user: string;
-  printed: boolean;
-}
+import { printFacts } from './printFile';
+import { decide, jobsOfFiles, numberIn, type SpoolFile, type SpoolJob, sameUser } from './printOwners';
 
 /** One that has become this user's. */
 export interface ReceivedPrint {
@@ -51,6 +42,8 @@ const LONGEST_WAIT = 5 * 60_000;
 const TOLD_AFTER = 20_000;
 /** Without a job that says so, a print without an end counts as broken off when nothing has come for so long. */
 const BROKEN_OFF_AFTER = 5 * 60_000;
+/** How many times longer than a look it rests: somebody may leave thousands of files there. */
+const REST = 10;
 
 interface Waiting extends SpoolFile {
   /** It has not changed since. */
@@ -67,6 +60,8 @@ export class SpoolWatcher {
   #isTold = false;
   #lastError = '';
   #hasFolder: boolean | undefined;
+  /** In ms. What listing the folder took. */
+  #listing = 0;
   #waiting = new Map<string, Waiting>();
 
   constructor(readonly options: SpoolWatcherOptions) {}
@@ -90,7 +85,10 @@ export class SpoolWatcher {
     const { interval = INTERVAL } = this.options;
     const next = Math.min(...[...this.#waiting.values()].map(({ next }) => next)) - performance.now();
     clearTimeout(this.#timer);
-    this.#timer = setTimeout(() => void this.#run(), Math.min(Math.max(next, SOON), interval));
+    this.#timer = setTimeout(
+      () => void this.#run(),
+      Math.max(Math.min(Math.max(next, SOON), interval), REST * this.#listing),
+    );
   }
 
   /** Looks once. */
@@ -145,7 +143,9 @@ export class SpoolWatcher {
 
   async #list(): Promise<SpoolFile[]> {
     const { folder, onFolder } = this.options;
+    const began = performance.now();
     const files = await listPrints(folder, this.#waiting);
+    this.#listing = performance.now() - began;
     const hasFolder = files !== undefined;
     if (hasFolder !== this.#hasFolder) {
       this.#hasFolder = hasFolder;
@@ -179,7 +179,7 @@ export class SpoolWatcher {
       return true;
     } catch (error) {
       // Whose it is may not be known: then the program of another user was faster.
-      if (!(await fileFacts(join(folder, print.name)))) return false;
+      if (!(await printFacts(join(folder, print.name)))) return false;
       onError(error);
       const isFull = writeError(error, fileName, { stage: 'write' }).reason === 'diskFull';
       if (isLate(print))
@@ -225,7 +225,7 @@ async function listPrints(folder: string, known: ReadonlyMap<string, Waiting>): 
       const print = known.get(name);
       // Colleagues may have left hundreds. Only a file without a number is written anew.
       const isSettled = print?.next === Number.POSITIVE_INFINITY && numberIn(name) !== undefined;
-      const facts = isSettled ? print : await fileFacts(join(folder, name));
+      const facts = isSettled ? print : await printFacts(join(folder, name));
       if (facts) prints.push({ name, size: facts.size, modified: facts.modified });
     }
   } catch (error) {

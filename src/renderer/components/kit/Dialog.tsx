@@ -7,7 +7,7 @@ import { classes } from './classes';
 import { OVERLAY, tabStops } from './focus';
 import { useCapsLock } from './useCapsLock';
 import { useDialogFocus } from './useDialogFocus';
-import { closing, type DialogWork, WorkLine } from './useDialogWork';
+import type { DialogWork } from './useDialogWork';
 
 export interface DialogProps {
   title: string;
@@ -57,7 +57,8 @@ export function Dialog(props: DialogProps) {
   const titleId = useId();
   const isTyped = useRef(false);
   const capsLock = useCapsLock();
-  const leave = work ? closing(work, onClose) : onClose;
+  /** Work that is being done is ended first. */
+  const leave = () => (work?.running ? work.cancel() : onClose());
   const box = useDialogFocus(leave);
   const veil = useVeilClick(() => stays || isTyped.current || leave());
   const canAnswer = !!answer && !answer.refusal && !answer.disabled && !work?.running;
@@ -135,7 +136,7 @@ function Buttons({ answer, cancelTitle, closeLabel, work, aside, capsLock, leave
             {t('La touche Verr. Maj est activée.')}
           </p>
         )}
-        {work && <WorkLine work={work} />}
+        {work?.line}
         {answer?.refusal && !work?.running && (
           <p id={refusalId} className="hint" role="status">
             {answer.refusal}

@@ -18,6 +18,8 @@ export interface DialogWork {
   trouble: string;
   /** What else is to be known of it, such as a file that was left out. */
   said: string;
+  /** All that in a line of the dialog; and while it runs, how far it is. */
+  line: ReactNode;
   /** Answers whether it was done: not when the action failed, was cancelled, or says false because the user left a question. */
   start(action: (app: ActionWindow, signal: AbortSignal) => Promise<unknown>): Promise<boolean>;
   cancel(): void;
@@ -42,6 +44,7 @@ export function useDialogWork(label: string, onDone: () => void): DialogWork {
     opener,
     trouble,
     said,
+    line: <WorkLine running={running} trouble={trouble} said={said} />,
     async start(action) {
       if (ending.current) return false;
       const own = new AbortController();
@@ -109,13 +112,10 @@ export function WorkFields({ work: { running, opener }, className = 'in-place', 
   );
 }
 
-export function WorkLine({ work: { running, trouble, said } }: { work: DialogWork }) {
+function WorkLine({ running, trouble, said }: Pick<DialogWork, 'running' | 'trouble' | 'said'>) {
   const line = useSlice(statusLine);
   // After the status bar's « Erreur : » it goes on in small letters.
   if (trouble && !running) return <Trouble>{capitalised(trouble)}</Trouble>;
   const sentence = running ? line : said;
   return sentence ? <p role="status">{sentence}</p> : null;
 }
-
-/** Leaving the dialog first ends the work. */
-export const closing = (work: DialogWork, onClose: () => void) => () => (work.running ? work.cancel() : onClose());

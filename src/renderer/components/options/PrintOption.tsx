@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { t } from '../../i18n';
 import { loadPrinterPrefs, savePrinterProposal } from '../../state/printing';
 import { optionsOf, RadioGroup } from '../kit/fields';
-import { Heading } from '../kit/Section';
+import { Section } from '../kit/Section';
 
 const PROPOSALS = optionsOf({
   default: t('Proposer l’imprimante par défaut de Windows'),
@@ -12,8 +12,7 @@ const PROPOSALS = optionsOf({
 export function PrintOption() {
   const [proposal, setProposal] = useState(() => loadPrinterPrefs().proposal);
   return (
-    <>
-      <Heading icon="print">{t('Impression')}</Heading>
+    <Section icon="print" title={t('Impression')}>
       <RadioGroup
         label={t('Impression')}
         value={proposal}
@@ -26,6 +25,6 @@ export function PrintOption() {
       <p className="hint">
         {t('Dans la boîte Imprimer (impression directe) et dans la boîte d’impression de Windows.')}
       </p>
-    </>
+    </Section>
   );
 }

@@ -1,11 +1,11 @@
-import { useCallback, useEffect, useState } from 'react';
+import { type ReactNode, useCallback, useEffect, useState } from 'react';
 import type { PrinterAction, PrinterState } from '../../../bridge/virtualPrinter';
 import { t } from '../../i18n';
 import { describeLoadError } from '../../pdf/opening/describeLoadError';
 import type { Platform } from '../../platform/platform';
 import { Button } from '../kit/Button';
 import { Checkbox, Row } from '../kit/fields';
-import { Heading } from '../kit/Section';
+import { Section } from '../kit/Section';
 
 export type VirtualPrinter = NonNullable<Platform['printer']>;
 
@@ -18,14 +18,17 @@ function stateText(state: PrinterState | null | undefined) {
     : t('Installée, mais à remettre en état.');
 }
 
-const PrinterHeading = () => <Heading icon="print">{t('Imprimante Ostrel PDF')}</Heading>;
+const PrinterSection = ({ children }: { children: ReactNode }) => (
+  <Section icon="print" title={t('Imprimante Ostrel PDF')}>
+    {children}
+  </Section>
+);
 
 /** On systems that have no such printer. */
 export const PrinterElsewhere = () => (
-  <>
-    <PrinterHeading />
+  <PrinterSection>
     <p>{t('L’imprimante n’existe que sous Windows.')}</p>
-  </>
+  </PrinterSection>
 );
 
 export function PrinterOption({ printer }: { printer: VirtualPrinter }) {
@@ -55,8 +58,7 @@ export function PrinterOption({ printer }: { printer: VirtualPrinter }) {
 
   const installed = state?.installed;
   return (
-    <>
-      <PrinterHeading />
+    <PrinterSection>
       <p>{stateText(state)}</p>
       <Row>
         <Button disabled={busy || state === undefined} onClick={() => change('install')}>
@@ -94,6 +96,6 @@ export function PrinterOption({ printer }: { printer: VirtualPrinter }) {
       <p className="hint">
         {t('Droits administrateur demandés par Windows. L’imprimante sert à tous les utilisateurs de l’ordinateur.')}
       </p>
-    </>
+    </PrinterSection>
   );
 }
