@@ -40,6 +40,7 @@ export class FakeShell implements Shell {
       scale: 1,
     },
   ];
+  focusedWindow: FakeWindow | null = null;
   pointerAt: Point = { x: 0, y: 0 };
   colorScheme = 'system';
   stopped = false;

@@ -321,10 +321,10 @@ async function start() {
   }
   let openWindows = 0;
   shell.onWindowsChanged(count => {
+    // Those that go with the browser don't close in order. A new one starts the next browser.
+    if (!shell.ending || count > openWindows) session.windowsAre(count);
     openWindows = count;
-    // Those that go with the browser don't close in order.
-    if (!shell.ending) session.windowsAre(count);
-    rest();
+    void rest();
   });
   if (inBackground) void printer.showWaitingPrints();
   else openProgram(fileArgs(args));
@@ -356,17 +356,23 @@ async function start() {
     // Whoever has started the program again meanwhile got a window of this core.
     isLeft = !stays && windows.windowCount() === 0;
     if (isLeft) await ending.end();
-    else rest();
+    else void rest();
+  }
+  function isResting() {
+    return stays && !isEnding && !shell.ending && !openWindows;
   }
   /** Nothing of the program is on the screen any more, and it stays. */
-  function rest() {
-    if (!stays || isEnding || shell.ending || openWindows) return;
+  async function rest() {
+    if (!isResting()) return;
     unsettleLanguage();
     printer.refreshIcon();
     // What held for this launch only, or holds from the next one on, needs another core.
     if (!safeMode && !graphics.isOutdated()) return;
+    await printer.whenAnswered();
+    await documentQueue.whenIdle();
+    if (!isResting()) return;
     comesBack = 'unseen';
-    void ending.end();
+    await ending.end();
   }
   windows.onLastClosed(leave);
   shell.onLost(reason => {

@@ -202,4 +202,8 @@ test.each([true, false])('a page that a redaction makes a picture keeps its lett
 test('a template that can’t be read is named', async () => {
   const { build } = await opened(handmade('A1'));
   await expect(build(undefined, { overlay: laid(new Uint8Array(9)) })).rejects.toThrow('« papier.pdf » est illisible.');
+  const locked = laid(protectedByQpdf(handmade('A1'), 'secret', ['256']));
+  await expect(build(undefined, { overlay: locked })).rejects.toThrow(
+    '« papier.pdf » : Ce document est protégé par un mot de passe.',
+  );
 });

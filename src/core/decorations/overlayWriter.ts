@@ -4,11 +4,13 @@ import { formatName, place } from '../content/writeContent';
 import type { Rect, Size } from '../document/geometry';
 import { t } from '../i18n';
 import { declareChildren, declareLayer } from '../layers/declareLayer';
+import { coversSheet } from '../pageObjects/coversSheet';
 import { pageRotation } from '../pages/pageBoxes';
 import { contentStream } from '../pdf/deflate';
 import { asDict, ensureDict, inheritedAt, setEntries, setEntry } from '../pdf/objects';
 import type { PDFDict, PDFDocument, PDFObject, PDFPage, PDFRef } from '../pdf/pdflib';
 import { hexText } from '../pdf/textString';
+import { PasswordError } from '../protection/passwordError';
 import { openTemplate } from './openTemplate';
 import type { Overlay, OverlayLayer } from './overlays';
 import { type LaidOverlay, overlaysOn, placeOverlay } from './placeOverlay';
@@ -135,7 +137,9 @@ export async function createOverlayWriter(
     /** `view` is what will be seen of the page, which is the document's `number`th. */
     async writePage(page: PDFPage, number: number, view: Rect) {
       const { under, over } = overlaysOn(opened, number);
-      if (under.length) await around.under(page, await operators(page, view, under));
+      const isHidden = under.some(({ overlay }) => overlay.shines) && (await coversSheet(page, view));
+      const draw = isHidden ? around.over : around.under;
+      if (under.length) await draw(page, await operators(page, view, under, isHidden));
       if (over.length) await around.over(page, await operators(page, view, over));
     },
 
@@ -167,7 +171,8 @@ export async function createOverlayWriter(
 }
 
 const unreadable = (name: string) => (cause: unknown) => {
-  throw new Error(t('« {name} » est illisible.', { name }), { cause });
+  const why = cause instanceof PasswordError && t('« {name} » : {error}', { name, error: cause.message });
+  throw new Error(why || t('« {name} » est illisible.', { name }), { cause });
 };
 
 /** Each file once, but for one whose layers are kept here and not there. */

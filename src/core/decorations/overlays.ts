@@ -16,6 +16,8 @@ export interface Overlay {
   once?: boolean;
   range: PageRange;
   behind: boolean;
+  /** It is also seen behind pages that paint their whole sheet, such as slides and scans. */
+  shines?: boolean;
   /** "tc" when absent. */
   position?: Position;
   /** A letterhead is also enlarged to the page; otherwise it is only reduced when it overflows. */

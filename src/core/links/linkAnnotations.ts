@@ -160,17 +160,22 @@ function convertLink(dict: PDFDict, id: string, reading: TargetReading): NewLink
   });
 }
 
-function readStyle(dict: PDFDict): LinkStyle {
+/** Of the frame of a link; 0 for one that nobody sees. */
+export function frameWidthOf(dict: PDFDict): number {
   const border = dictAt(dict, 'BS');
   const unsaid = border || entryAt(dict, 'Border') ? 0 : 1;
-  const width = numberAt(border, 'W') ?? numbersAt(dict, 'Border')?.[2] ?? unsaid;
+  return numberAt(border, 'W') ?? numbersAt(dict, 'Border')?.[2] ?? unsaid;
+}
+
+function readStyle(dict: PDFDict): LinkStyle {
+  const width = frameWidthOf(dict);
   const color = numbersAt(dict, 'C') ?? [];
   const [red = 0, green = 0, blue = 0] = color.length >= 3 ? color : DEFAULT_LINK_STYLE.color;
   return {
     visible: width > 0,
     color: [red, green, blue],
     width: width >= 3 ? 3 : width >= 2 ? 2 : 1,
-    dash: meaningOf(DASHES, nameAt(border, 'S')) ?? 'solid',
+    dash: meaningOf(DASHES, nameAt(dictAt(dict, 'BS'), 'S')) ?? 'solid',
     highlight: meaningOf(HIGHLIGHTS, nameAt(dict, 'H')) ?? 'invert',
   };
 }

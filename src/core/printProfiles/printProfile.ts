@@ -3,7 +3,6 @@ import type { HeaderFooterSettings } from '../decorations/headerFooter';
 import type { WatermarkSettings } from '../decorations/watermark';
 import type { Base64Image } from '../document/base64Image';
 import { french, t } from '../i18n';
-import { PAGE_FORMAT_SIZES } from '../pages/pageFormats';
 import type { Permissions } from '../protection/permissions';
 
 /** What becomes of a print that another program sends to the printer « Ostrel PDF ». Files keep it as JSON. */
@@ -92,10 +91,6 @@ export const PAPER_LABELS = {
   Letter: french('Lettre US'),
   Legal: french('Légal US'),
 };
-
-/** Upright, in points. */
-export const PAPER_SIZES: Readonly<Record<Exclude<PaperChoice, 'source'>, readonly [width: number, height: number]>> =
-  PAGE_FORMAT_SIZES;
 
 export const DEFAULT_PROFILE: Readonly<PrintProfile> = {
   id: 'standard',

@@ -6,6 +6,7 @@ import type { PreparedFiles } from '../../bridge/files';
 import type { SaveCause } from '../../core/saving/saveFailure';
 import { parseJson } from '../../shared/json';
 import { fillFreeName } from '../folders/freeNames';
+import { haveFolder } from '../folders/haveFolder';
 import { t } from '../i18n';
 import { note } from '../journal/journal';
 import { profileFolder } from '../profile';
@@ -138,7 +139,7 @@ async function placeAll({ workshop, folder, places, replaced }: Prepared) {
       undo.push(() => renamePatiently(place, made).catch(() => {}));
       return;
     }
-    const first = await mkdir(dirname(place), { recursive: true });
+    const first = await haveFolder(dirname(place));
     if (first) undo.push(() => removeEmpty(dirname(place), first).catch(() => {}));
     await renamePatiently(made, place);
     undo.push(() =>

@@ -1,7 +1,7 @@
-import { mkdir } from 'node:fs/promises';
 import { dirname, relative } from 'node:path';
 import type { GivenFile } from '../../bridge/files';
 import { numberedPath } from '../folders/freeNames';
+import { haveFolder } from '../folders/haveFolder';
 import { targetIn } from '../folders/targetIn';
 import { writeProduced } from '../folders/writeProduced';
 import { t } from '../i18n';
@@ -85,7 +85,7 @@ async function mayReplace(dialogs: Dialogs, window: ShellWindow, present: readon
 
 async function write(path: string, bytes: unknown) {
   try {
-    await mkdir(dirname(path), { recursive: true }).catch(error => {
+    await haveFolder(dirname(path)).catch(error => {
       throw writeError(error, path, { stage: 'folder' });
     });
     await writeProduced(path, bytes);

@@ -1,11 +1,12 @@
 import { randomUUID } from 'node:crypto';
-import { mkdir, readdir, readFile, rm, stat, writeFile } from 'node:fs/promises';
+import { readdir, readFile, rm, stat, writeFile } from 'node:fs/promises';
 import { dirname, isAbsolute, join } from 'node:path';
 import type { ReviewFile, ReviewFileEntry } from '../../bridge/sharedReview';
 import { extensionOf, isBlockedType } from '../../core/attachments/canOpenAttachment';
 import { isReviewId, isReviewPath, participantName, reviewDir } from '../../core/sharedReview/reviewFiles';
 import { isRecord, parseJson } from '../../shared/json';
 import { renamePatiently } from '../files/renamePatiently';
+import { haveFolder } from '../folders/haveFolder';
 import { t } from '../i18n';
 import { codeOf } from '../saving/writeError';
 
@@ -30,7 +31,7 @@ export function reviewPath(folder: string, path: string) {
 /** Whoever reads it finds the old file or the new one, whole. A common folder that is away is not made anew elsewhere. */
 export async function writeReviewFile(common: string, target: string, data: string | Uint8Array) {
   await stat(common);
-  await mkdir(dirname(target), { recursive: true });
+  await haveFolder(dirname(target));
   // Other tabs and workstations may be writing the same file.
   const temporary = `${target}.${randomUUID()}.tmp`;
   try {

@@ -11,6 +11,8 @@ export interface Shell {
   createView(): View;
   /** Made hidden. */
   createWindow(ask: NewWindow): ShellWindow;
+  /** The window that has the keyboard; null while another program has it. */
+  readonly focusedWindow: ShellWindow | null;
   screens(): Promise<Screen[]>;
   pointer(): Promise<Point>;
   setColorScheme(scheme: 'system' | 'light' | 'dark'): void;

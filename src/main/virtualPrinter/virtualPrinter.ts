@@ -19,7 +19,7 @@ import { inboxFolder, keepInboxClean } from './spool/printInbox';
 import { spoolFolder } from './spool/spoolFolder';
 import { SpoolWatcher } from './spool/spoolWatcher';
 import type { PrintThreadNeeds } from './thread/operations';
-import { createPrintThread } from './thread/startPrintThread';
+import { createPrintThreads } from './thread/startPrintThread';
 
 interface Needs extends Pick<PrintServiceNeeds, 'openInEditor' | 'openUnsaved' | 'sign' | 'mail'> {
   profile: string;
@@ -41,13 +41,11 @@ export function createVirtualPrinter({ profile, secrets, fonts, isWindows, runTo
     readFont: async (family, bold, italic) => fonts.readInstalledFont(family, bold, italic),
     readFontsFor: async (letters, bold, italic) => fonts.readFontsFor(letters, bold, italic),
   };
-  const call = createPrintThread(threadNeeds);
-  // Another one: a window does not wait for the PDF of thousands of pages that is just being made.
-  const callAtOnce = createPrintThread(threadNeeds);
+  const { call, countPages } = createPrintThreads(threadNeeds);
   const profiles = createPrintProfilesFile(profile, secrets);
   const service = createPrintService({
     ...{ ...needs, profile, profiles, call },
-    countPages: path => readFile(path).then(pdf => callAtOnce('countPages', pdf)),
+    countPages: path => readFile(path).then(countPages),
   });
   const isAsked = isWindows || (spoolFolder() !== undefined && hasHelper());
   const control = createPrinterControl({ isAsked, runTool, spool: spoolFolder() });

@@ -46,6 +46,13 @@ test('a page that fails before its file is open gets it once more', async () => 
   expect(view.alive).toBe(false);
 });
 
+test('a document that comes leaves the keyboard to a small window that has got it meanwhile', async () => {
+  const { strips, say, shell, asker } = await open('[a]', 'tabs', 'x.pdf');
+  shell.focusedWindow = shell.createWindow({ bounds: { x: 0, y: 0, width: 1, height: 1 } });
+  await say('x.pdf', 'tabReady');
+  expect([strips(), shell.windows[0]?.focusedView]).toEqual(['a [x.pdf]', asker]);
+});
+
 test('a tab that the user leaves aside comes behind, and one that takes long is shown all the same', async () => {
   const { strips, say, shell, windows, page, asker } = await open('[a] b', 'tabs', 'x.pdf');
   await shell.ask(asker, 'activateTab', page('b').id);

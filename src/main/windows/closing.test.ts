@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import type { FakeView } from '../../../test/fakeShell';
 import { playWindows } from '../../../test/playWindows';
 import type { View } from '../shell/shell';
 
@@ -38,6 +39,24 @@ test.each([
   win.closeAsked.emit();
   await play.settle();
   expect(play.strips()).toBe(other && `[${other}]`);
+});
+
+test('a document that lies on no disk is asked about before its page has opened it', async () => {
+  const { windows, shell, start, settle, show } = playWindows();
+  windows.openDocument({ name: 'Impression.pdf', bytes: new Uint8Array([1]), unsaved: true });
+  const [win] = shell.windows;
+  const [page] = windows.tabPages() as FakeView[];
+  const ask = async () => {
+    win?.closeAsked.emit();
+    await settle();
+    return [shell.dialogs.boxes.length, win?.alive];
+  };
+  expect(await ask()).toEqual([1, true]);
+  await start(page as FakeView);
+  shell.dialogs.presses.push('Enregistrer');
+  expect(await ask()).toEqual([2, true]);
+  await show(page as FakeView, 'Impression.pdf');
+  expect(await ask()).toEqual([2, false]);
 });
 
 test('while the question is open, a second request asks nothing, and what changes meanwhile is asked about', async () => {

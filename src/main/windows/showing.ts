@@ -30,8 +30,11 @@ export function showWanted(windows: OpenWindows, tab: Tab) {
 /** Of the tabs that are to come in place of the one shown, the last does once it is ready. */
 export function showAwaited(windows: OpenWindows, frame: Frame) {
   const next = frame.tabs.findLast(({ awaited }) => awaited);
-  // The keyboard stays with a window that has got it meanwhile.
-  if (next?.ready) activate(windows, frame, next, !windows.focused || windows.focused === frame);
+  if (!next?.ready) return;
+  // The keyboard stays with a window that has got it meanwhile, such as that of the next print.
+  const { focused, shell } = windows;
+  const isElsewhere = (focused && focused !== frame) || (shell.focusedWindow && shell.focusedWindow !== frame.win);
+  activate(windows, frame, next, !isElsewhere);
 }
 
 /** Puts a window on the screen, once it has its place there. */
@@ -50,7 +53,10 @@ export const whenVisible = ({ win, revealed }: Frame) =>
     win.onClosed(resolve);
   });
 
-/** Settles once this page has its documents back, and the user has answered what was asked and told about them. */
+/**
+ * Settles once this page has its documents back, and the user has answered what was asked and told about them. Never when
+ * it closes before that.
+ */
 export const whenOffered = (windows: OpenWindows, page: View | null) =>
   new Promise<void>(resolve => {
     const off = windows.copiesOffered.on(from => {
@@ -58,6 +64,7 @@ export const whenOffered = (windows: OpenWindows, page: View | null) =>
       off();
       resolve(windows.telling);
     });
+    page?.onClosed(off);
   });
 
 export async function bringForward(frame: Frame) {

@@ -1,5 +1,6 @@
 import { t } from '../i18n';
 import type { MessageBox } from '../shell/shell';
+import { unopened } from './guard';
 import { joinTyped, saveAll } from './keepChanges';
 import type { Frame, OpenWindows, Tab } from './records';
 import { titleOf } from './strip';
@@ -38,7 +39,7 @@ export async function mayClose(windows: OpenWindows, { frame, tabs, question, pa
     const [unsaved, uncleaned] = [new Set<Tab>(), new Set<Tab>()];
     const [unprinted, unfinished] = [new Set<Tab>(), new Set<Tab>()];
     for (;;) {
-      const [first, ...others] = tabs().filter(tab => tab.dirty && !unsaved.has(tab));
+      const [first, ...others] = tabs().filter(tab => isUnsaved(tab) && !unsaved.has(tab));
       // One that hangs could not be cleaned.
       const redacted = tabs().filter(tab => tab.uncleaned && tab.hasDoc && !tab.guard.hang && !uncleaned.has(tab));
       const inBatch = !pageStays && tabs().find(tab => tab.isInBatch && !tab.guard.hang && !unfinished.has(tab));
@@ -66,6 +67,14 @@ export async function mayClose(windows: OpenWindows, { frame, tabs, question, pa
     frame.asking = false;
   }
 }
+
+/** Also while its page has not opened it yet, as it may with a print that lies nowhere else. */
+const isUnsaved = (tab: Tab) =>
+  tab.dirty ||
+  (!tab.hasDoc &&
+    unopened(tab)
+      .documents.flat()
+      .some(({ unsaved }) => unsaved));
 
 export const unsavedBox = (goOn: string, message: string, detail?: string): MessageBox => ({
   kind: 'warning',

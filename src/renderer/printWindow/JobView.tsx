@@ -87,6 +87,7 @@ export function JobView({ job, settings }: JobViewProps) {
       }
       subject={job.name}
       status={status}
+      onEnter={!busy && create}
       onLeave={close}
       buttons={
         <>

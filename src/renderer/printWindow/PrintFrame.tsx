@@ -9,24 +9,40 @@ interface PrintFrameProps {
   /** Stands in the title bar: of several windows, that is all one sees. */
   subject?: string;
   children?: ReactNode;
+  /** The manual's section on what is shown. */
+  manual?: string;
   /** What has happened last. */
   status?: string;
   buttons?: ReactNode;
+  /** In a field, as in every dialog. */
+  onEnter?: (() => void) | false;
   /** By Escape, or by the window's own close button. */
   onLeave(): void;
 }
 
+export const PROFILES_SECTION = 's-profils-impression';
+
 /** All that the print window shows: its buttons stay in sight, whatever its size. */
-export function PrintFrame({ title, subject, children, status, buttons, onLeave }: PrintFrameProps) {
+export function PrintFrame({
+  title,
+  subject,
+  children,
+  status,
+  buttons,
+  manual = 's-imprimante-pdf',
+  onEnter,
+  onLeave,
+}: PrintFrameProps) {
   useEffect(core.guardPrintWindow, []);
   useEffect(() => {
     function takeKey(press: KeyboardEvent) {
-      const { key, defaultPrevented, repeat, isComposing } = press;
+      const { key, target, defaultPrevented, repeat, isComposing } = press;
       if (defaultPrevented || repeat || isComposing || isModal()) return;
-      if (key === 'F1') void window.desktop?.openManual('s-imprimante-pdf');
-      if (key !== 'Escape') return;
+      const isInField = target instanceof HTMLInputElement && target.type !== 'color';
+      const action = key === 'Escape' ? onLeave : key === 'Enter' && isInField && onEnter;
+      if (!action) return;
       press.preventDefault();
-      onLeave();
+      action();
     }
     addEventListener('keydown', takeKey);
     const off = core.onPrintCloseAsked(onLeave);
@@ -34,7 +50,16 @@ export function PrintFrame({ title, subject, children, status, buttons, onLeave 
       removeEventListener('keydown', takeKey);
       off();
     };
-  }, [onLeave]);
+  }, [onLeave, onEnter]);
+  useEffect(() => {
+    function openManual({ key, repeat }: KeyboardEvent) {
+      // All dialogs set a part of the profile.
+      if (key === 'F1' && !repeat) void window.desktop?.openManual(isModal() ? PROFILES_SECTION : manual);
+    }
+    // Dialogs keep their keys to themselves.
+    addEventListener('keydown', openManual, true);
+    return () => removeEventListener('keydown', openManual, true);
+  }, [manual]);
 
   return (
     <main className="print-window">

@@ -8,7 +8,7 @@ import { t } from '../i18n';
 import { describeLoadError } from '../pdf/opening/describeLoadError';
 import { core } from './core';
 import { leave } from './leave';
-import { PrintFrame } from './PrintFrame';
+import { PROFILES_SECTION, PrintFrame } from './PrintFrame';
 import { ProfileForm } from './profileForm/ProfileForm';
 import { profileOptions } from './profileOptions';
 import { isEdited, profileIn, withProfile } from './profilesDraft';
@@ -66,7 +66,9 @@ export function ProfilesView({ settings }: { settings: PrintSettings }) {
   return (
     <PrintFrame
       title={t('Profils d’impression')}
+      manual={PROFILES_SECTION}
       status={status}
+      onEnter={isChanged && !isSaving && store}
       onLeave={close}
       buttons={
         <>

@@ -1,6 +1,7 @@
 import { type AddedImage, newObjectId } from '../../addedObjects/addedObject';
-import { batchStampAnnotation, DEFAULT_BATCH_STAMP } from '../../batch/stamp';
+import { batchStampAnnotation, DEFAULT_BATCH_STAMP, stampRect } from '../../batch/stamp';
 import type { Stamp } from '../../comments/annotation';
+import type { Position } from '../../decorations/position';
 import type { BinaryId } from '../../document/binaries';
 import type { Rect } from '../../document/geometry';
 import { type PageRef, pagesFromSource } from '../../document/pageRef';
@@ -8,14 +9,26 @@ import { base64Bytes } from '../../mail/decodeBase64';
 import { pageRotation, visibleBox } from '../../pages/pageBoxes';
 import type { PDFDocument, PDFPage } from '../../pdf/pdflib';
 import { convertLength } from '../../viewer/lengths';
-import type { PrintLogo, PrintProfile, PrintStamp } from '../printProfile';
-import { MARGIN, POSITIONS, placedRect } from './placedRect';
+import type { Placement, PrintLogo, PrintProfile, PrintStamp } from '../printProfile';
+
+/** Between a stamp or a logo and the edges of the page as it is shown, in points. */
+const MARGIN = 24;
+
+const POSITIONS: Readonly<Record<Placement, Position>> = {
+  'top-left': 'tl',
+  'top-center': 'tc',
+  'top-right': 'tr',
+  center: 'mc',
+  'bottom-left': 'bl',
+  'bottom-center': 'bc',
+  'bottom-right': 'br',
+};
 
 /** Gives pictures the names by which the records of pages know them. */
 type KeepPicture = (bytes: Uint8Array) => BinaryId;
 
 /** Makes the stamp of a profile for each page that is seen through `view`, turned by `rotation`. */
-export function stampAnnotation(
+function stampAnnotation(
   { preset, placement, author }: PrintStamp,
   now: Date,
   keep: KeepPicture,
@@ -26,12 +39,12 @@ export function stampAnnotation(
 }
 
 /** The same for its logo, which keeps the proportions of its picture. */
-export function logoObject({ image, placement, width }: PrintLogo, keep: KeepPicture) {
-  const height = (width * image.height) / Math.max(1, image.width);
+function logoObject({ image, placement, width }: PrintLogo, keep: KeepPicture) {
+  const size = { width, height: (width * image.height) / Math.max(1, image.width) };
   const binary = keep(base64Bytes(image.base64));
   return (view: Rect, rotation: number): AddedImage => ({
     ...{ id: newObjectId(), kind: 'image', format: image.format, binary, opacity: 1 },
-    ...{ rect: placedRect(view, rotation, placement, width, height), rotation },
+    ...{ rect: stampRect(view, rotation, size, POSITIONS[placement], MARGIN), rotation },
   });
 }
 

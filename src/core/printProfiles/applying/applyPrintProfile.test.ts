@@ -126,6 +126,21 @@ test('stamp, logo and letterhead are seen in the same places, however a page is 
   }
 });
 
+test.each([
+  ['a slide on white', '1 g 0 202 540 640 re f 0 g 0 0 9 9 re f'],
+  ['a scan in two strips', 'q 595 0 0 421 0 0 cm /Scan Do Q q 595 0 0 421 0 421 cm /Scan Do Q 0 0 9 9 re f'],
+])('a letterhead is seen behind %s', async (_, content) => {
+  const print = handmade('A1', {
+    resources: '<</XObject<</Scan @scan>>>>',
+    scan: '<</Subtype/Image/Width 1/Height 1/BitsPerComponent 8/ColorSpace/DeviceGray>> stream \xff',
+    A1: A4,
+    A1text: `<<>> stream ${content}`,
+  });
+  const letterhead = page(A4, '<<>> stream 200 800 195 30 re f');
+  const { readers } = await applied(print, { letterhead: { path: 'papier.pdf', behind: true } }, { letterhead });
+  expect(inkBox(readers.picture(1))).toEqual([0, 0, 395, 830].map(near));
+});
+
 const RIGHTS = { printing: true, copying: true, modifying: true, annotating: true, fillingForms: true };
 const SECRET = { userPassword: 'secret', ownerPassword: '', permissions: RIGHTS, algorithm: 'AES-256' } as const;
 

@@ -96,7 +96,7 @@ const inMerged =
 /** Its first page on every page. */
 const overlayOf = ({ path, behind }: NonNullable<PrintProfile['letterhead']>, bytes: Uint8Array): Overlay => ({
   name: fileName(path),
-  ...{ bytes, behind, pageCount: 1, pageIndex: 0, pageByPage: false, range: ALL_PAGES },
+  ...{ bytes, behind, shines: true, pageCount: 1, pageIndex: 0, pageByPage: false, range: ALL_PAGES },
 });
 
 /** Whoever opens the file with the owner's password has all rights: it must be there, and another than the readers'. */

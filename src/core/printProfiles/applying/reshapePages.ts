@@ -12,11 +12,11 @@ import { deleteEntries, itemsAt, nameAt, setEntries } from '../../pdf/objects';
 import type { PDFDict, PDFDocument, PDFPage, PDFRef } from '../../pdf/pdflib';
 import type { PrintProfile } from '../printProfile';
 import { moveViews } from './moveViews';
-import { planSheet, type SheetPlan } from './sheetPlan';
+import { keepsPaper, planSheet, type SheetPlan } from './sheetPlan';
 
 /** The pages that don't have the paper of a profile, each once: some files have a page at several places. */
 export function pagesToReshape(doc: PDFDocument, paper: PrintProfile['page']) {
-  if (paper.size === 'source' && paper.orientation === 'auto') return [];
+  if (keepsPaper(paper)) return [];
   const plans = new Map<PDFDict, { page: PDFPage; plan: SheetPlan }>();
   for (const page of doc.getPages()) {
     const plan = planSheet(uprightFrame(page), paper);

@@ -13,6 +13,9 @@ export type SheetPlan =
   /** It is drawn on a sheet of this size; the matrix leads there from the page as it is shown. */
   | (Size & { matrix: Matrix });
 
+/** Whether all pages stay as they were printed. */
+export const keepsPaper = ({ size, orientation }: PrintProfile['page']) => size === 'source' && orientation === 'auto';
+
 /** For a page that is shown at this size. Nothing for one that is as it has to be. */
 export function planSheet(shown: Size, { size, orientation }: PrintProfile['page']): SheetPlan | undefined {
   const isWide = shown.width > shown.height;

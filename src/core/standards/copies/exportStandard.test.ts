@@ -22,7 +22,8 @@ const NOW = new Date('2026-03-04T05:06:07Z');
 const poster = handmade('Affiche Dos', {
   catalog: '/OutputIntents[<</S/GTS_PDFA1>>]/Names<</JavaScript<</Names[(a)@script]>>>>',
   script: '<</S/JavaScript/JS(app.beep\\(\\))>>',
-  Affiche: '/CropBox[10 10 290 190]',
+  Affiche: '/CropBox[10 10 290 190]/Annots[@link]',
+  link: '<</Subtype/Link/F 4/Border[0 0 0]/Rect[20 20 90 90]/Dest[@Dos/Fit]>>',
   Dos: '/ArtBox[20 20 280 180]',
 });
 

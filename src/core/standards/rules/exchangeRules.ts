@@ -1,5 +1,6 @@
 import { intersect } from '../../document/geometry';
 import { t } from '../../i18n';
+import { frameWidthOf } from '../../links/linkAnnotations';
 import { rectOf, visibleBox } from '../../pages/pageBoxes';
 import { annotations } from '../../pdf/annotations';
 import { inheritedAt, nameAt, numberAt, objectAt } from '../../pdf/objects';
@@ -91,7 +92,9 @@ function printedObjects({ doc }: Inspection): PDFDict[] {
 }
 const isPrinted = (dict: PDFDict) =>
   ((numberAt(dict, 'F') ?? 0) & (PRINT | HIDDEN)) === PRINT &&
-  !['Popup', 'PrinterMark', 'TrapNet'].includes(nameAt(dict, 'Subtype') ?? '');
+  !['Popup', 'PrinterMark', 'TrapNet'].includes(nameAt(dict, 'Subtype') ?? '') &&
+  // Browsers give each link of a page the mark of what is printed.
+  !(nameAt(dict, 'Subtype') === 'Link' && frameWidthOf(dict) === 0);
 
 function liesInside(page: PDFPage, dict: PDFDict) {
   const rect = rectOf(objectAt(dict, 'Rect'));

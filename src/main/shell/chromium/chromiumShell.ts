@@ -269,6 +269,10 @@ class ChromiumShell implements Shell {
     );
   }
 
+  get focusedWindow() {
+    return this.#attention.window;
+  }
+
   async pointer() {
     const arranger = this.#running?.arranger;
     if (arranger?.pointer) return arranger.pointer();

@@ -1,5 +1,5 @@
 import { t } from '../../i18n';
-import { type CallThread, createThread } from '../../threads/startThread';
+import { type CallThread, createThread } from '../../threads/createThread';
 import type { Speaking } from '../../threads/threadSide';
 import type { CoreServices } from './coreServices';
 import type { SigningOperations } from './operations';

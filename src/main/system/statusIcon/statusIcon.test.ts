@@ -81,7 +81,6 @@ onLinux('a panel that comes later shows the icon and its menu, and a new panel d
   const first = await startPanel();
   expect(await first.read('Title')).toBe('prête');
   const pictures = (await first.read('IconPixmap')) as [number, number, number[]][];
-  // The middle of a line of text: opaque and white.
   expect(pictures.map(([width, , pixels]) => [width, pixels.length / width / width])).toEqual([
     [16, 4],
     [32, 4],

@@ -2,7 +2,7 @@ import { execFileSync } from 'node:child_process';
 import { expect, onTestFinished, test } from 'vitest';
 
 test.runIf(process.platform === 'win32')(
-  'a command for the log-on comes and goes, and stays off once its user has switched it off',
+  'a command for the log-on comes and goes, and stays off once its user has switched it off, until he wants it again',
   async () => {
     const { setLogOnCommand } = await import('./logOnCommand');
     const explorer = 'HKCU\\Software\\Microsoft\\Windows\\CurrentVersion';
@@ -18,8 +18,10 @@ test.runIf(process.platform === 'win32')(
     expect(commands()).not.toContain(name);
 
     reg('add', approved, '/v', name, '/t', 'REG_BINARY', '/d', '030000000000000000000000', '/f');
-    onTestFinished(() => void reg('delete', approved, '/v', name, '/f'));
     setLogOnCommand(name, 'a.exe');
     expect(commands()).not.toContain(name);
+    setLogOnCommand(name, 'a.exe', true);
+    expect(commands()).toContain(name);
+    expect(reg('query', approved)).not.toContain(name);
   },
 );

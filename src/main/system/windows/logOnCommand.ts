@@ -39,13 +39,17 @@ function read(key: string, name: string, kinds: number) {
 
 /**
  * What Windows runs when the user logs on, under this name; nothing removes it. One that the user has switched off is
- * left alone.
+ * left alone, unless he `wants` it again.
  */
-export function setLogOnCommand(name: string, command: string | undefined) {
+export function setLogOnCommand(name: string, command: string | undefined, wants = false) {
   const present = read(COMMANDS, name, ANY_TEXT)?.toString('utf16le').split('\0')[0];
-  if (present === command) return;
   // Odd: switched off.
-  if (command !== undefined && (read(APPROVED, name, ANY_BYTES)?.[0] ?? 0) & 1) return;
+  const isOff = ((read(APPROVED, name, ANY_BYTES)?.[0] ?? 0) & 1) === 1;
+  if (command !== undefined && isOff) {
+    if (!wants) return;
+    deleteValue(HKEY_CURRENT_USER, APPROVED, name);
+  }
+  if (present === command) return;
   const text = Buffer.from(`${command}\0`, 'utf16le');
   const error =
     command === undefined

@@ -1,6 +1,6 @@
 import type { PrinterState } from '../../../bridge/virtualPrinter';
 import { isRecord } from '../../../shared/json';
-import type { SpoolJob } from '../spool/spoolWatcher';
+import type { SpoolJob } from '../spool/printOwners';
 
 export function parsePrinterState(output: string): PrinterState | null {
   const state = parseBetween(output, '{', '}');

@@ -2,12 +2,12 @@ import type { PrinterChangeResult, PrinterState } from '../../../bridge/virtualP
 import { t } from '../../i18n';
 import type { RunTool } from '../../tools/runTool';
 import { ToolError, toolUserError } from '../../tools/toolError';
-import type { SpoolJob } from '../spool/spoolWatcher';
+import type { SpoolJob } from '../spool/printOwners';
 import { changeMessage, elevationFromTool } from './changeMessage';
 import { parseJobs, parsePrinterState } from './printerAnswers';
 
 /** As Windows knows it. */
-export const PRINTER_NAME = 'Ostrel PDF';
+const PRINTER_NAME = 'Ostrel PDF';
 
 const STATE_TIMEOUT = 20_000;
 /** The user has to answer the system's question for the rights of an administrator. */
@@ -20,8 +20,6 @@ interface Needs {
   spool: string | undefined;
   runTool: RunTool;
 }
-
-export type PrinterControl = ReturnType<typeof createPrinterControl>;
 
 /** What the helper program does with the printer of Windows and its queue. */
 export function createPrinterControl({ isAsked, spool, runTool }: Needs) {

@@ -77,7 +77,7 @@ export function createPrintProfilesFile(profile: string, secrets: ProtectedStora
     },
 
     /** Fails with a sentence for the user, and nothing is changed. */
-    savePrintProfiles: ({ profiles, defaultId }: StoredProfiles): Promise<void> =>
+    savePrintProfiles: ({ profiles, defaultId }: { profiles: unknown[]; defaultId: string }): Promise<void> =>
       inTurn(async () => {
         const sound = profiles.map(normalizeProfile);
         const sealed = await Promise.all(

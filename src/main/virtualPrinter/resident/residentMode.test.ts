@@ -10,7 +10,7 @@ function play({ stored = '', isPresent = true, hasIcons = true } = {}) {
   const file = join(profile, 'imprimante.json');
   if (stored) writeFileSync(file, stored);
   const icons = new Set<IconLook>();
-  const atLogOn: boolean[] = [];
+  const atLogOn: (boolean | { asked: boolean })[] = [];
   const did: string[] = [];
   const resident = createResidentMode({
     profile,
@@ -28,7 +28,7 @@ function play({ stored = '', isPresent = true, hasIcons = true } = {}) {
     showProgram: () => did.push('show'),
     openInbox: () => did.push('inbox'),
     quit: () => did.push('quit'),
-    atLogOn: async on => void atLogOn.push(on),
+    atLogOn: async (on, isAsked) => void atLogOn.push(isAsked ? { asked: on } : on),
   });
   resident.refresh();
   return { resident, icons, atLogOn, did, file };
@@ -56,7 +56,7 @@ test('the icon offers the program, the prints and the end, and goes with the mod
   look?.onClick();
   expect(did).toEqual(['show', 'inbox', 'quit', 'show']);
   await resident.setResident(false);
-  expect([icons.size, atLogOn, readFileSync(file, 'utf8')]).toEqual([0, [true, false], '{"resident":false}']);
+  expect([icons.size, atLogOn.at(-1), readFileSync(file, 'utf8')]).toEqual([0, { asked: false }, '{"resident":false}']);
   await resident.setResident(true);
   expect(icons.size).toBe(1);
 });

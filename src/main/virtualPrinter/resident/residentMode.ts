@@ -46,8 +46,8 @@ export function createResidentMode(needs: Needs) {
   });
 
   /** The icon and the start with the system follow what is there. */
-  function refresh() {
-    void atLogOn(mayStay()).catch(({ message }) =>
+  function refresh(isAsked = false) {
+    void atLogOn(mayStay(), isAsked).catch(({ message }) =>
       note('AVERT', 'imprimante', `démarrage avec la session non réglé : ${message}`),
     );
     if (!keepAlive()) {
@@ -61,11 +61,11 @@ export function createResidentMode(needs: Needs) {
     residentEnabled,
     async setResident(on: boolean) {
       file.write({ resident: on });
-      refresh();
+      refresh(true);
     },
     /** Whether it stays now. */
     keepAlive,
-    refresh,
+    refresh: () => refresh(),
     /** For the journal, once the start has come so far. */
     noteStart(inBackground: boolean) {
       const end = keepAlive() ? 'reste en arrière-plan' : 'rien à surveiller, fermeture';

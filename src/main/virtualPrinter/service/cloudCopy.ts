@@ -1,7 +1,8 @@
-import { mkdir, readFile } from 'node:fs/promises';
+import { readFile } from 'node:fs/promises';
 import { basename, dirname, join, resolve } from 'node:path';
 import type { CloudService } from '../../../core/printProfiles/printProfile';
 import { fillFreeName } from '../../folders/freeNames';
+import { haveFolder } from '../../folders/haveFolder';
 import { safeRelativePath } from '../../folders/targetIn';
 import { t } from '../../i18n';
 import { writeDocument, writeErrorMessage } from '../../saving/documentWrite';
@@ -29,7 +30,7 @@ export async function copyToCloud(
   if (resolve(dirname(path)) === resolve(folder)) return [];
   const wanted = join(folder, basename(path));
   try {
-    await inTime(mkdir(folder, { recursive: true }));
+    await inTime(haveFolder(folder));
     const pdf = await readFile(path);
     await fillFreeName(wanted, free => writeDocument(free, [pdf]));
     return [];

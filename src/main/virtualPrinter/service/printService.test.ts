@@ -1,5 +1,5 @@
 import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
-import { basename, join } from 'node:path';
+import { join } from 'node:path';
 import { expect, test, vi } from 'vitest';
 import { FakeShell, type FakeView } from '../../../../test/fakeShell';
 import { temporaryFolder, temporaryProfile } from '../../../../test/temporaryFolder';
@@ -98,7 +98,9 @@ test('a print becomes one PDF after a look at its window', async () => {
   });
   expect(await program.ask('printJob')).toBeNull();
   program.end();
-  await start().showWaitingPrints();
+  const next = start();
+  await next.showWaitingPrints();
+  expect(next.titles()).toEqual([]);
 });
 
 test('a PDF that nothing shows is announced, for its window has closed by itself', async () => {
@@ -126,16 +128,15 @@ test('without a window the user is told, and no PDF replaces another', async () 
   expect(program.titles()).toEqual(['Vide']);
 });
 
-test.each<
-  [what: string, stays: boolean, act: (program: ReturnType<ReturnType<typeof playComputer>['start']>) => unknown]
->([
+type Program = ReturnType<ReturnType<typeof playComputer>['start']>;
+test.each<[what: string, stays: boolean, act: (program: Program) => unknown, unsaved?: string]>([
   ['nothing was answered', true, () => {}],
   ['its PDF could not be made', true, program => program.ask('runPrintJob')],
   ['the user has closed its window', false, program => program.windows()[0]?.closeAsked.emit()],
   ['the user has cancelled', false, program => program.ask('closePrintWindow')],
-  ['it was opened as it came', false, program => program.ask('openPrintRaw')],
+  ['it was opened as it came', false, program => program.ask('openPrintRaw'), 'Vide.pdf'],
   ['its page has failed, and was opened again', true, program => program.windows()[0]?.views[0]?.kill()],
-])('a print of which %s: comes again with the next start: %s', async (_, stays, act) => {
+])('a print of which %s: comes again with the next start: %s', async (_, stays, act, name) => {
   const { start, print, unsaved } = playComputer({ ask: true });
   const program = start();
   await program.receivePrint(print('Vide', ''));
@@ -145,9 +146,7 @@ test.each<
   const next = start();
   await next.showWaitingPrints();
   expect(next.titles()).toEqual(stays ? ['Vide'] : []);
-  expect(unsaved.map(({ name, location }) => [name, location])).toEqual(
-    act.toString().includes('openPrintRaw') ? [['Vide.pdf', undefined]] : [],
-  );
+  expect(unsaved).toMatchObject(name ? [{ name, unsaved: true }] : []);
 });
 
 test('prints come back whose windows went with the browser, and those whose failure nobody has seen', async () => {
@@ -185,6 +184,17 @@ test('many prints at once open few windows, and each its own in the end', async 
     window.closeAsked.emit();
   }
   expect([seen, places.size]).toEqual([names, 8]);
+});
+
+test('the document of one print hides neither its notes nor the next print', async () => {
+  const { start, print } = playComputer({ after: { ...DEFAULT_PROFILE.after, email: true } });
+  const program = start({ mail: async () => 'unavailable' });
+  for (const name of ['Devis', 'Plan']) await program.receivePrint(print(name));
+  const [devis, plan] = program.windows();
+  await program.ask('runPrintJob', devis?.views[0]);
+  expect([devis?.raises, plan?.raises]).toEqual([1, 0]);
+  devis?.destroy();
+  expect(plan?.raises).toBe(1);
 });
 
 test('what fails once the PDF is written is a note', async () => {
@@ -282,5 +292,5 @@ test('no other page learns of profiles, nor one window of another’s print', as
   for (const name of ['printJob', 'printSettings', 'savePrintProfiles', 'runPrintJob', 'openPrintRaw'] as const) {
     await expect(program.ask(name, stranger)).rejects.toThrow('not a print window');
   }
-  expect(basename(program.titles().join())).toBe('Devis,Salaires');
+  expect(program.titles()).toEqual(['Devis', 'Salaires']);
 });

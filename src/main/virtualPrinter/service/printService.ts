@@ -8,15 +8,14 @@ import { fileName } from '../../../shared/fileName';
 import { isMissing } from '../../files/fileFacts';
 import { t } from '../../i18n';
 import { logError } from '../../journal/errorLog';
-import { documentsFolder } from '../../shell/dialogs/places';
 import type { OwnWindow } from '../../shell/ownWindow';
 import type { PageHandlers } from '../../shell/serve';
 import type { Shell, View } from '../../shell/shell';
 import type { StatusArea } from '../../system/statusIcon/statusIcon';
 import type { PrintProfilesFile } from '../profiles/printProfilesFile';
+import { createProfilesWindow } from '../profiles/profilesWindow';
 import type { ReceivedPrint } from '../spool/spoolWatcher';
 import { createPrintWindows } from '../window/printWindows';
-import { cloudFolders } from './cloudFolders';
 import { createPdfMaker, type PdfMakerNeeds } from './makePdf';
 import { readNamedFile } from './readNamedFile';
 import { createWaitingPrints } from './waitingPrints';
@@ -39,7 +38,7 @@ interface PrintJob extends ReceivedPrint {
   /** Counted while its window opens. */
   pages?: Promise<number>;
   window?: OwnWindow | undefined;
-  /** How often the page of its window has failed. */
+  /** How often its window has failed. */
   failures: number;
   making?: Promise<PrintRunResult> | undefined;
 }
@@ -62,7 +61,9 @@ export function createPrintService({
   /** Their windows went with the browser. */
   const lost = new Set<PrintJob>();
   const windows = createPrintWindows(shell);
+  const profilesWindow = createProfilesWindow(windows, profiles);
   const makePdf = createPdfMaker({ ...needs, profiles, dialogs: shell.dialogs });
+  const inWork = new Set<Promise<unknown>>();
   let count = 0;
 
   function register(print: ReceivedPrint): PrintJob {
@@ -98,6 +99,8 @@ export function createPrintService({
       job.window = undefined;
       // Whoever ends the program finds his prints again.
       if (shell.ending) return void lost.add(job);
+      // The document that it has opened would hide the next one.
+      [...jobs.values()].find(({ window }) => window)?.window?.window.raise();
       // What is being made goes on.
       if (job.making) return;
       if (!hasFailed) forget(job);
@@ -117,14 +120,18 @@ export function createPrintService({
 
   /** Whoever asks again meanwhile gets the same answer: there is one PDF. */
   function make(job: PrintJob, profile: PrintProfile) {
-    job.making ??= makePdf({
+    if (job.making) return job.making;
+    const making = makePdf({
       ...{ path: job.path, jobName: job.jobName, name: job.name, profile },
       window: () => job.window?.window ?? null,
       onWritten: needsPassword => forget(job, needsPassword),
     }).finally(() => {
       job.making = undefined;
+      inWork.delete(making);
     });
-    return job.making;
+    job.making = making;
+    inWork.add(making);
+    return making;
   }
 
   async function receivePrint(print: ReceivedPrint) {
@@ -142,20 +149,13 @@ export function createPrintService({
    * brought the program down, or its notification has gone unseen.
    */
   async function showWaitingPrints() {
+    // There is no screen.
+    if (shell.ending) return;
     for (const print of former.splice(0)) {
       if (await isMissing(print.path)) waiting.remove(print.path);
       else register(print);
     }
     for (const job of jobs.values()) if (!job.window && !job.making) show(job);
-  }
-
-  let profilesWindow: OwnWindow | undefined;
-  function openProfilesWindow() {
-    if (profilesWindow) return profilesWindow.window.raise();
-    profilesWindow = windows.openWindow({ mode: 'profiles' }, t('Profils d’impression — Ostrel PDF'));
-    profilesWindow.window.onClosed(() => {
-      profilesWindow = undefined;
-    });
   }
 
   /** Each window has its print, and no other. */
@@ -169,20 +169,6 @@ export function createPrintService({
       const job = jobOf(view, id);
       return job ? { id, name: job.name, jobName: job.jobName, pages: (await job.pages) ?? 0 } : null;
     },
-    async printSettings({ view }) {
-      windows.checkPage(view);
-      const [stored, cloud, documents, passwordsStored] = await Promise.all([
-        profiles.loadPrintProfiles(),
-        cloudFolders(),
-        documentsFolder(),
-        profiles.passwordsStored(),
-      ]);
-      return { ...stored, cloud, documents, passwordsStored };
-    },
-    savePrintProfiles({ view }, { defaultId, profiles: changed }) {
-      windows.checkPage(view);
-      return profiles.savePrintProfiles({ defaultId, profiles: changed.map(normalizeProfile) });
-    },
     async runPrintJob({ view }, id, profile) {
       const job = jobOf(view, id);
       if (!job) return { ok: false, message: t('Impression introuvable (déjà traitée ?).'), notes: [] };
@@ -192,6 +178,8 @@ export function createPrintService({
       // Its window closes by itself then, and nothing else would say where the PDF is.
       const isUnseen = result.ok && !result.notes.length && !open && !email;
       if (isUnseen || !view.alive) tell(job, result);
+      // The document that it has opened would hide what it has to say.
+      else if (result.notes.length) job.window?.window.raise();
       return result;
     },
     async openPrintRaw({ view }, id) {
@@ -202,15 +190,20 @@ export function createPrintService({
       forget(job);
       job.window?.close();
     },
+    ...profilesWindow.handlers,
     ...windows.handlers,
   };
 
   return {
-    ...{ handlers, receivePrint, showWaitingPrints, openProfilesWindow },
+    ...{ handlers, receivePrint, showWaitingPrints },
+    openProfilesWindow: profilesWindow.open,
     takePrint: waiting.take,
     /** The paths of those that nobody has answered, or whose PDF could not be made. */
     wantedPrints: () => waiting.list().map(({ path }) => path),
-    /** For the end of the program: the user is not done with his prints as long as their windows are open. */
-    whenAnswered: windows.whenClosed,
+    /** For the end of the program: the user is not done with his prints as long as one is open, made, copied or mailed. */
+    async whenAnswered() {
+      await windows.whenClosed();
+      await Promise.all(inWork);
+    },
   };
 }

@@ -1,7 +1,8 @@
-import { mkdir, stat } from 'node:fs/promises';
+import { stat } from 'node:fs/promises';
 import { isAbsolute } from 'node:path';
 import { printFileName } from '../../../core/printProfiles/printNames';
 import type { PrintProfile } from '../../../core/printProfiles/printProfile';
+import { haveFolder } from '../../folders/haveFolder';
 import { targetIn } from '../../folders/targetIn';
 import { t } from '../../i18n';
 import { writeErrorMessage } from '../../saving/documentWrite';
@@ -49,5 +50,5 @@ export async function targetPath(
 async function makeFolder(folder: string) {
   // A path of another system would name a folder beside the program.
   if (!isAbsolute(folder)) throw codedError('ENOENT', folder);
-  await inTime(mkdir(folder, { recursive: true }));
+  await inTime(haveFolder(folder));
 }

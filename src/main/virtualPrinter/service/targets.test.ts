@@ -11,12 +11,17 @@ import { targetPath } from './targetPath';
 temporaryProfile();
 
 const GONE = '/serveur/parti';
+/** Windows refuses to make them, though they are there. */
+const roots = new Set<unknown>();
 vi.mock('node:fs/promises', async original => {
   const fs = await original<typeof import('node:fs/promises')>();
   const silent = new Promise<never>(() => {});
   return {
     ...fs,
-    mkdir: (...ask: Parameters<typeof fs.mkdir>) => (ask[0] === GONE ? silent : fs.mkdir(...ask)),
+    async mkdir(...ask: Parameters<typeof fs.mkdir>) {
+      if (roots.has(ask[0])) throw Object.assign(new Error('refused'), { code: 'EPERM' });
+      return ask[0] === GONE ? silent : fs.mkdir(...ask);
+    },
     stat: (...ask: Parameters<typeof fs.stat>) => (ask[0] === GONE ? silent : fs.stat(...ask)),
   };
 });
@@ -31,6 +36,8 @@ test('a PDF goes into the folder of its profile, or where the user chooses', asy
     });
   expect(await path(true)).toBe(join(folder, '_con.pdf'));
   expect(readdirSync(folder)).toEqual([]);
+  roots.add(folder);
+  expect(await path(true)).toBe(join(folder, '_con.pdf'));
   const saveFile = vi.spyOn(dialogs, 'saveFile').mockResolvedValueOnce('/choisi.pdf').mockResolvedValueOnce(null);
   expect(await path(false, 'a/b')).toBe('/choisi.pdf');
   expect(saveFile).toHaveBeenCalledWith(null, expect.objectContaining({ proposed: join(folder, 'a-b.pdf') }));

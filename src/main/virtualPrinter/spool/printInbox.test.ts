@@ -1,6 +1,6 @@
-import { readdirSync, utimesSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readdirSync, utimesSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { systemTemporaryFolder, temporaryFolder, temporaryProfile } from '../../../../test/temporaryFolder';
 import { cleanInbox, inboxFolder, takeIntoInbox } from './printInbox';
 
@@ -20,4 +20,11 @@ test('a week after it was printed a print goes, unless its user still wants a PD
   await take('récent.pdf', 6);
   await cleanInbox([await take('en attente.pdf', 9)]);
   expect(readdirSync(await inboxFolder()).sort()).toEqual(['en attente.pdf', 'récent.pdf']);
+});
+
+test.runIf(process.platform === 'win32')('prints outlive the session on a server that removes its folder', async () => {
+  const temporary = systemTemporaryFolder();
+  mkdirSync(join(temporary, '3'));
+  vi.stubEnv('TEMP', join(temporary, '3'));
+  expect(await inboxFolder()).toBe(join(temporary, 'Ostrel PDF', 'Impressions'));
 });

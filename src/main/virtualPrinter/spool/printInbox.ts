@@ -35,15 +35,18 @@ export async function cleanInbox(wanted: readonly string[]) {
 export async function inboxFolder(): Promise<string> {
   const former = await formerInbox();
   if (former) return former;
-  const inbox = join(await privateFolder(join(tmpdir(), TOP)), INBOX);
+  const inbox = join(await privateFolder(join(temporary(), TOP)), INBOX);
   await mkdir(inbox, { recursive: true });
   return inbox;
 }
 
+/** On a Windows server each session has a folder of its own in it, such as "Temp\3", which goes when the user logs off. */
+const temporary = () => (process.platform === 'win32' ? tmpdir().replace(/\\\d+$/, '') : tmpdir());
+
 /** Where all share the temporary folder another user may have taken its name: this one's has more letters then. */
 async function formerInbox(): Promise<string | undefined> {
-  const others = (await readdir(tmpdir())).filter(name => name.startsWith(`${TOP}-`)).sort();
-  for (const top of [TOP, ...others].map(name => join(tmpdir(), name))) {
+  const others = (await readdir(temporary())).filter(name => name.startsWith(`${TOP}-`)).sort();
+  for (const top of [TOP, ...others].map(name => join(temporary(), name))) {
     if (existsSync(join(top, INBOX)) && (await isPrivate(top).catch(() => false))) return join(top, INBOX);
   }
   return undefined;

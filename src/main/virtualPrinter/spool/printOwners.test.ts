@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest';
-import { decide, jobsOfFiles, sameUser } from './printOwners';
-import type { SpoolJob } from './spoolWatcher';
+import { decide, jobsOfFiles, type SpoolJob, sameUser } from './printOwners';
 
 const job = (id: number, user: string, printed = true): SpoolJob => ({ id, user, printed, document: `n° ${id}` });
 const file = (name: string, modified = 0) => ({ name, modified, size: 1 });

@@ -1,4 +1,11 @@
-import type { SpoolJob } from './spoolWatcher';
+/** A job of the printer, as the system's queue lists it. */
+export interface SpoolJob {
+  id: number;
+  document: string;
+  /** Perhaps with a domain before it. */
+  user: string;
+  printed: boolean;
+}
 
 /** A print in the folder into which the printer writes. */
 export interface SpoolFile {

@@ -13,7 +13,8 @@ import { basename, join } from 'node:path';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { systemTemporaryFolder, temporaryFolder, temporaryProfile } from '../../../../test/temporaryFolder';
 import { inboxFolder, takeIntoInbox } from './printInbox';
-import { type ReceivedPrint, type SpoolJob, SpoolWatcher } from './spoolWatcher';
+import type { SpoolJob } from './printOwners';
+import { type ReceivedPrint, SpoolWatcher } from './spoolWatcher';
 
 temporaryProfile();
 
@@ -94,6 +95,23 @@ test('a print is taken when it is whole, and nobody is asked before, or about an
   }
   await look();
   expect([names(), queue.asked]).toEqual([['Impression.pdf'], 1]);
+});
+
+test.each([
+  ['of a finished job', true, 60],
+  ['without a job', false, 500],
+])('a print %s that has no end arrives as it is, once it no longer grows', async (_case, hasJob, seconds) => {
+  const { folder, queue, programOf } = playPrinter();
+  const { look, prints } = programOf('marie');
+  if (hasJob) queue.jobs.push({ id: 1, user: 'marie', document: 'Plan', printed: true });
+  const path = join(folder, 'impression-1.pdf');
+  for (const content of ['%PDF', '%PDF…']) {
+    writeFileSync(path, content);
+    await look(15);
+  }
+  expect(prints).toEqual([]);
+  await look(seconds);
+  expect(prints).toMatchObject([{ jobName: hasJob ? 'Plan' : '' }]);
 });
 
 test('while the queue is silent nobody takes a print, and its user is told once', async () => {

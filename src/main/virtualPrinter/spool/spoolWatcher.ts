@@ -6,16 +6,7 @@ import { t } from '../../i18n';
 import { codeOf, writeError } from '../../saving/writeError';
 import { isWholePdf } from './isWholePdf';
 import { printFacts } from './printFile';
-import { decide, jobsOfFiles, numberIn, type SpoolFile, sameUser } from './printOwners';
-
-/** A job of the printer, as the system's queue lists it. */
-export interface SpoolJob {
-  id: number;
-  document: string;
-  /** Perhaps with a domain before it. */
-  user: string;
-  printed: boolean;
-}
+import { decide, jobsOfFiles, numberIn, type SpoolFile, type SpoolJob, sameUser } from './printOwners';
 
 /** One that has become this user's. */
 export interface ReceivedPrint {
@@ -49,6 +40,8 @@ const SOON = 250;
 const PATIENCE = 1 / 4;
 const LONGEST_WAIT = 5 * 60_000;
 const TOLD_AFTER = 20_000;
+/** Without a job that says so, a print without an end counts as broken off when nothing has come for so long. */
+const BROKEN_OFF_AFTER = 5 * 60_000;
 /** How many times longer than a look it rests: somebody may leave thousands of files there. */
 const REST = 10;
 
@@ -118,8 +111,12 @@ export class SpoolWatcher {
     const { folder, user, readJobs } = this.options;
     const files = await this.#list();
     const ready: Waiting[] = [];
+    const withoutEnd = new Set<Waiting>();
     for (const print of this.#unchanged(files)) {
-      if (await isWholePdf(join(folder, print.name), print.size)) ready.push(print);
+      const isWhole = await isWholePdf(join(folder, print.name), print.size);
+      if (!isWhole) withoutEnd.add(print);
+      // The disk was full, or the printing program ended. Its user gets what is there.
+      if (isWhole || isLate(print)) ready.push(print);
       else postpone(print);
     }
     // Nobody is asked about an empty folder.
@@ -132,11 +129,12 @@ export class SpoolWatcher {
       if (this.#state === 'stopped') break;
       const job = jobOf.get(print.name);
       const { action, jobName } = decide(job, jobs, user);
-      this.#taking = action === 'take' ? this.#take(print, jobName) : undefined;
+      const mayGrow = withoutEnd.has(print) && !job?.printed && !isLate(print, BROKEN_OFF_AFTER);
+      this.#taking = action === 'take' && !mayGrow ? this.#take(print, jobName) : undefined;
       if (!(await this.#taking)) postpone(print, action === 'foreign');
       else if (job) taken.push(job);
     }
-    if (!jobs && ready.some(isLate))
+    if (!jobs && ready.some(print => isLate(print)))
       this.#tell(
         t('La file de l’imprimante « Ostrel PDF » ne répond pas : l’impression arrivera dès qu’elle répondra.'),
       );
@@ -210,7 +208,7 @@ export class SpoolWatcher {
   }
 }
 
-const isLate = ({ since }: Waiting) => performance.now() - since > TOLD_AFTER;
+const isLate = ({ since }: Waiting, after = TOLD_AFTER) => performance.now() - since > after;
 
 /** Whether to ask again, and when: nobody asks each second for weeks. */
 function postpone(print: Waiting, forEver = false) {

@@ -25,7 +25,13 @@ export function LayoutTab(part: AskingPartProps) {
         icon="text"
         title={t('Filigrane')}
         value={watermark}
-        summary={!watermark ? t('Aucun') : watermark.kind === 'image' ? t('Image') : watermarkSummary(watermark)}
+        summary={
+          !watermark
+            ? ts('Aucun', 'Aucun (filigrane)')
+            : watermark.kind === 'image'
+              ? t('Image')
+              : watermarkSummary(watermark)
+        }
         Dialog={WatermarkDialog}
         onChange={watermark => change({ watermark })}
       />

@@ -3,6 +3,7 @@ import { fileName } from '../../../shared/fileName';
 import { Button } from '../../components/kit/Button';
 import { Checkbox, Field, Row, Select, Trouble } from '../../components/kit/fields';
 import { Section } from '../../components/kit/Section';
+import { RefreshCertificates } from '../../components/signing/certificates/RefreshCertificates';
 import { useSystemCertificates } from '../../components/signing/certificates/useSystemCertificates';
 import { t } from '../../i18n';
 import { CertificatePassword } from './CertificatePassword';
@@ -17,7 +18,8 @@ const NEW_SIGNATURE = { reason: '', location: '', timestamp: true };
 /** An invisible signature on each PDF. */
 export function SignatureSection({ profile, change, attempt }: AskingPartProps) {
   const { signature, security, standard } = profile;
-  const { list, listing, refresh } = useSystemCertificates();
+  const system = useSystemCertificates();
+  const { list, listing } = system;
   const certificates = (list ?? []).flatMap(({ thumbprint, name, issuer }) =>
     thumbprint ? { thumbprint, name, label: issuer && issuer !== name ? `${name} (${issuer})` : name } : [],
   );
@@ -58,13 +60,7 @@ export function SignatureSection({ profile, change, attempt }: AskingPartProps) 
           ]}
           onChange={choose}
         />
-        <Button
-          title={t('Relire les certificats après avoir branché la clé ou inséré la carte')}
-          disabled={listing}
-          onClick={refresh}
-        >
-          {t('Actualiser')}
-        </Button>
+        <RefreshCertificates {...system} />
         <Button onClick={chooseFile}>{t('Fichier .pfx…')}</Button>
       </Row>
       {listing && <p className="hint">{t('Lecture des certificats de Windows…')}</p>}

@@ -13,6 +13,7 @@ import { focusedElement } from '../../kit/focus';
 import { onEnter } from '../../kit/onEnter';
 import { Section } from '../../kit/Section';
 import { CertificateIds } from '../certificates/CertificateDetails';
+import { RefreshCertificates } from '../certificates/RefreshCertificates';
 import { shownDay } from '../certificates/shownDay';
 import type { SystemCertificates } from '../certificates/useSystemCertificates';
 import { SelfSignedDialog } from './SelfSignedDialog';
@@ -68,7 +69,7 @@ function SystemCertificate({
   certificate,
   onChoose,
 }: Pick<CertificateSectionProps, 'system' | 'certificate' | 'onChoose'>) {
-  const { listing, refresh, trouble } = system;
+  const { listing, trouble } = system;
   const list = system.list ?? [];
   const none = listing ? t('Lecture des certificats…') : t('Aucun certificat de signature trouvé');
   const options = list.map(({ thumbprint, name, issuer, validTo }) => ({
@@ -85,13 +86,7 @@ function SystemCertificate({
           options={list.length ? options : [{ value: undefined, label: none }]}
           onChange={thumbprint => onChoose({ thumbprint })}
         />
-        <Button
-          title={t('Relire les certificats après avoir branché la clé ou inséré la carte')}
-          disabled={listing}
-          onClick={refresh}
-        >
-          {t('Actualiser')}
-        </Button>
+        <RefreshCertificates {...system} />
       </Row>
       {!listing && !trouble && !certificate && (
         <p className="hint">
