@@ -20,7 +20,7 @@ const PROFILE_TRIES = 50;
 /**
  * Or the browser would offer to keep the passwords of protected documents, the addresses and cards that are typed into
  * their forms, and to translate the program. Its speller would underline what ours does too, and fetch its word lists
- * from its maker.
+ * from its maker. Its history would name the documents of months.
  */
 const PREFERENCES = {
   browser: { enable_spellchecking: false },
@@ -28,6 +28,7 @@ const PREFERENCES = {
   credentials_enable_service: false,
   profile: { password_manager_enabled: false },
   translate: { enabled: false },
+  history: { saving_disabled: true },
 };
 
 export const forbiddenByPolicy = () =>
@@ -72,15 +73,17 @@ function preparePreferences(profile: string) {
   const file = jsonFile(join(profile, 'Default', 'Preferences'));
   const stored = file.read() as StoredPreferences | undefined;
   if (!stored) return file.write(PREFERENCES);
-  const { browser, partition } = stored;
-  if (browser?.enable_spellchecking === false && !partition?.per_host_zoom_levels) return;
+  const { browser, partition, history } = stored;
+  const isAsWanted = browser?.enable_spellchecking === false && history?.saving_disabled;
+  if (isAsWanted && !partition?.per_host_zoom_levels) return;
   // No page can be zoomed by the browser any more: one that once was would stay so for good.
   delete partition?.per_host_zoom_levels;
-  file.write({ ...stored, browser: { ...browser, ...PREFERENCES.browser } });
+  file.write({ ...stored, browser: { ...browser, ...PREFERENCES.browser }, history: PREFERENCES.history });
 }
 
 interface StoredPreferences {
   browser?: { enable_spellchecking?: boolean };
+  history?: { saving_disabled?: boolean };
   partition?: { per_host_zoom_levels?: object };
 }
 

@@ -1,6 +1,6 @@
 import { createSocket } from 'node:dgram';
 import { once } from 'node:events';
-import { cpSync, existsSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { cpSync, existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { networkInterfaces, tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
@@ -177,8 +177,11 @@ test('the browser rests without a page, and windows tell of one that dies under 
 
   const [window, view] = await openWindow(() => {}, resting);
   const first = await browserOf(view);
+  window.setTitle('Salaires.pdf');
+  await expect.poll(() => run(view, 'document.title')).toBe('Salaires.pdf');
   window.destroy();
   await expect.poll(() => first.ended).toBe(true);
+  expect(readFileSync(join(browserFolder, 'Default', 'History'), 'latin1')).not.toContain('Salaires.pdf');
   const [other, next] = await openWindow(() => {}, resting);
   expect([resting.ending, lost]).toEqual([false, []]);
 
