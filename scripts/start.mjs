@@ -14,7 +14,8 @@ const program = spawn(process.execPath, [...options, core, ...process.argv.slice
   cwd: process.env.INIT_CWD,
   // Each file asked of a server that no longer answers holds a thread. With the four that Node has by itself, no other
   // file could be saved meanwhile, and a process that runs can't get more.
-  env: { UV_THREADPOOL_SIZE: '64', ...process.env },
+  // On Linux, freed memory would stay with a core that runs for weeks: large pieces that lie apart go back to the system.
+  env: { UV_THREADPOOL_SIZE: '64', MALLOC_ARENA_MAX: '2', MALLOC_MMAP_THRESHOLD_: '131072', ...process.env },
   stdio: 'inherit',
 });
 program.on('exit', code => process.exit(code ?? 1));

@@ -4,7 +4,7 @@ import { linuxDesktop } from '../../../test/linuxDesktop';
 import { watchScreenReader } from './screenReader';
 import { connectSessionBus } from './sessionBus';
 
-test.runIf(existsSync('/usr/share/dbus-1/services/org.a11y.Bus.service'))(
+test.runIf(process.platform === 'linux' && existsSync('/usr/share/dbus-1/services/org.a11y.Bus.service'))(
   'a screen reader is noticed when it starts and when it ends',
   async () => {
     await linuxDesktop().logIn();

@@ -82,7 +82,7 @@ export function JobView({ job, settings }: JobViewProps) {
     <PrintFrame
       title={
         <>
-          {t('Impression reçue :')} {job.name} <span>— {t('{n} page(s)', { n: job.pages })}</span>
+          {t('Impression reçue :')} {job.name} {job.pages > 0 && <span>— {t('{n} page(s)', { n: job.pages })}</span>}
         </>
       }
       subject={job.name}

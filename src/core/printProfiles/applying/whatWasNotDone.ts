@@ -19,7 +19,8 @@ export function whatWasNotDone(built: BuildResult, profile: PrintProfile, codec:
     standard &&
       t('PDF/X-4 de base : à faire vérifier par l’imprimeur (contrôle préalable) pour un travail professionnel.'),
     fonts.length && t('{norm} : polices non incorporées ({join}).', { norm, join: fonts.join(', ') }),
-    ...points.slice(0, MOST_POINTS).map(point => `${norm} — ${point}`),
+    // Notes follow each other as sentences, and not all of these end as one.
+    ...points.slice(0, MOST_POINTS).map(point => `${norm} — ${point.replace(/\.?$/, '.')}`),
     ...(pdfa ? lossesOf(pdfa) : []),
     (pdfa || standard) &&
       isProtected(profile.security) &&

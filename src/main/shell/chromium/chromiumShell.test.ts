@@ -161,7 +161,7 @@ test('whoever uninstalls the app closes its pages; the next one finds it install
   expect([window.alive, shell.ending]).toEqual([false, false]);
   const [, other] = await openWindow();
   expect(await run(other, 'matchMedia("(display-mode: browser)").matches')).toBe(false);
-}, 20_000);
+});
 
 test('the browser rests without a page, and windows tell of one that dies under them', async () => {
   const profile = join(folder, 'background');
@@ -185,37 +185,32 @@ test('the browser rests without a page, and windows tell of one that dies under 
   const [other, next] = await openWindow(() => {}, resting);
   expect([resting.ending, lost]).toEqual([false, []]);
 
-  const { processInfo } = await (await browserOf(next)).send('SystemInfo.getProcessInfo');
-  process.kill(processInfo.find(({ type }) => type === 'browser')?.id ?? 0, 'SIGKILL');
+  (await browserOf(next)).tell('Browser.crash' as 'Browser.close');
   await expect.poll(() => other.alive).toBe(false);
   expect([resting.ending, lost.length]).toEqual([true, 1]);
   const [, last] = await openWindow(() => {}, resting);
   expect([await run(last, '1 + 1'), resting.ending]).toEqual([2, false]);
-}, 30_000);
+});
 
 const ownAddress = Object.values(networkInterfaces())
   .flat()
   .find(each => each && !each.internal && each.family === 'IPv4')?.address;
 
-test.runIf(ownAddress)(
-  'no page calls another machine',
-  async () => {
-    const [, view] = await openWindow();
-    const machine = createSocket('udp4').bind(0);
-    await once(machine, 'listening');
-    let called = false;
-    machine.on('message', () => {
-      called = true;
-    });
-    const call = `new Promise(async done => {
+test.runIf(ownAddress)('no page calls another machine', async () => {
+  const [, view] = await openWindow();
+  const machine = createSocket('udp4').bind(0);
+  await once(machine, 'listening');
+  let called = false;
+  machine.on('message', () => {
+    called = true;
+  });
+  const call = `new Promise(async done => {
     const call = new RTCPeerConnection({ iceServers: [{ urls: 'stun:${ownAddress}:${machine.address().port}' }] });
     call.onicegatheringstatechange = () => call.iceGatheringState === 'complete' && done();
     call.createDataChannel('');
     await call.setLocalDescription();
   })`;
-    await (await session(view)).send('Runtime.evaluate', { expression: call, awaitPromise: true });
-    machine.close();
-    expect(called).toBe(false);
-  },
-  20_000,
-);
+  await (await session(view)).send('Runtime.evaluate', { expression: call, awaitPromise: true });
+  machine.close();
+  expect(called).toBe(false);
+});

@@ -149,6 +149,22 @@ test.each<[what: string, stays: boolean, act: (program: Program) => unknown, uns
   expect(unsaved).toMatchObject(name ? [{ name, unsaved: true }] : []);
 });
 
+test('the window comes back whose page fails while its user is asked for a place', async () => {
+  const { start, print, output, standard } = playComputer();
+  standard.output = { ...output, autoSave: false };
+  const program = start();
+  let cancel = (_: null) => {};
+  const saveFile = vi.spyOn(program.shell.dialogs, 'saveFile');
+  saveFile.mockImplementationOnce(() => new Promise(resolve => (cancel = resolve)));
+  await program.receivePrint(print('Devis'));
+  const run = program.ask('runPrintJob');
+  await vi.waitFor(() => expect(saveFile).toHaveBeenCalled());
+  program.windows()[0]?.views[0]?.kill();
+  cancel(null);
+  await run;
+  expect(program.titles()).toEqual(['Devis']);
+});
+
 test('prints come back whose windows went with the browser, and those whose failure nobody has seen', async () => {
   const { start, print, standard } = playComputer();
   const program = start();

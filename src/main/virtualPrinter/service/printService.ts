@@ -101,12 +101,19 @@ export function createPrintService({
       if (shell.ending) return void lost.add(job);
       // The document that it has opened would hide the next one.
       [...jobs.values()].find(({ window }) => window)?.window?.window.raise();
+      if (hasFailed) void reopen(job);
       // What is being made goes on.
-      if (job.making) return;
-      if (!hasFailed) forget(job);
-      else if (++job.failures < MOST_FAILURES) show(job);
-      else tell(job, { ok: false, message: t('La fenêtre d’impression s’est arrêtée : cliquez ici pour la rouvrir.') });
+      else if (!job.making) forget(job);
     });
+  }
+
+  /** After a failure of its page, which also takes away the dialog that asks for a place. */
+  async function reopen(job: PrintJob) {
+    job.failures++;
+    const made = await job.making;
+    if (made?.ok) return;
+    if (job.failures < MOST_FAILURES) show(job);
+    else tell(job, { ok: false, message: t('La fenêtre d’impression s’est arrêtée : cliquez ici pour la rouvrir.') });
   }
 
   function tell(job: PrintJob, { ok, path, message, notes = [] }: Partial<PrintRunResult>) {
