@@ -1,6 +1,6 @@
 import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { FakeShell, type FakeView } from '../../../../test/fakeShell';
 import { temporaryFolder, temporaryProfile } from '../../../../test/temporaryFolder';
 import type { PlatformFile } from '../../../bridge/documents';
@@ -294,6 +294,17 @@ test.each([
   await program.receivePrint({ path, jobName });
   expect(await program.ask('runPrintJob')).toMatchObject({ ok: true });
   await expect.poll(() => existsSync(path)).toBe(!userPassword);
+});
+
+test('a print whose pages can’t be counted has its window all the same', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const { start, print } = playComputer();
+  const program = start({ countPages: () => new Promise(() => {}) });
+  await program.receivePrint(print('Sans fin'));
+  const asked = program.ask('printJob');
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(await asked).toMatchObject({ name: 'Sans fin', pages: 0 });
 });
 
 test('no other page learns of profiles, nor one window of another’s print', async () => {

@@ -16,6 +16,7 @@ import type { PrintProfilesFile } from '../profiles/printProfilesFile';
 import { createProfilesWindow } from '../profiles/profilesWindow';
 import type { ReceivedPrint } from '../spool/spoolWatcher';
 import { createPrintWindows } from '../window/printWindows';
+import { inTime } from './inTime';
 import { createPdfMaker, type PdfMakerNeeds } from './makePdf';
 import { readNamedFile } from './readNamedFile';
 import { createWaitingPrints } from './waitingPrints';
@@ -44,6 +45,8 @@ interface PrintJob extends ReceivedPrint {
 }
 
 const MOST_FAILURES = 2;
+/** In ms. A damaged or endless PDF keeps no window from opening, neither its own nor the next ones. */
+const LONGEST_COUNT = 2000;
 
 /** Makes finished PDFs of received prints, after a look at the print window or at once. */
 export function createPrintService({
@@ -89,7 +92,7 @@ export function createPrintService({
     const title = t('Impression « {name} » — Ostrel PDF', { name: job.name });
     const own = windows.openWindow({ mode: 'job', job: job.id }, title);
     let hasFailed = false;
-    job.pages ??= countPages(job.path).catch(() => 0);
+    job.pages ??= inTime(countPages(job.path), LONGEST_COUNT).catch(() => 0);
     job.window = own;
     own.onFailed(reason => {
       hasFailed = true;

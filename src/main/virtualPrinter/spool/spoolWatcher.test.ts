@@ -192,15 +192,18 @@ test.each(['con', 'a/b\\c', 'é'.repeat(300), 'facture\u202efdp.exe', '..', ''])
 );
 
 const OTHER_DISK = '/dev/shm';
-test.runIf(existsSync(OTHER_DISK))('from another disk a print arrives once, with its time', async () => {
-  const folder = mkdtempSync(join(OTHER_DISK, 'ostrel-test-'));
-  onTestFinished(() => rmSync(folder, { recursive: true }));
-  const path = join(folder, 'impression-1.pdf');
-  writeFileSync(path, 'x'.repeat(1e6));
-  utimesSync(path, 1, 1);
-  const taken = await Promise.allSettled([takeIntoInbox(path, 'a.pdf'), takeIntoInbox(path, 'b.pdf')]);
-  expect(taken.map(({ status }) => status).sort()).toEqual(['fulfilled', 'rejected']);
-  const names = readdirSync(await inboxFolder());
-  expect([readdirSync(folder), names]).toEqual([[], [expect.stringMatching(/^[ab]\.pdf$/)]]);
-  expect(statSync(join(await inboxFolder(), String(names[0]))).mtimeMs).toBe(1000);
-});
+test.runIf(process.platform === 'linux' && existsSync(OTHER_DISK))(
+  'from another disk a print arrives once, with its time',
+  async () => {
+    const folder = mkdtempSync(join(OTHER_DISK, 'ostrel-test-'));
+    onTestFinished(() => rmSync(folder, { recursive: true }));
+    const path = join(folder, 'impression-1.pdf');
+    writeFileSync(path, 'x'.repeat(1e6));
+    utimesSync(path, 1, 1);
+    const taken = await Promise.allSettled([takeIntoInbox(path, 'a.pdf'), takeIntoInbox(path, 'b.pdf')]);
+    expect(taken.map(({ status }) => status).sort()).toEqual(['fulfilled', 'rejected']);
+    const names = readdirSync(await inboxFolder());
+    expect([readdirSync(folder), names]).toEqual([[], [expect.stringMatching(/^[ab]\.pdf$/)]]);
+    expect(statSync(join(await inboxFolder(), String(names[0]))).mtimeMs).toBe(1000);
+  },
+);

@@ -43,7 +43,7 @@ const TOLD_AFTER = 20_000;
 /** Without a job that says so, a print without an end counts as broken off when nothing has come for so long. */
 const BROKEN_OFF_AFTER = 5 * 60_000;
 /** How many times longer than a look it rests: somebody may leave thousands of files there. */
-const REST = 10;
+const REST = 4;
 /** Files that are looked at together. */
 const AT_ONCE = 100;
 
