@@ -36,6 +36,12 @@ test.each(['<</Type /Pages /Kids [2 0 R]>>', '<</Type /Pages>>', '<</Type /Pages
   },
 );
 
+test('a page tree deeper than the stack is refused', async () => {
+  const nodes = Array.from({ length: 20_000 }, (_, index) => `<</Type/Pages/Count 1/Kids[${index + 3} 0 R]>>`);
+  const file = fileOf('%PDF-1.4', '<</Type/Catalog/Pages 2 0 R>>', ...nodes, '<</Type/Page>>');
+  await expect(openPdf(file)).rejects.toThrow('endommagé');
+});
+
 test.each([
   ['whose /Pages is the only page', '<</Pages 2 0 R>>', '<</Type/Page/Contents 3 0 R>>'],
   ['with a ring beside a good page', '<</Pages 4 0 R>>', '<</Contents 3 0 R>>', '<</Kids [4 0 R 2 0 R 1 0 R]>>'],

@@ -116,7 +116,12 @@ export function JobView({ job, settings }: JobViewProps) {
         )}
       </p>
       <div className="print-form">
-        <ProfileForm value={profile} settings={stored} onChange={changed => edit(list => withProfile(list, changed))} />
+        <ProfileForm
+          forPrint
+          value={profile}
+          settings={stored}
+          onChange={changed => edit(list => withProfile(list, changed))}
+        />
       </div>
     </PrintFrame>
   );

@@ -14,6 +14,9 @@ import type { Pause } from './readFile';
 
 const KINDS = { Catalog: PDFCatalog, Pages: PDFPageTree, Page: PDFPageLeaf };
 
+/** Of nodes above each other. The library's way down the tree takes the stack, which holds some 5000. */
+const DEEPEST = 1000;
+
 const standIns = new WeakSet<PDFDict>();
 
 /** The file has lost this page: a blank one stands in for it. */
@@ -38,8 +41,9 @@ export async function mendPageTree(
 
   let pages = 0;
   const holes: { kids: PDFArray; index: number; parent: PDFRef }[] = [];
-  const nodes = new Map([[top.ref, top.dict]]);
-  for (const [ref, node] of nodes) {
+  const nodes = new Map([[top.ref, { node: top.dict, depth: 1 }]]);
+  for (const [ref, { node, depth }] of nodes) {
+    if (depth > DEEPEST) return undefined;
     const kids = kidsOf(node) as PDFArray;
     for (const [index, entry] of kids.asArray().entries()) {
       const wait = pause();
@@ -56,7 +60,7 @@ export async function mendPageTree(
       }
       kids.set(index, kid.ref);
       if (!dictAt(kid.dict, 'Parent')) setEntry(kid.dict, 'Parent', ref);
-      if (isNode) nodes.set(kid.ref, kid.dict);
+      if (isNode) nodes.set(kid.ref, { node: kid.dict, depth: depth + 1 });
       else pages++;
     }
   }

@@ -44,6 +44,8 @@ const TOLD_AFTER = 20_000;
 const BROKEN_OFF_AFTER = 5 * 60_000;
 /** How many times longer than a look it rests: somebody may leave thousands of files there. */
 const REST = 4;
+/** Files that are looked at together. */
+const AT_ONCE = 100;
 
 interface Waiting extends SpoolFile {
   /** It has not changed since. */
@@ -109,11 +111,14 @@ export class SpoolWatcher {
 
   async #look() {
     const { folder, user, readJobs } = this.options;
-    const files = await this.#list();
+    const now = performance.now();
+    const files = await this.#list(now);
     const ready: Waiting[] = [];
     const withoutEnd = new Set<Waiting>();
-    for (const print of this.#unchanged(files)) {
-      const isWhole = await isWholePdf(join(folder, print.name), print.size);
+    const unchanged = this.#unchanged(files, now);
+    const whole = await eachOf(unchanged, ({ name, size }) => isWholePdf(join(folder, name), size));
+    for (const [index, print] of unchanged.entries()) {
+      const isWhole = whole[index];
       if (!isWhole) withoutEnd.add(print);
       // The disk was full, or the printing program ended. Its user gets what is there.
       if (isWhole || isLate(print)) ready.push(print);
@@ -141,10 +146,11 @@ export class SpoolWatcher {
     if (jobs && taken.length) await this.#removeJobs(jobs, Math.max(...taken.map(({ id }) => id)));
   }
 
-  async #list(): Promise<SpoolFile[]> {
+  /** What is asked about after `now` may have changed unseen. */
+  async #list(now = performance.now()): Promise<SpoolFile[]> {
     const { folder, onFolder } = this.options;
     const began = performance.now();
-    const files = await listPrints(folder, this.#waiting);
+    const files = await listPrints(folder, this.#waiting, now);
     this.#listing = performance.now() - began;
     const hasFolder = files !== undefined;
     if (hasFolder !== this.#hasFolder) {
@@ -155,8 +161,7 @@ export class SpoolWatcher {
   }
 
   /** Of these, what is as it was at the last look, and has waited enough. */
-  #unchanged(files: readonly SpoolFile[]): Waiting[] {
-    const now = performance.now();
+  #unchanged(files: readonly SpoolFile[], now: number): Waiting[] {
     const former = this.#waiting;
     this.#waiting = new Map(
       files.map(file => {
@@ -218,19 +223,36 @@ function postpone(print: Waiting, forEver = false) {
 }
 
 /** In the order in which they were printed. Undefined without a folder. */
-async function listPrints(folder: string, known: ReadonlyMap<string, Waiting>): Promise<SpoolFile[] | undefined> {
-  const prints: SpoolFile[] = [];
+async function listPrints(
+  folder: string,
+  known: ReadonlyMap<string, Waiting>,
+  now: number,
+): Promise<SpoolFile[] | undefined> {
+  let names: string[];
   try {
-    for (const name of (await readdir(folder)).filter(name => /\.pdf$/i.test(name))) {
-      const print = known.get(name);
-      // Colleagues may have left hundreds. Only a file without a number is written anew.
-      const isSettled = print?.next === Number.POSITIVE_INFINITY && numberIn(name) !== undefined;
-      const facts = isSettled ? print : await printFacts(join(folder, name));
-      if (facts) prints.push({ name, size: facts.size, modified: facts.modified });
-    }
+    names = await readdir(folder);
   } catch (error) {
     if (codeOf(error) === 'ENOENT') return undefined;
     throw error;
   }
-  return prints.sort((a, b) => a.modified - b.modified);
+  const prints = await eachOf(
+    names.filter(name => /\.pdf$/i.test(name)),
+    async name => {
+      const print = known.get(name);
+      // Colleagues may have left hundreds. Only a file without a number is written anew.
+      const isAskedLater = print && print.next > now && numberIn(name) !== undefined;
+      const facts = isAskedLater ? print : await printFacts(join(folder, name));
+      return facts ? [{ name, size: facts.size, modified: facts.modified }] : [];
+    },
+  );
+  return prints.flat().sort((a, b) => a.modified - b.modified);
+}
+
+/** Asks about several at once: one after the other, thousands of files that somebody left would hold up a print. */
+async function eachOf<Item, Answer>(items: readonly Item[], ask: (item: Item) => Promise<Answer>): Promise<Answer[]> {
+  const answers: Answer[] = [];
+  for (let at = 0; at < items.length; at += AT_ONCE) {
+    answers.push(...(await Promise.all(items.slice(at, at + AT_ONCE).map(ask))));
+  }
+  return answers;
 }

@@ -100,6 +100,17 @@ test('rights are changed without the passwords, which the page does not know', a
   expect(profile().security).toEqual({ ...security, permissions: { ...ALL_PERMISSIONS, printing: false } });
 });
 
+test.each([
+  ['a print', true, 'ils valent pour cette impression seulement'],
+  ['the stored profiles', false, 'donnez-les dans la fenêtre de chaque impression'],
+])('where no password can be stored, the form of %s says where it counts', (_case, forPrint, hint) => {
+  const settings = { ...SETTINGS, passwordsStored: false };
+  const form = <ProfileForm value={DEFAULT_PROFILE} settings={settings} forPrint={forPrint} onChange={() => {}} />;
+  const box = draw(playWindow([], { windowsCertificates: async () => [] }).app, form);
+  flushSync(() => [...box.querySelectorAll('button')].find(({ textContent }) => textContent === 'Sécurité')?.click());
+  expect(box.textContent).toContain(hint);
+});
+
 test('the certificate on a card that is not plugged in stays, and gives way to a file with the same reason', async () => {
   const signature = {
     certificate: { kind: 'windows', thumbprint: 'B2', name: 'Bruno' },

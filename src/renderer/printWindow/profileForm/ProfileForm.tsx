@@ -17,6 +17,8 @@ interface ProfileFormProps {
   /** Gets the whole profile after each change. */
   onChange(profile: PrintProfile): void;
   settings: PrintSettings;
+  /** What is set counts for one print, and need not be stored. */
+  forPrint?: boolean;
 }
 
 const TABS = [
@@ -29,7 +31,7 @@ const TABS = [
 type Tab = (typeof TABS)[number][0];
 
 /** Edits what a profile does to a print. */
-export function ProfileForm({ value, onChange, settings }: ProfileFormProps) {
+export function ProfileForm({ value, onChange, settings, forPrint = false }: ProfileFormProps) {
   const [tab, setTab] = useState<Tab>('general');
   const { trouble, attempt } = useAttempt();
   // A picture may be read while the user goes on with another field.
@@ -42,7 +44,7 @@ export function ProfileForm({ value, onChange, settings }: ProfileFormProps) {
   const part = { profile: value, change, attempt };
   const panels = {
     general: () => <GeneralTab {...part} />,
-    security: () => <SecurityTab {...part} passwordsStored={settings.passwordsStored} />,
+    security: () => <SecurityTab {...part} passwordsStored={settings.passwordsStored} forPrint={forPrint} />,
     layout: () => <LayoutTab {...part} />,
     info: () => <InfoTab {...part} />,
     automation: () => <AutomationTab {...part} settings={settings} />,

@@ -18,9 +18,10 @@ const STANDARDS: Record<PrintProfile['standard'], string> = { none: '', pdfa: 'P
 interface SecurityTabProps extends AskingPartProps {
   /** Passwords can be kept on this computer. */
   passwordsStored: boolean;
+  forPrint: boolean;
 }
 
-export function SecurityTab({ passwordsStored, ...part }: SecurityTabProps) {
+export function SecurityTab({ passwordsStored, forPrint, ...part }: SecurityTabProps) {
   const { profile, change } = part;
   const { security, standard } = profile;
   const protect = (given: DocumentSecurity | null) => change({ security: given && profileSecurity(given) });
@@ -43,9 +44,13 @@ export function SecurityTab({ passwordsStored, ...part }: SecurityTabProps) {
         <p className="hint">
           {passwordsStored
             ? t('Les mots de passe des profils sont enregistrés chiffrés par Windows, lisibles par votre seul compte.')
-            : t(
-                'Les mots de passe ne peuvent pas être enregistrés sur ce poste : ils valent pour cette impression seulement.',
-              )}
+            : forPrint
+              ? t(
+                  'Les mots de passe ne peuvent pas être enregistrés sur ce poste : ils valent pour cette impression seulement.',
+                )
+              : t(
+                  'Les mots de passe ne peuvent pas être enregistrés sur ce poste : donnez-les dans la fenêtre de chaque impression.',
+                )}
         </p>
       </DialogSection>
       <SignatureSection {...part} />
