@@ -139,7 +139,7 @@ export interface WindowNeeds {
   readonly crashes: Pick<CrashWindow, 'recordCrash' | 'notifyWhenReady'>;
   readonly saveReport: (owner: ShellWindow, origin: ReportOrigin) => Promise<unknown>;
   /** Asks every window to close, and starts the program anew if all do. */
-  readonly relaunch: () => Promise<void>;
+  readonly relaunch: () => Promise<unknown>;
 }
 
 /**
