@@ -254,7 +254,7 @@ async function start() {
     ...{ profile, shell, secrets, fonts, status, isWindows, runTool },
     sign: signing.sign,
     mail: (path, subject) => mailPdf(path, subject),
-    openInEditor: path => openProgram([path]),
+    openInEditor: path => leaving.isLeft() || openProgram([path]),
     openUnsaved: file => openDocument(file),
     showProgram: () => openProgram([]),
     quit: () => leaving.leave(),
@@ -289,8 +289,15 @@ async function start() {
     ...{ shell, windows, ending, printer, updates, session, inBackground },
     isOutdated: () => safeMode || graphics.isOutdated(),
     onSurvived(reason) {
-      tellNext(Promise.resolve(crashCause('arret-brutal', reason)));
-      status.notify({ title: 'Ostrel PDF', text: reason, onClick: () => openProgram([]) });
+      const cause = crashCause('arret-brutal', reason);
+      tellNext(Promise.resolve(cause));
+      function onClick() {
+        // Whoever comes by the notification has read it.
+        tellNext(undefined);
+        crashes.recordCrash(cause);
+        openProgram([]);
+      }
+      status.notify({ title: 'Ostrel PDF', text: reason, onClick });
     },
   });
   if (inBackground) void printer.showWaitingPrints();

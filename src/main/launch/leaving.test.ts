@@ -42,7 +42,12 @@ function play({ hasPrinter, hasPrint, hasUpdate, isOutdated, inBackground = fals
   };
   const { leave } = createLeaving({
     ...{ shell, windows, inBackground, ending: createEnding(code => void did.push(`ends ${code}`)) },
-    printer: { keepAlive: () => !!hasPrinter, whenAnswered: () => answered, refreshIcon: () => did.push('rests') },
+    printer: {
+      keepAlive: () => !!hasPrinter,
+      whenAnswered: () => answered,
+      whenMade: async () => {},
+      refreshIcon: () => did.push('rests'),
+    },
     updates: {
       isWaiting: async () => !!hasUpdate,
       async install(stayed) {

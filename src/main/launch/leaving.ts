@@ -15,7 +15,10 @@ export interface LeavingNeeds {
   printer: {
     /** Whether the program stays for prints. */
     keepAlive(): boolean;
+    /** No print is open or being made. */
     whenAnswered(): Promise<void>;
+    /** Open ones wait for the next start. */
+    whenMade(): Promise<unknown>;
     refreshIcon(): void;
   };
   updates: {
@@ -53,7 +56,10 @@ export function createLeaving({ shell, windows, ending, printer, updates, sessio
     endings++;
     try {
       await windows.closeAll();
-      if (!windows.windowCount()) await documentQueue.whenIdle();
+      if (!windows.windowCount()) {
+        await printer.whenMade();
+        await documentQueue.whenIdle();
+      }
       // Whoever has started the program again meanwhile got a window of this core.
       if (windows.windowCount()) return false;
       await end(() => comesBack ?? updates.install(false));
@@ -100,5 +106,9 @@ export function createLeaving({ shell, windows, ending, printer, updates, sessio
     session.windowsAre(0);
     needs.onSurvived(reason);
   });
-  return { leave };
+  return {
+    leave,
+    /** Its user is done with it, and only a last print is being made. */
+    isLeft: () => endings > 0 && !windows.windowCount(),
+  };
 }
