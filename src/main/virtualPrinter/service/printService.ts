@@ -28,8 +28,8 @@ export interface PrintServiceNeeds extends Omit<PdfMakerNeeds, 'dialogs' | 'prof
   profiles: PrintProfilesFile;
   status: StatusArea;
   countPages(path: string): Promise<number>;
-  /** As a document that lies on no disk yet. */
-  openUnsaved(file: PlatformFile): void;
+  /** As a document that lies on no disk yet. Settles once its page has it. */
+  openUnsaved(file: PlatformFile): Promise<void>;
 }
 
 interface PrintJob extends ReceivedPrint {
@@ -78,8 +78,7 @@ export function createPrintService({
   }
   /** Its PDF is there, or nobody wants one. */
   function forget(job: PrintJob, isSecret = false) {
-    jobs.delete(job.id);
-    waiting.remove(job.path, isSecret);
+    if (jobs.delete(job.id)) waiting.remove(job.path, isSecret);
   }
 
   function show(job: PrintJob) {
@@ -195,17 +194,22 @@ export function createPrintService({
     async openPrintRaw({ view }, id) {
       const job = jobOf(view, id);
       if (!job) return;
+      const bytes = await readNamedFile(job.path);
+      if (!jobs.delete(job.id)) return;
       // Its file goes after a week: whoever works on it must choose a place.
-      openUnsaved({ name: `${job.name}.pdf`, bytes: await readNamedFile(job.path), unsaved: true });
-      forget(job);
+      const opened = openUnsaved({ name: `${job.name}.pdf`, bytes, unsaved: true });
+      void opened.then(() => waiting.remove(job.path));
       job.window?.close();
     },
     ...profilesWindow.handlers,
     ...windows.handlers,
   };
 
+  /** Their PDFs are written, copied and mailed, or have failed. */
+  const whenMade = () => Promise.all(inWork);
+
   return {
-    ...{ handlers, receivePrint, showWaitingPrints },
+    ...{ handlers, receivePrint, showWaitingPrints, whenMade },
     openProfilesWindow: profilesWindow.open,
     takePrint: waiting.take,
     /** The paths of those that nobody has answered, or whose PDF could not be made. */
@@ -213,7 +217,7 @@ export function createPrintService({
     /** For the end of the program: the user is not done with his prints as long as one is open, made, copied or mailed. */
     async whenAnswered() {
       await windows.whenClosed();
-      await Promise.all(inWork);
+      await whenMade();
     },
   };
 }
