@@ -207,10 +207,13 @@ describe('menus', () => {
   test('it stays inside the window, and goes with a choice, a press or the wheel beside it', async () => {
     const { page, button, output } = await openKit();
     const menu = page.getByRole('menu');
-    await page.setViewportSize({ width: 1310, height: 520 });
+    await page.setViewportSize({ width: 1310, height: 800 });
+    const opener = await boxOf(button('ContextMenu'));
+    const room = Math.ceil(opener.y + opener.height) + 40;
+    await page.setViewportSize({ width: 1310, height: room });
     await button('ContextMenu').click();
     const { x, y, width, height } = await boxOf(menu);
-    expect([x + width, y + height]).toEqual([1306, 516]);
+    expect([x + width, y + height]).toEqual([1306, room - 4]);
     await page.getByRole('menuitem', { name: 'Couper' }).click();
     expect([await menu.count(), await output('ContextMenu')]).toEqual([0, 'cut']);
 
