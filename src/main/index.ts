@@ -46,7 +46,7 @@ import { readPdf } from './files/readPdf';
 import { createRecentFiles } from './files/recentFiles';
 import { createFolderHandlers } from './folders/folderHandlers';
 import { removeHeldNames } from './folders/freeNames';
-import { t, unsettleLanguage } from './i18n';
+import { t } from './i18n';
 import { watchChildProcesses } from './journal/childProcesses';
 import { crashCause, createCrashWindow } from './journal/crashWindow';
 import { logError, onCoreFailed, onReportable, registerErrorLog, watchShell } from './journal/errorLog';
@@ -57,20 +57,13 @@ import { abruptEndDetail, beginSession } from './journal/session';
 import { logGraphics, logStartup } from './journal/startupLines';
 import { createSupportReport } from './journal/supportReport';
 import { languageHandlers } from './languageHandlers';
-import {
-  BACKGROUND_SWITCH,
-  commandArg,
-  fileArgs,
-  isBackgroundStart,
-  readArguments,
-  SAFE_SWITCH,
-} from './launch/arguments';
+import { commandArg, fileArgs, isBackgroundStart, readArguments, SAFE_SWITCH } from './launch/arguments';
 import { createEnding } from './launch/ending';
 import { answerLaunches } from './launch/furtherLaunches';
 import { setupGraphics } from './launch/graphics';
 import { takeInstance } from './launch/instance';
+import { createLeaving } from './launch/leaving';
 import { createProgramWindow } from './launch/programWindow';
-import { relaunch } from './launch/relaunch';
 import { splashEnabled, splashHandlers } from './launch/splash';
 import { startupCommandHandlers } from './launch/startupCommand';
 import { setTaskbarTasks } from './launch/taskbarTasks';
@@ -89,7 +82,6 @@ import { createRecovery } from './recovery/recovery';
 import { finishWrites, removeInterruptedWrites } from './saving/documentWrite';
 import { createSavingHandlers } from './saving/handlers';
 import { offerCopies } from './saving/offerCopies';
-import { documentQueue } from './saving/writeQueue';
 import { createScanning } from './scanning/handlers';
 import { removeInterruptedScans } from './scanning/scanPages';
 import { createSharedReview } from './sharedReview/handlers';
@@ -112,7 +104,6 @@ import { createTextIndexHandlers } from './textIndex/handlers';
 import { runTool } from './tools/runTool';
 import { backgroundReturn } from './updates/backgroundReturn';
 import { createUpdates } from './updates/updateHandlers';
-import type { Return } from './updates/updateService';
 import { createVirtualPrinter } from './virtualPrinter/virtualPrinter';
 import { createWindows, type Windows } from './windows/windows';
 
@@ -142,19 +133,9 @@ async function start() {
     profile,
     runTool,
     awaited: instance.awaited,
-    closeWindows: () => closeToEnd(),
+    leave: () => leaving.leave(),
   });
   const ending = createEnding();
-  /** How the program comes back by itself. */
-  let comesBack: Return | undefined;
-  let isLeft = false;
-  /** Without an update it would have stayed, ready for prints. */
-  let wouldStay = false;
-  // An installer comes last, since it replaces what has not been loaded yet, and never beside a new start.
-  ending.atEnd(async () => {
-    if (isLeft) comesBack ??= await updates.install(wouldStay);
-    if (comesBack) relaunch(...(comesBack === 'unseen' ? [BACKGROUND_SWITCH] : []));
-  });
   // After a failure the marker stays, and the next start tells of it.
   ending.atEnd(code => code === 0 && session.endSession());
   // No page can ask for another write by then.
@@ -225,21 +206,8 @@ async function start() {
     safeMode,
     crashes,
     saveReport: support.saveReport,
-    async relaunch() {
-      if (await closeToEnd()) comesBack = 'seen';
-    },
+    relaunch: () => leaving.leave('seen'),
   });
-  /** Ready for prints, without a window of its own. */
-  let stays = inBackground;
-  /** Set while the windows close for the end of the program, which then does not stay for prints. */
-  let isEnding = false;
-  /** Answers whether all have closed. */
-  async function closeToEnd() {
-    isEnding = true;
-    await windows.closeAll();
-    isEnding = windows.windowCount() === 0;
-    return isEnding;
-  }
   const secrets = createProtectedStorage();
   const recovery = createRecovery(profile, windows);
   ending.atEnd(recovery.whenIdle);
@@ -286,12 +254,10 @@ async function start() {
     ...{ profile, shell, secrets, fonts, status, isWindows, runTool },
     sign: signing.sign,
     mail: (path, subject) => mailPdf(path, subject),
-    openInEditor: path => openProgram([path]),
+    openInEditor: path => leaving.isLeft() || openProgram([path]),
     openUnsaved: file => openDocument(file),
     showProgram: () => openProgram([]),
-    async quit() {
-      if (await closeToEnd()) await leave();
-    },
+    quit: () => leaving.leave(),
   });
   ending.atEnd(printer.stopPrinterService);
   serve(shell, virtualPrinterMembers, printer.handlers);
@@ -319,12 +285,20 @@ async function start() {
   if (abrupt) {
     tellNext(latestMinidump(shell.dumpFolder).then(dump => crashCause('arret-brutal', abruptEndDetail(abrupt, dump))));
   }
-  let openWindows = 0;
-  shell.onWindowsChanged(count => {
-    // Those that go with the browser don't close in order. A new one starts the next browser.
-    if (!shell.ending || count > openWindows) session.windowsAre(count);
-    openWindows = count;
-    void rest();
+  const leaving = createLeaving({
+    ...{ shell, windows, ending, printer, updates, session, inBackground },
+    isOutdated: () => safeMode || graphics.isOutdated(),
+    onSurvived(reason) {
+      const cause = crashCause('arret-brutal', reason);
+      tellNext(Promise.resolve(cause));
+      function onClick() {
+        // Whoever comes by the notification has read it.
+        tellNext(undefined);
+        crashes.recordCrash(cause);
+        openProgram([]);
+      }
+      status.notify({ title: 'Ostrel PDF', text: reason, onClick });
+    },
   });
   if (inBackground) void printer.showWaitingPrints();
   else openProgram(fileArgs(args));
@@ -346,41 +320,5 @@ async function start() {
   ending.atEnd(windows.keepCopies);
   // The last one to come is the first to run: a file opened from now on waits for the next core.
   ending.atEnd(() => instance.end());
-
-  /** The last document window has closed: the program ends, or stays for prints. */
-  async function leave() {
-    if (!isEnding) await printer.whenAnswered();
-    await documentQueue.whenIdle();
-    wouldStay = printer.keepAlive() && !isEnding;
-    stays = wouldStay && !(await updates.isWaiting());
-    // Whoever has started the program again meanwhile got a window of this core.
-    isLeft = !stays && windows.windowCount() === 0;
-    if (isLeft) await ending.end();
-    else void rest();
-  }
-  function isResting() {
-    return stays && !isEnding && !shell.ending && !openWindows;
-  }
-  /** Nothing of the program is on the screen any more, and it stays. */
-  async function rest() {
-    if (!isResting()) return;
-    unsettleLanguage();
-    printer.refreshIcon();
-    // What held for this launch only, or holds from the next one on, needs another core.
-    if (!safeMode && !graphics.isOutdated()) return;
-    await printer.whenAnswered();
-    await documentQueue.whenIdle();
-    if (!isResting()) return;
-    comesBack = 'unseen';
-    await ending.end();
-  }
-  windows.onLastClosed(leave);
-  shell.onLost(reason => {
-    logError({ source: t('affichage'), message: reason });
-    if (!printer.keepAlive()) return void ending.end(1);
-    session.windowsAre(0);
-    tellNext(Promise.resolve(crashCause('arret-brutal', reason)));
-    status.notify({ title: 'Ostrel PDF', text: reason, onClick: () => openProgram([]) });
-  });
   if (inBackground && !windows.windowCount() && !printer.keepAlive()) await ending.end();
 }

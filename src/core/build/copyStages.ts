@@ -68,21 +68,21 @@ export async function coloured({ out, options: { colorProfile }, step }: Build) 
   await applyColorProfile(out, colorProfile);
 }
 
-export async function archived({ out, extras, options: { pdfa, codec, pictures, onProgress }, result, step }: Build) {
+export async function archived({ out, extras, options: { pdfa, pictures, onProgress }, result, step }: Build) {
   if (!pdfa) return;
   step('mise aux normes PDF/A');
   onProgress?.(0, 1, 'standard');
   await out.flush();
   const { archiveDocument } = await import('../standards/copies/archiveDocument');
-  const report = await archiveDocument(out, pdfa, { codec, pictures });
+  const report = await archiveDocument(out, pdfa, { pictures });
   result.pdfa = { ...report, protectionRemoved: isProtected(extras.security) };
 }
 
-export async function fitted({ out, options: { standard, codec, pictures, onProgress }, result, step }: Build) {
+export async function fitted({ out, options: { standard, pictures, onProgress }, result, step }: Build) {
   if (!standard) return;
   step(`mise aux normes ${standard.standard}`);
   onProgress?.(0, 1, 'standard');
   await out.flush();
   const { fitToStandard } = await import('../standards/copies/fitToStandard');
-  result.standard = await fitToStandard(out, standard, { codec, pictures }, result.failedFields);
+  result.standard = await fitToStandard(out, standard, { pictures }, result.failedFields);
 }

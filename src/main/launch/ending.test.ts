@@ -12,6 +12,6 @@ test('everything stops once, the last first, whatever fails on the way', async (
   atEnd(() => {
     throw new Error('busy');
   });
-  await Promise.all([end(3), end()]);
-  expect(did).toEqual(['second', 'first', 3]);
+  await Promise.all([end(3, () => did.push('afterwards')), end(0, () => did.push('too late'))]);
+  expect(did).toEqual(['second', 'first', 'afterwards', 3]);
 });

@@ -29,6 +29,7 @@ export function createProgramWindow({ crashes, onFirst, onOpened, ...needs }: Ne
     onOpened(shown);
     if (isFirst) onFirst(window, shown);
     isFirst = false;
+    return window;
   }
 
   return {
@@ -37,13 +38,15 @@ export function createProgramWindow({ crashes, onFirst, onOpened, ...needs }: Ne
       if (windows.windowCount()) windows.openFromExplorer(paths);
       else open({ paths });
     },
-    /** One that is not saved yet, in a tab of its own. */
+    /** One that is not saved yet, in a tab of its own. Settles once its page has it. */
     openDocument(file: PlatformFile) {
-      if (windows.windowCount()) windows.openDocument(file);
-      else open({ documents: [[file]] });
+      const page = windows.windowCount()
+        ? windows.openDocument(file)
+        : windows.firstContents(open({ documents: [[file]] }));
+      return windows.whenDocumentShown(page);
     },
     /** The next window from nothing tells of it. */
-    tellNext(cause: Promise<CrashCause>) {
+    tellNext(cause: Promise<CrashCause> | undefined) {
       failure = cause;
     },
   };

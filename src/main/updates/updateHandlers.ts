@@ -5,12 +5,12 @@ import type { UpdateNeeds, UpdateService } from './updateService';
 import { updateSettings } from './updateSettings';
 
 interface Needs extends Pick<UpdateNeeds, 'profile' | 'runTool' | 'awaited'> {
-  /** Asks every window, and answers whether all have closed. */
-  closeWindows(): Promise<boolean>;
+  /** Asks every window, and answers whether the program ends. */
+  leave(): Promise<boolean>;
 }
 
 /** Loads what it needs with the first question. */
-export function createUpdates({ closeWindows, ...needs }: Needs) {
+export function createUpdates({ leave, ...needs }: Needs) {
   let service: Promise<UpdateService> | undefined;
   function load() {
     const settings = updateSettings();
@@ -32,7 +32,7 @@ export function createUpdates({ closeWindows, ...needs }: Needs) {
     async restartToUpdate() {
       const { requestRestart, keepRunning } = await load();
       await requestRestart();
-      if (!(await closeWindows())) keepRunning();
+      if (!(await leave())) keepRunning();
     },
   };
   return {

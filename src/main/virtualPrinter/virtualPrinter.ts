@@ -108,6 +108,7 @@ export function createVirtualPrinter({ profile, secrets, fonts, isWindows, runTo
     startPrinterService,
     showWaitingPrints: service.showWaitingPrints,
     whenAnswered: service.whenAnswered,
+    whenMade: service.whenMade,
     stopPrinterService,
     keepAlive: resident.keepAlive,
     refreshIcon: resident.refresh,

@@ -22,7 +22,10 @@ export function setTabState(windows: OpenWindows, page: View, { dirty, title, ha
   const { frame, tab } = found;
   const closed = tab.hasDoc && !hasDoc;
   tab.hasDoc = hasDoc;
-  if (hasDoc) tab.errand = undefined;
+  if (hasDoc) {
+    tab.errand = undefined;
+    windows.documentShown.emit(page);
+  }
   tab.title = title;
   // The changes and the file of a follow window belong to the tab that it follows.
   tab.dirty = dirty && !tab.follows;

@@ -139,7 +139,7 @@ export interface WindowNeeds {
   readonly crashes: Pick<CrashWindow, 'recordCrash' | 'notifyWhenReady'>;
   readonly saveReport: (owner: ShellWindow, origin: ReportOrigin) => Promise<unknown>;
   /** Asks every window to close, and starts the program anew if all do. */
-  readonly relaunch: () => Promise<void>;
+  readonly relaunch: () => Promise<unknown>;
 }
 
 /**
@@ -167,6 +167,8 @@ export interface OpenWindows extends WindowNeeds {
   /** Another page takes the place of one that the browser has closed. */
   readonly pageReplaced: Signal<[page: View, by: View]>;
   readonly copiesOffered: Signal<[page: View]>;
+  /** Also when the page reports its document again. */
+  readonly documentShown: Signal<[page: View]>;
 }
 
 /** The one that the user sees. */

@@ -7,7 +7,7 @@ import type { View } from '../shell/shell';
 import { openedNothing } from './arrivals';
 import { notOpened } from './notOpened';
 import { showWhereOpen } from './openFiles';
-import { addTab, createFrame, placeForNext } from './opening';
+import { addTab, createFrame, newFrame, placeForNext } from './opening';
 import {
   allTabs,
   frontFrame,
@@ -98,14 +98,14 @@ export function openFromExplorer(windows: OpenWindows, paths: readonly string[])
   if (paths.length || !frame) handOver(windows, { paths });
 }
 
-/** What the core itself has for the user: in a tab of its own, but for a window that is just opening. */
-export function openDocument(windows: OpenWindows, file: PlatformFile) {
-  const frame = frontFrame(windows);
-  const tab = frame?.active;
-  if (!frame) createFrame(windows, { documents: [[file]] });
-  else if (tab?.page === 'loading') tab.pending = { ...tab.pending, documents: [...tab.pending.documents, [file]] };
-  else addTab(windows, frame, { documents: [[file]] });
-  if (frame?.win.visible) frame.win.raise();
+/** What the core itself has for the user: in a tab of its own, but for a window that is just opening. Returns its page. */
+export function openDocument(windows: OpenWindows, file: PlatformFile): View {
+  const frame = frontFrame(windows) ?? newFrame(windows);
+  let tab = frame.active;
+  if (tab?.page === 'loading') tab.pending = { ...tab.pending, documents: [...tab.pending.documents, [file]] };
+  else tab = addTab(windows, frame, { documents: [[file]] });
+  if (frame.win.visible) frame.win.raise();
+  return tab.view;
 }
 
 /** Runs a command in the tab in front. */

@@ -1,3 +1,4 @@
+import type { Event } from '../../shared/signal';
 import type { ShellWindow, View } from '../shell/shell';
 import { hasHelper } from '../tools/toolPath';
 import { updateSettings } from '../updates/updateSettings';
@@ -53,19 +54,22 @@ export const whenVisible = ({ win, revealed }: Frame) =>
     win.onClosed(resolve);
   });
 
-/**
- * Settles once this page has its documents back, and the user has answered what was asked and told about them. Never when
- * it closes before that.
- */
-export const whenOffered = (windows: OpenWindows, page: View | null) =>
+/** Settles once this page tells it. Never when it closes before that. */
+const whenTold = (event: Event<[page: View]>, page: View | null) =>
   new Promise<void>(resolve => {
-    const off = windows.copiesOffered.on(from => {
+    const off = event(from => {
       if (from !== page) return;
       off();
-      resolve(windows.telling);
+      resolve();
     });
     page?.onClosed(off);
   });
+
+/** Once this page has its documents back, and the user has answered what was asked and told about them. */
+export const whenOffered = (windows: OpenWindows, page: View | null) =>
+  whenTold(windows.copiesOffered.on, page).then(() => windows.telling);
+export const whenDocumentShown = ({ documentShown }: OpenWindows, page: View | null) =>
+  whenTold(documentShown.on, page);
 
 export async function bringForward(frame: Frame) {
   await reveal(frame);

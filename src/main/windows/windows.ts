@@ -14,7 +14,16 @@ import { openBesides, openFileHandlers, pathInPage } from './openFiles';
 import { addTab, createFrame, newFrame } from './opening';
 import { allTabs, type OpenWindows, type WindowNeeds } from './records';
 import { broadcastCommand, openDocument, openElsewhere, openFromExplorer, sendCommand, takePending } from './routing';
-import { activate, release, removeTab, revealFor, showTab, whenOffered, whenVisible } from './showing';
+import {
+  activate,
+  release,
+  removeTab,
+  revealFor,
+  showTab,
+  whenDocumentShown,
+  whenOffered,
+  whenVisible,
+} from './showing';
 import { refresh, stateOf } from './strip';
 import { DEFAULT_COLORS, setTitleColors } from './titleColors';
 
@@ -36,6 +45,7 @@ export function createWindows(needs: WindowNeeds) {
     documentAbandoned: new Signal(),
     pageReplaced: new Signal(),
     copiesOffered: new Signal(),
+    documentShown: new Signal(),
   };
   const bound =
     <Values extends unknown[], Answer>(run: (windows: OpenWindows, ...values: Values) => Answer) =>
@@ -83,6 +93,7 @@ export function createWindows(needs: WindowNeeds) {
       if (frame) await whenVisible(frame);
     },
     whenOffered: bound(whenOffered),
+    whenDocumentShown: bound(whenDocumentShown),
     tabPages: () => allTabs(windows).map(({ tab }) => tab.view),
     isFollower: bound(isFollower),
     refuseFollower: bound(refuseFollower),

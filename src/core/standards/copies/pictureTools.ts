@@ -1,8 +1,6 @@
-import type { ImageCodec } from '../../pictures/imageCodec';
 import type { Pictures } from '../../redaction/pictures';
 
 /** What only a browser can do with pictures, for copies whose pictures have to change. */
 export interface PictureTools {
-  codec?: ImageCodec | undefined;
   pictures?: Pictures | undefined;
 }

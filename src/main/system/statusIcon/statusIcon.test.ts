@@ -188,4 +188,8 @@ onLinux('each notification opens its own, whatever its text', async () => {
     bus.announce('/org/freedesktop/Notifications', `${NOTIFICATIONS}.ActionInvoked`, 'us', [number, 'default']);
   }
   await vi.waitFor(() => expect(opened).toEqual(['second', 'first']));
+
+  area.notify({ title: 'Au revoir', text: '' });
+  await area.stop();
+  expect(shown.at(-1)?.[3]).toBe('Au revoir');
 });

@@ -77,7 +77,7 @@ function createDesktopStatusArea(images: string): StatusArea {
         .catch(({ message }) => note('AVERT', 'notification', `non affichée : ${message}`)),
     stop() {
       for (const icon of icons) icon.remove();
-      notifications.stop();
+      return notifications.stop();
     },
   };
 }

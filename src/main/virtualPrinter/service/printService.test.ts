@@ -46,7 +46,7 @@ function playComputer(profile: Partial<PrintProfile> = {}) {
       }) as unknown as CallPrintThread,
       countPages: async () => 3,
       openInEditor: path => opened.push(path),
-      openUnsaved: file => unsaved.push(file),
+      openUnsaved: async file => void unsaved.push(file),
       async sign(request) {
         signed.push(request);
         const { length } = request.pdf;
@@ -147,6 +147,17 @@ test.each<[what: string, stays: boolean, act: (program: Program) => unknown, uns
   await next.showWaitingPrints();
   expect(next.titles()).toEqual(stays ? ['Vide'] : []);
   expect(unsaved).toMatchObject(name ? [{ name, unsaved: true }] : []);
+});
+
+test('a print opened as it came is kept until its page has it', async () => {
+  const { start, print } = playComputer();
+  const program = start({ openUnsaved: () => new Promise(() => {}) });
+  await program.receivePrint(print('Devis'));
+  await program.ask('openPrintRaw');
+  expect(program.titles()).toEqual([]);
+  const next = start();
+  await next.showWaitingPrints();
+  expect(next.titles()).toEqual(['Devis']);
 });
 
 test('the window comes back whose page fails while its user is asked for a place', async () => {

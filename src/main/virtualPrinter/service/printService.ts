@@ -1,14 +1,10 @@
-import { basename } from 'node:path';
 import type { PlatformFile } from '../../../bridge/documents';
 import type { PrintRunResult, printWindowMembers } from '../../../bridge/printWindow';
 import { normalizeProfile } from '../../../core/printProfiles/normalizeProfile';
-import { jobDocumentName } from '../../../core/printProfiles/printNames';
 import type { PrintProfile } from '../../../core/printProfiles/printProfile';
 import { fileName } from '../../../shared/fileName';
-import { isMissing } from '../../files/fileFacts';
 import { t } from '../../i18n';
 import { logError } from '../../journal/errorLog';
-import type { OwnWindow } from '../../shell/ownWindow';
 import type { PageHandlers } from '../../shell/serve';
 import type { Shell, View } from '../../shell/shell';
 import type { StatusArea } from '../../system/statusIcon/statusIcon';
@@ -18,8 +14,8 @@ import type { ReceivedPrint } from '../spool/spoolWatcher';
 import { createPrintWindows } from '../window/printWindows';
 import { inTime } from './inTime';
 import { createPdfMaker, type PdfMakerNeeds } from './makePdf';
+import { createPrintJobs, type PrintJob } from './printJobs';
 import { readNamedFile } from './readNamedFile';
-import { createWaitingPrints } from './waitingPrints';
 
 export interface PrintServiceNeeds extends Omit<PdfMakerNeeds, 'dialogs' | 'profiles'> {
   /** The program's profile folder. */
@@ -28,20 +24,8 @@ export interface PrintServiceNeeds extends Omit<PdfMakerNeeds, 'dialogs' | 'prof
   profiles: PrintProfilesFile;
   status: StatusArea;
   countPages(path: string): Promise<number>;
-  /** As a document that lies on no disk yet. */
-  openUnsaved(file: PlatformFile): void;
-}
-
-interface PrintJob extends ReceivedPrint {
-  id: string;
-  /** Of the printed document. */
-  name: string;
-  /** Counted while its window opens. */
-  pages?: Promise<number>;
-  window?: OwnWindow | undefined;
-  /** How often its window has failed. */
-  failures: number;
-  making?: Promise<PrintRunResult> | undefined;
+  /** As a document that lies on no disk yet. Settles once its page has it. */
+  openUnsaved(file: PlatformFile): Promise<void>;
 }
 
 const MOST_FAILURES = 2;
@@ -58,29 +42,13 @@ export function createPrintService({
   ...needs
 }: PrintServiceNeeds) {
   const { openInEditor, openUnsaved } = needs;
-  const jobs = new Map<string, PrintJob>();
-  const waiting = createWaitingPrints(folder);
-  const former = [...waiting.list()];
+  const jobs = createPrintJobs(folder);
   /** Their windows went with the browser. */
   const lost = new Set<PrintJob>();
   const windows = createPrintWindows(shell);
   const profilesWindow = createProfilesWindow(windows, profiles);
   const makePdf = createPdfMaker({ ...needs, profiles, dialogs: shell.dialogs });
   const inWork = new Set<Promise<unknown>>();
-  let count = 0;
-
-  function register(print: ReceivedPrint): PrintJob {
-    const { path, jobName } = print;
-    const name = jobName ? jobDocumentName(jobName) : basename(path).replace(/\.pdf$/i, '');
-    const job: PrintJob = { ...print, id: String(++count), name, failures: 0 };
-    jobs.set(job.id, job);
-    return job;
-  }
-  /** Its PDF is there, or nobody wants one. */
-  function forget(job: PrintJob, isSecret = false) {
-    jobs.delete(job.id);
-    waiting.remove(job.path, isSecret);
-  }
 
   function show(job: PrintJob) {
     if (job.window) job.window.window.raise();
@@ -88,7 +56,7 @@ export function createPrintService({
   }
   function openWindow(job: PrintJob) {
     lost.delete(job);
-    if (job.window || !jobs.has(job.id)) return;
+    if (job.window || !jobs.get(job.id)) return;
     const title = t('Impression « {name} » — Ostrel PDF', { name: job.name });
     const own = windows.openWindow({ mode: 'job', job: job.id }, title);
     let hasFailed = false;
@@ -103,10 +71,13 @@ export function createPrintService({
       // Whoever ends the program finds his prints again.
       if (shell.ending) return void lost.add(job);
       // The document that it has opened would hide the next one.
-      [...jobs.values()].find(({ window }) => window)?.window?.window.raise();
+      jobs
+        .all()
+        .find(({ window }) => window)
+        ?.window?.window.raise();
       if (hasFailed) void reopen(job);
       // What is being made goes on.
-      else if (!job.making) forget(job);
+      else if (!job.making) jobs.forget(job);
     });
   }
 
@@ -134,7 +105,7 @@ export function createPrintService({
     const making = makePdf({
       ...{ path: job.path, jobName: job.jobName, name: job.name, profile },
       window: () => job.window?.window ?? null,
-      onWritten: needsPassword => forget(job, needsPassword),
+      onWritten: needsPassword => jobs.forget(job, needsPassword),
     }).finally(() => {
       job.making = undefined;
       inWork.delete(making);
@@ -145,10 +116,10 @@ export function createPrintService({
   }
 
   async function receivePrint(print: ReceivedPrint) {
-    waiting.add(print);
+    jobs.keep(print);
     const { profiles: list, defaultId } = await profiles.loadPrintProfiles();
     const profile = list.find(({ id }) => id === defaultId) ?? list[0];
-    const job = register(print);
+    const job = jobs.register(print);
     if (profile && !profile.ask) return tell(job, await make(job, profile));
     for (const earlier of lost) show(earlier);
     show(job);
@@ -161,11 +132,8 @@ export function createPrintService({
   async function showWaitingPrints() {
     // There is no screen.
     if (shell.ending) return;
-    for (const print of former.splice(0)) {
-      if (await isMissing(print.path)) waiting.remove(print.path);
-      else register(print);
-    }
-    for (const job of jobs.values()) if (!job.window && !job.making) show(job);
+    await jobs.bringBack();
+    for (const job of jobs.all()) if (!job.window && !job.making) show(job);
   }
 
   /** Each window has its print, and no other. */
@@ -195,25 +163,27 @@ export function createPrintService({
     async openPrintRaw({ view }, id) {
       const job = jobOf(view, id);
       if (!job) return;
+      const bytes = await readNamedFile(job.path);
       // Its file goes after a week: whoever works on it must choose a place.
-      openUnsaved({ name: `${job.name}.pdf`, bytes: await readNamedFile(job.path), unsaved: true });
-      forget(job);
+      jobs.handOver(job, () => openUnsaved({ name: `${job.name}.pdf`, bytes, unsaved: true }));
       job.window?.close();
     },
     ...profilesWindow.handlers,
     ...windows.handlers,
   };
 
+  /** Their PDFs are written, copied and mailed, or have failed. */
+  const whenMade = () => Promise.all(inWork);
+
   return {
-    ...{ handlers, receivePrint, showWaitingPrints },
+    ...{ handlers, receivePrint, showWaitingPrints, whenMade },
     openProfilesWindow: profilesWindow.open,
-    takePrint: waiting.take,
-    /** The paths of those that nobody has answered, or whose PDF could not be made. */
-    wantedPrints: () => waiting.list().map(({ path }) => path),
+    takePrint: jobs.take,
+    wantedPrints: jobs.wantedPrints,
     /** For the end of the program: the user is not done with his prints as long as one is open, made, copied or mailed. */
     async whenAnswered() {
       await windows.whenClosed();
-      await Promise.all(inWork);
+      await whenMade();
     },
   };
 }

@@ -14,8 +14,7 @@ export function createOperations(core: PrintThreadNeeds) {
   setFontSource(core.readFont, core.readFontsFor);
   return {
     async applyPrintProfile(pdf: Uint8Array, profile: PrintProfile, resources: Omit<ProfileResources, 'codec'>) {
-      const changesPictures = profile.dpi > 0 || profile.standard !== 'none';
-      return applyPrintProfile(pdf, profile, { ...resources, codec: changesPictures ? await loadCodec() : undefined });
+      return applyPrintProfile(pdf, profile, { ...resources, codec: profile.dpi ? await loadCodec() : undefined });
     },
     /** 0 when it can't be read. */
     countPages: (pdf: Uint8Array) =>
