@@ -8,7 +8,7 @@ import { WebSocket } from 'ws';
 import { dejaVuSans } from '../fixtures/fonts';
 import { emptyPdf } from '../fixtures/pdf';
 import { japaneseFont, pageWith } from '../fixtures/textPages';
-import { clickToClose, shareProgram } from '../program';
+import { shareProgram } from '../program';
 import { temporaryFolder } from '../temporaryFolder';
 
 test('a page gets the installed families, the file of a face, and faces for letters', async () => {
@@ -75,7 +75,7 @@ test('what a page has made goes into the folder that the user chooses, over a fi
 
   const dialog = await program.fileDialog();
   await dialog.getByLabel('Dossier :', { exact: true }).fill(folder);
-  await clickToClose(dialog.getByRole('button', { name: 'Choisir ce dossier' }));
+  await dialog.getByRole('button', { name: 'Choisir ce dossier' }).click();
   await program.answer('1 fichier(s) du même nom', 'Remplacer');
 
   expect(await saving).toBe(folder);
