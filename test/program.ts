@@ -3,7 +3,7 @@ import { once } from 'node:events';
 import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { type BrowserContext, chromium, type Page } from 'playwright-core';
+import { type BrowserContext, chromium, type Locator, type Page } from 'playwright-core';
 import { onTestFailed, onTestFinished, vi } from 'vitest';
 import { WebSocket } from 'ws';
 import type {} from '../src/renderer/desktop';
@@ -107,11 +107,7 @@ export async function startProgram(start: Start = {}) {
     /** Presses a button of the message box that says this. */
     async answer(message: string, button: string) {
       const box = await pageShowing(message);
-      const toPress = box.getByRole('button', { name: button, exact: true });
-      await toPress.waitFor();
-      // The box may be gone before the browser has confirmed the click.
-      const pressed = toPress.click().catch(error => /has been closed/.test(error.message) || Promise.reject(error));
-      await Promise.all([box.waitForEvent('close'), pressed]);
+      await clickToClose(box.getByRole('button', { name: button, exact: true }));
     },
     /** Leaves one new tab and an empty `localStorage`, whatever the tabs hold. */
     async closeTabs() {
@@ -161,6 +157,14 @@ export async function startProgram(start: Start = {}) {
         .map(name => readFileSync(join(profile, 'journal', name), 'utf8'))
         .join(''),
   };
+}
+
+/** Clicks a button that closes its page. */
+export async function clickToClose(button: Locator) {
+  await button.waitFor();
+  // The page may be gone before the browser has confirmed the click.
+  const clicked = button.click().catch(error => /has been closed/.test(error.message) || Promise.reject(error));
+  await Promise.all([button.page().waitForEvent('close'), clicked]);
 }
 
 let shared: Promise<Program> | undefined;

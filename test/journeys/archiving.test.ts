@@ -2,7 +2,7 @@ import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { handmade } from '../fixtures/handmade';
-import { shareProgram } from '../program';
+import { clickToClose, shareProgram } from '../program';
 import { temporaryFolder } from '../temporaryFolder';
 
 test('a file that is no archive is told so, and its copy is one', async () => {
@@ -27,7 +27,7 @@ test('a file that is no archive is told so, and its copy is one', async () => {
   const picker = await program.fileDialog();
   const copy = join(folder, 'archive.pdf');
   await picker.getByRole('textbox', { name: 'Nom du fichier :' }).fill(copy);
-  await Promise.all([picker.waitForEvent('close'), picker.getByRole('button', { name: 'Enregistrer' }).click()]);
+  await clickToClose(picker.getByRole('button', { name: 'Enregistrer' }));
   await page.getByRole('dialog', { name: 'Copie PDF/A-2b enregistrée' }).getByText('Aucun problème détecté.').waitFor();
   expect(readFileSync(copy, 'latin1')).toMatch('<pdfaid:part>2</pdfaid:part>');
 });

@@ -4,7 +4,7 @@ import { expect, test } from 'vitest';
 import { dropFiles } from '../dropFiles';
 import { emptyPdf } from '../fixtures/pdf';
 import { protectedByQpdf } from '../pdfReaders';
-import { startProgram } from '../program';
+import { clickToClose, startProgram } from '../program';
 import { temporaryFolder } from '../temporaryFolder';
 
 test('a batch into the folder of its files leaves these as they were, and goes on with those that are left', async () => {
@@ -27,7 +27,7 @@ test('a batch into the folder of its files leaves these as they were, and goes o
   await press('Ajouter un dossier…');
   const picker = await program.fileDialog();
   await picker.getByRole('textbox', { name: 'Dossier :' }).fill(folder);
-  await Promise.all([picker.waitForEvent('close'), picker.getByRole('button', { name: 'Choisir ce dossier' }).click()]);
+  await clickToClose(picker.getByRole('button', { name: 'Choisir ce dossier' }));
   await page.getByLabel('Supprimer les balises (structure)').check();
   await page.getByLabel('Remplacer les fichiers existants du même nom').check();
   await press('Lancer le traitement (3)');

@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { handmade } from '../fixtures/handmade';
 import { pdfReaders } from '../pdfReaders';
-import { shareProgram } from '../program';
+import { clickToClose, shareProgram } from '../program';
 import { temporaryFolder } from '../temporaryFolder';
 
 test('a redacted document that is to be closed is cleaned first, by the counts of what it holds', async () => {
@@ -33,7 +33,7 @@ test('a redacted document that is to be closed is cleaned first, by the counts o
   expect(await name.inputValue()).toMatch(/acte \(nettoyé\)/);
   const copy = join(folder, 'copie.pdf');
   await name.fill(copy);
-  await Promise.all([picker.waitForEvent('close'), picker.getByRole('button', { name: 'Enregistrer' }).click()]);
+  await clickToClose(picker.getByRole('button', { name: 'Enregistrer' }));
   await page.getByText('1 commentaire(s)').first().waitFor();
   await page.getByText(`métadonnées effacées — ${copy}`).first().waitFor();
 

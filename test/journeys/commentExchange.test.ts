@@ -4,7 +4,7 @@ import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { handmade } from '../fixtures/handmade';
 import { pdfReaders } from '../pdfReaders';
-import { shareProgram } from '../program';
+import { clickToClose, shareProgram } from '../program';
 import { temporaryFolder } from '../temporaryFolder';
 
 const by = '/Type/Annot/F 4/T(Max)/M(D:20240506070809Z)';
@@ -32,7 +32,7 @@ test('what one sees leaves, stamps of other programs too, and comes into a short
   async function choose(name: string, button: string) {
     const picker = await program.fileDialog();
     await picker.getByRole('textbox', { name: 'Nom du fichier :' }).fill(at(name));
-    await Promise.all([picker.waitForEvent('close'), picker.getByRole('button', { name: button }).click()]);
+    await clickToClose(picker.getByRole('button', { name: button }));
   }
 
   const importing = async (page: Page, name: string, said: string) => {

@@ -5,7 +5,7 @@ import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { handmade } from '../fixtures/handmade';
 import { pdfReaders } from '../pdfReaders';
-import { shareProgram } from '../program';
+import { clickToClose, shareProgram } from '../program';
 import { temporaryFolder } from '../temporaryFolder';
 
 test('comments leave as a Word file, and beside their pages in a tab of their own', async () => {
@@ -23,7 +23,7 @@ test('comments leave as a Word file, and beside their pages in a tab of their ow
   async function save(name: string) {
     const picker = await program.fileDialog();
     await picker.getByRole('textbox', { name: 'Nom du fichier :' }).fill(at(name));
-    await Promise.all([picker.waitForEvent('close'), picker.getByRole('button', { name: 'Enregistrer' }).click()]);
+    await clickToClose(picker.getByRole('button', { name: 'Enregistrer' }));
   }
 
   const page = await program.pageShowing('Ouvert : plan.pdf');

@@ -5,7 +5,7 @@ import { expect, test } from 'vitest';
 import { dropFiles } from '../dropFiles';
 import { modernPfx } from '../fixtures/certificateFiles';
 import { handmade } from '../fixtures/handmade';
-import { shareProgram } from '../program';
+import { clickToClose, shareProgram } from '../program';
 import { temporaryFolder } from '../temporaryFolder';
 
 test('signed documents and a table leave in an envelope that another reader opens with its password', async () => {
@@ -33,7 +33,7 @@ test('signed documents and a table leave in an envelope that another reader open
   await dialog.getByRole('button', { name: 'Ajouter des fichiers…' }).click();
   const picker = await program.fileDialog();
   await picker.getByRole('textbox', { name: 'Nom du fichier :' }).fill(annexe);
-  await picker.getByRole('button', { name: 'Ouvrir', exact: true }).click();
+  await clickToClose(picker.getByRole('button', { name: 'Ouvrir', exact: true }));
   await dialog.getByText('1 fichier(s)').waitFor();
   // The folder holds that file and the table.
   await dropFiles(page, [join(folder, 'lot')]);
@@ -44,7 +44,7 @@ test('signed documents and a table leave in an envelope that another reader open
   await dialog.getByLabel('Confirmation').fill('à part');
   await dialog.getByRole('button', { name: 'Enregistrer l’enveloppe…' }).click();
   const saving = await program.fileDialog();
-  await saving.getByRole('button', { name: 'Enregistrer', exact: true }).click();
+  await clickToClose(saving.getByRole('button', { name: 'Enregistrer', exact: true }));
   await page.getByText('Communiquez son mot de passe à part.').waitFor();
 
   const taken = join(folder, 'sorti');

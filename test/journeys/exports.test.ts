@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { strFromU8, unzipSync } from 'fflate';
 import { expect, test } from 'vitest';
 import { handmade } from '../fixtures/handmade';
-import { shareProgram } from '../program';
+import { clickToClose, shareProgram } from '../program';
 import { temporaryFolder } from '../temporaryFolder';
 
 /** All texts of a file, and of those that are packed in it. */
@@ -44,7 +44,7 @@ test('a filled form leaves in each format, without what is hidden, secret or mar
   async function choosePlace(name: string) {
     const picker = await program.fileDialog();
     await picker.getByRole('textbox', { name: 'Nom du fichier :' }).fill(at(name));
-    await Promise.all([picker.waitForEvent('close'), picker.getByRole('button', { name: 'Enregistrer' }).click()]);
+    await clickToClose(picker.getByRole('button', { name: 'Enregistrer' }));
   }
   await page.getByRole('tab', { name: 'Conversion', exact: true }).click();
   for (const [command, name] of [

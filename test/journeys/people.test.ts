@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { handmade } from '../fixtures/handmade';
-import { shareProgram } from '../program';
+import { clickToClose, shareProgram } from '../program';
 import { temporaryFolder } from '../temporaryFolder';
 
 test('a document is locked for its author and a reader, who opens it with his certificate and may only read', async () => {
@@ -23,7 +23,7 @@ test('a document is locked for its author and a reader, who opens it with his ce
   async function choose(name: string) {
     const picker = await program.fileDialog();
     await picker.getByRole('textbox', { name: 'Nom du fichier :' }).fill(at(name));
-    await Promise.all([picker.waitForEvent('close'), picker.getByRole('button', { name: 'Ouvrir' }).click()]);
+    await clickToClose(picker.getByRole('button', { name: 'Ouvrir' }));
   }
   async function giveCertificate(page: Page, name: string, label: string) {
     await page.getByRole('button', { name: 'Choisir le fichier…' }).click();

@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { handmade } from '../fixtures/handmade';
 import { pdfReaders } from '../pdfReaders';
-import { shareProgram } from '../program';
+import { clickToClose, shareProgram } from '../program';
 import { temporaryFolder } from '../temporaryFolder';
 
 test('a copy for the printer is saved, and its report says what was done', async () => {
@@ -27,7 +27,7 @@ test('a copy for the printer is saved, and its report says what was done', async
   expect(await name.inputValue()).toMatch(/affiche \(PDF-X-1a\)/);
   const copy = join(folder, 'copie.pdf');
   await name.fill(copy);
-  await Promise.all([picker.waitForEvent('close'), picker.getByRole('button', { name: 'Enregistrer' }).click()]);
+  await clickToClose(picker.getByRole('button', { name: 'Enregistrer' }));
   await dialog.getByRole('heading', { name: 'Copie PDF/X-1a:2003' }).waitFor();
   await dialog.getByText('Format fini (TrimBox) défini sur 1 page(s)').waitFor();
   await page.keyboard.press('Escape');

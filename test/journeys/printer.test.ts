@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { handmade } from '../fixtures/handmade';
 import { pdfReaders } from '../pdfReaders';
-import { startProgram } from '../program';
+import { clickToClose, startProgram } from '../program';
 import { systemTemporaryFolder, temporaryFolder } from '../temporaryFolder';
 
 const letter = (text: string) =>
@@ -43,7 +43,7 @@ test('what any program prints becomes a PDF, though the program was ended meanwh
     const dialog = await fileDialog();
     const path = join(folder, `${text}.pdf`);
     await dialog.getByRole('textbox', { name: 'Nom du fichier :' }).fill(path);
-    await Promise.all([dialog.waitForEvent('close'), dialog.getByRole('button', { name: 'Enregistrer' }).click()]);
+    await clickToClose(dialog.getByRole('button', { name: 'Enregistrer' }));
     await pageShowing(`${text}.pdf`);
     expect(pdfReaders(readFileSync(path)).pages()).toEqual([text]);
   }

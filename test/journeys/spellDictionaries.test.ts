@@ -2,7 +2,7 @@ import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { handmade } from '../fixtures/handmade';
-import { shareProgram } from '../program';
+import { clickToClose, shareProgram } from '../program';
 import { temporaryFolder } from '../temporaryFolder';
 
 test('a dictionary is added by its two files, unless the engine knows none of its words, and removed', async () => {
@@ -28,7 +28,7 @@ test('a dictionary is added by its two files, unless the engine knows none of it
     await name.press('Enter');
     await picker.getByText(`${code}.aff`).click();
     await picker.getByText(`${code}.dic`).click({ modifiers: ['Control'] });
-    await Promise.all([picker.waitForEvent('close'), picker.getByRole('button', { name: 'Ouvrir' }).click()]);
+    await clickToClose(picker.getByRole('button', { name: 'Ouvrir' }));
     await page.getByText(said).waitFor();
   }
   await add('ro_RO', 'Le correcteur ne peut pas se servir de ce dictionnaire');

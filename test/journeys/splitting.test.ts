@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { handmade } from '../fixtures/handmade';
 import { pdfReaders } from '../pdfReaders';
-import { shareProgram } from '../program';
+import { clickToClose, shareProgram } from '../program';
 import { temporaryFolder } from '../temporaryFolder';
 
 test('a stack is split at its empty sheets, and what is only pencilled or noted on a sheet stays', async () => {
@@ -39,7 +39,7 @@ test('a stack is split at its empty sheets, and what is only pencilled or noted 
 
   const picker = await program.fileDialog();
   await picker.getByRole('textbox', { name: 'Dossier :' }).fill(parts);
-  await picker.getByRole('button', { name: 'Choisir ce dossier' }).click();
+  await clickToClose(picker.getByRole('button', { name: 'Choisir ce dossier' }));
   await page.getByText(`3 fichier(s) enregistré(s) dans ${parts}`).waitFor();
   expect(await dialog.count()).toBe(0);
   const counts = readdirSync(parts)
@@ -55,7 +55,7 @@ test('a stack is split at its empty sheets, and what is only pencilled or noted 
   await page.keyboard.press('Enter');
   const saving = await program.fileDialog();
   await page.locator('[role=dialog] [inert]').waitFor();
-  await saving.getByRole('button', { name: 'Annuler' }).click();
+  await clickToClose(saving.getByRole('button', { name: 'Annuler' }));
   await range.and(page.locator(':focus')).waitFor();
   expect(await range.inputValue()).toBe('2-3');
 });

@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { handmade } from '../fixtures/handmade';
 import { pdfReaders } from '../pdfReaders';
-import { shareProgram } from '../program';
+import { clickToClose, shareProgram } from '../program';
 import { temporaryFolder } from '../temporaryFolder';
 
 test('a report shows in which pictures of pages two versions differ', async () => {
@@ -30,7 +30,7 @@ test('a report shows in which pictures of pages two versions differ', async () =
   async function choose(name: string, button: string) {
     const picker = await program.fileDialog();
     await picker.getByRole('textbox', { name: 'Nom du fichier :' }).fill(at(name));
-    await Promise.all([picker.waitForEvent('close'), picker.getByRole('button', { name: button }).click()]);
+    await clickToClose(picker.getByRole('button', { name: button }));
   }
   const command = 'Comparaison visuelle…';
   await page.getByRole('combobox', { name: 'Rechercher une commande' }).fill(command);
