@@ -1,11 +1,10 @@
-import { compact } from '../../shared/compact';
 import { isRecord, oneOf, readFields, textOrNone } from '../../shared/json';
 import { checkedStamps } from '../comments/checkStamp';
 import { completeHeaderFooter } from '../decorations/completeHeaderFooter';
 import { validImage, validWatermark } from '../decorations/validWatermark';
-import { type Fields, text } from '../document/soundValues';
+import { text } from '../document/soundValues';
 import { t } from '../i18n';
-import type { Permissions } from '../protection/permissions';
+import { finerRights, type Permissions } from '../protection/permissions';
 import {
   DEFAULT_PROFILE,
   PAPER_LABELS,
@@ -72,20 +71,15 @@ function readSecurity(given: unknown): PrintSecurity | null {
   };
 }
 
-/** All but what is denied. The last three stand only where the user has chosen them: without them others decide. */
-function readRights(given: Fields): Permissions {
-  const finer = (value: unknown) => (typeof value === 'boolean' ? value : undefined);
-  return compact({
-    printing: given.printing !== false,
-    copying: given.copying !== false,
-    modifying: given.modifying !== false,
-    annotating: given.annotating !== false,
-    fillingForms: given.fillingForms !== false,
-    highResolution: finer(given.highResolution),
-    assembly: finer(given.assembly),
-    accessibility: finer(given.accessibility),
-  });
-}
+/** All but what is denied. */
+const readRights = (given: Record<string, unknown>): Permissions => ({
+  printing: given.printing !== false,
+  copying: given.copying !== false,
+  modifying: given.modifying !== false,
+  annotating: given.annotating !== false,
+  fillingForms: given.fillingForms !== false,
+  ...finerRights(given),
+});
 
 function readSignature(given: unknown): PrintSignature | null {
   const certificate = isRecord(given) && readCertificate(given.certificate);

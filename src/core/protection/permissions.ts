@@ -27,19 +27,25 @@ export const ALL_PERMISSIONS: Readonly<Permissions> = {
 
 const flagOrNone = (value: unknown) => (typeof value === 'boolean' ? value : undefined);
 
+/** Those that a record of rights has only where they were chosen: without them others decide. */
+export const finerRights = (stored: Record<string, unknown>): Partial<Permissions> =>
+  compact({
+    highResolution: flagOrNone(stored.highResolution),
+    assembly: flagOrNone(stored.assembly),
+    accessibility: flagOrNone(stored.accessibility),
+  });
+
 /** From what is stored, or comes from elsewhere: only what it grants is granted. */
 export function readPermissions(stored: unknown): Permissions | undefined {
   if (!isRecord(stored)) return undefined;
-  return compact({
+  return {
     printing: stored.printing === true,
     copying: stored.copying === true,
     modifying: stored.modifying === true,
     annotating: stored.annotating === true,
     fillingForms: stored.fillingForms === true,
-    highResolution: flagOrNone(stored.highResolution),
-    assembly: flagOrNone(stored.assembly),
-    accessibility: flagOrNone(stored.accessibility),
-  });
+    ...finerRights(stored),
+  };
 }
 
 export interface DocumentRights {

@@ -8,6 +8,7 @@ import type { PageHandlers } from '../shell/serve';
 import type { Dialogs, ShellWindow } from '../shell/shell';
 import type { ProtectedStorage } from '../system/protectedStorage';
 import type { FontInventory } from '../systemFonts/inventory';
+import { threadFonts } from '../systemFonts/threadFonts';
 import { ldapSearch } from './directory/ldapSearch';
 import { changePfxPassword } from './keys/changePfxPassword';
 import { mailCertificate } from './mailCertificate';
@@ -37,8 +38,7 @@ export function createSigning({ profile, secrets, fonts, dialogs }: Needs) {
   const services: CoreServices = {
     certificateChain: certificates.certificateChain,
     signDigest: certificates.signDigest,
-    readFont: async (family, bold, italic) => fonts.readInstalledFont(family, bold, italic),
-    readFontsFor: async (letters, bold, italic) => fonts.readFontsFor(letters, bold, italic),
+    ...threadFonts(fonts),
   };
   const call = createSigningThread(services);
   const listsFile = join(profile, 'liste-confiance-ue.json');

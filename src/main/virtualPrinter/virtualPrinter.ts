@@ -9,6 +9,7 @@ import type { ProtectedStorage } from '../system/protectedStorage';
 import type { StatusArea } from '../system/statusIcon/statusIcon';
 import { userName } from '../system/userName';
 import type { FontInventory } from '../systemFonts/inventory';
+import { threadFonts } from '../systemFonts/threadFonts';
 import type { RunTool } from '../tools/runTool';
 import { hasHelper } from '../tools/toolPath';
 import { createPrinterControl } from './control/printerControl';
@@ -18,7 +19,6 @@ import { createPrintService, type PrintServiceNeeds } from './service/printServi
 import { inboxFolder, keepInboxClean } from './spool/printInbox';
 import { spoolFolder } from './spool/spoolFolder';
 import { SpoolWatcher } from './spool/spoolWatcher';
-import type { PrintThreadNeeds } from './thread/operations';
 import { createPrintThreads } from './thread/startPrintThread';
 
 interface Needs extends Pick<PrintServiceNeeds, 'openInEditor' | 'openUnsaved' | 'sign' | 'mail'> {
@@ -37,40 +37,31 @@ interface Needs extends Pick<PrintServiceNeeds, 'openInEditor' | 'openUnsaved' |
 /** The printer « Ostrel PDF », by which any program makes a PDF. */
 export function createVirtualPrinter({ profile, secrets, fonts, isWindows, runTool, ...needs }: Needs) {
   const { status, showProgram, quit } = needs;
-  const threadNeeds: PrintThreadNeeds = {
-    readFont: async (family, bold, italic) => fonts.readInstalledFont(family, bold, italic),
-    readFontsFor: async (letters, bold, italic) => fonts.readFontsFor(letters, bold, italic),
-  };
-  const { call, countPages } = createPrintThreads(threadNeeds);
+  const spool = spoolFolder();
+  const isPresent = () => spool !== undefined && existsSync(spool);
+  /** Neither the journal nor a dialog is for them: they come again and again. */
+  const onError = (error: unknown) => console.error('[imprimante]', error);
+  const { call, countPages } = createPrintThreads(threadFonts(fonts));
   const profiles = createPrintProfilesFile(profile, secrets);
   const service = createPrintService({
     ...{ ...needs, profile, profiles, call },
     countPages: path => readFile(path).then(countPages),
   });
-  const isAsked = isWindows || (spoolFolder() !== undefined && hasHelper());
-  const control = createPrinterControl({ isAsked, runTool, spool: spoolFolder() });
+  const isAsked = isWindows || (spool !== undefined && hasHelper());
+  const control = createPrinterControl({ isAsked, runTool, spool });
   let watcher: SpoolWatcher | undefined;
   let stopCleaning = () => {};
   const resident = createResidentMode({
-    ...{ profile, status, showProgram, quit },
-    isPresent: () => printerPresent(),
+    ...{ profile, status, showProgram, quit, isPresent },
     isWatching: () => watcher !== undefined,
     openInbox: () => void inboxFolder().then(showFolder).catch(onError),
   });
-  /** Neither the journal nor a dialog is for them: they come again and again. */
-  const onError = (error: unknown) => console.error('[imprimante]', error);
-
-  const printerPresent = () => {
-    const folder = spoolFolder();
-    return folder !== undefined && existsSync(folder);
-  };
 
   /** Receives prints from now on, as long as the printer is there. */
   function startPrinterService() {
-    const folder = spoolFolder();
-    if (folder && !watcher) {
+    if (spool && !watcher) {
       watcher = new SpoolWatcher({
-        ...{ folder, onError, user: userName(), take: service.takePrint },
+        ...{ folder: spool, onError, user: userName(), take: service.takePrint },
         readJobs: control.readPrintJobs,
         removeJobs: control.removePrintJobs,
         onHeld: text => status.notify({ title: t('Impression en attente'), text }),
@@ -97,7 +88,7 @@ export function createVirtualPrinter({ profile, secrets, fonts, isWindows, runTo
       if (result.ok) await (action === 'install' ? startPrinterService : stopPrinterService)();
       return result;
     },
-    printerResident: () => printerPresent() && resident.residentEnabled(),
+    printerResident: resident.residentEnabled,
     setPrinterResident: (_caller, on) => resident.setResident(on),
     openPrintProfiles: service.openProfilesWindow,
   };

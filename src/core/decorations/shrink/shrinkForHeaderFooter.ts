@@ -5,15 +5,12 @@ import { readOwnLayer } from '../../addedObjects/file/readOwnLayer';
 import { writtenTexts } from '../../addedObjects/takenLayer';
 import { loadFaces } from '../../addedObjects/textRuns';
 import { createCommentStreams } from '../../comments/file/commentStreams';
-import { createPatternMover } from '../../content/movePatterns';
-import { createSharedStreams } from '../../content/sharedStreams';
-import { balancedContent } from '../../content/surplusRestores';
-import { boxPath, formatExact } from '../../content/writeContent';
+import { createContentMover } from '../../content/moveContent';
 import { type Binaries, createBinaries } from '../../document/binaries';
 import { inflate, intersect } from '../../document/geometry';
 import { pageRotation, rectOf, visibleBox } from '../../pages/pageBoxes';
 import { annotations } from '../../pdf/annotations';
-import { itemsAt, objectAt, setEntry } from '../../pdf/objects';
+import { objectAt } from '../../pdf/objects';
 import type { PDFDict, PDFDocument, PDFPage } from '../../pdf/pdflib';
 import { createFontsFor } from '../../systemFonts/fontsFor';
 import { foreignLetters } from '../../systemFonts/foreignLetters';
@@ -28,8 +25,7 @@ import { bandReserve, shrinkMatrix } from './shrinkLayout';
  */
 export async function shrinkForHeaderFooter(doc: PDFDocument, settings: HeaderFooterSettings): Promise<number> {
   const all = doc.getPages();
-  const streamOf = createSharedStreams(doc.context);
-  const movePatterns = createPatternMover(doc.context);
+  const moveContent = createContentMover(doc.context);
   // Some files have a page at several places, or an annotation on several pages.
   const shrunk = new Set<PDFDict>();
   const moved = new Set<PDFDict>();
@@ -42,11 +38,7 @@ export async function shrinkForHeaderFooter(doc: PDFDocument, settings: HeaderFo
     if (shrunk.has(page.node)) continue;
     shrunk.add(page.node);
     if (hasOwnLayer(page)) await settleOwnLayer(page);
-    movePatterns(page, matrix);
-    // Nothing that was cut off at the edges may come to light.
-    const begin = `q ${matrix.map(formatExact).join(' ')} cm ${boxPath(view)} W n`;
-    const { entries, open } = balancedContent(doc.context, itemsAt(page.node, 'Contents'));
-    setEntry(page.node, 'Contents', [await streamOf(begin), ...entries, await streamOf('Q '.repeat(open + 1))]);
+    await moveContent(page, matrix, view);
     for (const { dict } of annotations(page)) {
       const rect = rectOf(objectAt(dict, 'Rect'));
       if (moved.has(dict) || (rect && !intersect(inflate(rect, 0.01), view))) continue;

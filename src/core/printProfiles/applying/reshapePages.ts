@@ -1,14 +1,11 @@
 import { hasOwnLayer, makeLayerContent } from '../../addedObjects/file/ownLayer';
-import { createPatternMover } from '../../content/movePatterns';
-import { createSharedStreams } from '../../content/sharedStreams';
-import { balancedContent } from '../../content/surplusRestores';
-import { boxPath, formatExact } from '../../content/writeContent';
+import { createContentMover } from '../../content/moveContent';
 import { moveAnnotation } from '../../decorations/shrink/moveAnnotation';
 import { type Matrix, multiplyMatrices } from '../../document/geometry';
 import { normalizeRotation } from '../../pages/crop';
 import { pageRotation, uprightFrame, visibleBox } from '../../pages/pageBoxes';
 import { annotations } from '../../pdf/annotations';
-import { deleteEntries, itemsAt, nameAt, setEntries } from '../../pdf/objects';
+import { deleteEntries, nameAt, setEntries } from '../../pdf/objects';
 import type { PDFDict, PDFDocument, PDFPage, PDFRef } from '../../pdf/pdflib';
 import type { PrintProfile } from '../printProfile';
 import { moveViews } from './moveViews';
@@ -31,8 +28,7 @@ export const hasLooks = ({ page }: { page: PDFPage }) =>
 
 /** Gives the pages of an opened document the paper of a profile. Their links, and what leads to them, go with their content. */
 export async function reshapePages(doc: PDFDocument, paper: PrintProfile['page']) {
-  const streamOf = createSharedStreams(doc.context);
-  const movePatterns = createPatternMover(doc.context);
+  const moveContent = createContentMover(doc.context);
   const moved = new Map<PDFRef, Matrix>();
   const movedLinks = new Set<PDFDict>();
   for (const { page, plan } of pagesToReshape(doc, paper)) {
@@ -42,13 +38,9 @@ export async function reshapePages(doc: PDFDocument, paper: PrintProfile['page']
     }
     const matrix = multiplyMatrices(uprightFrame(page).matrix, plan.matrix);
     if (hasOwnLayer(page)) makeLayerContent(page);
-    movePatterns(page, matrix);
-    // Nothing that was cut off at the edges may come to light.
-    const begin = `q ${matrix.map(formatExact).join(' ')} cm ${boxPath(visibleBox(page))} W n`;
-    const { entries, open } = balancedContent(doc.context, itemsAt(page.node, 'Contents'));
+    await moveContent(page, matrix, visibleBox(page));
     const sheet = [0, 0, plan.width, plan.height];
     setEntries(page.node, {
-      Contents: entries.length ? [await streamOf(begin), ...entries, await streamOf('Q '.repeat(open + 1))] : undefined,
       MediaBox: sheet,
       CropBox: sheet,
       Rotate: 0,

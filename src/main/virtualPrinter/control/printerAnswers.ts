@@ -1,5 +1,5 @@
 import type { PrinterState } from '../../../bridge/virtualPrinter';
-import { isRecord } from '../../../shared/json';
+import { isRecord, parseJson } from '../../../shared/json';
 import type { SpoolJob } from '../spool/printOwners';
 
 export function parsePrinterState(output: string): PrinterState | null {
@@ -30,10 +30,5 @@ const isPrinted = (status: string) => /\bPrinted\b/i.test(status) && !/\b(Printi
 /** Progress lines may stand around the answer. */
 function parseBetween(output: string, first: string, last: string): unknown {
   const [from, to] = [output.indexOf(first), output.lastIndexOf(last)];
-  if (from < 0 || to < from) return undefined;
-  try {
-    return JSON.parse(output.slice(from, to + 1));
-  } catch {
-    return undefined;
-  }
+  return from < 0 || to < from ? undefined : parseJson(output.slice(from, to + 1));
 }

@@ -1,16 +1,11 @@
 import { openPdf } from '../../../core/pdf/openPdf';
 import { applyPrintProfile, type ProfileResources } from '../../../core/printProfiles/applying/applyPrintProfile';
 import type { PrintProfile } from '../../../core/printProfiles/printProfile';
-import { type FontSource, type LetterSource, setFontSource } from '../../../core/systemFonts/systemFonts';
-
-/** What the thread of prints asks of the core. */
-export interface PrintThreadNeeds {
-  readFont: FontSource;
-  readFontsFor: LetterSource;
-}
+import { setFontSource } from '../../../core/systemFonts/systemFonts';
+import type { ThreadFonts } from '../../systemFonts/threadFonts';
 
 /** Work on received prints that would hold up every window. */
-export function createOperations(core: PrintThreadNeeds) {
+export function createOperations(core: ThreadFonts) {
   setFontSource(core.readFont, core.readFontsFor);
   return {
     async applyPrintProfile(pdf: Uint8Array, profile: PrintProfile, resources: Omit<ProfileResources, 'codec'>) {

@@ -1,8 +1,10 @@
 // The thread in which received prints become finished PDFs.
-import { answerCore } from '../../threads/threadSide';
-import { createOperations, type PrintOperations, type PrintThreadNeeds } from './operations';
 
-answerCore<PrintOperations, PrintThreadNeeds>(call =>
+import type { ThreadFonts } from '../../systemFonts/threadFonts';
+import { answerCore } from '../../threads/threadSide';
+import { createOperations, type PrintOperations } from './operations';
+
+answerCore<PrintOperations, ThreadFonts>(call =>
   createOperations({
     readFont: (...values) => call('readFont', ...values),
     readFontsFor: (...values) => call('readFontsFor', ...values),

@@ -76,7 +76,15 @@ export function createPrintWindows(shell: Shell) {
     guardPrintWindow: ({ view }) => void guarded.add(view),
   };
   /** Settles once none is open, nor waits for room. */
-  const whenClosed = () => (open.size ? new Promise<void>(resolve => allClosed.on(resolve)) : Promise.resolve());
+  async function whenClosed() {
+    if (!open.size) return;
+    await new Promise<void>(resolve => {
+      const off = allClosed.on(() => {
+        off();
+        resolve();
+      });
+    });
+  }
 
   return { openWindow, whenRoom, checkPage, whenClosed, handlers };
 }
