@@ -102,6 +102,7 @@ import { updatesFeature } from './components/updates/feature';
 import { versionsFeature } from './components/versions/feature';
 import { viewAidsFeature } from './components/viewAids/feature';
 import { viewerFeature } from './components/viewer/feature';
+import { watchFolderFeature } from './components/watchFolder/feature';
 import { workstationFeature } from './components/workstation/feature';
 import { zonesFeature } from './components/zones/feature';
 import type { Feature } from './window/feature';
@@ -197,6 +198,7 @@ export const FEATURES: readonly Feature[] = [
   wordPerfectFeature,
   imageExportFeature,
   inboxFeature,
+  watchFolderFeature,
   recognitionFeature,
   handwrittenFeature,
   signPlansFeature,

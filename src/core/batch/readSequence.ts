@@ -12,7 +12,7 @@ import { OPTIMIZE_LEVELS } from '../reduction/levels';
 import { PROPERTY_FIELDS } from '../search/criteria';
 import type { PropertyCriterion } from '../search/fileHits';
 import { REDACT_PATTERNS } from '../search/redactPatterns';
-import type { ColorProfileChoice } from '../standards/colors/colorProfileChoice';
+import { readColorProfile } from '../standards/colors/readColorProfile';
 import { PDFA_LEVELS, PRINT_STANDARDS } from '../standards/standard';
 import type { BatchInsert } from './insertPages';
 import { BATCH_OUTPUTS } from './outputs';
@@ -155,10 +155,4 @@ function readSanitizing(stored: unknown): SanitizeOptions | null {
   if (!isRecord(stored)) return null;
   const formFields = one(['flatten', 'remove'], stored.formFields);
   return { ...readFields(stored, SANITIZE_FLAGS), ...(formFields && { formFields }) };
-}
-
-function readColorProfile(stored: unknown): ColorProfileChoice | null {
-  const { kind, name, base64 } = isRecord(stored) ? stored : {};
-  if (kind === 'srgb' || kind === 'cmyk') return { kind };
-  return kind === 'file' && textOrNone(base64) ? { kind, name: text(name), base64: text(base64) } : null;
 }

@@ -40,11 +40,16 @@ export type BatchFileStatus =
       /** Empty for what lies in no folder: it was joined with others, or goes by mail. */
       location: string;
       pageCount?: number;
-      /** With page numbers that go on from file to file: how many pages had theirs before, and how many got one here. */
-      numbered?: { before: number; pages: number };
+      numbered?: NumberedPages;
     }
-  | { state: 'failed'; error: string }
-  | { state: 'stopped' };
+  | { state: 'failed'; error: string; numbered?: NumberedPages }
+  | { state: 'stopped'; numbered?: NumberedPages };
+
+/** With page numbers that go on from file to file: how many pages had theirs before, and how many got one here. */
+export interface NumberedPages {
+  before: number;
+  pages: number;
+}
 
 /** Where results go: a folder, the folder of each file, where the user says each time, or a mail. */
 export type BatchTarget = { folder: string } | 'sameFolder' | 'askEach' | 'mail';
@@ -59,6 +64,8 @@ export interface BatchWatch {
   /** By the file's place in the list. Several are running at a time. */
   onStatus(index: number, status: BatchFileStatus): void;
   signal: AbortSignal;
+  /** Told before anything with these numbers is written, and waited for. They are never given to another file. */
+  onNumbered?(index: number, numbered: NumberedPages): Promise<void>;
   /** Other files that no result may replace. */
   originals?: readonly string[];
   /** With `combine`, of the one document that comes out. When that fails, so does each of its files. */

@@ -1,0 +1,45 @@
+import { addLogEntry, parseLog, type WatchLogEntry } from '../../../core/watchFolder/watchLog';
+import { normalizeWatchSettings, type WatchSettings } from '../../../core/watchFolder/watchSettings';
+import type { WatchTask } from '../../../core/watchFolder/watchTasks';
+import type { AppWindow } from '../../window/appWindow';
+import { defineSlice, type Slice } from '../../window/slices';
+import { readStoredJson, removeStored, writeStoredJson } from '../storage/storage';
+import { WATCH_KEY } from './watchUi';
+
+const LOG_KEY = 'ostrel.dossierSurveille.journal';
+
+export const loadWatchFolder = () => normalizeWatchSettings(readStoredJson(WATCH_KEY));
+export const saveWatchFolder = (settings: WatchSettings) =>
+  writeStoredJson(WATCH_KEY, normalizeWatchSettings(settings));
+
+export const loadWatchLog = () => parseLog(readStoredJson(LOG_KEY));
+export const saveWatchLog = (log: readonly WatchLogEntry[]) =>
+  log.length ? writeStoredJson(LOG_KEY, log) : removeStored(LOG_KEY);
+
+export const watchFolder: Slice<{ settings: WatchSettings }> = {
+  load: () => ({ settings: loadWatchFolder() }),
+  save: ({ settings }) => void saveWatchFolder(settings),
+};
+
+export const watchLog: Slice<{ entries: readonly WatchLogEntry[] }> = {
+  load: () => ({ entries: loadWatchLog() }),
+  save: ({ entries }) => void saveWatchLog(entries),
+};
+
+/** What this tab does for the watched folder. Where another one does it, there are no tasks. */
+export const watchRun = defineSlice({
+  isPrimary: false,
+  /** Until the tab closes or the user goes on. */
+  isPaused: false,
+  tasks: [] as readonly WatchTask[],
+});
+
+/** Whoever changes the tasks gets them as they are now: several files are worked on at a time. */
+export const changeTasks = (app: AppWindow, change: (tasks: readonly WatchTask[]) => readonly WatchTask[]) =>
+  app.set(watchRun, { tasks: change(app.get(watchRun).tasks) });
+
+export function log(app: AppWindow, entry: Omit<WatchLogEntry, 'date'>) {
+  const { clearSuccess } = app.get(watchFolder).settings;
+  const dated = { date: new Date().toISOString(), ...entry };
+  app.set(watchLog, { entries: addLogEntry(app.get(watchLog).entries, dated, clearSuccess) });
+}
