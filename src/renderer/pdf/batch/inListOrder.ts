@@ -15,7 +15,6 @@ export function inListOrder(count: number) {
     /** Once all before it have ended: how many pages they have numbered. */
     pagesBefore: async (index: number) => (await before[index]) ?? 0,
     whenEnded: async (index: number) => void (await ends[index]?.ended),
-    /** One that has failed has numbered none. */
     end: (index: number, pages = 0) => ends[index]?.end(pages),
   };
 }

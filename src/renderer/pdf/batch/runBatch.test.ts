@@ -11,7 +11,7 @@ import { CertificateError } from '../../../core/protection/people/certificateErr
 import { type CombinedPart, combineResults } from './combineResults';
 import type { ProcessWatch } from './fileInWork';
 import { type BatchResult, processPdf } from './processPdf';
-import { type BatchFileStatus, type BatchTarget, type BatchWatch, runBatch } from './runBatch';
+import { type BatchFileStatus, type BatchTarget, type BatchWatch, type NumberedPages, runBatch } from './runBatch';
 
 vi.mock(import('./processPdf'), () => ({ processPdf: vi.fn(), selectedPages: vi.fn() }));
 vi.mock(import('./combineResults'), async original => ({ ...(await original()), combineResults: vi.fn() }));
@@ -105,6 +105,31 @@ test('numbers follow the list and skip what fails, whoever is ready first', asyn
     { state: 'done', numbered: { before: 0, pages: 3 } },
     { state: 'failed', error: 'abîmé' },
     { state: 'done', numbered: { before: 3, pages: 1 } },
+  ]);
+});
+
+test('numbers that were given before a write failed go to no other file', async () => {
+  const told: unknown[] = [];
+  const writeResult = async (_token: string, _folder: string, name: string): Promise<WrittenResult> => {
+    told.push(name);
+    return name === 'a.pdf' ? { error: 'refusé', isFolderLost: false } : { name };
+  };
+  const { run, statuses } = play(['a.pdf', 'b.pdf'], { writeResult });
+  for (const [name, pages] of [
+    ['a.pdf', 3],
+    ['b.pdf', 2],
+  ] as const)
+    work.set(name, async watch => result(`from ${await watch.pagesBefore?.()}`, pages));
+  const onNumbered = async (index: number, numbered: NumberedPages) => void told.push([index, numbered]);
+  await run(OUT, { headerFooter: DEFAULT_HEADER_FOOTER }, { onNumbered });
+  const [first, second] = [
+    { before: 0, pages: 3 },
+    { before: 3, pages: 2 },
+  ];
+  expect(told).toEqual([[0, first], 'a.pdf', [1, second], 'b.pdf']);
+  expect(statuses).toMatchObject([
+    { state: 'failed', error: 'refusé', numbered: first },
+    { state: 'done', numbered: second },
   ]);
 });
 

@@ -104,6 +104,8 @@ export async function runBatch(
     originals: [...(watch.originals ?? []), ...files.map(({ location }) => location)],
   });
   const parts = new Map<number, CombinedPart>();
+  /** What each file has taken of the numbers, whatever becomes of it. */
+  const taken = new Map<number, NumberedPages>();
 
   /** Everything that is done to one PDF. */
   async function process(file: FileInWork, { range }: BatchFile, watch: ProcessWatch, unlocked: Unlocked) {
@@ -137,11 +139,15 @@ export async function runBatch(
     const result = await unlocked(file, file => process(file, from, { signal, onStep, pagesBefore }, unlocked));
     const { pageCount, numbered: pages } = result;
     const notes = [...result.notes];
+    if (before) {
+      const numbered = { before: await before, pages };
+      taken.set(index, numbered);
+      await watch.onNumbered?.(index, numbered);
+    }
 
     if (isCombined) {
       parts.set(index, { name: from.name, content: asBlob(result.files[0] as Uint8Array), password: file.password });
-      const numbered = before && { before: await before, pages };
-      return { name: t('(réuni)'), location: '', note: notes.join(' · '), numbered };
+      return { name: t('(réuni)'), location: '', note: notes.join(' · ') };
     }
     const { headerFooter, batesNames, output, prefix, suffix } = options;
     const name =
@@ -150,21 +156,22 @@ export async function runBatch(
         : outputName(from.name, output, prefix, suffix);
     const delivered = await delivery.deliver(index, from, name, result.files, () => hold(0));
     if (target === 'mail') notes.push(t('joint à l’e-mail'));
-    const numbered = before && { before: await before, pages };
-    return { ...delivered, note: notes.join(' · '), pageCount, numbered };
+    return { ...delivered, note: notes.join(' · '), pageCount };
   }
 
   async function workAndTell(index: number, from: BatchFile, size: number, hold: Hold) {
-    let pages = 0;
+    const withNumbers = (status: BatchFileStatus) => {
+      const numbered = taken.get(index);
+      return numbered ? { ...status, numbered } : status;
+    };
     try {
-      const { numbered, ...done } = await work(index, from, size, hold);
-      pages = numbered?.pages ?? 0;
-      onStatus(index, { state: 'done', ...done, ...(numbered && { numbered }) });
+      const done = await work(index, from, size, hold);
+      onStatus(index, withNumbers({ state: 'done', ...done }));
     } catch (error) {
-      onStatus(index, failureOf(error, signal));
+      onStatus(index, withNumbers(failureOf(error, signal)));
     } finally {
       hold(0);
-      order.end(index, pages);
+      order.end(index, taken.get(index)?.pages);
     }
   }
 
