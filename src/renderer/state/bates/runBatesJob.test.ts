@@ -16,12 +16,16 @@ vi.mock(import('../../pdf/batch/processPdf'), () => ({ processPdf: vi.fn(), sele
 
 /** What happens to a file of that name before its pages take their numbers. */
 const before = new Map<string, () => unknown>();
+/** And then. */
+const after = new Map<string, () => unknown>();
 beforeEach(() => {
   before.clear();
+  after.clear();
   const build = async (name: string, { numberPages, signal }: ProcessWatch): Promise<BatchResult> => {
     await unlessAborted(signal, Promise.resolve(before.get(name)?.()));
     const pageCount = Number.parseInt(name, 10);
     await numberPages?.(pageCount);
+    await after.get(name)?.();
     return { files: [new Uint8Array([1])], pageCount, notes: [] } as BatchResult;
   };
   vi.mocked(processPdf).mockImplementation((_platform, { name }, _options, watch) => build(name, watch));
@@ -130,6 +134,18 @@ test('after a stop the report tells what was done, and where the next job begins
   expect(report.lines).toMatchObject([{ first: 'VEXA-000001', last: 'VEXA-000003' }, { error: 'arrêté' }]);
   expect((await loadResume()).get('B')).toMatchObject({ start: 4, last: 'VEXA-000003' });
   expect([...journals.keys()]).toEqual([report.journal]);
+});
+
+test('a job that is stopped before anything is written leaves the next start as it was', async () => {
+  const last = { start: 50, date: '2026-01-01T00:00:00.000Z', last: 'VEXA-000049' };
+  await saveResume('D', last);
+  const { run, stop, written } = play(['3.pdf'], { plan: 'D' });
+  after.set('3.pdf', async () => {
+    expect((await loadResume()).get('D')?.start).toBe(4);
+    stop.abort();
+  });
+  await run();
+  expect([written, (await loadResume()).get('D')]).toEqual([[], last]);
 });
 
 test('nothing is written whose numbers can’t be kept; a journal that fails leaves the report', async () => {
