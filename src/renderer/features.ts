@@ -5,6 +5,7 @@ import { advancedEditorFeature } from './components/advancedEditor/feature';
 import { attachmentsFeature } from './components/attachments/feature';
 import { backstageFeature } from './components/backstage/feature';
 import { batchFeature } from './components/batch/feature';
+import { batesFeature } from './components/bates/feature';
 import { cleaningFeature } from './components/cleaning/feature';
 import { clipArtFeature } from './components/clipArt/feature';
 import { clipboardFeature } from './components/clipboard/feature';
@@ -121,6 +122,7 @@ export const FEATURES: readonly Feature[] = [
   flatteningFeature,
   reductionFeature,
   batchFeature,
+  batesFeature,
   cleaningFeature,
   recoveryFeature,
   protectionFeature,
