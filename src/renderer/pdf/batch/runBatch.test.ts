@@ -20,7 +20,6 @@ const text = (bytes: Uint8Array = new Uint8Array()) => new TextDecoder().decode(
 const result = (content: string, pages = 1): BatchResult => ({
   files: content.split('|').map(part => new TextEncoder().encode(part)),
   pageCount: pages,
-  numbered: pages,
   notes: [],
 });
 
@@ -85,11 +84,10 @@ test('numbers follow the list and skip what fails, whoever is ready first', asyn
   const slow = gate();
   const numbered = (pages: number, before?: Promise<void>) => async (watch: ProcessWatch) => {
     await before;
-    return result(`from ${await watch.pagesBefore?.()}`, pages);
+    return result(`from ${await watch.numberPages?.(pages)}`, pages);
   };
   work.set('a.pdf', numbered(3, slow.opened));
-  work.set('b.pdf', async watch => {
-    await watch.pagesBefore?.();
+  work.set('b.pdf', async () => {
     throw new Error('abîmé');
   });
   work.set('c.pdf', watch => {
@@ -119,7 +117,7 @@ test('numbers that were given before a write failed go to no other file', async 
     ['a.pdf', 3],
     ['b.pdf', 2],
   ] as const)
-    work.set(name, async watch => result(`from ${await watch.pagesBefore?.()}`, pages));
+    work.set(name, async watch => result(`from ${await watch.numberPages?.(pages)}`, pages));
   const onNumbered = async (index: number, numbered: NumberedPages) => void told.push([index, numbered]);
   await run(OUT, { headerFooter: DEFAULT_HEADER_FOOTER }, { onNumbered });
   const [first, second] = [
@@ -196,10 +194,11 @@ test('a stop ends what is being worked on, and nothing else is begun', async () 
   const names = Array.from({ length: 9 }, (_, number) => `${number}.pdf`);
   const { run, statuses, written, stop, onCombined } = play(names);
   for (const name of names.slice(1)) {
-    work.set(name, async ({ signal, pagesBefore }) => {
+    work.set(name, async ({ signal, numberPages }) => {
       if (name === '1.pdf')
         await new Promise((_, reject) => signal.addEventListener('abort', () => reject(signal.reason)));
-      return result(name, await pagesBefore?.());
+      await numberPages?.(1);
+      return result(name);
     });
   }
   const running = run(OUT, { combine: true });

@@ -1,15 +1,9 @@
+import type { BatesFacts } from '../../../core/batch/bates/batesFacts';
+import type { AppWindow } from '../../window/appWindow';
 import { defineSlice } from '../../window/slices';
 
-/** What is known of a file that is to be numbered. */
-export interface BatesFacts {
-  /** Its own; 0 where it can't be read. */
-  pages: number;
-  /** Of a portfolio, how many PDFs are in it, and how many pages these have in all. */
-  portfolio?: number;
-  inside?: number;
-  /** Why it can't be numbered: a sentence. */
-  trouble?: string;
-}
-
-/** By location. The preview has them read as long as it is shown. */
+/** What is known of the files of the list, by location. The preview has them read, as long as it is shown. */
 export const batesFacts = defineSlice({ known: new Map() as ReadonlyMap<string, BatesFacts> });
+
+export const noteBatesFacts = (app: Pick<AppWindow, 'get' | 'set'>, location: string, facts: BatesFacts) =>
+  app.set(batesFacts, { known: new Map(app.get(batesFacts).known).set(location, facts) });
