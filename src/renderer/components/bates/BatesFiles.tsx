@@ -1,11 +1,12 @@
 import { memo } from 'react';
+import { numberedPages } from '../../../core/batch/bates/batesFacts';
 import { isNamedPdf } from '../../../shared/fileName';
 import { t } from '../../i18n';
 import { Icon } from '../../icons/Icon';
 import type { BatchFileStatus } from '../../pdf/batch/runBatch';
 import { NO_FILES } from '../../state/batch/fileList';
 import { batesChoices, batesFiles, batesRun, batesWork, wantedName } from '../../state/bates/batesDialog';
-import { type BatesFacts, batesFacts } from '../../state/bates/batesFacts';
+import { batesFacts } from '../../state/bates/batesFacts';
 import type { AppWindow } from '../../window/appWindow';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { type Added, pickListedFolder, takeOpen } from '../files/list/addListed';
@@ -30,6 +31,10 @@ export function BatesFiles() {
   const statuses = useSlice(batesRun, ({ statuses }) => statuses);
   const choices = useSlice(batesChoices);
   const { known } = useSlice(batesFacts);
+  function troubleOf(location: string) {
+    const facts = known.get(location);
+    return facts && numberedPages(facts, choices.portfolios).trouble;
+  }
   return (
     <div className="bates-files">
       {files.length === 0 ? (
@@ -42,7 +47,8 @@ export function BatesFiles() {
             <BatesRow
               {...row}
               status={statuses.get(row.file.location)}
-              facts={known.get(row.file.location)}
+              portfolio={known.get(row.file.location)?.portfolio}
+              trouble={troubleOf(row.file.location)}
               target={
                 choices.naming === 'bates'
                   ? t('numéros Bates de début et de fin')
@@ -93,13 +99,15 @@ export function FilesBar() {
 
 interface BatesRowProps extends RowPlace {
   status: BatchFileStatus | undefined;
-  facts: BatesFacts | undefined;
+  /** How many PDFs are in it. */
+  portfolio: number | undefined;
+  /** Why it can't be numbered. */
+  trouble: string | undefined;
   target: string;
 }
 
-const BatesRow = memo(({ facts, ...row }: BatesRowProps) => {
+const BatesRow = memo(({ portfolio: n, trouble, ...row }: BatesRowProps) => {
   const { file, index, status } = row;
-  const n = facts?.portfolio;
   return (
     <FileRow
       {...row}
@@ -115,10 +123,10 @@ const BatesRow = memo(({ facts, ...row }: BatesRowProps) => {
         status ? (
           <Outcome status={status} />
         ) : (
-          facts?.trouble && (
+          trouble && (
             <OutcomeLine className="trouble">
               <Icon name="warning" />
-              <span>{facts.trouble}</span>
+              <span>{trouble}</span>
             </OutcomeLine>
           )
         )

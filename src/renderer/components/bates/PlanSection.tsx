@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { numberedPages } from '../../../core/batch/bates/batesFacts';
 import { batesNumber } from '../../../core/decorations/bates';
 import { firstPrinted } from '../../../core/decorations/batesJob/firstPrinted';
 import { resumed } from '../../../core/decorations/batesJob/resume';
@@ -120,8 +121,13 @@ function PlanFields({ name, onSettings }: { name: string; onSettings(): void }) 
 function FirstNumber({ plan }: { plan: Plan }) {
   const { files } = useSlice(batesFiles);
   const { known } = useSlice(batesFacts);
-  // As long as a file is not read, it has pages enough.
-  const counts = files.map(({ location }) => known.get(location)?.pages ?? Number.POSITIVE_INFINITY);
+  const portfolios = useSlice(batesChoices, ({ portfolios }) => portfolios);
+  const counts = files.map(({ location }) => {
+    const facts = known.get(location);
+    // As long as a file is not read, it has pages enough.
+    const { pages, trouble } = facts ? numberedPages(facts, portfolios) : { pages: Number.POSITIVE_INFINITY };
+    return trouble ? 0 : pages;
+  });
   const first = firstPrinted(plan.settings, files.length ? counts : [Number.POSITIVE_INFINITY]);
   if (!first)
     return (

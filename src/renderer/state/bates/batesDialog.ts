@@ -1,3 +1,4 @@
+import { type BatesFacts, numberedPages } from '../../../core/batch/bates/batesFacts';
 import { batesFileName } from '../../../core/batch/batesFileName';
 import { outputName } from '../../../core/batch/outputs';
 import { withBates } from '../../../core/decorations/bates';
@@ -8,7 +9,6 @@ import type { AppWindow } from '../../window/appWindow';
 import { defineSlice } from '../../window/slices';
 import { type ListedFile, NO_FILES } from '../batch/fileList';
 import { type FileWork, NOT_RUN } from '../batch/fileWork';
-import type { BatesFacts } from './batesFacts';
 import type { BatesJob } from './batesJob';
 
 /** Numbers at the bottom right, and nothing else. */
@@ -65,8 +65,7 @@ export function jobOf(choices: BatesChoices, files: BatesJob['files'], hasPortfo
 export function wantedName({ name }: ListedFile, choices: BatesChoices, facts: BatesFacts | undefined) {
   const { naming, settings, prefix, suffix, portfolios } = choices;
   if (naming !== 'bates') return naming === 'affix' ? outputName(name, 'pdf', prefix, suffix) : outputName(name, 'pdf');
-  const pages = (portfolios && facts?.inside) || facts?.pages;
-  return batesFileName(settings, 0, pages || 3);
+  return batesFileName(settings, 0, (facts && numberedPages(facts, portfolios).pages) || 3);
 }
 
 /** Each result would be its own original, which is never replaced. */
