@@ -4,20 +4,20 @@ import { BUILTIN_PROFILES } from '../creationProfiles/builtinProfiles';
 import { arrivedOptions, requireSequence, sequenceNotes } from './arrivedOptions';
 import type { WatchSettings } from './watchSettings';
 
-const [standard, other] = BUILTIN_PROFILES;
+const [standard, other = standard] = BUILTIN_PROFILES;
 const folder: WatchSettings = { enabled: true, input: '/in', output: '/out' };
 const sequence = (settings: Partial<SequenceSettings>): BatchSequence => ({
   ...{ id: 's', name: 'Archives', protect: true, sign: true, saved: '' },
   settings: { ...DEFAULT_SEQUENCE, ...settings },
 });
-const choices = { profile: standard, profiles: BUILTIN_PROFILES, sequence: null };
+const choices = { profile: other, profiles: BUILTIN_PROFILES, sequence: null };
 const colors = { colorProfile: { kind: 'srgb' } } as const;
 const mail = { isMade: true, archive: '3b' } as const;
 
 test.each<[string, Partial<WatchSettings>, Parameters<typeof arrivedOptions>[2], object]>([
   ['a PDF gets no profile', { ocr: 'fra' }, { isMade: false }, { output: 'pdf', ocr: 'fra', profile: null }],
-  ['an image does', { ocr: 'fra' }, { isMade: true }, { ocr: 'fra', profile: standard }],
-  ['a mail becomes an archive', colors, mail, { pdfa: '3b', colorProfile: null, profile: standard }],
+  ['an image does', { ocr: 'fra' }, { isMade: true }, { ocr: 'fra', profile: other }],
+  ['a mail becomes an archive', colors, mail, { pdfa: '3b', colorProfile: null, profile: other }],
   ['the folder’s own level counts', { format: 'pdfa', pdfaLevel: '1b' }, mail, { pdfa: '1b' }],
   ['so does its standard', { format: 'pdfx', standard: 'USPTO' }, mail, { pdfa: null, standard: 'X-4' }],
   ['a text is no archive', { format: 'txt', ocr: 'fra' }, mail, { output: 'txt', ocr: 'fra', pdfa: null }],
@@ -27,7 +27,7 @@ test.each<[string, Partial<WatchSettings>, Parameters<typeof arrivedOptions>[2],
 });
 
 test('a sequence takes the place of the options, and its profile applies to PDFs too', () => {
-  const chosen = { ...choices, sequence: sequence({ grayscale: true, profileId: other.id }) };
+  const chosen = { ...choices, profile: standard, sequence: sequence({ grayscale: true, profileId: other.id }) };
   const options = arrivedOptions({ ...folder, format: 'txt' }, chosen, { isMade: false });
   expect(options).toMatchObject({ output: 'pdf', grayscale: true, profile: other });
   expect(sequenceNotes(chosen.sequence)).toEqual([

@@ -32,7 +32,7 @@ function play(members: Partial<Desktop> = {}) {
       file,
       { enabled: true, input: '/in', output: '/out', ...settings },
       {
-        ...{ profile: BUILTIN_PROFILES[1], profiles: BUILTIN_PROFILES, sequence: null, signal },
+        ...{ profile: BUILTIN_PROFILES[0], profiles: BUILTIN_PROFILES, sequence: null, signal },
         onStep() {},
       },
     );
@@ -69,7 +69,7 @@ test('when the disk is full after some pages, the user knows which are there', a
   vi.mocked(processPdf).mockResolvedValue({
     files: Array(12).fill(bytesOf('II')),
     pageCount: 12,
-    numbered: 0,
+   
     notes: [],
   });
   await expect(convert({ format: 'tif1' })).rejects.toThrow(
@@ -100,7 +100,7 @@ test('ends when a page takes for ever, not while each tells its end', async () =
       onStep(`page ${page}`);
       await new Promise(resolve => setTimeout(resolve, page < 10 ? 600_000 : 1e9));
     }
-    return { files: [], pageCount: 0, numbered: 0, notes: [] };
+    return { files: [], pageCount: 0, notes: [] };
   });
   const ended = expect(convert({ grayscale: true })).rejects.toThrow('le traitement n’avance plus');
   await vi.advanceTimersByTimeAsync(95 * 60_000);
