@@ -28,6 +28,7 @@ import { tabMembers } from './tabs';
 import { textIndexMembers } from './textIndex';
 import { updateMembers } from './updates';
 import { virtualPrinterMembers } from './virtualPrinter';
+import { watchFolderMembers } from './watchFolder';
 import { windowMembers } from './window';
 import { workstationMembers } from './workstation';
 
@@ -35,6 +36,7 @@ import { workstationMembers } from './workstation';
 export const desktopMembers = {
   ...fileMembers,
   ...folderMembers,
+  ...watchFolderMembers,
   ...pageClipboardMembers,
   ...copiedFileMembers,
   ...windowMembers,
