@@ -10,22 +10,25 @@ import type { Telling } from './telling';
 
 /** Whenever tasks or settings change, starts what there is room for. */
 export function keepConverting(app: AppWindow, telling: Telling) {
-  const start = () => startTasks(app, telling);
+  let isStarting = false;
+
+  function start() {
+    // Each start changes the tasks, and comes back here.
+    if (isStarting) return;
+    isStarting = true;
+    for (let next = nextTask(app); next; next = nextTask(app)) void convert(app, telling, next);
+    isStarting = false;
+  }
   return allOff(
     watch(app, watchRun, run => run, start),
     watch(app, watchFolder, ({ settings }) => settings, start),
   );
 }
 
-/** Each start comes back here, so the state is read again for the next. */
-function startTasks(app: AppWindow, telling: Telling) {
-  for (;;) {
-    const { settings } = app.get(watchFolder);
-    const { tasks, isPaused, isPrimary } = app.get(watchRun);
-    const [next] = isPrimary && !isPaused && isWatching(settings) ? tasksToStart(tasks, settings.processes) : [];
-    if (!next) return;
-    void convert(app, telling, next);
-  }
+function nextTask(app: AppWindow) {
+  const { settings } = app.get(watchFolder);
+  const { tasks, isPaused, isPrimary } = app.get(watchRun);
+  return isPrimary && !isPaused && isWatching(settings) ? tasksToStart(tasks, settings.processes)[0] : undefined;
 }
 
 async function convert(app: AppWindow, telling: Telling, task: WatchTask) {
