@@ -87,8 +87,9 @@ export function tasksMoved(tasks: Tasks, moved: readonly { from: string; to: str
   const places = new Map(moved.map(({ from, to }) => [from, to]));
   return tasks.map((task): WatchTask => {
     const location = places.get(task.location);
-    if (location === undefined || task.state !== 'failed') return task;
-    return { ...task, location, stored: true, ...(task.results.length && { state: 'done', detail: '' }) };
+    if (location === undefined || task.state === 'running') return task;
+    const isConverted = task.state === 'failed' && task.results.length > 0;
+    return { ...task, location, stored: true, ...(isConverted && { state: 'done', detail: '' }) };
   });
 }
 

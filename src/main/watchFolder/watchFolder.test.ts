@@ -46,14 +46,16 @@ function start() {
   );
   return (page: FakeView = shell.createView(), watch = 'w', output = 'out') => {
     const ask = (name: keyof typeof watchFolderMembers, ...values: unknown[]) => shell.ask(page, name, ...values);
+    const moved: Arrivals['moved'] = [];
     async function look(seconds = 5) {
       vi.advanceTimersByTime(seconds * 1000);
       const extensions = ['pdf', 'txt', 'docm'];
-      const { arrived } = (await ask('findArrivals', watch, at('in'), at(output), extensions, true)) as Arrivals;
-      return arrived.map(path => path.slice(at('in').length + 1).replaceAll(sep, '/'));
+      const found = (await ask('findArrivals', watch, at('in'), at(output), extensions, true)) as Arrivals;
+      moved.push(...found.moved);
+      return found.arrived.map(path => path.slice(at('in').length + 1).replaceAll(sep, '/'));
     }
     return {
-      ...{ page, ask, look },
+      ...{ page, ask, look, moved },
       /** Looks until something has arrived, and answers after how many seconds. */
       async wait() {
         for (let seconds = 5; seconds < 1000; seconds += 5) if ((await look()).length) return seconds;
@@ -196,12 +198,12 @@ describe('a conversion', () => {
     vi.mocked(rename).mockRejectedValueOnce(locked);
     expect(await end()).toEqual({ is: 'stuck', reason: expect.any(String) });
 
-    const { look, ask, wait } = start()();
+    const { look, ask, wait, moved } = start()();
     vi.mocked(rename).mockRejectedValueOnce(locked);
-    for (let looks = 0; looks < 3; looks++) expect(await look(60)).toEqual([]);
-    await vi.waitFor(() => expect(files('in')).toEqual(['Traités/a.pdf']));
-    const moved = { from: at('in/a.pdf'), to: at('in/Traités/a.pdf') };
-    expect(await ask('findArrivals', 'w', at('in'), at('out'), ['pdf'], true)).toEqual({ arrived: [], moved: [moved] });
+    await vi.waitFor(async () => {
+      expect(await look(60)).toEqual([]);
+      expect(moved).toEqual([{ from: at('in/a.pdf'), to: at('in/Traités/a.pdf') }]);
+    });
     expect(readFileSync(at('out/a.pdf'), 'utf8')).toBe('a.pdf');
 
     // The same name, with another content.
@@ -210,7 +212,6 @@ describe('a conversion', () => {
     await wait();
     await ask('putAway', at('in/a.pdf'));
     writeFileSync(at('in/a.pdf'), 'autre %%EOF');
-    await look(60);
-    await wait();
+    await vi.waitFor(async () => expect(await look(60)).toEqual(['a.pdf']));
   });
 });

@@ -3,13 +3,18 @@ import { updateTask, type WatchTask } from '../../../core/watchFolder/watchTasks
 import { t } from '../../i18n';
 import { describeLoadError } from '../../pdf/opening/describeLoadError';
 import { convertWatched } from '../../pdf/watchFolder/convertWatched';
+import { type OfficeAhead, officeAhead } from '../../pdf/watchFolder/officeAhead';
 import type { Platform } from '../../platform/platform';
 import { batchSequences } from '../../state/batch/sequences';
 import { loadProfiles, profileById } from '../../state/creationProfiles/profiles';
-import { changeTasks, log, watchFolder } from '../../state/watchFolder/watchFolder';
+import { changeTasks, log, watchFolder, watchRun } from '../../state/watchFolder/watchFolder';
 import type { AppWindow } from '../../window/appWindow';
 import { showStep } from './steps';
 import type { Telling } from './telling';
+
+/** One for all files of the tab: it converts those that wait along with the first. */
+let office: OfficeAhead | undefined;
+const waitingFiles = (app: AppWindow) => () => app.get(watchRun).tasks.filter(({ state }) => state === 'waiting');
 
 /** From a file that has arrived to its results, its place in "Traités" and a line in the log. */
 export async function convertTask(app: AppWindow, telling: Telling, task: WatchTask) {
@@ -67,10 +72,12 @@ async function work(app: AppWindow, task: WatchTask) {
 
 async function make(app: AppWindow, platform: Platform, task: WatchTask): Promise<Work> {
   const { settings } = app.get(watchFolder);
+  office ??= officeAhead(app.platform, waitingFiles(app));
   return convertWatched(platform, task, settings, {
     profile: await profileById(settings.profileId),
     profiles: allProfiles(await loadProfiles()),
     sequence: (await batchSequences.load()).find(({ id }) => id === settings.sequenceId) ?? null,
+    office,
     onStep: detail => showStep(app, task.id, detail),
     signal: new AbortController().signal,
   });
