@@ -70,6 +70,8 @@ const servicesOf = (desktop: Desktop) => ({
   quit: desktop.closeWindow,
 
   batch: batchServices(desktop),
+  /** For the tab that watches a folder; no other needs them. */
+  watchFolder: async () => (await import('./watchFolder')).watchFolderServices(desktop),
   textIndex: textIndexServices(desktop),
   /** Commands that come from outside: the start of the program, its entries in the task bar, other tabs. */
   shortcuts: {
