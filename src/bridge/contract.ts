@@ -1,4 +1,5 @@
 import { applicationMembers } from './application';
+import { automationMembers } from './automation';
 import { clipArtMembers } from './clipArt';
 import { conversionMembers } from './conversions';
 import { copiedFileMembers } from './copiedFiles';
@@ -56,6 +57,7 @@ export const desktopMembers = {
   ...systemFontMembers,
   ...printingMembers,
   ...virtualPrinterMembers,
+  ...automationMembers,
   ...conversionMembers,
   ...textIndexMembers,
   ...mailMembers,

@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { applicationMembers } from '../bridge/application';
+import { automationMembers } from '../bridge/automation';
 import { clipArtMembers } from '../bridge/clipArt';
 import { conversionMembers } from '../bridge/conversions';
 import { copiedFileMembers } from '../bridge/copiedFiles';
@@ -33,6 +34,7 @@ import { windowMembers } from '../bridge/window';
 import { workstationMembers } from '../bridge/workstation';
 import { CMAPS_FOLDER, setCMapSource } from '../core/pdfFonts/cmapSource';
 import { describeError } from '../shared/describeError';
+import { createAutomationIcon } from './automation/automationIcon';
 import { createClipArt } from './clipArt/library';
 import { removeInterruptedConversions } from './conversions/conversionFolders';
 import { createOfficeConversions } from './conversions/officeHandlers';
@@ -262,6 +264,7 @@ async function start() {
   ending.atEnd(printer.stopPrinterService);
   serve(shell, virtualPrinterMembers, printer.handlers);
   serve(shell, printWindowMembers, printer.windowHandlers);
+  serve(shell, automationMembers, createAutomationIcon({ status, windows, showProgram: () => openProgram([]) }));
   serve(shell, mailMembers, createMailHandlers(runTool));
   serve(shell, systemFontMembers, createFontHandlers(fonts));
   serve(shell, ocrLanguageMembers, languageFiles.handlers);

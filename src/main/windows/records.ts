@@ -187,11 +187,12 @@ export const findTab = (windows: OpenWindows, id: unknown) => allTabs(windows).f
 /** Nothing for a page that is not a tab's. */
 export const ownerOf = (windows: OpenWindows, page: View) => allTabs(windows).find(({ tab }) => tab.view === page);
 
-/** Its page alone offers updates and runs the watched folders. When it closes, the first of the others takes over. */
+/** Its page alone offers updates and runs the watched folders. When it closes or fails, the first of the others takes over. */
 export function primaryTab(windows: OpenWindows) {
   const { primary } = windows;
-  if (!primary || !frameOf(windows, primary)) {
-    windows.primary = allTabs(windows).find(({ tab }) => !tab.follows)?.tab ?? null;
+  if (!primary || primary.page === 'failed' || !frameOf(windows, primary)) {
+    const able = allTabs(windows).find(({ tab }) => !tab.follows && tab.page !== 'failed');
+    windows.primary = able?.tab ?? null;
   }
   return windows.primary;
 }

@@ -15,7 +15,9 @@ import {
   ownerOf,
   type PendingDocuments,
   type ReturningDocument,
+  type Tab,
 } from './records';
+import { showTab } from './showing';
 
 /** The page makes a PDF of it first. */
 const isToConvert = (path: string) => ![undefined, 'pdf'].includes(kindOfType(extensionOf(path)));
@@ -111,25 +113,35 @@ export function openDocument(windows: OpenWindows, file: PlatformFile): View {
 /** Runs a command in the tab in front. */
 export const sendCommand = (windows: OpenWindows, command: string) => handOver(windows, { commands: [command] });
 
-/** To the tab in front; what comes while its page loads waits there. Instead of a dead page, a new tab gets it. */
-function handOver(windows: OpenWindows, { paths = [], commands = [] }: Partial<PendingDocuments>) {
+/** Runs it in the tab of this page, which comes to the front. */
+export async function sendCommandTo(windows: OpenWindows, page: View, command: string) {
+  await showTab(windows, page);
+  const tab = ownerOf(windows, page)?.tab;
+  if (tab && tab.page !== 'failed') giveTo(tab, { commands: [command] });
+}
+
+/** To the tab in front. Instead of a dead page, a new tab gets it. */
+function handOver(windows: OpenWindows, given: Partial<PendingDocuments>) {
   const frame = frontFrame(windows);
   const tab = frame?.active;
-  if (!frame) {
-    createFrame(windows, { paths, commands });
-  } else if (!tab || tab.page === 'failed') {
-    addTab(windows, frame, { paths, commands });
-  } else if (tab.page === 'loading') {
-    const { pending } = tab;
+  if (!frame) createFrame(windows, given);
+  else if (!tab || tab.page === 'failed') addTab(windows, frame, given);
+  else giveTo(tab, given);
+}
+
+/** What comes while its page loads waits there. */
+function giveTo(tab: Tab, { paths = [], commands = [] }: Partial<PendingDocuments>) {
+  const { pending, view } = tab;
+  if (tab.page === 'loading') {
     tab.pending = {
       ...pending,
       paths: [...pending.paths, ...paths],
       commands: [...pending.commands, ...commands],
     };
-  } else {
-    if (paths.length) tellPage(tab.view, 'onOpenPaths', [...paths]);
-    for (const command of commands) tellPage(tab.view, 'onRunCommand', command);
+    return;
   }
+  if (paths.length) tellPage(view, 'onOpenPaths', [...paths]);
+  for (const command of commands) tellPage(view, 'onRunCommand', command);
 }
 
 /** Each in a tab after the one shown, the last one then shown, or in a window of its own. */

@@ -12,8 +12,16 @@ import { keepCopies } from './keepChanges';
 import { detachTab, moveTab } from './moves';
 import { openBesides, openFileHandlers, pathInPage } from './openFiles';
 import { addTab, createFrame, newFrame } from './opening';
-import { allTabs, type OpenWindows, type WindowNeeds } from './records';
-import { broadcastCommand, openDocument, openElsewhere, openFromExplorer, sendCommand, takePending } from './routing';
+import { allTabs, type OpenWindows, primaryTab, type WindowNeeds } from './records';
+import {
+  broadcastCommand,
+  openDocument,
+  openElsewhere,
+  openFromExplorer,
+  sendCommand,
+  sendCommandTo,
+  takePending,
+} from './routing';
 import {
   activate,
   release,
@@ -81,6 +89,7 @@ export function createWindows(needs: WindowNeeds) {
     openDocument: bound(openDocument),
     openElsewhere: bound(openElsewhere),
     sendCommand: bound(sendCommand),
+    sendCommandTo: bound(sendCommandTo),
     broadcastCommand: bound(broadcastCommand),
 
     windowCount: () => windows.frames.length,
@@ -94,6 +103,7 @@ export function createWindows(needs: WindowNeeds) {
     },
     whenOffered: bound(whenOffered),
     whenDocumentShown: bound(whenDocumentShown),
+    primaryPage: () => primaryTab(windows)?.view,
     tabPages: () => allTabs(windows).map(({ tab }) => tab.view),
     isFollower: bound(isFollower),
     refuseFollower: bound(refuseFollower),

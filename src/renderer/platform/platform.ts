@@ -1,3 +1,4 @@
+import type { AutomationState } from '../../bridge/automation';
 import type { Desktop } from '../../bridge/contract';
 import type { NewFile } from '../../bridge/files';
 import type { FollowState } from '../../bridge/followWindows';
@@ -149,6 +150,12 @@ const servicesOf = (desktop: Desktop) => ({
         openProfiles: desktop.openPrintProfiles,
       }
     : undefined,
+  /** The icon near the clock for what works by itself. The primary tab alone has one. */
+  tray: {
+    set: (state: AutomationState) => desktop.setAutomationTray(state),
+    /** A notification. A click on it opens the scan inbox. */
+    notify: (title: string, text: string) => desktop.automationNotify(title, text),
+  },
   /** The languages that the user adds for text recognition. */
   ocrLanguages: {
     /** Their codes. */

@@ -3,6 +3,7 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { t } from '../../i18n';
 import { describeLoadError } from '../../pdf/opening/describeLoadError';
 import type { FileReference } from '../../platform/batch';
+import { onWindows } from '../../platform/onWindows';
 import type { InboxSettings } from '../../state/ocr/inbox';
 import { Button } from '../kit/Button';
 import { Dialog } from '../kit/Dialog';
@@ -11,6 +12,8 @@ import { InboxPreview, type PreviewFile } from './InboxPreview';
 
 interface InboxDialogProps {
   settings: InboxSettings;
+  /** The watched folder takes what arrives there. */
+  isWatched: boolean;
   onSettings(changed: Partial<InboxSettings>): void;
   /** Null when the user cancels. */
   pickFolder(): Promise<string | null>;
@@ -22,8 +25,17 @@ interface InboxDialogProps {
 }
 
 /** The scans that wait in the folder of the scanner. It stays open: one after the other is looked at and opened. */
-export function InboxDialog({ settings, onSettings, pickFolder, list, preview, onOpen, onClose }: InboxDialogProps) {
-  const { folder, moveAfterOpen } = settings;
+export function InboxDialog({
+  settings,
+  isWatched,
+  onSettings,
+  pickFolder,
+  list,
+  preview,
+  ...props
+}: InboxDialogProps) {
+  const { onOpen, onClose } = props;
+  const { folder, moveAfterOpen, notify } = settings;
   const [files, setFiles] = useState<readonly FileReference[]>();
   const [chosen, setChosen] = useState<string>();
   /** Opened, or found unreadable, while the dialog was there. Some stay in the folder. */
@@ -130,8 +142,25 @@ export function InboxDialog({ settings, onSettings, pickFolder, list, preview, o
         <InboxPreview key={file?.location} file={file} preview={preview} />
       </div>
       <Trouble>{trouble}</Trouble>
+      <Checkbox
+        label={
+          onWindows
+            ? t(
+                'Activer les notifications : icône dans la zone de notification de Windows, bulle à chaque nouvelle numérisation',
+              )
+            : t('Activer les notifications : icône dans la zone de notification, bulle à chaque nouvelle numérisation')
+        }
+        checked={notify}
+        onChange={notify => onSettings({ notify })}
+      />
       <p className="hint">
-        {t('Tant qu’Ostrel PDF est ouvert, l’arrivée d’une nouvelle numérisation est signalée en bas de la fenêtre.')}
+        {isWatched
+          ? t(
+              'Le dossier surveillé convertit tout seul ce qui arrive ici : ces numérisations n’attendent pas et ne sont pas signalées.',
+            )
+          : t(
+              'Tant qu’Ostrel PDF est ouvert, l’arrivée d’une nouvelle numérisation est signalée en bas de la fenêtre.',
+            )}
       </p>
     </Dialog>
   );

@@ -1,6 +1,9 @@
+import { watchTakes } from '../../../core/watchFolder/watchTakes';
+import { pathIn } from '../../../shared/fileName';
 import { t } from '../../i18n';
 import { previewImages } from '../../pdf/pictures/previewImages';
 import { INBOX_EXTENSIONS, inbox, inboxUi } from '../../state/ocr/inbox';
+import { watchFolder } from '../../state/watchFolder/watchFolder';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { InboxDialog } from './InboxDialog';
 import { openFromInbox } from './openFromInbox';
@@ -8,10 +11,12 @@ import { openFromInbox } from './openFromInbox';
 export function InboxHost() {
   const app = useAppWindow();
   const settings = useSlice(inbox);
+  const watched = useSlice(watchFolder).settings;
   const { batch, readFile } = app.platform;
   return (
     <InboxDialog
       settings={settings}
+      isWatched={INBOX_EXTENSIONS.some(type => watchTakes(pathIn(settings.folder, `scan.${type}`), watched))}
       onSettings={changed => app.set(inbox, changed)}
       pickFolder={() => batch.pickFolder(t('Dossier où le scanner dépose ses fichiers'))}
       list={async folder => batch.listFolder(folder, INBOX_EXTENSIONS)}

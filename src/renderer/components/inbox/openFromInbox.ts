@@ -1,12 +1,13 @@
 import { t } from '../../i18n';
 import { asPdf } from '../../pdf/asPdf';
-import { isPasswordError } from '../../pdf/opening/describeLoadError';
+import { isCertificateError, isPasswordError } from '../../pdf/opening/describeLoadError';
 import { startPdf } from '../../pdf/opening/engine';
 import type { DocumentFile } from '../../pdf/opening/source';
 import type { FileReference } from '../../platform/batch';
 import { inbox } from '../../state/ocr/inbox';
 import type { AppWindow } from '../../window/appWindow';
 import { finishCreated, lasting, tellCreated } from '../files/incoming/finishCreated';
+import { readable } from '../files/incoming/takeable';
 import { notOpened, openDocuments } from '../files/opening/openDocuments';
 import { whole } from './whole';
 
@@ -19,8 +20,8 @@ export async function openFromInbox(app: AppWindow, file: FileReference) {
   if (await isBeingWritten(app, file))
     throw new Error(t('« {name} » est encore en cours d’écriture : réessayez dans un instant.', { name }));
   const { bytes } = await app.platform.readFile(file.location);
-  const pdf = await asPdf(app.platform, { name, bytes });
-  await checkReadable(pdf);
+  const pdf = await openable(app, await asPdf(app.platform, { name, bytes }));
+  if (!pdf) return;
   const { file: finished, trouble } = await finishCreated(lasting(app), pdf);
   await openDocuments(app, [[finished]]);
   const isMoved = app.get(inbox).moveAfterOpen;
@@ -36,14 +37,20 @@ async function isBeingWritten(app: AppWindow, file: FileReference) {
   return (await whole(app, [file])).length === 0;
 }
 
-/** Before its file is put away. Its password is asked for once it opens. */
-async function checkReadable(pdf: DocumentFile) {
+/**
+ * Before its file is put away, and in this tab, whichever shows it: with the password that it takes. Null when the user
+ * gives none.
+ */
+async function openable(app: AppWindow, pdf: DocumentFile): Promise<DocumentFile | null> {
   try {
-    const { destroy } = await startPdf(pdf.bytes);
+    const { destroy } = await startPdf(pdf.bytes, pdf.password);
     await destroy();
+    return pdf;
   } catch (cause) {
     const { withReason } = await import('../../pdf/opening/readSource');
     const error = await withReason(cause, pdf.bytes);
-    if (!isPasswordError(error)) throw notOpened(Object.assign(Object(error), { fileIndex: 0 }), [pdf]);
+    const unlocked = isPasswordError(error) ? await readable(app, pdf) : pdf;
+    if (unlocked === pdf) throw notOpened(Object.assign(Object(error), { fileIndex: 0 }), [pdf]);
+    return !unlocked || isCertificateError(error) ? unlocked : openable(app, unlocked);
   }
 }

@@ -12,9 +12,11 @@ export interface InboxSettings {
   folder: string;
   /** An opened file goes into the subfolder "Traités". */
   moveAfterOpen: boolean;
+  /** An icon near the clock, and a notification for new scans. */
+  notify: boolean;
 }
 
-const DEFAULTS: InboxSettings = { folder: '', moveAfterOpen: true };
+const DEFAULTS: InboxSettings = { folder: '', moveAfterOpen: true, notify: false };
 
 export const loadInbox = (): InboxSettings => readFields(readStoredJson(INBOX_KEY), DEFAULTS);
 
@@ -26,4 +28,8 @@ export function saveInbox(settings: InboxSettings) {
 
 export const inbox: Slice<InboxSettings> = { load: loadInbox, save: saveInbox };
 
-export const inboxUi = defineSlice({ open: false });
+export const inboxUi = defineSlice({
+  open: false,
+  /** This tab looks for new scans, for all. */
+  isPrimary: false,
+});
