@@ -87,7 +87,7 @@ const TaskRow = memo(({ task, index, count, isSelected, isReached, onSelect }: T
     >
       <span>{name}</span>
       <strong className={state}>{t(STATE_LABELS[state])}</strong>
-      <span>{[results.join(', '), detail].filter(Boolean).join(' · ')}</span>
+      <span>{[...(state === 'done' ? results : []), detail].filter(Boolean).join(' · ')}</span>
     </div>
   );
 });
