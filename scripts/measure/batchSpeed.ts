@@ -1,5 +1,5 @@
 // Times a batch in a page beside qpdf, run for each file, with the pauses of the page and the memory of its browser.
-//   npm run measure -- batchSpeed [--options JSON] [--at-once 4] [--password NAME.pdf=PASSWORD]… [--keep FOLDER] FILE_OR_FOLDER…
+//   npm run measure -- batchSpeed [--options JSON] [--password NAME.pdf=PASSWORD]… [--keep FOLDER] FILE_OR_FOLDER…
 import { execFileSync, spawnSync } from 'node:child_process';
 import { once } from 'node:events';
 import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
@@ -18,7 +18,6 @@ const { values, positionals } = parseArgs({
   allowPositionals: true,
   options: {
     options: { type: 'string', default: '{"output":"pdf"}' },
-    'at-once': { type: 'string', default: '4' },
     password: { type: 'string', multiple: true, default: [] },
     keep: { type: 'string' },
   },
@@ -76,12 +75,11 @@ const page = await browser.newPage();
 await page.goto(`${server.resolvedUrls?.local[0]}index.html`);
 await page.waitForFunction(() => window.probeBatch);
 const { ms, pauseMs, told } = await page.evaluate(
-  ([address, names, options, atOnce]) => window.probeBatch(address, names, options, atOnce),
+  ([address, names, options]) => window.probeBatch(address, names, options),
   [
     `http://127.0.0.1:${(exchange.address() as AddressInfo).port}`,
     [...files.keys()],
     JSON.parse(values.options),
-    Number(values['at-once']),
   ] as const,
 );
 const { seconds } = usage();
@@ -96,8 +94,7 @@ const qpdfMs = performance.now() - start;
 const qpdfSeconds = ofChildren() - before;
 rmSync(folder, { recursive: true });
 
-for (const { name, notes = [], error } of told)
-  if (error || notes.length) console.log(`  ${name}  ${error ?? notes.join(' · ')}`);
+for (const { name, note, error } of told) if (error || note) console.log(`  ${name}  ${error ?? note}`);
 const slowest = told.sort((a, b) => b.ms - a.ms).slice(0, 5);
 console.log({
   files: files.size,

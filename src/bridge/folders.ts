@@ -24,6 +24,8 @@ export const folderMembers = {
   writeResult: request(text(), path, text(), given<Uint8Array>(), flag).answers<WrittenResult>(),
   /** token */
   endBatch: message(text()),
+  /** folder: fails with a sentence when its files can't be listed, or none be written there */
+  tryFolder: request(path).answers<void>(),
   /** folder, names */
   inspectTargets: request(path, listOf(text())).answers<FolderTargets>(),
   /** path → new path in the subfolder "Traités" */

@@ -1,12 +1,11 @@
 // No command saves a document yet: this page builds one as a tab will, and watches its own pauses meanwhile.
-import type { FileOptions } from '../../src/core/batch/options';
+import type { BatchOptions } from '../../src/core/batch/options';
 import { EMPTY_EXTRAS } from '../../src/core/document/extras';
 import { pagesFromSource } from '../../src/core/document/pageRef';
 import { PasswordError } from '../../src/core/protection/passwordError';
 import type { DownsampleOptions, Reduction } from '../../src/core/reduction/reduction';
 import { setFontSource } from '../../src/core/systemFonts/systemFonts';
 import type { TextEdit } from '../../src/core/text/edits/textEdit';
-import type { FileInWork } from '../../src/renderer/pdf/batch/fileInWork';
 import { buildInWorker } from '../../src/renderer/pdf/building/buildInWorker';
 import { downsampleImages } from '../../src/renderer/pdf/building/downsampleImages';
 import type { Platform } from '../../src/renderer/platform/platform';
@@ -86,41 +85,67 @@ async function probeFinish(url: string, pageCount: number) {
   return { file: await inBase64(bytes), notForWeb };
 }
 
+interface Told {
+  name: string;
+  note?: string;
+  error?: string;
+  ms: number;
+}
+
 /**
- * Files of a server go through a batch, so many at a time, and back to it under the same names. Gives the time between, the
- * longest pause of the page meanwhile, and what was told of each file.
+ * Files of a server go through a batch, and back to it under the same names. Gives the time between, the longest pause of
+ * the page meanwhile, and what was told of each file.
  */
-async function probeBatch(server: string, names: readonly string[], options: FileOptions, atOnce: number) {
-  const { processPdf } = await import('../../src/renderer/pdf/batch/processPdf');
+async function probeBatch(server: string, names: readonly string[], options: BatchOptions) {
+  const { runBatch } = await import('../../src/renderer/pdf/batch/runBatch');
   const addressOf = (name: string) => `${server}/${encodeURIComponent(name)}`;
-  const waiting: FileInWork[] = [];
+  const waiting = new Map<string, Uint8Array>();
+  const passwords = new Map<string, string>();
   for (const name of names) {
     const answer = await fetch(addressOf(name));
-    const password = decodeURI(answer.headers.get('x-password') ?? '') || undefined;
-    waiting.push({ name, bytes: new Uint8Array(await answer.arrayBuffer()), password });
+    passwords.set(name, decodeURI(answer.headers.get('x-password') ?? ''));
+    waiting.set(name, new Uint8Array(await answer.arrayBuffer()));
   }
 
-  const told: { name: string; notes?: string[]; error?: string; ms: number }[] = [];
-  const made = new Map<string, Uint8Array<ArrayBuffer>>();
-  const watch = { signal: new AbortController().signal, onStep() {} };
-  const platform = { userName: async () => 'Camille' } as unknown as Platform;
-  async function work() {
-    for (let file = waiting.shift(); file; file = waiting.shift()) {
-      const { name } = file;
-      const begun = performance.now();
-      const outcome = await processPdf(platform, file, options, watch).then(
-        ({ files, notes }) => {
-          made.set(name, files[0] as Uint8Array<ArrayBuffer>);
-          return { notes };
+  const made = new Map<string, Blob>();
+  const platform = {
+    userName: async () => 'Camille',
+    fileInfo: async (locations: string[]) => locations.map(name => ({ size: waiting.get(name)?.length ?? 0 })),
+    async readFile(name: string) {
+      const bytes = waiting.get(name);
+      waiting.delete(name);
+      return { name, bytes };
+    },
+    batch: {
+      beginResults: async () => ({
+        async write(_folder: string, name: string, bytes: Uint8Array<ArrayBuffer>) {
+          made.set(name, new Blob([bytes]));
+          return { name };
         },
-        error => ({ error: String(error) }),
-      );
-      told.push({ name, ...outcome, ms: performance.now() - begun });
-    }
-  }
+        end() {},
+      }),
+    },
+  } as unknown as Platform;
+  const begun = new Map<number, number>();
+  const told = names.map((name): Told => ({ name, ms: 0 }));
   const longestPause = watchPauses();
   const start = performance.now();
-  await Promise.all(Array.from({ length: atOnce }, work));
+  const files = names.map(name => ({ name, location: name }));
+  await runBatch(
+    platform,
+    files,
+    options,
+    { folder: '/' },
+    {
+      signal: new AbortController().signal,
+      askPassword: async (name, isWrong) => (!isWrong && passwords.get(name)) || null,
+      onStatus(index, status) {
+        if (!begun.has(index)) begun.set(index, performance.now());
+        const { note, error } = { note: '', error: undefined, ...status };
+        Object.assign(told[index] as Told, { note, error, ms: performance.now() - (begun.get(index) ?? 0) });
+      },
+    },
+  );
   const [ms, pauseMs] = [performance.now() - start, longestPause()];
   for (const [name, body] of made) await fetch(addressOf(name), { method: 'POST', body });
   return { ms, pauseMs, told };

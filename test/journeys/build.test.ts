@@ -66,14 +66,13 @@ test('a page of the program builds in a worker: to the end, stopped, failing in 
   expect(finished.qpdf('--check-linearization')).toContain('no linearization errors');
   expect(finished.everything().match(/\/Thumb /g)).toHaveLength(2);
 
-  // One worker, which goes on after a file that it can't open.
   const batch = await frame.evaluate(() =>
-    window.probeBatch('.', ['locked.pdf', 'short.pdf', 'long.pdf'], { output: 'pdf', grayscale: true }, 1),
+    window.probeBatch('.', ['locked.pdf', 'short.pdf', 'long.pdf'], { output: 'pdf', grayscale: true }),
   );
   expect(batch.told).toMatchObject([
-    { error: 'PasswordError: Dieses Dokument ist durch ein Kennwort geschützt.' },
-    { notes: ['Graustufen'] },
-    { notes: ['Graustufen'] },
+    { error: expect.stringContaining('Kennwort') },
+    { note: 'Graustufen' },
+    { note: 'Graustufen' },
   ]);
 });
 

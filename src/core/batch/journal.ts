@@ -52,7 +52,7 @@ export const countFiles = ({ files }: BatchJournalEntry, state: JournalFile['sta
   files.filter(file => file.state === state).length;
 
 /** "2026-11-25 10:37", which every spreadsheet takes for a date. */
-function timeCell(date: string) {
+export function timeCell(date: string) {
   const time = new Date(date);
   if (Number.isNaN(time.getTime())) return date;
   const [day, hour] = new Date(time.getTime() - time.getTimezoneOffset() * 60_000).toISOString().split('T');

@@ -8,6 +8,7 @@ import { inspectTargets } from './inspectTargets';
 import { listFolder } from './listFolder';
 import { moveToProcessed } from './moveToProcessed';
 import { nameAlone } from './targetIn';
+import { tryFolder } from './tryFolder';
 import { writeNewFile } from './writeNewFile';
 
 export function createFolderHandlers(refuseFollower: (page: View) => void): PageHandlers<typeof folderMembers> {
@@ -31,6 +32,11 @@ export function createFolderHandlers(refuseFollower: (page: View) => void): Page
       return results.write(view, token, { folder, name, bytes, overwrite });
     },
     endBatch: ({ view }, token) => results.end(view, token),
+    async tryFolder({ view }, folder) {
+      refuseFollower(view);
+      await checkPageWrite(join(folder, 'essai.pdf'));
+      await tryFolder(folder);
+    },
     inspectTargets: (_caller, folder, names) => inspectTargets(folder, names),
     async moveToProcessed(_caller, path) {
       await checkPageWrite(path);

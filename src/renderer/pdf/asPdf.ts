@@ -3,7 +3,7 @@ import { extensionOf } from '../../core/attachments/canOpenAttachment';
 import { kindOfType } from '../../core/creation/fileKinds';
 import { fileType } from '../../core/creation/fileType';
 import { t } from '../i18n';
-import { type Conversions, convertToPdf, officeToPdfs } from './creation/convertToPdf';
+import { type Conversions, convertToPdf, type MadePdf, officeToPdfs } from './creation/convertToPdf';
 import { describeLoadError } from './opening/describeLoadError';
 import type { DocumentFile } from './opening/source';
 
@@ -15,6 +15,22 @@ export const isPdf = (file: PlatformFile) => extensionOf(file.name) === 'pdf' &&
  * that lies on no disk yet. Fails with a sentence that names the file.
  */
 export async function asPdf(platform: Conversions, file: PlatformFile, signal?: AbortSignal): Promise<DocumentFile> {
+  const { archive, ...made } = await asPlainPdf(platform, file, signal);
+  if (!archive) return made;
+  const { asArchive } = await import('./creation/asArchive');
+  const bytes = await asArchive(made.bytes, archive, signal).catch(error => {
+    signal?.throwIfAborted();
+    throw notConverted(error, file.name);
+  });
+  return { ...made, bytes, isFinished: true };
+}
+
+/** The same before it becomes an archive, for whoever changes it first. */
+export async function asPlainPdf(
+  platform: Conversions,
+  file: PlatformFile,
+  signal?: AbortSignal,
+): Promise<DocumentFile & Pick<MadePdf, 'archive'>> {
   if (isPdf(file)) return file;
   const { bytes, ...facts } = await convertToPdf(platform, file, signal).catch(error => {
     signal?.throwIfAborted();
@@ -28,7 +44,7 @@ export const MOST_DOCUMENTS = 10;
 
 /** Office documents as PDFs, all in one run of their program. One that fails keeps no other back. */
 export async function officeAsPdfs(
-  platform: Conversions,
+  platform: Pick<Conversions, 'office'>,
   files: readonly PlatformFile[],
   pages = '',
   signal?: AbortSignal,

@@ -35,11 +35,14 @@ async function made(file: Uint8Array, given: Partial<FileOptions>, password = ''
   const [pass, ...others] = passesOf(options.order, activeCommands(options)) as BuildPass[];
   expect(others).toEqual([]);
   const order: FileOrder = {
-    ...{ name: 'Acte.pdf', options, own, isLast: true, before: 0, shrinks: !!options.shrink },
+    ...{ name: 'Acte.pdf', options, own, isLast: true, shrinks: !!options.shrink },
     pass: pass ?? EMPTY_PASS,
     ...more,
   };
-  const built = (await buildFile(file, password, order, { codec: codecInNode })) as BuiltFile;
+  const built = (await buildFile(file, password, order, {
+    codec: codecInNode,
+    numberPages: async () => 12,
+  })) as BuiltFile;
   return { ...built, ...pdfReaders(built.bytes, password) };
 }
 
@@ -52,20 +55,15 @@ const BATES = {
 
 test('all operations on pages are done in one build, and its notes tell them in their order', async () => {
   const file = handmade('SECRET A2', { SECRET: '/Annots[@mark]', mark: MARK, A2: '/Rotate 90' });
-  const { notes, pages, pageCount, everything } = await made(
-    file,
-    {
-      redact: { terms: [], patterns: [], masks: [], text: 'ANONYME' },
-      applyMarks: true,
-      insertPages: { name: 'Annexe.pdf', bytes: handmade('A3'), pageCount: 1, position: 'end', after: 1 },
-      headerFooter: BATES,
-      watermark: { ...DEFAULT_WATERMARK, text: 'PROJET' },
-      stamp: { ...DEFAULT_BATCH_STAMP, preset: { id: 'vu', label: 'VU' }, pages: 'last' },
-      grayscale: true,
-    },
-    '',
-    { before: 12 },
-  );
+  const { notes, pages, pageCount, everything } = await made(file, {
+    redact: { terms: [], patterns: [], masks: [], text: 'ANONYME' },
+    applyMarks: true,
+    insertPages: { name: 'Annexe.pdf', bytes: handmade('A3'), pageCount: 1, position: 'end', after: 1 },
+    headerFooter: BATES,
+    watermark: { ...DEFAULT_WATERMARK, text: 'PROJET' },
+    stamp: { ...DEFAULT_BATCH_STAMP, preset: { id: 'vu', label: 'VU' }, pages: 'last' },
+    grayscale: true,
+  });
   expect(notes).toEqual([
     '1 biffure(s) appliquée(s)',
     '1 page(s) insérée(s)',

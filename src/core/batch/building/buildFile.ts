@@ -18,7 +18,7 @@ import { OPERATIONS } from './operations';
 import { STEPS } from './steps';
 import { whatIsMissing } from './whatIsMissing';
 
-type Tools = Pick<BuildOptions, 'pictures' | 'codec' | 'onStep' | 'onProgress'>;
+type Tools = Pick<BuildOptions, 'pictures' | 'codec' | 'onStep' | 'onProgress'> & Pick<FileWork, 'numberPages'>;
 
 /**
  * Opens a file, does to it what one pass asks for, and writes it. Its bytes stay as they are. Null when the pages that are
@@ -79,7 +79,8 @@ export async function buildRead(read: ReadPages, order: FileOrder, tools: Tools)
   return buildWork(work, order, tools);
 }
 
-async function buildWork(work: FileWork, order: FileOrder, tools: Tools): Promise<BuiltFile> {
+async function buildWork(given: FileWork, order: FileOrder, { numberPages, ...tools }: Tools): Promise<BuiltFile> {
+  const work = { ...given, numberPages };
   const { name, options, pass, isLast, own } = order;
   const parts: FilePart[] = [
     ...pass.commands.flatMap(command => (command === 'ocr' ? [] : OPERATIONS[command])),

@@ -40,8 +40,6 @@ export interface FileOrder {
   shrinks?: boolean;
   /** It has got headers or watermarks before in this batch. They stay beside those that are coming. */
   isDecorated?: boolean;
-  /** So many pages have got their numbers before. */
-  before: number;
   /** The protection with which the file came, once a build has written it without. */
   security?: DocumentSecurity | null;
 }
@@ -59,7 +57,11 @@ export interface FileWork {
   binaries: Map<BinaryId, Uint8Array>;
   build: BuildOptions;
   notes: string[];
+  numberPages?: NumberPages | undefined;
 }
+
+/** Takes the next numbers of a sequence for so many pages, and answers how many pages have theirs before. */
+export type NumberPages = (pages: number) => Promise<number>;
 
 /** One thing that is done to a file. */
 export interface FilePart {

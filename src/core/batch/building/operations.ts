@@ -1,5 +1,5 @@
 import { openSource } from '../../build/openSources';
-import { continueBates } from '../../decorations/bates';
+import { continueBates, hasBates } from '../../decorations/bates';
 import { overlaysOf, withOverlays } from '../../decorations/overlays';
 import { changePages, insertPages } from '../../document/pageList';
 import { pagesFromSource } from '../../document/pageRef';
@@ -66,8 +66,10 @@ export const OPERATIONS: Readonly<Record<Exclude<BuildCommand, Read>, FilePart>>
   },
 
   headerFooter: {
-    prepare(work, { options: { headerFooter }, before }) {
-      if (headerFooter) work.extras = { ...work.extras, headerFooter: continueBates(headerFooter, before) };
+    async prepare(work, { options: { headerFooter } }) {
+      if (!headerFooter) return;
+      const before = (hasBates(headerFooter) && (await work.numberPages?.(work.pages.length))) || 0;
+      work.extras = { ...work.extras, headerFooter: continueBates(headerFooter, before) };
     },
   },
 

@@ -1,3 +1,8 @@
+import { folderOf } from '../../../shared/fileName';
+import { t } from '../../i18n';
+import { batesRange } from '../bates';
+import type { HeaderFooterSettings } from '../headerFooter';
+
 /** What came of one file of a numbering. */
 export type BatesLine = { source: string } & (
   | { result: string; pages: number; first: string; last: string }
@@ -19,4 +24,36 @@ export interface BatesReport {
   /** The file that tells all this. */
   journal?: string;
   journalError?: string;
+}
+
+/** How a file ended. Its numbers are told as how many pages had theirs before it, and how many got one here. */
+export type BatesOutcome = { numbered?: { before: number; pages: number } } & (
+  | { state: 'done'; name: string; location: string }
+  | { state: 'failed'; error: string }
+  | { state: 'stopped' }
+);
+
+/** `unreached` says why files that were never begun have no outcome. */
+export function batesReport(
+  settings: HeaderFooterSettings,
+  files: readonly { location: string }[],
+  outcomes: ReadonlyMap<number, BatesOutcome>,
+  unreached = t('non traité'),
+): BatesReport {
+  let pages = 0;
+  const lines = files.map(({ location: source }, index): BatesLine => {
+    const outcome = outcomes.get(index);
+    const { before = 0, pages: own = 0 } = outcome?.numbered ?? {};
+    const range = batesRange(settings, before, own);
+    if (outcome?.state === 'done') {
+      pages += own;
+      return { source, result: outcome.location || outcome.name, pages: own, ...range };
+    }
+    const error = outcome?.state === 'failed' ? outcome.error : outcome ? t('arrêté') : unreached;
+    return { source, error, ...(own > 0 && { lost: range }) };
+  });
+  const numbered = lines.filter(line => 'result' in line);
+  const [first, last] = [numbered[0]?.first, numbered.at(-1)?.last];
+  const folders = new Set(numbered.map(({ result }) => folderOf(result)).filter(folder => folder));
+  return { lines, pages, ...(first && last && { first, last }), folders: [...folders] };
 }

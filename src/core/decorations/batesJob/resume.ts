@@ -1,3 +1,5 @@
+import { isRecord } from '../../../shared/json';
+import { batesNumber, continueBates } from '../bates';
 import type { HeaderFooterSettings } from '../headerFooter';
 
 /** Where the next job of a plan begins. */
@@ -12,6 +14,33 @@ export interface BatesResume {
   last: string;
 }
 
+/** Soon after it, two pages would show the same number: they are no longer counted one by one. */
+const LAST_START = 9_000_000_000_000_000;
+const isStart = (value: unknown): value is number =>
+  Number.isInteger(value) && (value as number) >= 0 && (value as number) <= LAST_START;
+
+function readResume(stored: unknown): BatesResume | undefined {
+  const { start, more, date, last } = isRecord(stored) ? stored : {};
+  if (!isStart(start)) return undefined;
+  return {
+    start,
+    ...(Array.isArray(more) && more.every(isStart) && { more }),
+    date: typeof date === 'string' ? date : '',
+    last: typeof last === 'string' ? last : '',
+  };
+}
+
+/** By the names of the plans. Damaged ones are left out. */
+export type BatesResumes = ReadonlyMap<string, BatesResume>;
+
+export const readResumes = (stored: unknown): BatesResumes =>
+  new Map(
+    Object.entries(isRecord(stored) ? stored : {}).flatMap(([plan, record]) => {
+      const resume = readResume(record);
+      return resume ? [[plan, resume]] : [];
+    }),
+  );
+
 /** The settings for a job that goes on after that one. */
 export function resumed(settings: HeaderFooterSettings, { start, more = [] }: BatesResume): HeaderFooterSettings {
   const { bates, batesMore } = settings;
@@ -21,5 +50,16 @@ export function resumed(settings: HeaderFooterSettings, { start, more = [] }: Ba
     ...(batesMore && {
       batesMore: batesMore.map((counter, rank) => ({ ...counter, start: more[rank] ?? counter.start })),
     }),
+  };
+}
+
+/** What the next job has to know once so many pages have their numbers. */
+export function resumeAfter(settings: HeaderFooterSettings, pages: number, last?: string): BatesResume {
+  const { bates, batesMore } = continueBates(settings, pages);
+  return {
+    start: bates.start,
+    ...(batesMore && { more: batesMore.map(({ start }) => start) }),
+    date: new Date().toISOString(),
+    last: last ?? batesNumber(settings.bates, pages),
   };
 }

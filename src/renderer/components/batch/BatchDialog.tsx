@@ -8,6 +8,7 @@ import {
   batchFiles,
   batchRefusal,
   batchRun,
+  batchWork,
   beginBatch,
   closeBatch,
   countSteps,
@@ -18,6 +19,8 @@ import { batchWarnings } from '../../state/batch/batchWarnings';
 import { keyOf } from '../../state/batch/fileList';
 import { startBatch } from '../../state/batch/startBatch';
 import { useAppWindow, useSlice } from '../../window/hooks';
+import { RunningFooter } from '../files/list/RunningFooter';
+import { useFileDrops } from '../files/list/useAdding';
 import { Button } from '../kit/Button';
 import { Dialog } from '../kit/Dialog';
 import { Checkbox, Row } from '../kit/fields';
@@ -26,11 +29,12 @@ import { askConfirm } from '../kit/prompts';
 import { Section } from '../kit/Section';
 import { BatchMessages } from './BatchMessages';
 import { DestinationFields } from './DestinationFields';
-import { FilesBar, FilesSection, useFileDrops } from './FilesSection';
+import { FilesBar, FilesSection } from './FilesSection';
 import { JournalDialog } from './JournalDialog';
 import { OperationsSection } from './operations/OperationsSection';
+import { EXTENSIONS } from './pickFiles';
 import { BatchFilePreview } from './preview/BatchFilePreview';
-import { FinishedFooter, RunningFooter } from './RunFooter';
+import { FinishedFooter } from './RunFooter';
 import { FormatField, SavingSection } from './SavingSection';
 import { SequencePicker } from './sequences/SequencePicker';
 
@@ -46,7 +50,7 @@ export default function BatchDialog() {
   const [hasPreview, setPreview] = useStored(showsPreview.load, showsPreview.save);
   const [hasJournal, setJournal] = useState(false);
   const [isChecking, setChecking] = useState(false);
-  const drops = useFileDrops();
+  const drops = useFileDrops(batchWork, phase === 'setup', EXTENSIONS);
   const isWhole = view === 'complete';
 
   async function check() {
@@ -80,7 +84,7 @@ export default function BatchDialog() {
   };
   const footers: Record<typeof phase, ReactNode> = {
     setup: undefined,
-    running: <RunningFooter />,
+    running: <RunningFooter work={batchWork} />,
     finished: <FinishedFooter onJournal={openJournal} onClose={leave} />,
   };
 

@@ -6,9 +6,9 @@ import { batchRun } from '../../state/batch/batch';
 import { startBatch } from '../../state/batch/startBatch';
 import type { AppWindow } from '../../window/appWindow';
 import { useAppWindow, useSlice } from '../../window/hooks';
+import { openResult } from '../files/opening/openResult';
 import { Button } from '../kit/Button';
 import { Row } from '../kit/fields';
-import { openResult } from './openResult';
 import { PasswordQuestion } from './PasswordQuestion';
 
 /** What the user has to know or to answer. */

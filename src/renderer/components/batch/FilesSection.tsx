@@ -1,56 +1,24 @@
-import type { DragEvent } from 'react';
 import { batchRangeEmpty, batchRangeValid } from '../../../core/batch/range';
 import { t } from '../../i18n';
-import { describeLoadError } from '../../pdf/opening/describeLoadError';
-import { batchFiles, batchRun } from '../../state/batch/batch';
-import { keyOf, withAllChecked, withFiles, withRange } from '../../state/batch/fileList';
+import { batchFiles, batchRun, batchWork } from '../../state/batch/batch';
+import { keyOf, withAllChecked, withRange } from '../../state/batch/fileList';
 import { useAppWindow, useSlice } from '../../window/hooks';
+import { takeOpen } from '../files/list/addListed';
+import { useAdding } from '../files/list/useAdding';
 import { Button } from '../kit/Button';
 import { Checkbox, Row, Trouble } from '../kit/fields';
 import { Heading } from '../kit/Section';
-import { type Added, pickFiles, pickFolder, pickPortfolios, takeDropped, takeOpen } from './addFiles';
-import { FileRows } from './FileRows';
-
-function useAdding() {
-  const app = useAppWindow();
-  return async (adding: Promise<Added>) => {
-    try {
-      const { files, message = '' } = await adding;
-      const before = app.get(batchFiles);
-      const list = withFiles(before, files);
-      app.set(batchFiles, list);
-      const areKnown = files.length > 0 && list.files.length === before.files.length;
-      if (areKnown) app.set(batchRun, { message: t('Déjà dans la liste.') });
-      else if (files.length || message) app.set(batchRun, { message });
-    } catch (error) {
-      app.set(batchRun, { message: describeLoadError(error) });
-    }
-  };
-}
-
-/** Adds what is dropped on the dialog. */
-export function useFileDrops() {
-  const app = useAppWindow();
-  const add = useAdding();
-  const accepts = (drag: DragEvent) => {
-    const isWanted = drag.dataTransfer.types.includes('Files') && app.get(batchRun).phase === 'setup';
-    if (isWanted) drag.preventDefault();
-    return isWanted;
-  };
-  return {
-    onDragOver: accepts,
-    onDrop: (drop: DragEvent) => accepts(drop) && add(takeDropped(app, [...drop.dataTransfer.files])),
-  };
-}
+import { BatchFileRows } from './BatchFileRows';
+import { EXTENSIONS, pickFiles, pickFolder, pickPortfolios } from './pickFiles';
 
 export function FilesBar() {
   const app = useAppWindow();
   const { files, checked } = useSlice(batchFiles);
   const phase = useSlice(batchRun, ({ phase }) => phase);
-  const add = useAdding();
+  const add = useAdding(batchWork);
   const count = files.filter(file => checked.has(keyOf(file))).length;
   return (
-    <Row className="batch-bar">
+    <Row className="file-list-bar">
       <Heading icon="pages" count={files.length}>
         {t('Fichiers')}
       </Heading>
@@ -71,7 +39,7 @@ export function FilesBar() {
           </Button>
           <Button
             title={t('Traiter les documents ouverts dans Ostrel PDF (leur version enregistrée)')}
-            onClick={() => add(takeOpen(app))}
+            onClick={() => add(takeOpen(app, EXTENSIONS))}
           >
             {t('Documents ouverts')}
           </Button>
@@ -99,7 +67,7 @@ export function FilesSection() {
   const phase = useSlice(batchRun, ({ phase }) => phase);
   if (isEmpty)
     return (
-      <div className="batch-list batch-empty">
+      <div className="file-list file-list-empty">
         <p className="hint">
           {t(
             'PDF, images (une page par image) et documents Word, Excel, PowerPoint (convertis par Office ou LibreOffice installé). Vous pouvez aussi glisser des fichiers ici.',
@@ -109,7 +77,7 @@ export function FilesSection() {
     );
   return (
     <>
-      <FileRows key={phase} />
+      <BatchFileRows key={phase} />
       {phase === 'setup' && <RangeFields />}
     </>
   );

@@ -1,16 +1,12 @@
 import { BATCH_OUTPUTS, type BatchOutput, isConversion, isPdfOutput, outputName } from '../../../core/batch/outputs';
-import { describeColorProfile } from '../../../core/standards/colors/colorProfileChoice';
-import { readIcc } from '../../../core/standards/colors/readIcc';
 import { type PdfALevel, PRINT_STANDARDS, STANDARD_INFO } from '../../../core/standards/standard';
 import { t, ts } from '../../i18n';
-import { describeLoadError } from '../../pdf/opening/describeLoadError';
-import { pickImageFile, toBase64 } from '../../pdf/pictures/imageFiles';
-import { batchFiles, batchRun, changeSettings } from '../../state/batch/batch';
+import { batchFiles, batchRun } from '../../state/batch/batch';
 import { saveOutput } from '../../state/batch/batchSettings';
 import { useProfiles } from '../../state/creationProfiles/profiles';
-import type { AppWindow } from '../../window/appWindow';
 import { useAppWindow, useSlice } from '../../window/hooks';
-import { Checkbox, optionsOf, Row, Select } from '../kit/fields';
+import { ColorProfileSelect } from '../kit/ColorProfileSelect';
+import { Checkbox, Row, Select } from '../kit/fields';
 import { DestinationFields } from './DestinationFields';
 import { type SettingsProps, useSettings } from './useSettings';
 
@@ -158,45 +154,14 @@ function PdfFields({ settings, change }: SettingsProps) {
 
 function ColorProfileField({ settings: { output, pdfa, standard, colorProfile }, change }: SettingsProps) {
   const app = useAppWindow();
-  const isFixed = output !== 'mrc' && !!(pdfa || standard);
-  const options = optionsOf({
-    '': t('inchangé'),
-    srgb: describeColorProfile({ kind: 'srgb' }),
-    cmyk: describeColorProfile({ kind: 'cmyk' }),
-    file: colorProfile?.kind === 'file' ? colorProfile.name : t('Profil ICC du poste…'),
-  });
-  function choose(kind: (typeof options)[number]['value']) {
-    if (kind === 'file') void pickColorProfile(app);
-    else change({ colorProfile: kind ? { kind } : null });
-  }
   return (
-    <Select
-      label={t('Profil de couleur')}
-      title={
-        isFixed
-          ? t('Le PDF/A ou la norme choisie fixe déjà le profil de couleur.')
-          : t(
-              'Profil de couleur incorporé comme profil de sortie ; les couleurs du même espace (RVB, CMJN ou gris) y sont rattachées, sans changer leurs valeurs.',
-            )
-      }
-      disabled={isFixed}
-      value={(!isFixed && colorProfile?.kind) || ''}
-      options={options}
-      onChange={choose}
+    <ColorProfileSelect
+      value={colorProfile}
+      isFixed={output !== 'mrc' && !!(pdfa || standard)}
+      onChange={colorProfile => change({ colorProfile })}
+      onTrouble={message => app.set(batchRun, { message })}
     />
   );
-}
-
-async function pickColorProfile(app: AppWindow) {
-  try {
-    const file = await pickImageFile(app.platform, t('Profil de couleur ICC du poste'), ['icc', 'icm']);
-    if (!file) return;
-    const name = `${readIcc(file.bytes).description} (${file.name})`;
-    changeSettings(app, { colorProfile: { kind: 'file', name, base64: toBase64(file.bytes) } });
-    app.set(batchRun, { message: '' });
-  } catch (error) {
-    app.set(batchRun, { message: describeLoadError(error) });
-  }
 }
 
 function NameFields({ settings: { output, prefix, suffix }, change }: SettingsProps) {

@@ -2,10 +2,29 @@ import { allOff } from '../../../shared/signal';
 import { WATCH_KEY, watchIsOn, watchUi } from '../../state/watchFolder/watchUi';
 import type { AppWindow } from '../../window/appWindow';
 import type { Feature } from '../../window/feature';
+import { useAppWindow, useSlice } from '../../window/hooks';
 import { during } from '../../window/slices';
+import { lateDialog } from '../kit/lateDialog';
+
+const WatchFolderHost = lateDialog(async () => ({
+  default: (await import('./settings/WatchFolderHost')).WatchFolderHost,
+}));
+const WatchTasksHost = lateDialog(async () => ({ default: (await import('./tasks/WatchTasksHost')).WatchTasksHost }));
+
+function OpenTasks() {
+  const app = useAppWindow();
+  const open = (open: 'settings' | null) => () => app.set(watchUi, { open });
+  return useSlice(watchUi).open === 'tasks' && <WatchTasksHost onSettings={open('settings')} onClose={open(null)} />;
+}
 
 /** Files that arrive in a folder are converted by themselves. */
 export const watchFolderFeature: Feature = {
+  commands: {
+    watchFolder: app => app.set(watchUi, { open: 'settings' }),
+    watchTasks: app => app.set(watchUi, { open: 'tasks' }),
+    watchPause: async app => (await import('./togglePause')).togglePause(app),
+  },
+  dialogs: { watchFolder: () => useSlice(watchUi).open === 'settings' && <WatchFolderHost />, watchTasks: OpenTasks },
   start: app =>
     allOff(
       followOtherTabs(app),
@@ -13,7 +32,14 @@ export const watchFolderFeature: Feature = {
         app,
         watchUi,
         ({ isOn }) => isOn,
-        async (_, signal) => (await import('./runWatchFolder')).runWatchFolder(app, signal),
+        async (_, signal) => {
+          const [{ runWatchFolder }, { followPause }] = await Promise.all([
+            import('./runWatchFolder'),
+            import('../../state/watchFolder/watchPause'),
+          ]);
+          followPause(app, signal);
+          await runWatchFolder(app, signal);
+        },
       ),
     ),
 };

@@ -11,12 +11,10 @@ import { prepareBuild } from '../building/buildDocument';
 import { orderFromKept } from '../building/keptBuilders';
 import { openSource } from '../opening/openSource';
 import type { DrawPage } from '../workers/pageHelp';
-import type { FileInWork, FileWatch } from './fileInWork';
+import type { FileInWork, FileWatch, ProcessWatch } from './fileInWork';
 import { type PageWishes, readFilePages } from './readFilePages';
 
-interface Asked extends Omit<FileOrder, 'name' | 'own' | 'security' | 'isDecorated' | 'before'> {
-  /** Asked once the pages are ready: it may wait for other files. */
-  pagesBefore?: (() => Promise<number>) | undefined;
+interface Asked extends Omit<FileOrder, 'name' | 'own' | 'security' | 'isDecorated'> {
   /** Who stamps. */
   author?: string;
 }
@@ -24,12 +22,12 @@ interface Asked extends Omit<FileOrder, 'name' | 'own' | 'security' | 'isDecorat
 /** Builds a file once. With `wishes`, the rendering engine reads its pages before. */
 export async function buildPass(
   file: FileInWork,
-  { author = '', pagesBefore = async () => 0, ...asked }: Asked,
-  watch: FileWatch,
+  { author = '', ...asked }: Asked,
+  watch: ProcessWatch,
   wishes?: PageWishes,
 ): Promise<BuiltFile | null> {
   const { name, bytes, password, security, isDecorated } = file;
-  const order: Omit<FileOrder, 'before'> = {
+  const order: FileOrder = {
     ...asked,
     name,
     options: withoutOthers(asked.options),
@@ -38,11 +36,12 @@ export async function buildPass(
     ...(isDecorated && { isDecorated }),
   };
   watch.onStep(t('Préparation…'));
-  const choices = { signal: watch.signal, onProgress: progressOf(asked.options, watch) };
-  if (wishes) return buildRead(file, { order, pagesBefore }, choices, wishes, watch);
+  const { signal, numberPages } = watch;
+  const choices = { signal, numberPages, onProgress: progressOf(asked.options, watch) };
+  if (wishes) return buildRead(file, order, choices, wishes, watch);
   const pictures = pagePictures(file);
   try {
-    const whole = { type: 'file', order: { ...order, before: await pagesBefore() }, password } as const;
+    const whole = { type: 'file', order, password } as const;
     return await orderFromKept<BuiltFile | null>([[name, bytes]], whole, { ...choices, drawPage: pictures.draw });
   } finally {
     pictures.end();
@@ -51,8 +50,8 @@ export async function buildPass(
 
 async function buildRead(
   file: FileInWork,
-  { order, pagesBefore }: { order: Omit<FileOrder, 'before'>; pagesBefore(): Promise<number> },
-  choices: Pick<Parameters<typeof orderFromKept>[2], 'signal' | 'onProgress'>,
+  order: FileOrder,
+  choices: Pick<Parameters<typeof orderFromKept>[2], 'signal' | 'onProgress' | 'numberPages'>,
   wishes: PageWishes,
   watch: FileWatch,
 ) {
@@ -64,11 +63,10 @@ async function buildRead(
     const read = { pages, structure: own?.structure ?? 'none', options: sent };
     const security = file.security !== undefined ? file.security : (own?.security ?? null);
     const wanted = isRedacted ? order.options : { ...order.options, redact: null };
-    const before = await pagesBefore();
     watch.onStep(t('Préparation…'));
     const built = await orderFromKept<BuiltFile>(
       [...files],
-      { type: 'file', order: { ...order, options: wanted, before, security }, read },
+      { type: 'file', order: { ...order, options: wanted, security }, read },
       { ...choices, binaries, drawPage },
     );
     return { ...built, notes: [...notes, ...built.notes] };

@@ -57,7 +57,7 @@ export async function combineResults(
   if (isConversion(output)) {
     const ocrAll = !!(options.ocrAll && options.ocr);
     const converted = await convertToFiles(platform, bytes, output, { title, ocrAll }, watch);
-    return { files: converted.files, pageCount, numbered: 0, notes: [...notes, ...converted.notes] };
+    return { files: converted.files, pageCount, notes: [...notes, ...converted.notes] };
   }
   const name = outputName(`${title}.pdf`, output, prefix, suffix);
   const finished = await processPdf(

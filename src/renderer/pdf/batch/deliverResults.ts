@@ -64,7 +64,7 @@ export async function deliverResults(
   }
 
   async function writeWhereAsked(index: number, names: readonly string[], files: Blob[]): Promise<Delivered> {
-    await unlessAborted(signal, order.pagesBefore(index));
+    await unlessAborted(signal, order.whenItsTurn(index));
     const { label, extension } = BATCH_OUTPUTS[output];
     const filters = [{ name: t(label), extensions: [extension] }];
     const choosing = ask(() => (signal.aborted ? null : chooseSavePath(names[0] as string, filters)));

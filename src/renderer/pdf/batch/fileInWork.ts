@@ -22,6 +22,9 @@ export interface FileWatch {
 }
 
 export interface ProcessWatch extends FileWatch {
-  /** How many pages have got their numbers before this file. Asked only when its pages get some, and may wait for others. */
-  pagesBefore?(): Promise<number>;
+  /**
+   * Takes the next numbers of the batch for so many pages of the file, and answers how many pages have theirs before. It
+   * may wait for other files. Unless `isAll`, more pages of the file follow.
+   */
+  numberPages?(pages: number, isAll?: boolean): Promise<number>;
 }

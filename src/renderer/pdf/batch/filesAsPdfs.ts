@@ -1,20 +1,14 @@
 import type { PlatformFile } from '../../../bridge/documents';
 import { extensionOf } from '../../../core/attachments/canOpenAttachment';
-import { type FileKind, kindOfType } from '../../../core/creation/fileKinds';
+import { kindOfType } from '../../../core/creation/fileKinds';
 import { fileKind } from '../../../core/creation/fileType';
 import { createQueue } from '../../../shared/queue';
-import { t } from '../../i18n';
 import { asPdf, MOST_DOCUMENTS, officeAsPdfs } from '../asPdf';
+import { conversionStep } from '../creation/conversionStep';
 import type { Conversions } from '../creation/convertToPdf';
 import type { DocumentFile } from '../opening/source';
 import { unlessAborted } from '../workers/unlessAborted';
 import type { FileWatch } from './fileInWork';
-
-const STEPS: Readonly<Partial<Record<FileKind, string>>> = {
-  image: t('Conversion de l’image en PDF…'),
-  postscript: t('Conversion du fichier PostScript en PDF…'),
-  xps: t('Conversion du document XPS en PDF…'),
-};
 
 /** Waits for its turn, kept by the browser on disk. */
 type Converted = (Omit<DocumentFile, 'bytes'> & { content: Blob }) | Error;
@@ -45,9 +39,8 @@ export function filesAsPdfs(
   }
 
   async function takeDocument(place: number, onStep: FileWatch['onStep']) {
-    const converter = await platform.office.converter();
-    const x = converter === 'microsoft' ? 'Microsoft Office' : 'LibreOffice';
-    if (converter) onStep(t('Conversion par {x}… (jusqu’à une minute)', { x }));
+    const step = await conversionStep(platform, 'office');
+    if (step) onStep(step);
     const group = Math.floor(place / MOST_DOCUMENTS);
     const converted = await unlessAborted(signal, convertGroup(group));
     void convertGroup(group + 1);
@@ -62,7 +55,7 @@ export function filesAsPdfs(
     const place = documents.indexOf(index);
     if (place >= 0) return takeDocument(place, onStep);
     const file = await read(index);
-    const step = STEPS[fileKind(file) ?? 'office'];
+    const step = await conversionStep(platform, fileKind(file));
     if (step) onStep(step);
     return asPdf(platform, file, signal);
   };

@@ -37,17 +37,16 @@ export async function numberPortfolio(
     if (!pdfs?.length) return undefined;
     const { security, signature, profile } = options;
     const content = { ...options, security: null, signature: null, ...(profile && { profile: contentOf(profile) }) };
-    let [pageCount, numbered, count] = [0, 0, 0];
+    let [pageCount, count] = [0, 0];
+    const inner: PortfolioWatch = {
+      ...watch,
+      numberPages: async pages => (await watch.numberPages?.(pages, false)) ?? 0,
+    };
 
     for (const { rank, name } of pdfs) {
       onStep(t('Porte-documents : {name}…', { name }));
       const pdf = await attached.read(rank);
       if (!pdf) continue;
-      const before = numbered;
-      const inner: PortfolioWatch = {
-        ...watch,
-        ...(watch.pagesBefore && { pagesBefore: async () => ((await watch.pagesBefore?.()) ?? 0) + before }),
-      };
       const result =
         (level < MOST_LEVELS && (await numberPortfolio(platform, { name, bytes: pdf }, content, inner, level + 1))) ||
         (await watch
@@ -58,10 +57,10 @@ export async function numberPortfolio(
           }));
       await attached.replace(rank, result.files[0] as Uint8Array);
       pageCount += result.pageCount;
-      numbered += result.numbered;
       count++;
     }
     if (count === 0) return undefined;
+    await watch.numberPages?.(0);
 
     const written = await attached.save();
     const end: FileOptions = { output: 'pdf', security, signature, profile: profile && protectionOf(profile) };
@@ -71,7 +70,7 @@ export async function numberPortfolio(
         : { files: [written], notes: [] };
     const note = t('porte-documents : {n} PDF numérotés à la suite', { n: count });
     const left = options.redact ? [t('seuls les PDF du porte-documents sont caviardés')] : [];
-    return { files: closed.files, pageCount, numbered, notes: [note, ...left, ...closed.notes] };
+    return { files: closed.files, pageCount, notes: [note, ...left, ...closed.notes] };
   } finally {
     attached.end();
   }

@@ -18,8 +18,6 @@ export interface BatchResult {
   /** One, or one for each page. */
   files: Uint8Array[];
   pageCount: number;
-  /** So many pages took a number. */
-  numbered: number;
   /** What was done, and what wasn't, for the user. */
   notes: string[];
   /** Those of the notes that tell what a PDF lacks of what was asked. */
@@ -43,19 +41,19 @@ export async function processPdf(
   const worked = profile
     ? await workWithProfile(platform, file, options, profile, watch)
     : await workThrough(platform, file, options, watch);
-  const { file: made, pageCount, numbered = pageCount, notes, missing } = worked;
-  if (!options.signature) return { files: [made.bytes], pageCount, numbered, notes, missing, password: made.password };
+  const { file: made, pageCount, notes, missing } = worked;
+  if (!options.signature) return { files: [made.bytes], pageCount, notes, missing, password: made.password };
   const { bytes, timestampError } = await signed(platform, made.bytes, options.signature, watch);
   if (options.web) notes.push(t('optimisation pour le Web non appliquée (signature)'));
   if (timestampError !== undefined) notes.push(t('signé sans horodatage : {x}', { x: timestampError }));
-  return { files: [bytes], pageCount, numbered, notes };
+  return { files: [bytes], pageCount, notes };
 }
 
 async function copied({ name, bytes, password }: FileInWork, { signal }: FileWatch): Promise<BatchResult> {
   // Nobody has to open a file that stays as it is.
   const order = { type: 'count', password } as const;
   const pageCount = await orderFromKept<number>([[name, bytes]], order, { signal });
-  return { files: [bytes], pageCount, numbered: pageCount, notes: [t('copié tel quel')] };
+  return { files: [bytes], pageCount, notes: [t('copié tel quel')] };
 }
 
 async function converted(
@@ -69,7 +67,7 @@ async function converted(
   const { bytes, pageCount, notes } = await finalPdf(file, options, watch);
   const choices = { title: stemOf(file.name), ocrAll: !!options.ocr && !!options.ocrAll };
   const made = await convertToFiles(platform, bytes, output, choices, watch);
-  return { files: made.files, pageCount, numbered: pageCount, notes: [...notes, ...made.notes] };
+  return { files: made.files, pageCount, notes: [...notes, ...made.notes] };
 }
 
 async function signed(

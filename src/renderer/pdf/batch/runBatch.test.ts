@@ -11,7 +11,7 @@ import { CertificateError } from '../../../core/protection/people/certificateErr
 import { type CombinedPart, combineResults } from './combineResults';
 import type { ProcessWatch } from './fileInWork';
 import { type BatchResult, processPdf } from './processPdf';
-import { type BatchFileStatus, type BatchTarget, type BatchWatch, runBatch } from './runBatch';
+import { type BatchFileStatus, type BatchTarget, type BatchWatch, type NumberedPages, runBatch } from './runBatch';
 
 vi.mock(import('./processPdf'), () => ({ processPdf: vi.fn(), selectedPages: vi.fn() }));
 vi.mock(import('./combineResults'), async original => ({ ...(await original()), combineResults: vi.fn() }));
@@ -20,7 +20,6 @@ const text = (bytes: Uint8Array = new Uint8Array()) => new TextDecoder().decode(
 const result = (content: string, pages = 1): BatchResult => ({
   files: content.split('|').map(part => new TextEncoder().encode(part)),
   pageCount: pages,
-  numbered: pages,
   notes: [],
 });
 
@@ -85,11 +84,10 @@ test('numbers follow the list and skip what fails, whoever is ready first', asyn
   const slow = gate();
   const numbered = (pages: number, before?: Promise<void>) => async (watch: ProcessWatch) => {
     await before;
-    return result(`from ${await watch.pagesBefore?.()}`, pages);
+    return result(`from ${await watch.numberPages?.(pages)}`, pages);
   };
   work.set('a.pdf', numbered(3, slow.opened));
-  work.set('b.pdf', async watch => {
-    await watch.pagesBefore?.();
+  work.set('b.pdf', async () => {
     throw new Error('abîmé');
   });
   work.set('c.pdf', watch => {
@@ -105,6 +103,31 @@ test('numbers follow the list and skip what fails, whoever is ready first', asyn
     { state: 'done', numbered: { before: 0, pages: 3 } },
     { state: 'failed', error: 'abîmé' },
     { state: 'done', numbered: { before: 3, pages: 1 } },
+  ]);
+});
+
+test('numbers that were given before a write failed go to no other file', async () => {
+  const told: unknown[] = [];
+  const writeResult = async (_token: string, _folder: string, name: string): Promise<WrittenResult> => {
+    told.push(name);
+    return name === 'a.pdf' ? { error: 'refusé', isFolderLost: false } : { name };
+  };
+  const { run, statuses } = play(['a.pdf', 'b.pdf'], { writeResult });
+  for (const [name, pages] of [
+    ['a.pdf', 3],
+    ['b.pdf', 2],
+  ] as const)
+    work.set(name, async watch => result(`from ${await watch.numberPages?.(pages)}`, pages));
+  const onNumbered = async (index: number, numbered: NumberedPages) => void told.push([index, numbered]);
+  await run(OUT, { headerFooter: DEFAULT_HEADER_FOOTER }, { onNumbered });
+  const [first, second] = [
+    { before: 0, pages: 3 },
+    { before: 3, pages: 2 },
+  ];
+  expect(told).toEqual([[0, first], 'a.pdf', [1, second], 'b.pdf']);
+  expect(statuses).toMatchObject([
+    { state: 'failed', error: 'refusé', numbered: first },
+    { state: 'done', numbered: second },
   ]);
 });
 
@@ -171,10 +194,11 @@ test('a stop ends what is being worked on, and nothing else is begun', async () 
   const names = Array.from({ length: 9 }, (_, number) => `${number}.pdf`);
   const { run, statuses, written, stop, onCombined } = play(names);
   for (const name of names.slice(1)) {
-    work.set(name, async ({ signal, pagesBefore }) => {
+    work.set(name, async ({ signal, numberPages }) => {
       if (name === '1.pdf')
         await new Promise((_, reject) => signal.addEventListener('abort', () => reject(signal.reason)));
-      return result(name, await pagesBefore?.());
+      await numberPages?.(1);
+      return result(name);
     });
   }
   const running = run(OUT, { combine: true });

@@ -15,6 +15,7 @@ import { asBlob, deliverResults } from './deliverResults';
 import type { FileInWork, ProcessWatch } from './fileInWork';
 import { filesAsPdfs } from './filesAsPdfs';
 import { inListOrder } from './inListOrder';
+import { numberInOrder } from './numberInOrder';
 import { numberPortfolio } from './numberPortfolio';
 import { type BatchResult, processPdf, selectedPages } from './processPdf';
 import { batchReader } from './readBatchFile';
@@ -43,6 +44,7 @@ export type BatchFileStatus =
       numbered?: NumberedPages;
     }
   | { state: 'failed'; error: string; numbered?: NumberedPages }
+  /** Numbers behind the last file that may have been written are free again. */
   | { state: 'stopped'; numbered?: NumberedPages };
 
 /** With page numbers that go on from file to file: how many pages had theirs before, and how many got one here. */
@@ -104,6 +106,10 @@ export async function runBatch(
     originals: [...(watch.originals ?? []), ...files.map(({ location }) => location)],
   });
   const parts = new Map<number, CombinedPart>();
+  const numbers = numberInOrder(files.length, watch);
+  const stopped: number[] = [];
+  /** The last file of the list of which something may have been written. */
+  let lastWritten = -1;
 
   /** Everything that is done to one PDF. */
   async function process(file: FileInWork, { range }: BatchFile, watch: ProcessWatch, unlocked: Unlocked) {
@@ -112,7 +118,7 @@ export async function runBatch(
       range && !batchRangeEmpty(range) ? await selectedPages(file, range, !isConversion(options.output), watch) : file;
     if (isCombined && isConversion(options.output)) {
       const { bytes, ...final } = await finalPdf(cut, options, watch);
-      return { ...final, files: [bytes], numbered: 0 };
+      return { ...final, files: [bytes] };
     }
     const wanted = isCombined ? withoutFinishing(options) : options;
     const isPortfolio = options.portfolios && toPdf && cut === file && !file.password;
@@ -123,8 +129,7 @@ export async function runBatch(
 
   async function work(index: number, from: BatchFile, size: number, hold: Hold) {
     const onStep = (detail: string) => signal.aborted || onStatus(index, { state: 'running', detail });
-    let before: Promise<number> | undefined;
-    const pagesBefore = () => (before ??= unlessAborted(signal, order.pagesBefore(index)));
+    const numberPages = numbers.numberPages(index);
     const wait = <Answer>(answer: Promise<Answer>) => {
       hold(0);
       return answer.finally(() => hold(size));
@@ -134,38 +139,45 @@ export async function runBatch(
     delivery.check(from);
     onStep(t('Lecture…'));
     const file: FileInWork = await unlessAborted(signal, readPdf(index, { onStep }));
-    const result = await unlocked(file, file => process(file, from, { signal, onStep, pagesBefore }, unlocked));
-    const { pageCount, numbered: pages } = result;
+    const result = await unlocked(file, file => process(file, from, { signal, onStep, numberPages }, unlocked));
+    const { pageCount } = result;
     const notes = [...result.notes];
 
     if (isCombined) {
       parts.set(index, { name: from.name, content: asBlob(result.files[0] as Uint8Array), password: file.password });
-      const numbered = before && { before: await before, pages };
-      return { name: t('(réuni)'), location: '', note: notes.join(' · '), numbered };
+      return { name: t('(réuni)'), location: '', note: notes.join(' · ') };
     }
     const { headerFooter, batesNames, output, prefix, suffix } = options;
-    const name =
-      batesNames && headerFooter
-        ? batesFileName(headerFooter, await pagesBefore(), pages)
-        : outputName(from.name, output, prefix, suffix);
+    const isNamedByNumbers = batesNames && headerFooter;
+    if (isNamedByNumbers && !numbers.takenBy(index)) await numberPages(pageCount);
+    const { before, pages } = numbers.takenBy(index) ?? { before: 0, pages: pageCount };
+    const name = isNamedByNumbers
+      ? batesFileName(headerFooter, before, pages)
+      : outputName(from.name, output, prefix, suffix);
+    signal.throwIfAborted();
+    lastWritten = Math.max(lastWritten, index);
     const delivered = await delivery.deliver(index, from, name, result.files, () => hold(0));
     if (target === 'mail') notes.push(t('joint à l’e-mail'));
-    const numbered = before && { before: await before, pages };
-    return { ...delivered, note: notes.join(' · '), pageCount, numbered };
+    return { ...delivered, note: notes.join(' · '), pageCount };
   }
 
   async function workAndTell(index: number, from: BatchFile, size: number, hold: Hold) {
-    let pages = 0;
     try {
-      const { numbered, ...done } = await work(index, from, size, hold);
-      pages = numbered?.pages ?? 0;
-      onStatus(index, { state: 'done', ...done, ...(numbered && { numbered }) });
+      const done = await work(index, from, size, hold);
+      onStatus(index, withNumbers(index, { state: 'done', ...done }));
     } catch (error) {
-      onStatus(index, failureOf(error, signal));
+      if (signal.aborted) stopped.push(index);
+      else onStatus(index, withNumbers(index, failureOf(error, signal)));
     } finally {
       hold(0);
-      order.end(index, pages);
+      order.end(index);
+      void numbers.end(index);
     }
+  }
+
+  function withNumbers<Ended extends BatchFileStatus>(index: number, status: Ended): Ended {
+    const numbered = numbers.takenBy(index);
+    return numbered ? { ...status, numbered } : status;
   }
 
   async function workOnAll() {
@@ -181,6 +193,10 @@ export async function runBatch(
       working.push(workAndTell(index, file, size, hold));
     }
     await Promise.all(working);
+    for (const index of stopped) {
+      const status = { state: 'stopped' } as const;
+      onStatus(index, index <= lastWritten ? withNumbers(index, status) : status);
+    }
   }
 
   async function combineAll() {

@@ -1,7 +1,6 @@
 import { activeCommands } from '../../../core/batch/activeCommands';
 import { type FileOptions, scanPrepActive } from '../../../core/batch/options';
 import { type BuildPass, EMPTY_PASS, passesOf, withRoomFirst } from '../../../core/batch/passes';
-import { hasBates } from '../../../core/decorations/bates';
 import type { Platform } from '../../platform/platform';
 import { readAuthor } from '../../state/comments/author';
 import { buildPass } from './buildPass';
@@ -13,8 +12,6 @@ import { remakePages } from './remakePages';
 export interface Worked {
   file: FileInWork;
   pageCount: number;
-  /** Absent as long as no page has got one. */
-  numbered?: number;
   notes: string[];
   /** See `BatchResult`. */
   missing: string[];
@@ -28,7 +25,7 @@ export async function workThrough(
   watch: ProcessWatch,
   isEnd = true,
 ): Promise<Worked> {
-  const { output, headerFooter, scanPrep, ocr, redact } = options;
+  const { output, scanPrep, ocr, redact } = options;
   const active = activeCommands(options);
   const isPrepared = scanPrepActive(scanPrep);
   const planned = passesOf(options.order, active, output === 'pdfimage' || output === 'mrc' ? output : undefined);
@@ -46,7 +43,6 @@ export async function workThrough(
       continue;
     }
     const has = (command: BuildPass['commands'][number]) => pass.commands.includes(command);
-    const isNumbered = has('headerFooter') && !!headerFooter && hasBates(headerFooter);
     const wishes: Omit<PageWishes, 'toPdf'> = {
       ...(index === 0 && isPrepared && { scanPrep }),
       // Only who reads a scan knows which way up it is.
@@ -61,7 +57,6 @@ export async function workThrough(
         isLast: isEnd && index === passes.length - 1,
         shrinks: !!options.shrink && has('headerFooter'),
         ...(has('stamp') && { author: await readAuthor(platform) }),
-        ...(isNumbered && { pagesBefore: watch.pagesBefore }),
       },
       watch,
       Object.keys(wishes).length ? { ...wishes, toPdf: true } : undefined,
@@ -71,7 +66,6 @@ export async function workThrough(
     const isDecorated = file.isDecorated || has('headerFooter') || has('watermark');
     worked.file = { name: file.name, bytes, security, isDecorated };
     worked.pageCount = pageCount;
-    if (has('headerFooter')) worked.numbered = pageCount;
     notes.push(...built.notes);
     worked.missing.push(...built.missing);
   }

@@ -13,8 +13,15 @@ export async function workWithProfile(
   given: FileInWork,
   { profile: _, ...options }: FileOptions,
   profile: CreationProfile,
-  watch: ProcessWatch,
+  givenWatch: ProcessWatch,
 ): Promise<Worked> {
+  let before: Promise<number> | undefined;
+  /** The profile may number the same pages once more. */
+  const numberPages: ProcessWatch['numberPages'] = async (...pages) => {
+    before ??= givenWatch.numberPages?.(...pages);
+    return (await before) ?? 0;
+  };
+  const watch = { ...givenWatch, numberPages };
   const { pdfa, standard, colorProfile, security, signature } = options;
   const runs = profileOptions(profile);
   const [last = PLAIN_BATCH] = runs.splice(-1);

@@ -1,3 +1,4 @@
+import type { NumberPages } from '../../../core/batch/building/fileWork';
 import {
   type BuildOptions,
   type BuildResult,
@@ -19,6 +20,7 @@ export interface OrderChoices extends Pick<BuildOptions, 'onStep' | 'onProgress'
   onIdle?(): void;
   signal?: AbortSignal | undefined;
   drawPage?: DrawPage | undefined;
+  numberPages?: NumberPages | undefined;
   takePart?: TakePart;
 }
 
@@ -87,7 +89,7 @@ export async function orderFrom<Result>(
   worker: Worker,
   files: OrderedFiles,
   order: BuildOrder,
-  { onStep, onProgress, onIdle, binaries = new Map(), signal, drawPage, takePart }: OrderChoices,
+  { onStep, onProgress, onIdle, binaries = new Map(), signal, drawPage, numberPages, takePart }: OrderChoices,
 ): Promise<Result> {
   const ended = new AbortController();
   const send = (message: ToBuilder, transfer: Transferable[] = []) => worker.postMessage(message, transfer);
@@ -109,7 +111,7 @@ export async function orderFrom<Result>(
       const brokeOff = (cause: Event) => reject(new Error(t('La construction du PDF s’est interrompue.'), { cause }));
       worker.onerror = brokeOff;
       worker.onmessageerror = brokeOff;
-      const help = createHelp(send, drawPage);
+      const help = createHelp(send, drawPage, numberPages);
       // One after the other, as they come.
       let taking = Promise.resolve();
       let count = 0;

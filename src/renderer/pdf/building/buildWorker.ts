@@ -12,7 +12,7 @@ import { setPacker } from '../../../core/pdf/deflate';
 import { openPdf } from '../../../core/pdf/openPdf';
 import { PasswordError } from '../../../core/protection/passwordError';
 import { setLinearizer } from '../../../core/reduction/linearizePdf';
-import { codec, pictures, plugFonts, takeReply } from '../workers/askPage';
+import { codec, numberPages, pictures, plugFonts, takeReply } from '../workers/askPage';
 import { buffersIn } from '../workers/buffersIn';
 import { takePiece } from '../workers/filePieces';
 import type { BuildOrder, FromBuilder, ToBuilder } from './buildMessages';
@@ -60,7 +60,7 @@ async function makeParts({ parts, options }: Extract<BuildOrder, { type: 'parts'
 }
 
 async function makeOfBatch({ order, password, read }: Extract<BuildOrder, { type: 'file' }>) {
-  const tools = { onStep, onProgress, pictures, codec };
+  const tools = { onStep, onProgress, pictures, codec, numberPages };
   const { buildFile, buildRead } = await import('../../../core/batch/building/buildFile');
   if (!read) return buildFile(files.values().next().value ?? new Uint8Array(), password, order, tools);
   return buildRead({ ...read, files, options: { ...read.options, binaries } }, order, tools);

@@ -43,6 +43,12 @@ export async function orderFromKept<Result>(
     const tooLong = () => silence.abort(new Error(t('sa lecture prend trop de temps')));
     patience = setTimeout(tooLong, LONGEST_SILENCE_MS);
   }
+  const { numberPages } = choices;
+  /** Others make it wait. */
+  async function numberInTurn(pages: number) {
+    clearTimeout(patience);
+    return (await numberPages?.(pages)) ?? 0;
+  }
   builder.worker.addEventListener('message', hear);
   hear();
   const signal = AbortSignal.any([silence.signal, ...(choices.signal ? [choices.signal] : [])]);
@@ -51,7 +57,12 @@ export async function orderFromKept<Result>(
     isIdle = true;
   };
   try {
-    return await orderFrom<Result>(builder.worker, files, order, { ...choices, signal, onIdle });
+    return await orderFrom<Result>(builder.worker, files, order, {
+      ...choices,
+      signal,
+      onIdle,
+      numberPages: numberInTurn,
+    });
   } finally {
     clearTimeout(patience);
     builder.worker.removeEventListener('message', hear);

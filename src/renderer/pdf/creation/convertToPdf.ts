@@ -4,6 +4,7 @@ import { type FileKind, kindOfType } from '../../../core/creation/fileKinds';
 import { fileKind, fileType } from '../../../core/creation/fileType';
 import { WEB_DEFAULTS, type WebSource } from '../../../core/creation/webPages';
 import { decodeText, readText } from '../../../core/document/readText';
+import type { PdfALevel } from '../../../core/standards/standard';
 import { t } from '../../i18n';
 import type { Platform } from '../../platform/platform';
 import { emailPdfDetailed, emailWithOptions } from './email';
@@ -19,8 +20,8 @@ export interface MadePdf {
   bytes: Uint8Array;
   /** How many pictures of the file are missing. */
   lostPictures?: number;
-  /** See `DocumentFile`. */
-  isFinished?: boolean;
+  /** The user wants it as an archive, which it is not yet. */
+  archive?: PdfALevel;
 }
 
 type Converter = (platform: Conversions, file: PlatformFile, signal?: AbortSignal) => Promise<Uint8Array | MadePdf>;

@@ -49,8 +49,6 @@ export async function emailWithOptions(
 ): Promise<MadePdf> {
   const { attachments, format } = loadEmailOptions();
   const made = await emailPdfDetailed(platform.web, bytes, { attachments, convert }, signal);
-  if (format !== 'pdfa') return { bytes: made.bytes };
-  const { asArchive } = await import('./asArchive');
   // Only PDF/A-3 may hold files of any type.
-  return { bytes: await asArchive(made.bytes, made.attached ? '3b' : '2b', signal), isFinished: true };
+  return { bytes: made.bytes, ...(format === 'pdfa' && { archive: made.attached ? '3b' : '2b' }) };
 }

@@ -1,5 +1,6 @@
 // What a worker does with the files that it is given.
 import { type LeanFile, withGaps } from '../../../bridge/leanFile';
+import type { BatesFacts } from '../../../core/batch/bates/batesFacts';
 import { drawsImage } from '../../../core/content/drawsImage';
 import { speakAs, t } from '../../../core/i18n';
 import { openPdf } from '../../../core/pdf/openPdf';
@@ -51,6 +52,12 @@ export function createFileReader(alive: OnPage) {
 
     search: async (file: FileReference, bytes: Uint8Array, gaps: LeanFile['gaps']): Promise<SearchedFile> =>
       searchFile(search as ContentSearch, file, { bytes, gaps }, onPage).catch(tellWhy),
+
+    /** What takes Bates numbers in it. */
+    async count(bytes: Uint8Array, gaps: LeanFile['gaps']): Promise<BatesFacts> {
+      const { readNumbered } = await import('../../../core/batch/bates/readNumbered');
+      return (await readNumbered(withGaps({ bytes, gaps }))).facts;
+    },
   };
 }
 

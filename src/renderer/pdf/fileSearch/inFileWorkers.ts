@@ -156,6 +156,7 @@ function startWorker() {
     lookFor: (...values) => call('lookFor', ...values),
     search: (...values) => call('search', ...values),
     extract: (...values) => call('extract', ...values),
+    count: (...values) => call('count', ...values),
   };
   const started = { reader, end, isAlive: () => isAlive, onPage: undefined as OnPage };
   return started;

@@ -1,40 +1,65 @@
-import { stemOf } from '../../../core/batch/outputs';
-import type { BatchSequence } from '../../../core/batch/sequence';
-import { sequenceBatchOptions } from '../../../core/batch/sequenceBatchOptions';
+import type { FileOptions } from '../../../core/batch/options';
+import { outputName } from '../../../core/batch/outputs';
 import type { CreationProfile } from '../../../core/creationProfiles/profile';
-import { watchBatchOptions } from '../../../core/watchFolder/watchBatchOptions';
+import {
+  arrivedOptions,
+  requireSequence,
+  sequenceNotes,
+  type WatchChoices,
+} from '../../../core/watchFolder/arrivedOptions';
+import { watchPlain } from '../../../core/watchFolder/watchBatchOptions';
 import type { WatchSettings } from '../../../core/watchFolder/watchSettings';
+import { createQueue } from '../../../shared/queue';
 import { t } from '../../i18n';
+import type { FileReference } from '../../platform/batch';
 import type { Platform } from '../../platform/platform';
-import { asPdf } from '../asPdf';
+import { applyProfile } from '../batch/applyProfile';
 import type { FileWatch } from '../batch/fileInWork';
 import { processPdf } from '../batch/processPdf';
+import { withPassword } from '../batch/withPassword';
+import { type ArrivedPdf, arrivedPdf } from './arrivedPdf';
+import { checkPdf } from './checkPdf';
+import type { OfficeAhead } from './officeAhead';
+import { MINUTE, withinTime } from './withinTime';
+import { writeResults } from './writeResults';
 
-export interface WatchContext extends FileWatch {
-  /** Of the files that are converted. */
-  profile: CreationProfile;
-  /** Those among which a sequence names its own. */
-  profiles: readonly CreationProfile[];
-  /** The one that the settings name; null when it is gone. */
-  sequence: BatchSequence | null;
+export interface WatchContext extends FileWatch, WatchChoices {
+  /** Of `officeAhead`, one for all files. Without it each Office document starts its program. */
+  office?: OfficeAhead;
 }
 
-/** Makes of a file that has arrived what the settings say, and writes it into their output folder. */
+/** Recognition and the like tell each page. */
+const LONGEST_SILENCE = 15 * MINUTE;
+
+/**
+ * Makes of a file that has arrived what the settings say, and writes it into their output folder. It always ends. Fails
+ * with a sentence for the user; `isStillWritten` tells a file that isn't whole yet.
+ */
 export async function convertWatched(
   platform: Platform,
-  { location }: { name: string; location: string },
+  file: FileReference,
   settings: WatchSettings,
-  { profile, profiles, sequence, ...watch }: WatchContext,
+  context: WatchContext,
 ): Promise<{ written: string[]; notes: string[] }> {
-  if (settings.sequenceId && !sequence)
-    throw new Error(t('la séquence choisie n’existe plus : choisissez-en une autre'));
-  watch.onStep(t('Lecture…'));
-  const file = await platform.readFile(location);
-  const pdf = await asPdf(platform, file, watch.signal);
-  const options = sequence ? sequenceBatchOptions(sequence.settings, profiles) : watchBatchOptions(settings);
-  const { files, notes } = await processPdf(platform, pdf, { ...options, profile }, watch);
-  const written: string[] = [];
-  for (const bytes of files)
-    written.push(await platform.batch.writeNewFile(settings.output, `${stemOf(file.name)}.pdf`, bytes));
-  return { written, notes };
+  requireSequence(settings, context);
+  const pdf = await arrivedPdf(platform, file, context);
+  const isPlain = watchPlain(settings) && !pdf.archive;
+  const options = arrivedOptions(settings, context, pdf);
+  const tooLong = () => t('le traitement n’avance plus : il a été arrêté');
+  const { files, notes } = await withinTime(context, LONGEST_SILENCE, tooLong, async watch => {
+    const isCopied = options.output === 'pdfcopy';
+    if (!isPlain && !isCopied) return processOpen(platform, pdf, options, watch);
+    if (!pdf.isMade) await checkPdf(pdf.name, pdf.bytes, watch.signal);
+    if (isCopied || !pdf.isMade) return { files: [pdf.bytes], notes: isCopied ? [t('copié tel quel')] : [] };
+    const { bytes, missing } = await applyProfile(platform, pdf, context.profile, watch);
+    return { files: [bytes], notes: missing };
+  });
+  const written = await writeResults(platform, settings.output, outputName(pdf.name, options.output), files, context);
+  return { written, notes: [...pdf.notes, ...sequenceNotes(context.sequence), ...notes] };
 }
+
+/** Nobody is there to give a password. */
+const processOpen = (platform: Platform, { name, bytes }: ArrivedPdf, options: FileOptions, watch: FileWatch) =>
+  withPassword({ name, bytes }, { ...watch, ask: createQueue(), wait: answer => answer }, file =>
+    processPdf(platform, file, options, watch),
+  );

@@ -1,4 +1,5 @@
 // The worker's side of `pageHelp`.
+import type { NumberPages } from '../../../core/batch/building/fileWork';
 import { setCMapSource } from '../../../core/pdfFonts/cmapSource';
 import type { ImageCodec } from '../../../core/pictures/imageCodec';
 import type { Pictures } from '../../../core/redaction/pictures';
@@ -15,6 +16,8 @@ export const pictures: Pictures = {
   page: async (page, zones) => jpegOf(await call('pagePicture', page, zones)),
   unpack: async image => (await import('../pictures/unpackImage')).unpackImage(image),
 };
+
+export const numberPages: NumberPages = pages => call('numberPages', pages);
 
 /** What few builds need is loaded with its first use. */
 export const codec: ImageCodec = {

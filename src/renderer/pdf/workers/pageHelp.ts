@@ -1,4 +1,5 @@
 // What a worker asks of its page, which alone has the fonts of the workstation and the rendering engine.
+import type { NumberPages } from '../../../core/batch/building/fileWork';
 import type { Rect } from '../../../core/document/geometry';
 import type { PageRef } from '../../../core/document/pageRef';
 import {
@@ -16,6 +17,7 @@ export interface PageHelp {
   font: FontSource;
   letters: LetterSource;
   pagePicture: DrawPage;
+  numberPages: NumberPages;
 }
 
 export type HelpQuestion = Question<PageHelp>;
@@ -23,9 +25,13 @@ export type HelpQuestion = Question<PageHelp>;
 const drawNoPage: DrawPage = () => Promise.reject(new Error('no page can be drawn here'));
 
 /** Answers the questions of a worker. */
-export const createHelp = (reply: (reply: Reply, transfer?: Transferable[]) => void, pagePicture = drawNoPage) =>
+export const createHelp = (
+  reply: (reply: Reply, transfer?: Transferable[]) => void,
+  pagePicture = drawNoPage,
+  numberPages: NumberPages = async () => 0,
+) =>
   createAnswerer<PageHelp>(
-    { font: readFontFile, letters: readLetterFiles, pagePicture },
+    { font: readFontFile, letters: readLetterFiles, pagePicture, numberPages },
     // The page keeps its fonts.
     answer => reply(answer, answer.value instanceof ImageBitmap ? [answer.value] : []),
   );

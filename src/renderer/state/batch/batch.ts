@@ -10,9 +10,9 @@ import type { AppWindow } from '../../window/appWindow';
 import { defineSlice, derive } from '../../window/slices';
 import { batchDialog } from './batchDialog';
 import { loadFolder, loadOutput } from './batchSettings';
-import { chosenFiles, type FileList, keyOf, type ListedFile, without } from './fileList';
+import { chosenFiles, type FileList, keyOf, type ListedFile, NO_FILES, without } from './fileList';
+import { countStatuses, type FileWork, NOT_RUN } from './fileWork';
 
-const NO_FILES: FileList = { files: [], checked: new Set(), ranges: new Map(), selected: undefined, former: [] };
 export const batchFiles = defineSlice(NO_FILES);
 
 const NO_CHOICES: BatchChoices = { settings: DEFAULT_SEQUENCE, security: null, signature: null };
@@ -31,23 +31,16 @@ export interface PasswordQuestion {
 }
 
 const NO_RUN = {
-  phase: 'setup' as 'setup' | 'running' | 'finished',
-  /** Of its files, by `keyOf`. */
-  statuses: new Map() as ReadonlyMap<string, BatchFileStatus>,
-  /** So many files are in the run. */
-  count: 0,
+  ...NOT_RUN,
   /** What the user has to know before it starts. */
   warnings: null as readonly string[] | null,
   question: null as PasswordQuestion | null,
-  /** Null once it is asked to stop. */
-  stop: null as (() => void) | null,
   /** Of what all files become together. */
   combined: null as BatchFileStatus | null,
   mailNote: '',
-  /** What went wrong, or is to be known of the last action. */
-  message: '',
 };
 export const batchRun = defineSlice(NO_RUN);
+export const batchWork: FileWork = { files: batchFiles, run: batchRun };
 
 /** For a dialog that opens: all but a few settings begins anew. */
 export function beginBatch(app: AppWindow) {
@@ -81,16 +74,7 @@ export function removeDone(app: AppWindow) {
   reviseBatch(app);
 }
 
-/** What has become of the files until now. */
-export const batchCounts = derive(
-  ({ get }) => [get(batchRun).statuses, get(batchRun).count],
-  (statuses, count) => {
-    const counts = { running: 0, done: 0, failed: 0, stopped: 0 };
-    for (const { state } of statuses.values()) counts[state]++;
-    const { done, failed } = counts;
-    return { done, failed, ended: done + failed, isWhole: done + failed === count };
-  },
-);
+export const batchCounts = derive(({ get }) => [get(batchRun).statuses, get(batchRun).count], countStatuses);
 
 export const changeSettings = (app: AppWindow, changed: Partial<SequenceSettings>) =>
   app.set(batchChoices, { settings: { ...app.get(batchChoices).settings, ...changed } });

@@ -15,6 +15,14 @@ export interface FileList {
   former: readonly string[];
 }
 
+export const NO_FILES: FileList = {
+  files: [],
+  checked: new Set(),
+  ranges: new Map(),
+  selected: undefined,
+  former: [],
+};
+
 export const keyOf = ({ location, inside }: ListedFile) => (inside === undefined ? location : `${location}|${inside}`);
 
 /** At the end, each once and checked. The first new one is selected, so that the user sees where they are. */

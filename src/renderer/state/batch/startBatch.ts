@@ -12,9 +12,7 @@ import { loadProfiles } from '../creationProfiles/profiles';
 import { batchChoices, batchFiles, batchOriginals, batchRun, toRun } from './batch';
 import { batchJournal } from './batchJournal';
 import { keyOf } from './fileList';
-
-/** Several files report many steps a second, and nobody reads that fast. */
-const SHOWN_EACH_MS = 300;
+import { gatherStatuses } from './fileWork';
 
 /** Works on the checked files, and keeps a record of what came of each. */
 export async function startBatch(app: AppWindow) {
@@ -34,7 +32,7 @@ export async function startBatch(app: AppWindow) {
   const run = { phase: 'running', statuses: new Map(), count: files.length, stop } as const;
   app.set(batchRun, { ...run, warnings: null, combined: null, mailNote: '', message: '' });
   app.platform.tabs.setInBatch(true);
-  const statuses = showStatuses(app);
+  const statuses = gatherStatuses(statuses => app.set(batchRun, { statuses }));
   const tell = (error: unknown) => app.set(batchRun, { message: describeLoadError(error) });
   try {
     const withRanges = files.map(file => {
@@ -77,27 +75,6 @@ function targetText(target: BatchTarget) {
   if (typeof target === 'object') return target.folder;
   if (target === 'mail') return t('(joints à un nouvel e-mail)');
   return target === 'sameFolder' ? t('(dossier de chaque fichier)') : t('(demandé pour chaque fichier)');
-}
-
-/** The window hears of many at a time. */
-function showStatuses(app: AppWindow) {
-  const known = new Map<string, BatchFileStatus>();
-  let timer: ReturnType<typeof setTimeout> | undefined;
-  function show() {
-    timer = undefined;
-    app.set(batchRun, { statuses: new Map(known) });
-  }
-  return {
-    known,
-    note(key: string, status: BatchFileStatus) {
-      known.set(key, status);
-      timer ??= setTimeout(show, SHOWN_EACH_MS);
-    },
-    end() {
-      clearTimeout(timer);
-      show();
-    },
-  };
 }
 
 /** Other files go on meanwhile. */

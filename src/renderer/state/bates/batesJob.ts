@@ -10,10 +10,11 @@ export interface BatesFile {
 
 export interface BatesJob {
   files: readonly BatesFile[];
-  /** Those that count: of the dialog, or going on after an earlier job. */
   settings: HeaderFooterSettings;
   /** Its name; empty for none. */
   plan: string;
+  /** After the last job of the plan, wherever that has ended by now: the settings' own starts don't count. */
+  goesOn: boolean;
   /** Null for the folder of each file. */
   folder: string | null;
   naming: 'keep' | 'affix' | 'bates';

@@ -1,18 +1,13 @@
-import './BatchFilePreview.css';
-import { useEffect, useEffectEvent, useRef, useState } from 'react';
-import { createPortal } from 'react-dom';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { extensionOf } from '../../../../core/attachments/canOpenAttachment';
 import { type BatchRange, describeBatchRange } from '../../../../core/batch/range';
 import { kindOfType } from '../../../../core/creation/fileKinds';
-import { displaySize } from '../../../../core/document/pageSize';
 import { t } from '../../../i18n';
 import { readBatchFile } from '../../../pdf/batch/readBatchFile';
 import type { BatchFile } from '../../../pdf/batch/runBatch';
 import { describeLoadError, isPasswordError } from '../../../pdf/opening/describeLoadError';
 import { useAppWindow } from '../../../window/hooks';
-import { Dialog } from '../../kit/Dialog';
-import { PageCanvas } from '../../kit/PageCanvas';
-import { useMeasure } from '../../kit/useMeasure';
+import { EnlargeablePage, PageSlider } from './EnlargeablePage';
 import { openPreview, type PreviewedFile, type PreviewedPage, previewPage } from './openPreview';
 
 interface BatchFilePreviewProps {
@@ -36,22 +31,10 @@ function FilePages({ file, range }: { file: BatchFile; range: BatchRange | undef
   const { opened, note: whyNot } = usePreviewedFile(file);
   const [number, setNumber] = useState(1);
   const { page, note } = usePage(opened, number);
-  const [isEnlarged, setEnlarged] = useState(false);
   if (!opened) return <p className="hint">{whyNot ?? t('Préparation de l’aperçu…')}</p>;
 
   const { pdf } = opened;
-  const slider = pdf.numPages > 1 && (
-    <input
-      type="range"
-      aria-label={t('Page de l’aperçu')}
-      min={1}
-      max={pdf.numPages}
-      value={number}
-      // The enlarged view holds nothing that a click beside it could lose.
-      onInput={event => event.stopPropagation()}
-      onChange={({ target }) => setNumber(Number(target.value))}
-    />
-  );
+  const slider = pdf.numPages > 1 && <PageSlider count={pdf.numPages} page={number} onPage={setNumber} />;
   if (!page) {
     return (
       <>
@@ -68,64 +51,15 @@ function FilePages({ file, range }: { file: BatchFile; range: BatchRange | undef
     page.isScanned !== undefined && (page.isScanned ? t('page numérisée (image seule)') : t('texte détecté')),
     toDo && t('à traiter : {x}', { x: toDo }),
   ];
-  const caption = <p className="hint">{facts.filter(Boolean).join(' — ')}</p>;
-  const close = () => setEnlarged(false);
   return (
-    <>
-      <ShownPage
-        {...{ pdf, page, name, ...ORDINARY }}
-        title={t('Double-clic : vue agrandie (Échap pour revenir)')}
-        onDoubleClick={() => setEnlarged(true)}
-      />
-      {slider}
-      {caption}
-      {isEnlarged &&
-        createPortal(
-          <Dialog
-            title={t('Aperçu : {name}', { name })}
-            size="large"
-            onClose={close}
-            aside={<p className="hint">{t('Échap ou double-clic pour revenir.')}</p>}
-          >
-            <div className="batch-preview">
-              <ShownPage {...{ pdf, page, name, ...ENLARGED }} onDoubleClick={close} />
-              {slider}
-              {caption}
-            </div>
-          </Dialog>,
-          document.body,
-        )}
-    </>
-  );
-}
-
-/** In pixels, and of the window. */
-const ORDINARY = { mostWidth: 460, mostHeight: 0.5 };
-const ENLARGED = { mostWidth: 1100, mostHeight: 0.7 };
-
-interface ShownPageProps {
-  pdf: PreviewedFile['pdf'];
-  page: PreviewedPage;
-  name: string;
-  mostWidth: number;
-  mostHeight: number;
-  title?: string;
-  onDoubleClick(): void;
-}
-
-function ShownPage({ pdf, page, name, mostWidth, mostHeight, title, onDoubleClick }: ShownPageProps) {
-  const frame = useRef<HTMLDivElement>(null);
-  const [room, setRoom] = useState(0);
-  useMeasure(
-    () => [frame.current],
-    () => setRoom(frame.current?.clientWidth ?? 0),
-  );
-  const { width, height } = displaySize(page.size, 0);
-  const scale = Math.min(Math.min(mostWidth, room) / width, (mostHeight * innerHeight) / height);
-  return (
-    <div ref={frame} className="batch-preview-page" role="img" aria-label={name} {...{ title, onDoubleClick }}>
-      {room > 0 && <PageCanvas pdf={pdf} pageIndex={page.pageIndex} size={page.size} rotation={0} scale={scale} />}
-    </div>
+    <EnlargeablePage
+      pdf={pdf}
+      pageIndex={page.pageIndex}
+      size={page.size}
+      name={name}
+      slider={slider}
+      caption={facts.filter(Boolean).join(' — ')}
+    />
   );
 }
 

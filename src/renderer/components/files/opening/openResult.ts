@@ -1,7 +1,7 @@
-import { isNamedPdf } from '../../../shared/fileName';
-import { loadOpenMode } from '../../state/frame/tabs';
-import type { AppWindow } from '../../window/appWindow';
-import { onlyOnce } from '../files/opening/onlyOnce';
+import { isNamedPdf } from '../../../../shared/fileName';
+import { loadOpenMode } from '../../../state/frame/tabs';
+import type { AppWindow } from '../../../window/appWindow';
+import { onlyOnce } from './onlyOnce';
 
 /** A PDF comes into another tab, even if this one is free: the dialog stays. */
 export async function openResult(app: AppWindow, location: string) {

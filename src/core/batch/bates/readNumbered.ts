@@ -1,0 +1,31 @@
+import { readPortfolio } from '../../attachments/readPortfolio';
+import { t } from '../../i18n';
+import { type BatesFacts, countPages, type NumberedPages } from './batesFacts';
+import { type PdfInside, pdfsInside } from './pdfsInside';
+
+/** A PDF that takes numbers. */
+export interface NumberedPart extends PdfInside, NumberedPages {}
+
+/** What is known of a file that is to be numbered, and the PDFs in it. */
+export async function readNumbered(bytes: Uint8Array) {
+  let isPortfolio = false;
+  const own = await countPages(bytes, doc => {
+    isPortfolio = !!readPortfolio(doc);
+  });
+  const pdfs = isPortfolio ? await pdfsInside(bytes) : undefined;
+  const inside: NumberedPart[] = [];
+  for (const pdf of pdfs ?? []) inside.push({ ...pdf, ...(await countPages(pdf.bytes)) });
+
+  const locked = inside.find(({ trouble }) => trouble);
+  const facts: BatesFacts = {
+    ...own,
+    ...(pdfs && {
+      portfolio: inside.length,
+      inside: {
+        pages: inside.reduce((sum, { pages }) => sum + pages, 0),
+        ...(locked && { trouble: t('« {name} » : {error}', { name: locked.name, error: locked.trouble }) }),
+      },
+    }),
+  };
+  return { facts, inside };
+}

@@ -1,0 +1,109 @@
+import './EnlargeablePage.css';
+import { type ReactNode, useRef, useState } from 'react';
+import { createPortal } from 'react-dom';
+import { displaySize, type PageSize } from '../../../../core/document/pageSize';
+import { t } from '../../../i18n';
+import type { EngineDocument } from '../../../pdf/opening/engine';
+import { Dialog } from '../../kit/Dialog';
+import { PageCanvas } from '../../kit/PageCanvas';
+import { useMeasure } from '../../kit/useMeasure';
+
+interface ShownPage {
+  pdf: EngineDocument;
+  pageIndex: number;
+  size: PageSize;
+  /** Of its file. */
+  name: string;
+}
+
+interface EnlargeablePageProps extends ShownPage {
+  /** The way to the other pages. */
+  slider: ReactNode;
+  caption: string;
+}
+
+/** A page of a file that isn't open, with what is under it. A double click shows it large. */
+export function EnlargeablePage({ slider, caption, ...page }: EnlargeablePageProps) {
+  const [isEnlarged, setEnlarged] = useState(false);
+  const close = () => setEnlarged(false);
+  const below = (
+    <>
+      {slider}
+      <p className="hint">{caption}</p>
+    </>
+  );
+  return (
+    <>
+      <PageInRoom
+        {...page}
+        {...ORDINARY}
+        title={t('Double-clic : vue agrandie (Échap pour revenir)')}
+        onDoubleClick={() => setEnlarged(true)}
+      />
+      {below}
+      {isEnlarged &&
+        createPortal(
+          <Dialog
+            title={t('Aperçu : {name}', { name: page.name })}
+            size="large"
+            onClose={close}
+            aside={<p className="hint">{t('Échap ou double-clic pour revenir.')}</p>}
+          >
+            <div className="batch-preview">
+              <PageInRoom {...page} {...ENLARGED} onDoubleClick={close} />
+              {below}
+            </div>
+          </Dialog>,
+          document.body,
+        )}
+    </>
+  );
+}
+
+interface PageSliderProps {
+  count: number;
+  /** From 1. */
+  page: number;
+  onPage(page: number): void;
+}
+
+export const PageSlider = ({ count, page, onPage }: PageSliderProps) => (
+  <input
+    type="range"
+    aria-label={t('Page de l’aperçu')}
+    min={1}
+    max={count}
+    value={page}
+    disabled={count < 2}
+    // The enlarged view holds nothing that a click beside it could lose.
+    onInput={event => event.stopPropagation()}
+    onChange={({ target }) => onPage(Number(target.value))}
+  />
+);
+
+/** In pixels, and of the window. */
+const ORDINARY = { mostWidth: 460, mostHeight: 0.5 };
+const ENLARGED = { mostWidth: 1100, mostHeight: 0.7 };
+
+interface PageInRoomProps extends ShownPage {
+  mostWidth: number;
+  mostHeight: number;
+  title?: string;
+  onDoubleClick(): void;
+}
+
+function PageInRoom({ pdf, pageIndex, size, name, mostWidth, mostHeight, title, onDoubleClick }: PageInRoomProps) {
+  const frame = useRef<HTMLDivElement>(null);
+  const [room, setRoom] = useState(0);
+  useMeasure(
+    () => [frame.current],
+    () => setRoom(frame.current?.clientWidth ?? 0),
+  );
+  const { width, height } = displaySize(size, 0);
+  const scale = Math.min(Math.min(mostWidth, room) / width, (mostHeight * innerHeight) / height);
+  return (
+    <div ref={frame} className="batch-preview-page" role="img" aria-label={name} {...{ title, onDoubleClick }}>
+      {room > 0 && <PageCanvas pdf={pdf} pageIndex={pageIndex} size={size} rotation={0} scale={scale} />}
+    </div>
+  );
+}

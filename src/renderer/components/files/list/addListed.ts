@@ -1,0 +1,76 @@
+// Where the files of a list come from.
+import { MOST_LISTED } from '../../../../bridge/folders';
+import { passes } from '../../../../shared/extensions';
+import { fileName } from '../../../../shared/fileName';
+import { t } from '../../../i18n';
+import type { ListedFile } from '../../../state/batch/fileList';
+import { openInTabs } from '../../../state/batch/openInTabs';
+import type { AppWindow } from '../../../window/appWindow';
+
+export interface Added {
+  files: readonly ListedFile[];
+  /** To be said with them. */
+  message?: string;
+}
+
+type Extensions = readonly string[];
+
+export async function pickListedFolder(
+  { platform }: AppWindow,
+  title: string,
+  extensions: Extensions,
+  recursive: boolean,
+): Promise<Added> {
+  const files = await platform.batch.pickFolderFiles(title, [...extensions], recursive);
+  return {
+    files,
+    message:
+      files.length < MOST_LISTED
+        ? ''
+        : t('Seuls les {count} premiers fichiers de ce dossier ont été ajoutés.', { count: MOST_LISTED }),
+  };
+}
+
+/** What is open in any tab, as it is on disk. */
+export async function takeOpen(app: AppWindow, extensions: Extensions): Promise<Added> {
+  const documents = await openInTabs(app);
+  const saved = documents.flatMap(({ title, location, dirty }) =>
+    location && passes(location, { extensions }) ? { name: fileName(title), location, dirty } : [],
+  );
+  const skipped = documents.length - saved.length;
+  return { files: saved.map(({ name, location }) => ({ name, location })), message: said() };
+
+  function said() {
+    if (documents.length === 0) return t('Aucun document ouvert.');
+    if (skipped)
+      return t('{skipped} document(s) jamais enregistré(s) ignoré(s) : enregistrez-les d’abord.', { skipped });
+    return saved.some(({ dirty }) => dirty) ? t('Les documents modifiés sont pris dans leur version enregistrée.') : '';
+  }
+}
+
+/** A folder gives all its files. */
+export async function takeDropped(
+  { platform }: AppWindow,
+  dropped: readonly File[],
+  extensions: Extensions,
+): Promise<Added> {
+  const files: ListedFile[] = [];
+  let others = 0;
+  for (const file of dropped) {
+    const location = platform.pathOfDropped(file);
+    if (location && passes(file.name, { extensions })) files.push({ name: file.name, location });
+    else {
+      // A folder looks like an empty file without a type.
+      const inside =
+        location && !file.type ? await platform.batch.listFolder(location, [...extensions], true).catch(() => []) : [];
+      files.push(...inside);
+      if (inside.length === 0) others++;
+    }
+  }
+  return {
+    files,
+    message: others
+      ? t('{n} fichier(s) laissé(s) de côté : ce type de fichier n’est pas pris en charge.', { n: others })
+      : '',
+  };
+}

@@ -1,0 +1,42 @@
+import { t, ts } from '../../../i18n';
+import { describeLoadError } from '../../../pdf/opening/describeLoadError';
+import { Button } from '../../kit/Button';
+import { Row, Trouble } from '../../kit/fields';
+import { useAttempt } from '../../kit/useAttempt';
+import { useAnswer } from './useAnswer';
+
+interface FolderFieldProps {
+  label: string;
+  folder: string;
+  /** Null when the user cancels. */
+  pick(): Promise<string | null>;
+  tryFolder(folder: string): Promise<void>;
+  onChange(folder: string): void;
+}
+
+/** It tells now why the folder can't be used, and not at night when files arrive. */
+export function FolderField({ label, folder, pick, tryFolder, onChange }: FolderFieldProps) {
+  const { trouble, attempt } = useAttempt();
+  const refusal = useAnswer(
+    async () => (folder ? tryFolder(folder).then(() => '', describeLoadError) : ''),
+    folder,
+    '',
+  );
+  const choose = () =>
+    attempt(async () => {
+      const picked = await pick();
+      if (picked) onChange(picked);
+    });
+  return (
+    <div className="watch-folder">
+      <Row>
+        <span>{label}</span>
+        <strong title={folder}>{folder || ts('(aucun)', '(aucun dossier)')}</strong>
+        <Button aria-label={`${label} ${t('Choisir…')}`} onClick={choose}>
+          {t('Choisir…')}
+        </Button>
+      </Row>
+      <Trouble>{trouble || refusal}</Trouble>
+    </div>
+  );
+}

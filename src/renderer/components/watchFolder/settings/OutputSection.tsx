@@ -1,0 +1,112 @@
+import { DEFAULT_LANGUAGE } from '../../../../core/ocr/languages/ocrLanguages';
+import { PDFA_LEVELS, PRINT_STANDARDS, STANDARD_INFO } from '../../../../core/standards/standard';
+import { WATCH_OUTPUTS, type WatchOutput, watchPdfOutput } from '../../../../core/watchFolder/watchOutputs';
+import { t, ts } from '../../../i18n';
+import { Checkbox, Row, Select, Trouble } from '../../kit/fields';
+import { OcrLanguageSelect } from '../../kit/ocrLanguages/OcrLanguageSelect';
+import { Section } from '../../kit/Section';
+import { FolderField } from './FolderField';
+import { PdfOptions } from './PdfOptions';
+import { isGone, type Named, namedOptions, type WatchFieldsProps } from './watchFields';
+
+interface OutputSectionProps extends WatchFieldsProps {
+  profiles: readonly Named[] | undefined;
+  sequences: readonly Named[] | undefined;
+  pickFolder(): Promise<string | null>;
+  tryFolder(folder: string): Promise<void>;
+  /** Why a colour profile can't serve; empty when one does. */
+  onTrouble(sentence: string): void;
+}
+
+const OUTPUTS = Object.entries(WATCH_OUTPUTS).map(([value, { label }]) => ({
+  value: value as WatchOutput,
+  label: t(label),
+}));
+
+const LEVELS = PDFA_LEVELS.map(value => ({ value, label: `PDF/A-${value}` }));
+
+const VARIANTS = PRINT_STANDARDS.filter(id => id.startsWith('X-')).map(value => ({
+  value,
+  label: STANDARD_INFO[value].label,
+}));
+
+/** What is made of the files, and where it goes. */
+export function OutputSection(props: OutputSectionProps) {
+  const { settings, change, sequences, pickFolder, tryFolder } = props;
+  const { output, sequenceId, format = 'pdf' } = settings;
+  const isSequenceGone = isGone(sequenceId, sequences);
+  return (
+    <Section icon="convert" title={t('Sortie')}>
+      <FolderField
+        label={t('Dossier des PDF :')}
+        folder={output}
+        pick={pickFolder}
+        tryFolder={tryFolder}
+        onChange={output => change({ output })}
+      />
+      <Select
+        label={t('Séquence du traitement par lots')}
+        value={sequenceId}
+        options={namedOptions(t('aucune : format et réglages ci-dessous'), sequences)}
+        onChange={sequenceId => change({ sequenceId })}
+      />
+      <Trouble>
+        {isSequenceGone &&
+          t(
+            'La séquence choisie a été supprimée : aucun fichier n’est converti tant que vous n’en choisissez pas une autre, ou « aucune ».',
+          )}
+      </Trouble>
+      {sequenceId && !isSequenceGone && (
+        <p className="hint">
+          {t(
+            'La séquence fixe le format et les opérations ; un mot de passe ou une signature qu’elle demande ne s’applique pas (jamais enregistrés).',
+          )}
+        </p>
+      )}
+      <Select
+        label={t('Fichier produit')}
+        disabled={!!sequenceId}
+        value={format}
+        options={OUTPUTS}
+        onChange={format => change({ format })}
+      />
+      {!sequenceId && <FormatOptions {...props} />}
+    </Section>
+  );
+}
+
+function FormatOptions({ settings, change, profiles, onTrouble }: OutputSectionProps) {
+  const { format, pdfaLevel = '2b', standard, ocr } = settings;
+  const isPdf = watchPdfOutput(format);
+  return (
+    <>
+      {format === 'pdfa' && (
+        <Select
+          label={ts('Niveau', 'Niveau (PDF/A)')}
+          value={pdfaLevel}
+          options={LEVELS}
+          onChange={pdfaLevel => change({ pdfaLevel })}
+        />
+      )}
+      {format === 'pdfx' && (
+        <Select
+          label={t('Variante')}
+          value={standard?.startsWith('X-') ? standard : 'X-4'}
+          options={VARIANTS}
+          onChange={standard => change({ standard })}
+        />
+      )}
+      {(isPdf || format === 'txt') && (
+        <Row>
+          <Checkbox
+            label={t('PDF avec recherches : reconnaître le texte des pages numérisées (OCR)')}
+            checked={!!ocr}
+            onChange={checked => change({ ocr: checked && DEFAULT_LANGUAGE })}
+          />
+          {ocr && <OcrLanguageSelect label={t('Langue')} value={ocr} onChange={ocr => change({ ocr })} />}
+        </Row>
+      )}
+      {isPdf && <PdfOptions {...{ settings, change, profiles, onTrouble }} />}
+    </>
+  );
+}

@@ -1,0 +1,50 @@
+import { t } from '../../../i18n';
+import { ColorProfileSelect } from '../../kit/ColorProfileSelect';
+import { Checkbox, Select, Trouble } from '../../kit/fields';
+import { isGone, type Named, namedOptions, type WatchFieldsProps } from './watchFields';
+
+interface PdfOptionsProps extends WatchFieldsProps {
+  profiles: readonly Named[] | undefined;
+  onTrouble(sentence: string): void;
+}
+
+/** They have their own colours. */
+const STANDARDS = ['pdfa', 'pdfx', 'pdfe'];
+
+export function PdfOptions({ settings, change, profiles, onTrouble }: PdfOptionsProps) {
+  const { format = 'pdf', profileId, colorProfile, web, removeTags, grayscale } = settings;
+  const needsTags = format === 'pdfua';
+  return (
+    <>
+      <Select
+        label={t('Profil de création (fichiers convertis)')}
+        value={profileId}
+        options={namedOptions(t('celui des créations (ruban Conversion)'), profiles)}
+        onChange={profileId => change({ profileId })}
+      />
+      <Trouble>
+        {isGone(profileId, profiles) &&
+          t('Le profil choisi a été supprimé : celui des créations sert à sa place. Choisissez-en un autre si besoin.')}
+      </Trouble>
+      <ColorProfileSelect
+        value={colorProfile ?? null}
+        isFixed={STANDARDS.includes(format)}
+        onChange={colorProfile => change({ colorProfile })}
+        onTrouble={onTrouble}
+      />
+      <Checkbox label={t('Optimiser pour le Web')} checked={!!web} onChange={web => change({ web })} />
+      <Checkbox
+        label={t('Supprimer les balises')}
+        title={needsTags ? t('PDF/UA demande les balises.') : undefined}
+        disabled={needsTags}
+        checked={!needsTags && !!removeTags}
+        onChange={removeTags => change({ removeTags })}
+      />
+      <Checkbox
+        label={t('Convertir en niveaux de gris')}
+        checked={!!grayscale}
+        onChange={grayscale => change({ grayscale })}
+      />
+    </>
+  );
+}

@@ -1,0 +1,120 @@
+import './WatchTasksDialog.css';
+import { useState } from 'react';
+import type { WatchLogEntry } from '../../../../core/watchFolder/watchLog';
+import { isWatching, type WatchSettings } from '../../../../core/watchFolder/watchSettings';
+import type { WatchTask } from '../../../../core/watchFolder/watchTasks';
+import { t } from '../../../i18n';
+import { Button } from '../../kit/Button';
+import { Dialog } from '../../kit/Dialog';
+import { Row, Trouble } from '../../kit/fields';
+import { Heading } from '../../kit/Section';
+import { useAttempt } from '../../kit/useAttempt';
+import { LogList } from './LogList';
+import { TaskList } from './TaskList';
+
+interface WatchTasksDialogProps {
+  /** This tab does the work. */
+  isPrimary: boolean;
+  settings: WatchSettings;
+  isPaused: boolean;
+  tasks: readonly WatchTask[];
+  log: readonly WatchLogEntry[];
+  onPause(isPaused: boolean): void;
+  onToggle(id: string): void;
+  onRemove(id: string): void;
+  onRetry(id: string): void;
+  onClearFinished(): void;
+  onClearLog(): void;
+  /** Fails with a sentence. */
+  onSaveLog(): Promise<void>;
+  onSettings(): void;
+  onClose(): void;
+}
+
+/** What becomes of the files that arrive. The work goes on without it. */
+export function WatchTasksDialog(props: WatchTasksDialogProps) {
+  const { isPrimary, settings, isPaused, tasks, log } = props;
+  const { trouble, attempt } = useAttempt();
+  return (
+    <Dialog
+      title={t('Surveiller et convertir')}
+      size="large"
+      className="watch-tasks"
+      onClose={props.onClose}
+      closeLabel={t('Masquer')}
+      cancelTitle={t(
+        'La surveillance continue ; la boîte se rouvre par Conversion › Dossier surveillé ou par l’icône de la zone de notification.',
+      )}
+      aside={<Button onClick={props.onSettings}>{t('Réglages…')}</Button>}
+    >
+      <Row>
+        <span role="status">{stateOf(settings, isPaused)}</span>
+        {isWatching(settings) && (
+          <Button onClick={() => props.onPause(!isPaused)}>
+            {isPaused ? t('Reprendre la surveillance') : t('Suspendre la surveillance')}
+          </Button>
+        )}
+      </Row>
+      {!isPrimary && (
+        <p className="hint">
+          {t('Les fichiers sont convertis par le premier onglet ouvert : ses tâches s’affichent dans sa propre boîte.')}
+        </p>
+      )}
+      <Heading icon="convert" count={tasks.length || undefined}>
+        {t('Tâches')}
+      </Heading>
+      <Tasks {...props} />
+      <Heading icon="clock">{t('Journal')}</Heading>
+      <LogList log={log} />
+      <Row>
+        <Button disabled={!log.length} onClick={() => attempt(props.onSaveLog)}>
+          {t('Enregistrer le journal (CSV)…')}
+        </Button>
+        <Button disabled={!log.length} onClick={props.onClearLog}>
+          {t('Effacer le journal')}
+        </Button>
+      </Row>
+      <Trouble>{trouble}</Trouble>
+    </Dialog>
+  );
+}
+
+function stateOf(settings: WatchSettings, isPaused: boolean) {
+  const { input, output } = settings;
+  if (!isWatching(settings)) return t('Surveillance arrêtée (Réglages… › Surveiller le dossier).');
+  if (isPaused) return t('Surveillance en pause : {input}', { input });
+  return t('Surveillance active : {input} → {output}', { input, output });
+}
+
+function Tasks({ tasks, onToggle, onRemove, onRetry, onClearFinished }: WatchTasksDialogProps) {
+  const [selected, setSelected] = useState<string>();
+  const task = tasks.find(({ id }) => id === selected);
+  const { id = '', state } = task ?? {};
+  const isWaiting = state === 'waiting' || state === 'suspended';
+  return (
+    <>
+      <TaskList tasks={tasks} selected={task?.id} onSelect={setSelected} />
+      <Row>
+        <Button disabled={!isWaiting} onClick={() => onToggle(id)}>
+          {state === 'suspended' ? t('Reprendre la tâche') : t('Suspendre la tâche')}
+        </Button>
+        <Button
+          disabled={!task || state === 'running'}
+          title={t('Une tâche en attente est retirée sans conversion : son fichier est rangé dans « Traités ».')}
+          onClick={() => {
+            setSelected(undefined);
+            onRemove(id);
+          }}
+        >
+          {t('Supprimer la tâche')}
+        </Button>
+        <Button disabled={state !== 'failed'} onClick={() => onRetry(id)}>
+          {t('Relancer')}
+        </Button>
+        <Button disabled={!tasks.some(({ state }) => state === 'done')} onClick={onClearFinished}>
+          {t('Effacer les tâches terminées')}
+        </Button>
+      </Row>
+    </>
+  );
+}

@@ -1,0 +1,46 @@
+import type { PlatformFile } from '../../../bridge/documents';
+import type { WantedPage } from '../../../core/batch/bates/openNumbered';
+import { dictionary, locale, t } from '../../i18n';
+import { sendFile } from '../workers/filePieces';
+import { unlessAborted } from '../workers/unlessAborted';
+import { workerWithHelp } from '../workers/workerWithHelp';
+import type { NumberedReader } from './numberedWorker';
+
+/** Opens files that are to be numbered, one at a time, in a worker. What a signal ends, ends there too. */
+export function numberedFiles() {
+  let running: ReturnType<typeof start> | undefined;
+  function start() {
+    const worker = new Worker(new URL('./numberedWorker.ts', import.meta.url), { type: 'module' });
+    const gone = () => {
+      if (running === started) running = undefined;
+    };
+    const started = workerWithHelp<NumberedReader>(worker, gone, () => t('sa lecture s’est interrompue'));
+    started.call('speak', dictionary, locale).catch(() => {});
+    return started;
+  }
+
+  async function ask<Answer>(signal: AbortSignal, question: (asked: ReturnType<typeof start>) => Promise<Answer>) {
+    signal.throwIfAborted();
+    running ??= start();
+    const asked = running;
+    try {
+      return await unlessAborted(signal, question(asked));
+    } catch (error) {
+      // It may be at it for ever.
+      if (signal.aborted) asked.end();
+      throw error;
+    }
+  }
+
+  return {
+    /** The one before is forgotten. */
+    open: ({ name, bytes }: PlatformFile, signal: AbortSignal) =>
+      ask(signal, async ({ send, call }) => {
+        await sendFile(name, [bytes], send, signal);
+        return call('open', name);
+      }),
+    /** Of the file that was opened last. */
+    page: (wanted: WantedPage, signal: AbortSignal) => ask(signal, ({ call }) => call('page', wanted)),
+    end: () => running?.end(),
+  };
+}

@@ -1,0 +1,63 @@
+import { type FileKind, kindOfType } from '../../../core/creation/fileKinds';
+import { fileType } from '../../../core/creation/fileType';
+import type { PdfALevel } from '../../../core/standards/standard';
+import { t } from '../../i18n';
+import type { FileReference } from '../../platform/batch';
+import type { Platform } from '../../platform/platform';
+import { asPlainPdf, createdFile } from '../asPdf';
+import type { FileWatch } from '../batch/fileInWork';
+import { conversionStep } from '../creation/conversionStep';
+import type { DocumentFile } from '../opening/source';
+import type { OfficeAhead } from './officeAhead';
+import { readWhole } from './readWhole';
+import { MINUTE, transferTime, withinTime } from './withinTime';
+
+export interface ArrivedPdf {
+  name: string;
+  bytes: Uint8Array;
+  /** Of another file. */
+  isMade: boolean;
+  /** To be an archive of this level, unless the settings say otherwise. */
+  archive?: PdfALevel | undefined;
+  notes: string[];
+}
+
+/** Programs of others have shorter limits in the core, for each document and each attachment of a mail. */
+const LONGEST: Readonly<Partial<Record<FileKind, number>>> = { mail: 60 * MINUTE, office: 60 * MINUTE };
+
+/** A file that has arrived as a PDF, whole. One that is a PDF stays as it is. */
+export async function arrivedPdf(
+  platform: Platform,
+  reference: FileReference,
+  { office, ...watch }: FileWatch & { office?: OfficeAhead },
+): Promise<ArrivedPdf> {
+  const convert = <Result>(kind: FileKind | undefined, work: (watch: FileWatch) => Promise<Result>) => {
+    const tooLong = () => t('la conversion en PDF ne finit pas : elle a été arrêtée');
+    return withinTime(watch, LONGEST[kind ?? 'office'] ?? 10 * MINUTE, tooLong, work);
+  };
+
+  const ahead = office && (await convert('office', ({ signal }) => office(reference, signal)));
+  if (ahead) return made(ahead);
+
+  watch.onStep(t('Lecture…'));
+  const [facts] = await inTransfer(watch, 0, () => platform.fileInfo([reference.location]));
+  const file = await inTransfer(watch, facts?.size ?? 0, () => readWhole(platform, reference));
+  if (file.bytes.length === 0) throw new Error(t('le fichier est vide'));
+  const kind = kindOfType(fileType(file));
+  if (kind === 'pdf')
+    return { name: createdFile(file.name, file.bytes).name, bytes: file.bytes, isMade: false, notes: [] };
+  return convert(kind, async ({ signal, onStep }) => {
+    const step = await conversionStep(platform, kind);
+    if (step) onStep(step);
+    return made(await asPlainPdf(platform, file, signal));
+  });
+}
+
+const inTransfer = <Result>(watch: FileWatch, size: number, work: () => Promise<Result>) =>
+  withinTime(watch, transferTime(size), () => t('son dossier ne répond plus'), work);
+
+const made = ({ name, bytes, lostPictures: n, archive }: DocumentFile & { archive?: PdfALevel }): ArrivedPdf => ({
+  ...{ name, bytes, archive },
+  isMade: true,
+  notes: n ? [t('{n} image(s) manquante(s), au format JPEG XR', { n })] : [],
+});

@@ -1,0 +1,55 @@
+import type { BatchFileStatus } from '../../pdf/batch/runBatch';
+import type { Slice } from '../../window/slices';
+import type { FileList } from './fileList';
+
+/** The state of a dialog that works on a list of files. */
+export interface FileWork {
+  files: Slice<FileList>;
+  run: Slice<FileRun>;
+}
+
+export interface FileRun {
+  phase: 'setup' | 'running' | 'finished';
+  /** Of its files, by `keyOf`. */
+  statuses: ReadonlyMap<string, BatchFileStatus>;
+  /** So many files are in the run. */
+  count: number;
+  /** Null once it is asked to stop. */
+  stop: (() => void) | null;
+  /** What went wrong, or is to be known of the last action. */
+  message: string;
+}
+
+export const NOT_RUN: FileRun = { phase: 'setup', statuses: new Map(), count: 0, stop: null, message: '' };
+
+/** What has become of so many files until now. */
+export function countStatuses(statuses: FileRun['statuses'], count: number) {
+  const counts = { running: 0, done: 0, failed: 0, stopped: 0 };
+  for (const { state } of statuses.values()) counts[state]++;
+  const { done, failed } = counts;
+  return { done, failed, ended: done + failed, isWhole: done + failed === count };
+}
+
+/** Several files report many steps a second, and nobody reads that fast. */
+const SHOWN_EACH_MS = 300;
+
+/** Notes what each file tells, and shows many at a time. */
+export function gatherStatuses(show: (statuses: FileRun['statuses']) => void) {
+  const known = new Map<string, BatchFileStatus>();
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  function showAll() {
+    timer = undefined;
+    show(new Map(known));
+  }
+  return {
+    known,
+    note(key: string, status: BatchFileStatus) {
+      known.set(key, status);
+      timer ??= setTimeout(showAll, SHOWN_EACH_MS);
+    },
+    end() {
+      clearTimeout(timer);
+      showAll();
+    },
+  };
+}

@@ -1,0 +1,113 @@
+import type { BatchOptions } from '../../../core/batch/options';
+import { batesJournalCsv, batesJournalName } from '../../../core/decorations/batesJob/journal';
+import { type BatesOutcome, type BatesReport, batesReport } from '../../../core/decorations/batesJob/report';
+import { resumeAfter, resumed } from '../../../core/decorations/batesJob/resume';
+import type { HeaderFooterSettings } from '../../../core/decorations/headerFooter';
+import { folderOf, pathIn } from '../../../shared/fileName';
+import { createQueue } from '../../../shared/queue';
+import { t } from '../../i18n';
+import { runBatch } from '../../pdf/batch/runBatch';
+import { describeLoadError } from '../../pdf/opening/describeLoadError';
+import { unlessAborted } from '../../pdf/workers/unlessAborted';
+import type { Platform } from '../../platform/platform';
+import { afterOthersOfPlan } from './afterOthersOfPlan';
+import type { BatesJob, BatesWatch, RunBatesJob } from './batesJob';
+import { loadResume, saveResume } from './resume';
+
+/** A network folder that doesn't answer must not hold back the report. */
+const JOURNAL_PATIENCE_MS = 30_000;
+
+export const runBatesJob: RunBatesJob = async (platform, job, watch) => {
+  const wait = () => watch.onStatus(0, { state: 'running', detail: t('Attend la fin d’une autre numérotation…') });
+  platform.tabs.setInBatch(true);
+  try {
+    return await afterOthersOfPlan(job.plan, watch.signal, wait, () => numberFiles(platform, job, watch));
+  } catch (error) {
+    // Nothing has begun.
+    const { aborted } = watch.signal;
+    if (aborted) watch.onStatus(0, { state: 'stopped' });
+    return batesReport(job.settings, job.files, new Map(), aborted ? undefined : describeLoadError(error));
+  } finally {
+    platform.tabs.setInBatch(false);
+  }
+};
+
+async function numberFiles(platform: Platform, job: BatesJob, { signal, onStatus }: BatesWatch): Promise<BatesReport> {
+  const { files, plan, folder } = job;
+  const settings = await settingsNow(job);
+  const outcomes = new Map<number, BatesOutcome>();
+  const given = keepGiven(plan, settings);
+  let failure: string | undefined;
+  try {
+    await runBatch(platform, files, batchOptions(job, settings), folder === null ? 'sameFolder' : { folder }, {
+      signal,
+      onStatus(index, status) {
+        if (status.state !== 'running') outcomes.set(index, status);
+        onStatus(index, status);
+      },
+      onNumbered: (_index, { before, pages }) => given.keep(before + pages),
+    });
+  } catch (error) {
+    if (!signal.aborted) failure = describeLoadError(error);
+  }
+  const report = batesReport(settings, files, outcomes, failure);
+  await given.end(report.last);
+  return job.journalFolder === null ? report : { ...report, ...(await writeJournal(platform, job, report)) };
+}
+
+/** Another job of the plan may have ended since the user has chosen to go on after the last one. */
+async function settingsNow({ goesOn, plan, settings }: BatesJob) {
+  const last = goesOn && (await loadResume()).get(plan);
+  return last ? resumed(settings, last) : settings;
+}
+
+const batchOptions = (job: BatesJob, settings: HeaderFooterSettings): BatchOptions => ({
+  output: 'pdf',
+  headerFooter: settings,
+  shrink: job.shrink,
+  portfolios: job.portfolios,
+  batesNames: job.naming === 'bates',
+  ...(job.naming === 'affix' && { prefix: job.prefix, suffix: job.suffix }),
+  overwrite: job.overwrite && !(job.folder === null && job.naming === 'keep'),
+});
+
+/** Numbers are kept before a file has them, so that no later job gives them again, even when this one ends with a crash. */
+function keepGiven(plan: string, settings: HeaderFooterSettings) {
+  const inTurn = createQueue();
+  let [given, kept] = [0, 0];
+  return {
+    keep(pages: number) {
+      given = Math.max(given, pages);
+      return inTurn(async () => {
+        if (kept >= pages) return;
+        const next = given;
+        await saveResume(plan, resumeAfter(settings, next));
+        kept = next;
+      });
+    },
+    /** Now it is known which one stands on a page. */
+    async end(last = '') {
+      // All that matters is kept already.
+      if (kept > 0) await saveResume(plan, resumeAfter(settings, kept, last)).catch(() => {});
+    },
+  };
+}
+
+async function writeJournal({ batch }: Platform, job: BatesJob, { lines }: BatesReport): Promise<Partial<BatesReport>> {
+  const folder = job.journalFolder || (job.folder ?? folderOf(job.files[0]?.location ?? ''));
+  const now = new Date();
+  const tooLate = new AbortController();
+  const timer = setTimeout(
+    () => tooLate.abort(new Error(t('le dossier « {folder} » ne répond pas', { folder }))),
+    JOURNAL_PATIENCE_MS,
+  );
+  try {
+    const bytes = new TextEncoder().encode(batesJournalCsv(now, lines));
+    const name = await unlessAborted(tooLate.signal, batch.writeNewFile(folder, batesJournalName(now), bytes));
+    return { journal: pathIn(folder, name) };
+  } catch (error) {
+    return { journalError: describeLoadError(error) };
+  } finally {
+    clearTimeout(timer);
+  }
+}
