@@ -27,7 +27,7 @@ test('all counters go on from job to job, with the look that they have now', () 
   expect(after).toMatchObject({ start: 1_000_000_000_000_012, more: [20], last: 'VEXA-1000000000000011' });
   const added = { ...counter, prefix: 'P', start: 1 };
   const next = resumed({ ...settings, bates: added, batesMore: [added, added] }, after);
-  expect([next.bates, ...next.batesMore].map(({ prefix, start }) => [prefix, start])).toEqual([
+  expect([next.bates, ...(next.batesMore ?? [])].map(({ prefix, start }) => [prefix, start])).toEqual([
     ['P', 1_000_000_000_000_012],
     ['P', 20],
     ['P', 1],
