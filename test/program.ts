@@ -136,6 +136,13 @@ export async function startProgram(start: Start = {}) {
       await core.ended;
       await browserEnded();
     },
+    /** The same, with what the browser hasn't written yet. */
+    async cutPower() {
+      process.kill(await browserId(context), 'SIGKILL');
+      core.process.kill('SIGKILL');
+      await core.ended;
+      await browserEnded();
+    },
     /** Ends the process of a page, as a lack of memory would. */
     async crash(page: Page) {
       const session = await context.newCDPSession(page);
