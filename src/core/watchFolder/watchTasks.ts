@@ -2,6 +2,7 @@
 // changed ones are the same as before.
 import { clamp } from '../../shared/clamp';
 import { french } from '../i18n';
+import { picturesOfPages } from './picturesOfPages';
 import { sameish } from './watchCandidate';
 
 /** With the word that the user reads. */
@@ -62,7 +63,9 @@ const isOpen = ({ state }: WatchTask) => state !== 'done' && state !== 'failed';
 export function tasksToStart(tasks: Tasks, processes = 1): WatchTask[] {
   const running = tasks.filter(({ state }) => state === 'running').length;
   const room = clamp(Math.round(processes), 1, 4) - running;
-  return room > 0 ? tasks.filter(({ state }) => state === 'waiting').slice(0, room) : [];
+  if (room <= 0) return [];
+  const isShown = picturesOfPages(tasks);
+  return tasks.filter(task => task.state === 'waiting' && !isShown(task)).slice(0, room);
 }
 
 export const updateTask = (tasks: Tasks, id: string, changes: Partial<WatchTask>) =>

@@ -152,6 +152,10 @@ test('one tab of the program is the primary one, never a follow window; when it 
   play.windows.addTab(play.windows.newFrame(), undefined, tabs[0]);
   play.windows.createFrame();
   expect((await primary()).slice(1)).toEqual([true, false, false]);
+
+  // Its page can't be shown any more.
+  for (const _ of [1, 2]) play.shell.views[1]?.loadFailed.emit('ERR_FAILED');
+  expect((await primary()).slice(1)).toEqual([false, false, true]);
 });
 
 test('a file that is to be converted reaches the page of a tab that stays, though nothing opens at once', async () => {

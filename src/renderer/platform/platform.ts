@@ -116,6 +116,8 @@ const servicesOf = (desktop: Desktop) => ({
     arrange: (mode: Arrangement) => desktop.arrangeWindows(mode),
     /** Returns how many tabs were told. */
     applyRedactionsElsewhere: desktop.applyRedactionsElsewhere,
+    /** The tab that works for the watched folder comes forward with its tasks. */
+    showWatchTasks: () => desktop.showWatchTasks(),
     /** Whether this tab runs what one page alone does for the whole program. */
     isPrimary: desktop.isPrimaryTab,
   },

@@ -98,10 +98,10 @@ test('a file without pages is a document, and a service that is absent disables 
   expect(among()).toEqual(['open', 'batch']);
 });
 
-test('while an action runs no command does, and none takes the place of its result; a print follows it soon or never', async () => {
+test('while an action runs only what has nothing to do with the document does, and nothing takes the place of its result; a print follows it soon or never', async () => {
   const { app, ran, enabled, said } = play();
   const action = app.run('envoi', async () => {});
-  expect(enabled()).toEqual([]);
+  expect(enabled()).toEqual(['scanInbox', 'watchTasks', 'watchPause']);
   for (const id of ['quit', 'print', 'delete'] as const) app.command(id);
   expect(ran).toEqual([]);
   await action;

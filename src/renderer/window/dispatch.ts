@@ -44,6 +44,9 @@ const BESIDE_EDITOR: readonly CommandId[] = [
   'batch', 'watchTasks', 'watchPause', 'scanInbox',
 ];
 
+/** They come from the icon near the clock too, where a click that does nothing would not be understood. */
+const BESIDE_WORK: readonly CommandId[] = ['watchTasks', 'watchPause', 'scanInbox'];
+
 /** While the advanced editor has the document, nothing else may act on what lies behind it. */
 const staysBehindEditor = (app: AppWindow, id: CommandId) => !!app.get(shownEditor) && !BESIDE_EDITOR.includes(id);
 
@@ -51,7 +54,7 @@ const staysBehindEditor = (app: AppWindow, id: CommandId) => !!app.get(shownEdit
 export const enabled = (app: AppWindow, id: CommandId) =>
   staysBehindEditor(app, id)
     ? !!app.get(shownEditor)?.can(id)
-    : (!app.get(busy) || looksAhead(app, id)) &&
+    : (!app.get(busy) || looksAhead(app, id) || BESIDE_WORK.includes(id)) &&
       isProvided(app, id) &&
       !staysWithOrigin(app, id) &&
       !isDenied(app, id) &&

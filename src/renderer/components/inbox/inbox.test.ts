@@ -1,19 +1,27 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { answer } from '../../../../test/answer';
 import { handmade } from '../../../../test/fixtures/handmade';
+import { protectedByQpdf } from '../../../../test/pdfReaders';
+import { playDocuments } from '../../../../test/playDocuments';
 import { playWindow } from '../../../../test/playWindow';
+import type { DocumentToOpen } from '../../../bridge/documents';
 import { setStatus } from '../../state/frame/status';
+import { inbox } from '../../state/ocr/inbox';
+import { watchFolder } from '../../state/watchFolder/watchFolder';
 import { openFromInbox } from './openFromInbox';
 import { watchInbox } from './watchInbox';
 
 const reference = (name: string) => ({ name, location: `/scanner/${name}` });
 
 /** A window over a folder that gets files. */
-function play(isPrimary = true) {
+function play(isPrimary = () => true) {
   vi.useFakeTimers();
   const facts = new Map<string, { size: number; modified: number }>();
   const moved: string[] = [];
+  const notices: string[] = [];
   const window = playWindow([], {
-    isPrimaryTab: async () => isPrimary,
+    isPrimaryTab: async () => isPrimary(),
+    automationNotify: (title, text) => void notices.push(`${title}: ${text}`),
     listFolder: async () => [...facts.keys()],
     fileInfo: async paths => paths.map(path => facts.get(path) ?? null),
     moveToProcessed: async path => `${moved.push(path)}`,
@@ -26,7 +34,7 @@ function play(isPrimary = true) {
     void watchInbox(window.app, '/scanner', watching.signal);
     await vi.advanceTimersByTimeAsync(1000);
   };
-  return { ...window, put, moved, watch };
+  return { ...window, put, moved, notices, watch };
 }
 
 test('an arrival is told once, when the scanner has written all of it', async () => {
@@ -47,12 +55,33 @@ test('an arrival is told once, when the scanner has written all of it', async ()
   expect(said()).toBe('');
 });
 
-test('only one tab tells of them', async () => {
-  const { put, said, watch } = play(false);
+test('only one tab tells of them; the next one has missed nothing', async () => {
+  let isPrimary = false;
+  const { app, put, said, notices, watch } = play(() => isPrimary);
+  app.set(inbox, { folder: '/scanner', notify: true });
+  put('ancien.pdf', 10);
+  await vi.advanceTimersByTimeAsync(60_000);
   await watch();
-  put('nouveau.pdf', 10);
-  await vi.advanceTimersByTimeAsync(40_000);
+  put('a.pdf', 10);
+  put('b.pdf', 10);
+  await vi.advanceTimersByTimeAsync(10_000);
   expect(said()).toBe('');
+  isPrimary = true;
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect(said()).toContain('2 nouvelle(s) numérisation(s) (a.pdf…)');
+  expect(notices).toEqual(['Nouvelle numérisation: 2 nouvelle(s) numérisation(s) : a.pdf…']);
+});
+
+test('what the watched folder takes is not told: it does not wait', async () => {
+  const { app, put, said, watch } = play();
+  app.set(watchFolder, { settings: { enabled: true, input: '/Scanner/', output: '/pdf' } });
+  await watch();
+  put('photo.jpg', 10);
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect(said()).toBe('');
+  put('acte.pdf', 10);
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect(said()).toContain('(acte.pdf)');
 });
 
 test('a file that can’t be read, or is still being written, stays where it is', async () => {
@@ -71,4 +100,30 @@ test('a file that can’t be read, or is still being written, stays where it is'
   files.set('/scanner/b.jpg', new TextEncoder().encode('no picture'));
   await expect(openFromInbox(app, reference('b.jpg'))).rejects.toThrow('« b.jpg »');
   expect(moved).toEqual([]);
+});
+
+test('a protected file stays until its password is given, and is asked for it once', async () => {
+  const moved: string[] = [];
+  const elsewhere: DocumentToOpen[] = [];
+  const { app, files, state, ready } = playDocuments([], {
+    fileInfo: async () => [{ size: 10, modified: 0 }],
+    moveToProcessed: async path => `${moved.push(path)}`,
+    openElsewhere: async documents => void elsewhere.push(...documents),
+  });
+  for (const name of ['a.pdf', 'b.pdf'])
+    files.set(reference(name).location, protectedByQpdf(handmade('X'), 'clef', ['256']));
+
+  await ready();
+  const leaving = openFromInbox(app, reference('a.pdf'));
+  await answer('« a.pdf » est protégé', 'Annuler');
+  await leaving;
+  expect([moved, state().pages.length]).toEqual([[], 0]);
+
+  const opening = openFromInbox(app, reference('a.pdf'));
+  await answer('« a.pdf » est protégé', 'Ouvrir', 'clef');
+  await opening;
+  expect([moved, state().pages.length]).toEqual([['/scanner/a.pdf'], 1]);
+
+  await openFromInbox(app, reference('b.pdf'));
+  expect([moved, elsewhere]).toMatchObject([['/scanner/a.pdf', '/scanner/b.pdf'], [[{ password: 'clef' }]]]);
 });
