@@ -29,6 +29,7 @@ import { tabMembers } from './tabs';
 import { textIndexMembers } from './textIndex';
 import { updateMembers } from './updates';
 import { virtualPrinterMembers } from './virtualPrinter';
+import { watchFolderMembers } from './watchFolder';
 import { windowMembers } from './window';
 import { workstationMembers } from './workstation';
 
@@ -36,6 +37,7 @@ import { workstationMembers } from './workstation';
 export const desktopMembers = {
   ...fileMembers,
   ...folderMembers,
+  ...watchFolderMembers,
   ...pageClipboardMembers,
   ...copiedFileMembers,
   ...windowMembers,

@@ -34,6 +34,8 @@ export const tabMembers = {
   openedNothing: message(),
   /** A sentence about each file that could not be opened. */
   notOpened: message(listOf(text(1000), 1000)),
+  /** The tab that converts what arrives in the watched folder comes forward with its tasks. */
+  showWatchTasks: message(),
   tabsList: request().answers<TabsState>(),
   onTabsChanged: event(given<TabsState>()),
   /** tab id */

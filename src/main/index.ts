@@ -30,6 +30,7 @@ import { tabMembers } from '../bridge/tabs';
 import { textIndexMembers } from '../bridge/textIndex';
 import { updateMembers } from '../bridge/updates';
 import { virtualPrinterMembers } from '../bridge/virtualPrinter';
+import { watchFolderMembers } from '../bridge/watchFolder';
 import { windowMembers } from '../bridge/window';
 import { workstationMembers } from '../bridge/workstation';
 import { CMAPS_FOLDER, setCMapSource } from '../core/pdfFonts/cmapSource';
@@ -107,6 +108,7 @@ import { runTool } from './tools/runTool';
 import { backgroundReturn } from './updates/backgroundReturn';
 import { createUpdates } from './updates/updateHandlers';
 import { createVirtualPrinter } from './virtualPrinter/virtualPrinter';
+import { createWatchFolderHandlers } from './watchFolder/watchFolderHandlers';
 import { createWindows, type Windows } from './windows/windows';
 
 const DAY_MS = 24 * 60 * 60 * 1000;
@@ -220,6 +222,8 @@ async function start() {
   serve(shell, printingMembers, printing.handlers);
   serve(shell, savingMembers, createSavingHandlers(windows.refuseFollower, windows.openBesides, shell.dialogs));
   serve(shell, folderMembers, createFolderHandlers(windows.refuseFollower));
+  const watched = join(profile, 'dossier-surveille');
+  serve(shell, watchFolderMembers, createWatchFolderHandlers(watched, windows.refuseFollower));
   serve(shell, formMembers, createFormHandlers(shell.dialogs));
   serve(shell, textIndexMembers, createTextIndexHandlers(profile, shell.dialogs));
   const office = createOfficeConversions(runTool);

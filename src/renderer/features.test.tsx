@@ -3,11 +3,19 @@ import { expect, test, vi } from 'vitest';
 import { draw } from '../../test/draw';
 import { playWindow, showPages } from '../../test/playWindow';
 import type { PageRef } from '../core/document/pageRef';
+import { AREA_ACTIONS } from './areaActions';
+import { COMMAND_IDS } from './commands';
 import { DialogHost } from './components/frame/DialogHost';
 import { Workspace } from './components/frame/Workspace';
 import { CommandButton } from './components/kit/CommandButton';
 import { Dialog } from './components/kit/Dialog';
 import { PageLayers } from './components/kit/PageLayers';
+import { reviewParts } from './components/sharedReview/begin';
+import { DIALOGS } from './dialogs';
+import { DROP_CHOICES } from './dropChoices';
+import { FEATURES } from './features';
+import { PAGE_LAYERS } from './layers';
+import { isRailTool, RAIL_ITEMS, type RailId } from './panels';
 import type { DocumentSource } from './pdf/opening/source';
 import { documentState } from './state/document/document';
 import { editUi } from './state/editUi';
@@ -15,13 +23,26 @@ import { togglePanel } from './state/frame/panels';
 import { setStatus } from './state/frame/status';
 import { chooseTool } from './state/tools';
 import { viewPosition } from './state/viewer/viewer';
-import type { Feature } from './window/feature';
+import { type Feature, gatherFeatures } from './window/feature';
 import { useAppWindow, useSlice } from './window/hooks';
 import { defineSlice } from './window/slices';
 
 test('two features that claim one place stop the start', () => {
   const feature: Feature = { dialogs: { print: () => null } };
   expect(() => playWindow([feature, feature])).toThrow('two features provide "print" among the dialogs');
+});
+
+test('a feature provides each place of the tables', () => {
+  const { commands, dialogs, layers, panels, areaActions, dropChoices } = gatherFeatures([...FEATURES, reviewParts]);
+  const places = [
+    [COMMAND_IDS, commands],
+    [DIALOGS, dialogs],
+    [PAGE_LAYERS, layers],
+    [Object.keys(RAIL_ITEMS).filter(id => !isRailTool(id as RailId)), panels],
+    [Object.keys(AREA_ACTIONS), areaActions],
+    [Object.keys(DROP_CHOICES), dropChoices],
+  ] as const;
+  expect(places.flatMap(([ids, provided]) => ids.filter(id => !Object.hasOwn(provided, id)))).toEqual([]);
 });
 
 const open = defineSlice({ print: false, password: false });

@@ -6,6 +6,7 @@ import { attachmentsFeature } from './components/attachments/feature';
 import { automationFeature } from './components/automation/feature';
 import { backstageFeature } from './components/backstage/feature';
 import { batchFeature } from './components/batch/feature';
+import { batesFeature } from './components/bates/feature';
 import { cleaningFeature } from './components/cleaning/feature';
 import { clipArtFeature } from './components/clipArt/feature';
 import { clipboardFeature } from './components/clipboard/feature';
@@ -122,6 +123,7 @@ export const FEATURES: readonly Feature[] = [
   flatteningFeature,
   reductionFeature,
   batchFeature,
+  batesFeature,
   cleaningFeature,
   recoveryFeature,
   protectionFeature,

@@ -44,10 +44,12 @@ export function arrivedOptions(
   const chosen = sequence ? sequenceBatchOptions(sequence.settings, profiles) : watchBatchOptions(settings);
   const options = { ...chosen, combine: false };
   if (!isPdfOutput(options.output)) return options;
+  // « Standard » would only build it once more.
+  const own = isMade && profile.id !== 'standard' ? profile : null;
   const isArchive = archive && !options.pdfa && !options.standard;
   return {
     ...options,
-    profile: options.profile ?? (isMade ? profile : null),
+    profile: options.profile ?? own,
     ...(isArchive && { pdfa: archive, colorProfile: null }),
   };
 }

@@ -1,10 +1,17 @@
+import { fileName, folderOf } from '../../shared/fileName';
 import type { WatchSettings } from './watchSettings';
 
-/** Windows takes small letters for capitals, and either slash. */
+type Folders = Pick<WatchSettings, 'input' | 'output'>;
+
+/**
+ * Windows takes small letters for capitals, and either slash. Macs and some servers write an accent as a letter of its
+ * own.
+ */
 export const sameish = (path: string) =>
   path
     .replace(/[\\/]+/g, '\\')
     .replace(/\\$/, '')
+    .normalize()
     .toLowerCase();
 
 /** At any depth. */
@@ -12,18 +19,19 @@ export const insideFolder = (location: string, folder: string) =>
   folder !== '' && sameish(location).startsWith(`${sameish(folder)}\\`);
 
 /** Where the files go that have been worked on. */
-const PROCESSED = 'traités';
+export const isProcessedFolder = (name: string) => sameish(name) === 'traités';
 
 /** What Office, browsers and copies have not finished, or keep for themselves. */
 const UNFINISHED = /^~\$|^\.|\.(?:tmp|part|crdownload)$/i;
 
 /** Whether a file that lies in the watched folder is to be taken. */
-export function watchCandidate(location: string, { input, output }: WatchSettings) {
+export const watchCandidate = (location: string, folders: Folders) =>
+  !UNFINISHED.test(fileName(location)) && watchedBelow(folderOf(location), folders);
+
+/** Whether files are taken from this folder: the watched one, or one below it. */
+export function watchedBelow(folder: string, { input, output }: Folders) {
   // The output folder of a watched folder below it holds everything.
-  if (insideFolder(output, input) && insideFolder(location, output)) return false;
-  const folders = sameish(location)
-    .slice(sameish(input).length + 1)
-    .split('\\');
-  const name = folders.pop() ?? '';
-  return !folders.includes(PROCESSED) && !UNFINISHED.test(name);
+  if (insideFolder(output, input) && (sameish(folder) === sameish(output) || insideFolder(folder, output)))
+    return false;
+  return !sameish(folder).slice(sameish(input).length).split('\\').some(isProcessedFolder);
 }

@@ -2,6 +2,7 @@
 // changed ones are the same as before.
 import { clamp } from '../../shared/clamp';
 import { french } from '../i18n';
+import { picturesOfPages } from './picturesOfPages';
 import { sameish } from './watchCandidate';
 
 /** With the word that the user reads. */
@@ -31,6 +32,9 @@ export interface WatchTask {
 
 type Tasks = readonly WatchTask[];
 
+/** Of the converted files, so many stay in the list: a folder may be watched for weeks. */
+export const MOST_DONE = 500;
+
 let count = 0;
 
 /** Files that are waiting or being worked on already are left out. */
@@ -48,7 +52,9 @@ export function addTasks(
       state: 'waiting',
     }),
   );
-  return [...tasks, ...made];
+  let surplus = tasks.filter(({ state }) => state === 'done').length - MOST_DONE;
+  const kept = surplus > 0 ? tasks.filter(({ state }) => state !== 'done' || surplus-- <= 0) : tasks;
+  return [...kept, ...made];
 }
 
 const isOpen = ({ state }: WatchTask) => state !== 'done' && state !== 'failed';
@@ -57,7 +63,9 @@ const isOpen = ({ state }: WatchTask) => state !== 'done' && state !== 'failed';
 export function tasksToStart(tasks: Tasks, processes = 1): WatchTask[] {
   const running = tasks.filter(({ state }) => state === 'running').length;
   const room = clamp(Math.round(processes), 1, 4) - running;
-  return room > 0 ? tasks.filter(({ state }) => state === 'waiting').slice(0, room) : [];
+  if (room <= 0) return [];
+  const isShown = picturesOfPages(tasks);
+  return tasks.filter(task => task.state === 'waiting' && !isShown(task)).slice(0, room);
 }
 
 export const updateTask = (tasks: Tasks, id: string, changes: Partial<WatchTask>) =>
@@ -70,12 +78,23 @@ export const toggleSuspend = (tasks: Tasks, id: string) =>
     return task.state === 'suspended' ? { ...task, state: 'waiting' } : task;
   });
 
-/** From where its file now lies. */
+/** From where its file now lies. What was written stays: then the file only has to be moved. */
 export const retryTask = (tasks: Tasks, id: string) =>
   tasks.map(
-    (task): WatchTask =>
-      task.id === id && task.state === 'failed' ? { ...task, state: 'waiting', detail: '', results: [] } : task,
+    (task): WatchTask => (task.id === id && task.state === 'failed' ? { ...task, state: 'waiting', detail: '' } : task),
   );
+
+/** Their files could be moved at last. */
+export function tasksMoved(tasks: Tasks, moved: readonly { from: string; to: string }[]): Tasks {
+  if (!moved.length) return tasks;
+  const places = new Map(moved.map(({ from, to }) => [from, to]));
+  return tasks.map((task): WatchTask => {
+    const location = places.get(task.location);
+    if (location === undefined || task.state === 'running') return task;
+    const isConverted = task.state === 'failed' && task.results.length > 0;
+    return { ...task, location, stored: true, ...(isConverted && { state: 'done', detail: '' }) };
+  });
+}
 
 export const removeTask = (tasks: Tasks, id: string) =>
   tasks.filter(task => task.id !== id || task.state === 'running');

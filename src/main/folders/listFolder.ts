@@ -8,7 +8,7 @@ import { t } from '../i18n';
 import { profileFolder } from '../profile';
 
 /** Levels of subfolders below the folder listed. */
-const MAX_DEPTH = 12;
+export const MAX_DEPTH = 12;
 
 /** What "every file" leaves out: marks of the system, and files that Office has open. */
 const NOT_FOR_USERS = /^(desktop\.ini$|thumbs\.db$|~\$|\.)/i;
@@ -58,7 +58,8 @@ async function sortByName(entries: readonly Dirent[], most = Number.POSITIVE_INF
 
 const read = (folder: string) => readdir(folder, { withFileTypes: true });
 
-async function readFirst(folder: string): Promise<Dirent[]> {
+/** Fails with a sentence for the user. */
+export async function readFirst(folder: string): Promise<Dirent[]> {
   const missing = (cause?: unknown) => new Error(t('le dossier « {dir} » est introuvable', { dir: folder }), { cause });
   if (!isAbsolute(folder)) throw missing();
   return read(folder).catch(cause => {
@@ -68,7 +69,7 @@ async function readFirst(folder: string): Promise<Dirent[]> {
   });
 }
 
-function filterFor(extensions: readonly string[]): (name: string) => boolean {
+export function filterFor(extensions: readonly string[]): (name: string) => boolean {
   const wanted = new Set(extensions.map(extension => extension.toLowerCase()));
   return wanted.has('*') ? name => !NOT_FOR_USERS.test(name) : name => wanted.has(extname(name).slice(1).toLowerCase());
 }

@@ -10,13 +10,15 @@ import { fillFreeName } from './freeNames';
 const PROCESSED_FOLDER = 'Traités';
 const MOST_NAMES = 999;
 
+/** Where the file goes if nothing of its name is there. */
+export const processedPath = (path: string) => join(dirname(path), PROCESSED_FOLDER, basename(path));
+
 /** Moves a file into the subfolder "Traités" of its folder, under a free name. Returns its new path. */
 export async function moveToProcessed(path: string): Promise<string> {
   await checkFile(path);
-  const folder = join(dirname(path), PROCESSED_FOLDER);
+  const wanted = processedPath(path);
   try {
-    await mkdir(folder, { recursive: true });
-    const wanted = join(folder, basename(path));
+    await mkdir(dirname(wanted), { recursive: true });
     const moved = await fillFreeName(wanted, free => renamePatiently(path, free), MOST_NAMES);
     if (moved) return moved;
   } catch (cause) {

@@ -16,7 +16,14 @@ import { attachTab, cycleTab, detachTab, moveTabToWindow, tabSideBySide } from '
 import { notOpened } from './notOpened';
 import { prepareSpare } from './opening';
 import { type OpenWindows, ownerOf, primaryTab, tabOf } from './records';
-import { broadcastCommand, initialDocuments, openDocumentsBesides, openElsewhere, whenTaken } from './routing';
+import {
+  broadcastCommand,
+  initialDocuments,
+  openDocumentsBesides,
+  openElsewhere,
+  sendCommandTo,
+  whenTaken,
+} from './routing';
 import { goToTab, showWanted, whenVisible } from './showing';
 import { refresh, stateOf } from './strip';
 import { setTitleColors } from './titleColors';
@@ -92,6 +99,10 @@ export function tabHandlers(windows: OpenWindows): PageHandlers<typeof tabMember
         mode === 'windows' ? mode : 'tabs',
       ),
     applyRedactionsElsewhere: ({ view }) => broadcastCommand(windows, view, 'applyRedactionsQuiet'),
+    async showWatchTasks() {
+      const page = primaryTab(windows)?.view;
+      if (page) await sendCommandTo(windows, page, 'watchTasks');
+    },
     async isPrimaryTab({ view }) {
       await whenTaken(windows, view);
       return primaryTab(windows)?.view === view;

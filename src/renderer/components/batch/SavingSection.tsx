@@ -156,6 +156,7 @@ function ColorProfileField({ settings: { output, pdfa, standard, colorProfile },
   const app = useAppWindow();
   return (
     <ColorProfileSelect
+      label={t('Profil de couleur')}
       value={colorProfile}
       isFixed={output !== 'mrc' && !!(pdfa || standard)}
       onChange={colorProfile => change({ colorProfile })}

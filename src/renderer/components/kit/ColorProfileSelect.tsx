@@ -7,6 +7,8 @@ import { useAppWindow } from '../../window/hooks';
 import { optionsOf, Select } from './fields';
 
 interface ColorProfileSelectProps {
+  /** In the same line. */
+  label?: string;
   value: ColorProfileChoice | null;
   /** A standard that was chosen has its own. */
   isFixed: boolean;
@@ -16,7 +18,7 @@ interface ColorProfileSelectProps {
 }
 
 /** The profile by which a PDF's colours are meant, also one from a file. */
-export function ColorProfileSelect({ value, isFixed, onChange, onTrouble }: ColorProfileSelectProps) {
+export function ColorProfileSelect({ label, value, isFixed, onChange, onTrouble }: ColorProfileSelectProps) {
   const { platform } = useAppWindow();
   const options = optionsOf({
     '': t('inchangé'),
@@ -43,7 +45,7 @@ export function ColorProfileSelect({ value, isFixed, onChange, onTrouble }: Colo
 
   return (
     <Select
-      label={t('Profil de couleur')}
+      label={label}
       title={
         isFixed
           ? t('Le PDF/A ou la norme choisie fixe déjà le profil de couleur.')

@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import { reviewUi } from '../../state/sharedReview/reviewUi';
 import type { AppWindow } from '../../window/appWindow';
-import { provided } from '../../window/feature';
+import { type Feature, provided } from '../../window/feature';
 import { useAppWindow } from '../../window/hooks';
 import { CollabOptions } from './CollabOptions';
 import { CursorLayer } from './CursorLayer';
@@ -11,6 +11,12 @@ import { ReviewSessionHost } from './dialog/ReviewSessionHost';
 import { followNetwork } from './network/followNetwork';
 import { takePart } from './session/takePart';
 
+/** Its places in the tables, which it takes so late. */
+export const reviewParts = {
+  dialogs: { reviewSession: ReviewSessionHost, accessCode: AccessCodePrompt, invitation: InvitationPrompt },
+  layers: { reviewCursors: CursorLayer },
+} satisfies Feature;
+
 const begun = new WeakSet<AppWindow>();
 
 /** All of the feature that a window needs once it has to do with a shared review, which few ever have. */
@@ -19,13 +25,8 @@ export function begin(app: AppWindow, opens = false) {
     begun.add(app);
     const { dialogs, layers } = app.get(provided);
     app.set(provided, {
-      dialogs: {
-        ...dialogs,
-        reviewSession: ReviewSessionHost,
-        accessCode: AccessCodePrompt,
-        invitation: InvitationPrompt,
-      },
-      layers: { ...layers, reviewCursors: CursorLayer },
+      dialogs: { ...dialogs, ...reviewParts.dialogs },
+      layers: { ...layers, ...reviewParts.layers },
     });
     takePart(app);
     if (!app.platform.follow.isFollower) followNetwork(app);

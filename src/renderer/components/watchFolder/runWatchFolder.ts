@@ -1,81 +1,81 @@
-import { allProfiles } from '../../../core/creationProfiles/builtinProfiles';
-import { watchCandidate } from '../../../core/watchFolder/watchCandidate';
-import { isWatching } from '../../../core/watchFolder/watchSettings';
+import { isWatching, type WatchSettings } from '../../../core/watchFolder/watchSettings';
 import { watchExtensions } from '../../../core/watchFolder/watchSources';
-import { addTasks, tasksToStart, updateTask, type WatchTask } from '../../../core/watchFolder/watchTasks';
+import { addTasks, tasksMoved } from '../../../core/watchFolder/watchTasks';
+import { fileName } from '../../../shared/fileName';
+import { allOff } from '../../../shared/signal';
 import { t } from '../../i18n';
 import { describeLoadError } from '../../pdf/opening/describeLoadError';
-import { convertWatched } from '../../pdf/watchFolder/convertWatched';
-import { batchSequences } from '../../state/batch/sequences';
-import { loadProfiles, profileById } from '../../state/creationProfiles/profiles';
-import { setStatus } from '../../state/frame/status';
-import { changeTasks, log, watchFolder, watchRun } from '../../state/watchFolder/watchFolder';
+import type { WatchedFiles } from '../../platform/watchFolder';
+import { changeTasks, loadWatchFolder, watchFolder, watchRun } from '../../state/watchFolder/watchFolder';
+import { WATCH_KEY } from '../../state/watchFolder/watchUi';
 import type { AppWindow } from '../../window/appWindow';
-import { watch } from '../../window/slices';
-import { whole } from '../inbox/whole';
+import { during } from '../../window/slices';
+import { keepConverting } from './keepConverting';
+import { createTelling, type Telling } from './telling';
 
 const EVERY_MS = 5000;
+/** A folder whose listing takes long is looked at less often. */
+const MOST_OF_TIME = 0.1;
+/** After that its user hears that the folder doesn't answer. */
+const SILENT_MS = 20_000;
 
 /** Converts what arrives in the watched folder, in the one tab that does it for all. */
-export async function runWatchFolder(app: AppWindow, signal: AbortSignal) {
-  const { batch, tabs } = app.platform;
-  signal.addEventListener(
-    'abort',
-    watch(
+export function runWatchFolder(app: AppWindow, signal: AbortSignal) {
+  const telling = createTelling(app);
+  const stop = allOff(
+    followOtherTabs(app),
+    keepConverting(app, telling),
+    // As text: other settings may change without a new beginning.
+    during(
       app,
-      watchRun,
-      run => run,
-      () => pump(app),
+      watchFolder,
+      ({ settings }) => isWatching(settings) && JSON.stringify(filesOf(settings)),
+      (files, signal) => void findFiles(app, telling, JSON.parse(files), signal),
     ),
   );
+  signal.addEventListener('abort', stop);
+}
 
+const filesOf = ({ input, output, source, subfolders }: WatchSettings): WatchedFiles => ({
+  ...{ input, output, subfolders: !!subfolders },
+  extensions: watchExtensions(source),
+});
+
+function followOtherTabs(app: AppWindow) {
+  const follow = ({ key }: StorageEvent) => key === WATCH_KEY && app.set(watchFolder, { settings: loadWatchFolder() });
+  addEventListener('storage', follow);
+  return () => removeEventListener('storage', follow);
+}
+
+async function findFiles(app: AppWindow, telling: Telling, files: WatchedFiles, signal: AbortSignal) {
+  const { tabs, watchFolder } = app.platform;
+  const findArrivals = (await watchFolder()).watch(files);
+
+  /** Answers how long it took. */
   async function look() {
-    app.set(watchRun, { isPrimary: await tabs.isPrimary() });
-    const { settings } = app.get(watchFolder);
-    const { isPrimary, isPaused } = app.get(watchRun);
-    if (!isPrimary || isPaused || !isWatching(settings)) return;
-    const listed = await batch.listFolder(settings.input, [...watchExtensions(settings.source)], settings.subfolders);
-    const fresh = listed.filter(({ location }) => watchCandidate(location, settings));
-    const complete = fresh.length ? await whole(app, fresh) : [];
-    if (complete.length && !signal.aborted) changeTasks(app, tasks => addTasks(tasks, complete));
+    const isPrimary = await tabs.isPrimary();
+    app.set(watchRun, { isPrimary });
+    if (!isPrimary || app.get(watchRun).isPaused || signal.aborted) return 0;
+    const begun = performance.now();
+    const silence = setTimeout(() => {
+      if (!signal.aborted) telling.trouble(t('« {name} » ne répond pas', { name: fileName(files.input) }));
+    }, SILENT_MS);
+    try {
+      const { arrived, moved } = await findArrivals(signal);
+      if (!signal.aborted) changeTasks(app, tasks => addTasks(tasksMoved(tasks, moved), arrived));
+      telling.trouble('');
+    } finally {
+      clearTimeout(silence);
+    }
+    return performance.now() - begun;
   }
 
-  while (!signal.aborted) {
-    await look().catch(error =>
-      setStatus(app, t('Dossier surveillé : {cleanError}', { cleanError: describeLoadError(error) })),
-    );
-    await new Promise(resolve => setTimeout(resolve, EVERY_MS));
-  }
-}
-
-function pump(app: AppWindow) {
-  const { settings } = app.get(watchFolder);
-  const { tasks, isPaused, isPrimary } = app.get(watchRun);
-  if (!isPrimary || isPaused || !isWatching(settings)) return;
-  for (const task of tasksToStart(tasks, settings.processes)) void convert(app, task);
-}
-
-async function convert(app: AppWindow, task: WatchTask) {
-  const { id, name } = task;
-  const change = (changes: Partial<WatchTask>) => changeTasks(app, tasks => updateTask(tasks, id, changes));
-  change({ state: 'running', detail: t('Préparation…') });
-  const { settings } = app.get(watchFolder);
-  try {
-    const { written, notes } = await convertWatched(app.platform, task, settings, {
-      profile: await profileById(settings.profileId),
-      profiles: allProfiles(await loadProfiles()),
-      sequence: (await batchSequences.load()).find(({ id }) => id === settings.sequenceId) ?? null,
-      onStep: detail => change({ detail }),
-      signal: new AbortController().signal,
+  for (let took = 0; !signal.aborted; ) {
+    await new Promise(resolve => setTimeout(resolve, Math.max(EVERY_MS, took / MOST_OF_TIME)));
+    if (signal.aborted) return;
+    took = await look().catch(error => {
+      if (!signal.aborted) telling.trouble(describeLoadError(error));
+      return 0;
     });
-    const location = task.stored ? task.location : await app.platform.batch.moveToProcessed(task.location);
-    change({ state: 'done', detail: notes.join(' · '), results: written, location, stored: true });
-    log(app, { name, state: 'done', detail: [...written, ...notes].join(' · ') });
-    setStatus(app, t('Dossier surveillé : « {name} » converti en « {name2} ».', { name, name2: written.join(', ') }));
-  } catch (error) {
-    const detail = describeLoadError(error);
-    change({ state: 'failed', detail });
-    log(app, { name, state: 'failed', detail });
-    setStatus(app, t('Dossier surveillé : « {name} » non converti ({cleanError}).', { name, cleanError: detail }));
   }
 }

@@ -20,11 +20,9 @@ export function numberInOrder(count: number, { signal, onNumbered }: Pick<BatchW
 
   async function take(index: number, numbered: NumberedPages) {
     taken.set(index, numbered);
-    try {
-      await onNumbered?.(index, numbered);
-    } finally {
-      starts[index + 1]?.tell(numbered.before + numbered.pages);
-    }
+    // Only this file waits for what is told of it.
+    starts[index + 1]?.tell(numbered.before + numbered.pages);
+    await onNumbered?.(index, numbered);
   }
 
   return {

@@ -1,6 +1,5 @@
 import type { FileOptions } from '../../../core/batch/options';
-import { outputName } from '../../../core/batch/outputs';
-import type { CreationProfile } from '../../../core/creationProfiles/profile';
+import { outputName, stemOf } from '../../../core/batch/outputs';
 import {
   arrivedOptions,
   requireSequence,
@@ -54,8 +53,18 @@ export async function convertWatched(
     const { bytes, missing } = await applyProfile(platform, pdf, context.profile, watch);
     return { files: [bytes], notes: missing };
   });
-  const written = await writeResults(platform, settings.output, outputName(pdf.name, options.output), files, context);
+  const name = outputName(shortened(pdf.name), options.output);
+  const written = await writeResults(platform, settings.output, name, files, context);
   return { written, notes: [...pdf.notes, ...sequenceNotes(context.sequence), ...notes] };
+}
+
+/** In bytes. Disks take 255, and the numbers of a page and of a twin may follow. */
+const LONGEST_NAME = 200;
+
+function shortened(name: string) {
+  const bytes = new TextEncoder().encode(stemOf(name));
+  // As a stream, it leaves out a letter cut in two.
+  return `${new TextDecoder().decode(bytes.subarray(0, LONGEST_NAME), { stream: true })}.pdf`;
 }
 
 /** Nobody is there to give a password. */

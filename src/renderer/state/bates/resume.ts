@@ -30,11 +30,12 @@ export function useResume(plan: string): BatesResume | undefined {
   return resumes.useEntries().find(([name]) => name === plan)?.[1];
 }
 
-/** Fails with a sentence when it can't be kept. */
-export async function saveResume(plan: string, resume: BatesResume) {
+/** Nothing takes it away. Fails with a sentence when it can't be kept. */
+export async function saveResume(plan: string, resume: BatesResume | undefined) {
   let kept: readonly PlanResume[] = [];
   await resumes.change(entries => {
-    kept = [...entries.filter(([name]) => name !== plan), [plan, resume]];
+    const others = entries.filter(([name]) => name !== plan);
+    kept = resume ? [...others, [plan, resume]] : others;
     return kept;
   });
   writeStoredJson(RESUME_KEY, Object.fromEntries(kept));

@@ -36,7 +36,7 @@ async function numberFiles(platform: Platform, job: BatesJob, { signal, onStatus
   const { files, plan, folder } = job;
   const settings = await settingsNow(job);
   const outcomes = new Map<number, BatesOutcome>();
-  const given = keepGiven(plan, settings);
+  const given = await keepGiven(plan, settings);
   let failure: string | undefined;
   try {
     await runBatch(platform, files, batchOptions(job, settings), folder === null ? 'sameFolder' : { folder }, {
@@ -51,7 +51,8 @@ async function numberFiles(platform: Platform, job: BatesJob, { signal, onStatus
     if (!signal.aborted) failure = describeLoadError(error);
   }
   const report = batesReport(settings, files, outcomes, failure);
-  await given.end(report.last);
+  // Of an engine that failed it is not known what it has written.
+  if (failure === undefined) await given.end(usedBy(outcomes), report.last);
   return job.journalFolder === null ? report : { ...report, ...(await writeJournal(platform, job, report)) };
 }
 
@@ -71,9 +72,13 @@ const batchOptions = (job: BatesJob, settings: HeaderFooterSettings): BatchOptio
   overwrite: job.overwrite && !(job.folder === null && job.naming === 'keep'),
 });
 
-/** Numbers are kept before a file has them, so that no later job gives them again, even when this one ends with a crash. */
-function keepGiven(plan: string, settings: HeaderFooterSettings) {
+/**
+ * The next start is kept before a file has its numbers, so that no later job gives them again, even when this one ends with a
+ * crash.
+ */
+async function keepGiven(plan: string, settings: HeaderFooterSettings) {
   const inTurn = createQueue();
+  const previous = (await loadResume()).get(plan);
   let [given, kept] = [0, 0];
   return {
     keep(pages: number) {
@@ -85,13 +90,19 @@ function keepGiven(plan: string, settings: HeaderFooterSettings) {
         kept = next;
       });
     },
-    /** Now it is known which one stands on a page. */
-    async end(last = '') {
-      // All that matters is kept already.
-      if (kept > 0) await saveResume(plan, resumeAfter(settings, kept, last)).catch(() => {});
-    },
+    /** After a stop, the last ones may be free again. `last` stands on a page. */
+    end: (used: number, last = '') =>
+      inTurn(async () => {
+        if (kept === 0) return;
+        // A failure leaves what is kept, which no job gives again.
+        await saveResume(plan, used ? resumeAfter(settings, used, last) : previous).catch(() => {});
+      }),
   };
 }
+
+/** So many pages, from the first one on, may have their numbers. */
+const usedBy = (outcomes: ReadonlyMap<number, BatesOutcome>) =>
+  Math.max(0, ...[...outcomes.values()].map(({ numbered }) => (numbered ? numbered.before + numbered.pages : 0)));
 
 async function writeJournal({ batch }: Platform, job: BatesJob, { lines }: BatesReport): Promise<Partial<BatesReport>> {
   const folder = job.journalFolder || (job.folder ?? folderOf(job.files[0]?.location ?? ''));

@@ -19,7 +19,8 @@ export type PageDialog =
   | 'sendFax'
   | 'calculationOrder'
   | 'protectCertificates'
-  | 'visualCompare';
+  | 'visualCompare'
+  | 'batesFiles';
 
 /** The dialogs that need nothing but the document to open. One is open at a time. */
 export const pageDialogs = defineSlice({

@@ -41,5 +41,6 @@ export const changeTasks = (app: AppWindow, change: (tasks: readonly WatchTask[]
 export function log(app: AppWindow, entry: Omit<WatchLogEntry, 'date'>) {
   const { clearSuccess } = app.get(watchFolder).settings;
   const dated = { date: new Date().toISOString(), ...entry };
-  app.set(watchLog, { entries: addLogEntry(app.get(watchLog).entries, dated, clearSuccess) });
+  // Another tab may have cleared it.
+  app.set(watchLog, { entries: addLogEntry(loadWatchLog(), dated, clearSuccess) });
 }

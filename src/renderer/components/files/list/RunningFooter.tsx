@@ -6,14 +6,21 @@ import { useAppWindow, useSlice } from '../../../window/hooks';
 import { Button } from '../../kit/Button';
 import { MenuButton } from '../../kit/MenuButton';
 
+interface RunningFooterProps {
+  work: FileWork;
+  /** What is being done, where the dialog doesn't say it. */
+  doing?: string;
+}
+
 /** How far the run is, and what can be done meanwhile. */
-export function RunningFooter({ work }: { work: FileWork }) {
+export function RunningFooter({ work, doing }: RunningFooterProps) {
   const { statuses, count, stop } = useSlice(work.run);
   const { ended } = countStatuses(statuses, count);
   return (
     <>
       <div className="dialog-aside">
         <progress aria-label={t('Fichiers traités')} max={count} value={ended} />
+        {doing && stop && <p className="hint">{doing}</p>}
         <p className="hint">
           {stop ? t('{n} fichier(s) traité(s) sur {count}…', { n: ended, count }) : t('Arrêt après l’étape en cours…')}
         </p>

@@ -2,7 +2,7 @@ import { DEFAULT_LANGUAGE } from '../../../../core/ocr/languages/ocrLanguages';
 import { PDFA_LEVELS, PRINT_STANDARDS, STANDARD_INFO } from '../../../../core/standards/standard';
 import { WATCH_OUTPUTS, type WatchOutput, watchPdfOutput } from '../../../../core/watchFolder/watchOutputs';
 import { t, ts } from '../../../i18n';
-import { Checkbox, Row, Select, Trouble } from '../../kit/fields';
+import { Checkbox, Field, Row, Select } from '../../kit/fields';
 import { OcrLanguageSelect } from '../../kit/ocrLanguages/OcrLanguageSelect';
 import { Section } from '../../kit/Section';
 import { FolderField } from './FolderField';
@@ -34,7 +34,6 @@ const VARIANTS = PRINT_STANDARDS.filter(id => id.startsWith('X-')).map(value => 
 export function OutputSection(props: OutputSectionProps) {
   const { settings, change, sequences, pickFolder, tryFolder } = props;
   const { output, sequenceId, format = 'pdf' } = settings;
-  const isSequenceGone = isGone(sequenceId, sequences);
   return (
     <Section icon="convert" title={t('Sortie')}>
       <FolderField
@@ -44,32 +43,31 @@ export function OutputSection(props: OutputSectionProps) {
         tryFolder={tryFolder}
         onChange={output => change({ output })}
       />
-      <Select
+      <Field
         label={t('Séquence du traitement par lots')}
-        value={sequenceId}
-        options={namedOptions(t('aucune : format et réglages ci-dessous'), sequences)}
-        onChange={sequenceId => change({ sequenceId })}
-      />
-      <Trouble>
-        {isSequenceGone &&
+        error={
+          isGone(sequenceId, sequences)
+            ? t(
+                'La séquence choisie a été supprimée : aucun fichier n’est converti tant que vous n’en choisissez pas une autre, ou « aucune ».',
+              )
+            : null
+        }
+        hint={
+          sequenceId &&
           t(
-            'La séquence choisie a été supprimée : aucun fichier n’est converti tant que vous n’en choisissez pas une autre, ou « aucune ».',
-          )}
-      </Trouble>
-      {sequenceId && !isSequenceGone && (
-        <p className="hint">
-          {t(
             'La séquence fixe le format et les opérations ; un mot de passe ou une signature qu’elle demande ne s’applique pas (jamais enregistrés).',
-          )}
-        </p>
-      )}
-      <Select
-        label={t('Fichier produit')}
-        disabled={!!sequenceId}
-        value={format}
-        options={OUTPUTS}
-        onChange={format => change({ format })}
-      />
+          )
+        }
+      >
+        <Select
+          value={sequenceId}
+          options={namedOptions(t('aucune : format et réglages ci-dessous'), sequences)}
+          onChange={sequenceId => change({ sequenceId })}
+        />
+      </Field>
+      <Field label={t('Fichier produit')}>
+        <Select disabled={!!sequenceId} value={format} options={OUTPUTS} onChange={format => change({ format })} />
+      </Field>
       {!sequenceId && <FormatOptions {...props} />}
     </Section>
   );
@@ -81,20 +79,18 @@ function FormatOptions({ settings, change, profiles, onTrouble }: OutputSectionP
   return (
     <>
       {format === 'pdfa' && (
-        <Select
-          label={ts('Niveau', 'Niveau (PDF/A)')}
-          value={pdfaLevel}
-          options={LEVELS}
-          onChange={pdfaLevel => change({ pdfaLevel })}
-        />
+        <Field label={ts('Niveau', 'Niveau (PDF/A)')}>
+          <Select value={pdfaLevel} options={LEVELS} onChange={pdfaLevel => change({ pdfaLevel })} />
+        </Field>
       )}
       {format === 'pdfx' && (
-        <Select
-          label={t('Variante')}
-          value={standard?.startsWith('X-') ? standard : 'X-4'}
-          options={VARIANTS}
-          onChange={standard => change({ standard })}
-        />
+        <Field label={t('Variante')}>
+          <Select
+            value={standard?.startsWith('X-') ? standard : 'X-4'}
+            options={VARIANTS}
+            onChange={standard => change({ standard })}
+          />
+        </Field>
       )}
       {(isPdf || format === 'txt') && (
         <Row>

@@ -1,6 +1,6 @@
 import { t } from '../../../i18n';
 import { ColorProfileSelect } from '../../kit/ColorProfileSelect';
-import { Checkbox, Select, Trouble } from '../../kit/fields';
+import { Checkbox, Field, Select } from '../../kit/fields';
 import { isGone, type Named, namedOptions, type WatchFieldsProps } from './watchFields';
 
 interface PdfOptionsProps extends WatchFieldsProps {
@@ -16,22 +16,30 @@ export function PdfOptions({ settings, change, profiles, onTrouble }: PdfOptions
   const needsTags = format === 'pdfua';
   return (
     <>
-      <Select
+      <Field
         label={t('Profil de création (fichiers convertis)')}
-        value={profileId}
-        options={namedOptions(t('celui des créations (ruban Conversion)'), profiles)}
-        onChange={profileId => change({ profileId })}
-      />
-      <Trouble>
-        {isGone(profileId, profiles) &&
-          t('Le profil choisi a été supprimé : celui des créations sert à sa place. Choisissez-en un autre si besoin.')}
-      </Trouble>
-      <ColorProfileSelect
-        value={colorProfile ?? null}
-        isFixed={STANDARDS.includes(format)}
-        onChange={colorProfile => change({ colorProfile })}
-        onTrouble={onTrouble}
-      />
+        error={
+          isGone(profileId, profiles)
+            ? t(
+                'Le profil choisi a été supprimé : celui des créations sert à sa place. Choisissez-en un autre si besoin.',
+              )
+            : null
+        }
+      >
+        <Select
+          value={profileId}
+          options={namedOptions(t('celui des créations (ruban Conversion)'), profiles)}
+          onChange={profileId => change({ profileId })}
+        />
+      </Field>
+      <Field label={t('Profil de couleur')}>
+        <ColorProfileSelect
+          value={colorProfile ?? null}
+          isFixed={STANDARDS.includes(format)}
+          onChange={colorProfile => change({ colorProfile })}
+          onTrouble={onTrouble}
+        />
+      </Field>
       <Checkbox label={t('Optimiser pour le Web')} checked={!!web} onChange={web => change({ web })} />
       <Checkbox
         label={t('Supprimer les balises')}

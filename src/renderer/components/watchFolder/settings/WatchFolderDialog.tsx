@@ -6,7 +6,7 @@ import { WATCH_SOURCES, type WatchSource } from '../../../../core/watchFolder/wa
 import { t } from '../../../i18n';
 import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
-import { Checkbox, Select, Trouble } from '../../kit/fields';
+import { Checkbox, Field, Select, Trouble } from '../../kit/fields';
 import { Section } from '../../kit/Section';
 import { useAttempt } from '../../kit/useAttempt';
 import { FolderField } from './FolderField';
@@ -90,21 +90,15 @@ export function WatchFolderDialog(props: WatchFolderDialogProps) {
             checked={!!subfolders}
             onChange={subfolders => change({ subfolders })}
           />
-          <Select
-            label={t('Fichiers pris')}
-            value={source ?? 'all'}
-            options={SOURCES}
-            onChange={source => change({ source })}
-          />
+          <Field label={t('Fichiers pris')}>
+            <Select value={source ?? 'all'} options={SOURCES} onChange={source => change({ source })} />
+          </Field>
           {enabled && <PresentFiles {...{ settings, countFiles }} />}
         </Section>
         <Section icon="gear" title={t('Réglages')}>
-          <Select
-            label={t('Fichiers traités en même temps')}
-            value={processes}
-            options={AT_A_TIME}
-            onChange={processes => change({ processes })}
-          />
+          <Field label={t('Fichiers traités en même temps')}>
+            <Select value={processes} options={AT_A_TIME} onChange={processes => change({ processes })} />
+          </Field>
           <Checkbox
             label={t('Icône dans la zone de notification de Windows tant que la surveillance est active')}
             checked={!!tray}

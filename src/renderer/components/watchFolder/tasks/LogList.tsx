@@ -12,8 +12,8 @@ export function LogList({ log }: { log: readonly WatchLogEntry[] }) {
     // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrows scroll it
     <ul className="watch-log" aria-label={t('Journal')} tabIndex={0}>
       {log.slice(0, SHOWN).map(({ date, name, state, detail }, index) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: two files may end at once, and nothing in a line has a state
-        <li key={`${date} ${index}`}>
+        // biome-ignore lint/suspicious/noArrayIndexKey: new ones come before the others
+        <li key={log.length - index}>
           {shownDate(date) ?? date} — {name} : <strong className={state}>{logWord(state)}</strong>
           {detail && ` (${detail})`}
         </li>

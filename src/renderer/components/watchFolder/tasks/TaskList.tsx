@@ -85,8 +85,9 @@ const TaskRow = memo(({ task, index, count, isSelected, isReached, onSelect }: T
       onClick={() => onSelect(id)}
       onFocus={() => onSelect(id)}
     >
-      {name} <strong className={state}>{t(STATE_LABELS[state])}</strong>
-      {[results.join(', '), detail].map(text => text && ` — ${text}`)}
+      <span>{name}</span>
+      <strong className={state}>{t(STATE_LABELS[state])}</strong>
+      <span>{[...(state === 'done' ? results : []), detail].filter(Boolean).join(' · ')}</span>
     </div>
   );
 });

@@ -15,6 +15,8 @@ import { TaskList } from './TaskList';
 interface WatchTasksDialogProps {
   /** This tab does the work. */
   isPrimary: boolean;
+  /** In the tab that does. */
+  onShowTasks(): void;
   settings: WatchSettings;
   isPaused: boolean;
   tasks: readonly WatchTask[];
@@ -55,15 +57,21 @@ export function WatchTasksDialog(props: WatchTasksDialogProps) {
           </Button>
         )}
       </Row>
-      {!isPrimary && (
-        <p className="hint">
-          {t('Les fichiers sont convertis par le premier onglet ouvert : ses tâches s’affichent dans sa propre boîte.')}
-        </p>
-      )}
       <Heading icon="convert" count={tasks.length || undefined}>
         {t('Tâches')}
       </Heading>
-      <Tasks {...props} />
+      {isPrimary ? (
+        <Tasks {...props} />
+      ) : (
+        <Row>
+          <span className="hint">
+            {t(
+              'Les fichiers sont convertis par le premier onglet ouvert : ses tâches s’affichent dans sa propre boîte.',
+            )}
+          </span>
+          <Button onClick={props.onShowTasks}>{t('Afficher cet onglet')}</Button>
+        </Row>
+      )}
       <Heading icon="clock">{t('Journal')}</Heading>
       <LogList log={log} />
       <Row>

@@ -27,10 +27,11 @@ async function saveLog(app: AppWindow) {
 
 export function WatchTasksHost({ onSettings, onClose }: WatchTasksHostProps) {
   const app = useAppWindow();
-  const { isPaused, tasks } = useSlice(watchRun);
+  const { isPaused, tasks, isPrimary: watches } = useSlice(watchRun);
   const { entries } = useSlice(watchLog);
   // Another tab may have changed them.
   const [settings] = useState(loadWatchFolder);
+  /** The watcher knows only at its next look. */
   const [isPrimary, setPrimary] = useState(true);
   useEffect(() => {
     app.set(watchLog, { entries: loadWatchLog() });
@@ -39,7 +40,11 @@ export function WatchTasksHost({ onSettings, onClose }: WatchTasksHostProps) {
 
   return (
     <WatchTasksDialog
-      isPrimary={isPrimary}
+      isPrimary={isPrimary || watches}
+      onShowTasks={() => {
+        onClose();
+        app.platform.tabs.showWatchTasks();
+      }}
       settings={settings}
       isPaused={isPaused}
       tasks={tasks}

@@ -1,5 +1,4 @@
 import { removeTask, updateTask } from '../../../../core/watchFolder/watchTasks';
-import { describeLoadError } from '../../../pdf/opening/describeLoadError';
 import { changeTasks, watchRun } from '../../../state/watchFolder/watchFolder';
 import type { AppWindow } from '../../../window/appWindow';
 
@@ -10,10 +9,9 @@ export async function removeFromFolder(app: AppWindow, id: string) {
   const { state, stored, location } = task;
   if (!stored && (state === 'waiting' || state === 'suspended')) {
     changeTasks(app, tasks => updateTask(tasks, id, { state: 'suspended' }));
-    try {
-      await app.platform.batch.moveToProcessed(location);
-    } catch (error) {
-      changeTasks(app, tasks => updateTask(tasks, id, { detail: describeLoadError(error) }));
+    const end = await (await app.platform.watchFolder()).putAway(location);
+    if (end.is === 'stuck') {
+      changeTasks(app, tasks => updateTask(tasks, id, { detail: end.reason }));
       return;
     }
   }

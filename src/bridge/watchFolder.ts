@@ -1,0 +1,32 @@
+import { flag, given, listOf, path, request, text } from './member';
+
+export interface Arrivals {
+  /** Files that nobody is writing any more. A watch hears of each once. */
+  arrived: string[];
+  /** Files that could not be moved before, and now have been. */
+  moved: { from: string; to: string }[];
+}
+
+/** What became of a file of the watched folder after its conversion. */
+export type SourceEnd =
+  /** In "Traités"; or where its user has put it meanwhile, who needs no other copy. */
+  | { is: 'stored'; location: string }
+  /** It could not be moved. That alone is tried again. */
+  | { is: 'stuck'; reason: string }
+  /** It was still being written, or can't be reached: what was made of it is gone, and it arrives again. */
+  | { is: 'unfinished' }
+  /** Another one has taken it. */
+  | { is: 'gone' };
+
+export const watchFolderMembers = {
+  /** name of this watch, watched folder, output folder, extensions, with its subfolders. A new watch hears of all files. */
+  findArrivals: request(text(), path, path, listOf(text()), flag).answers<Arrivals>(),
+  /** file → token; null for one that is gone, or has changed since it arrived */
+  beginConversion: request(path).answers<string | null>(),
+  /** token, folder, name, bytes → name written. Until the conversion has ended, its results go when its page does. */
+  writeConverted: request(text(), path, text(), given<Uint8Array>()).answers<string>(),
+  /** token, whether all results are written */
+  endConversion: request(text(), flag).answers<SourceEnd>(),
+  /** a file that is not to be converted, or not again */
+  putAway: request(path).answers<SourceEnd>(),
+};

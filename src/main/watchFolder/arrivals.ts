@@ -1,0 +1,157 @@
+import { relative } from 'node:path';
+import type { FileFacts } from '../../bridge/files';
+import type { Arrivals } from '../../bridge/watchFolder';
+import { sameish } from '../../core/watchFolder/watchCandidate';
+import { byText } from '../../shared/byText';
+import { createQueue, type Queue } from '../../shared/queue';
+import { fileFacts } from '../files/fileFacts';
+import { checkPageRead, isInside, realTarget } from '../files/pageAccess';
+import { t } from '../i18n';
+import { onPageLost } from '../shell/onPageLost';
+import type { View } from '../shell/shell';
+import type { Conversions } from './conversions';
+import { filesBelow, type WatchedFolder } from './filesBelow';
+import { isComplete } from './isComplete';
+import { isSame, type Sources } from './sources';
+
+/** How long a file must have stayed the same. One that ends as it should only has to be seen twice. */
+const UNKNOWN_MS = 8000;
+const UNFINISHED_MS = 30_000;
+const EMPTY_MS = 5 * 60_000;
+
+const MOVE_AGAIN_MS = 60_000;
+/** A server that no longer answers holds a thread of the core for each. */
+const AT_ONCE = 8;
+
+interface Sight extends FileFacts {
+  since: number;
+  /** The page knows of it. */
+  isTold: boolean;
+  /** It ends as files of its type do. */
+  isComplete?: boolean | undefined;
+  /** Its first conversion has failed, perhaps for want of what was still to come. */
+  isSecondTry?: boolean;
+}
+
+interface Watch {
+  id: string;
+  seen: Map<string, Sight>;
+  moved: Arrivals['moved'];
+}
+
+/** What comes into the watched folder of a page. Each file is told once, when it seems that nobody is writing it any more. */
+export function createArrivals(sources: Sources, conversions: Pick<Conversions, 'moveSettled'>) {
+  const watches = new Map<View, Watch>();
+  /** A folder is listed once at a time, whoever asks: its server may never answer. */
+  const turns = new Map<string, Queue>();
+  let lastMoves = performance.now();
+
+  function watchOf(page: View, id: string) {
+    const present = watches.get(page);
+    if (present?.id === id) return present;
+    if (!present) {
+      const release = onPageLost(page, () => {
+        watches.delete(page);
+        release();
+      });
+    }
+    const watch: Watch = { id, seen: new Map(), moved: [] };
+    watches.set(page, watch);
+    return watch;
+  }
+
+  function inTurn<Result>(folder: string, work: () => Promise<Result>) {
+    const key = sameish(folder);
+    const turn = turns.get(key) ?? createQueue();
+    turns.set(key, turn);
+    return turn(work);
+  }
+
+  async function look({ seen }: Watch, folder: WatchedFolder, signal: AbortSignal) {
+    await checkPageRead(folder.input);
+    const paths = await filesBelow(await reallyApart(folder), path => seen.has(path), signal);
+    const present = new Set(paths);
+    for (const path of seen.keys()) if (!present.has(path)) seen.delete(path);
+
+    const now = performance.now();
+    const untold = paths.filter(path => !seen.get(path)?.isTold);
+    const arrived: string[] = [];
+    for (let first = 0; first < untold.length; first += AT_ONCE) {
+      signal.throwIfAborted();
+      const some = untold.slice(first, first + AT_ONCE);
+      const areReady = await Promise.all(some.map(path => isReady(seen, path, now)));
+      arrived.push(...some.filter((_path, index) => areReady[index]));
+    }
+    return arrived.sort(byText);
+  }
+
+  async function isReady(seen: Watch['seen'], path: string, now: number) {
+    const facts = await fileFacts(path);
+    const sight = seen.get(path);
+    if (!facts) seen.delete(path);
+    else if (!sight || !isSame(sight, facts)) seen.set(path, { ...facts, since: now, isTold: false });
+    else if (now - sight.since >= (await quietNeeded(path, sight))) {
+      sight.isTold = true;
+      const source = sources.get(path);
+      if (source?.isSettled && isSame(source, facts)) return false;
+      sources.forget(path);
+      return true;
+    }
+    return false;
+  }
+
+  async function moveAgain({ seen, moved }: Watch) {
+    if (performance.now() - lastMoves < MOVE_AGAIN_MS) return;
+    lastMoves = Number.POSITIVE_INFINITY;
+    try {
+      for (const { path } of sources.all()) {
+        if (!seen.has(path)) continue;
+        const end = await conversions.moveSettled(path);
+        if (end?.is === 'stored') moved.push({ from: path, to: end.location });
+        // Somebody has gone on with it: that is another file.
+        if (end?.is === 'unfinished') seen.delete(path);
+      }
+    } finally {
+      lastMoves = performance.now();
+    }
+  }
+
+  return {
+    async find(page: View, id: string, folder: WatchedFolder, signal: AbortSignal): Promise<Arrivals> {
+      const watch = watchOf(page, id);
+      const arrived = await inTurn(folder.input, async () => {
+        signal.throwIfAborted();
+        return look(watch, folder, signal);
+      });
+      void moveAgain(watch);
+      return { arrived, moved: watch.moved.splice(0) };
+    },
+    /** What the file was when it arrived. */
+    factsOf: (page: View, path: string) => watches.get(page)?.seen.get(path),
+    /** Whether more of the file may come: its type doesn't tell, and it is new. */
+    mayGrow(page: View, path: string) {
+      const sight = watches.get(page)?.seen.get(path);
+      return !!sight && sight.isComplete === undefined && performance.now() - sight.since < UNFINISHED_MS;
+    },
+    /** It will arrive once more. */
+    expect(page: View, path: string) {
+      const sight = watches.get(page)?.seen.get(path);
+      if (sight) Object.assign(sight, { isTold: false, isSecondTry: true });
+    },
+  };
+}
+
+async function quietNeeded(path: string, sight: Sight) {
+  if (!sight.size) return EMPTY_MS;
+  sight.isComplete = await isComplete(path, sight.size);
+  if (sight.isSecondTry || sight.isComplete === false) return UNFINISHED_MS;
+  return sight.isComplete ? 0 : UNKNOWN_MS;
+}
+
+/** The same folder has many paths: by a link, on a drive that stands for a network folder. */
+async function reallyApart(folder: WatchedFolder): Promise<WatchedFolder> {
+  const [input, output] = await Promise.all([realTarget(folder.input), realTarget(folder.output)]);
+  if (sameish(input) === sameish(output))
+    throw new Error(t('Le dossier des PDF doit être différent du dossier surveillé.'));
+  return isInside(input, output) ? { ...folder, output: `${folder.input}/${relative(input, output)}` } : folder;
+}

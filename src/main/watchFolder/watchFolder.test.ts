@@ -1,0 +1,217 @@
+import { appendFileSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { readdir, rename } from 'node:fs/promises';
+import { dirname, join, sep } from 'node:path';
+import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
+import { FakeShell, type FakeView } from '../../../test/fakeShell';
+import { temporaryFolder, temporaryProfile } from '../../../test/temporaryFolder';
+import type { Arrivals } from '../../bridge/watchFolder';
+import { watchFolderMembers } from '../../bridge/watchFolder';
+import { serve } from '../shell/serve';
+import { createWatchFolderHandlers } from './watchFolderHandlers';
+
+vi.mock(import('node:fs/promises'), async original => {
+  const files = await original();
+  return { ...files, rename: vi.fn(files.rename), readdir: vi.fn(files.readdir) as unknown as typeof files.readdir };
+});
+temporaryProfile();
+
+let folder: string;
+beforeEach(() => {
+  folder = temporaryFolder();
+  for (const name of ['in', 'out']) mkdirSync(join(folder, name));
+  // Files are real, and time is not.
+  vi.useFakeTimers({ toFake: ['performance'] });
+  onTestFinished(() => void vi.useRealTimers());
+});
+
+const at = (name: string) => join(folder, name);
+const bytes = (text: string) => new TextEncoder().encode(text);
+const files = (name: string) =>
+  readdirSync(at(name), { recursive: true, withFileTypes: true })
+    .filter(entry => entry.isFile())
+    .map(({ parentPath, name: file }) =>
+      join(parentPath, file)
+        .slice(at(name).length + 1)
+        .replaceAll(sep, '/'),
+    )
+    .sort();
+
+/** The core, as after a start of the program. */
+function start() {
+  const shell = new FakeShell();
+  serve(
+    shell,
+    watchFolderMembers,
+    createWatchFolderHandlers(at('profile'), () => {}),
+  );
+  return (page: FakeView = shell.createView(), watch = 'w', output = 'out') => {
+    const ask = (name: keyof typeof watchFolderMembers, ...values: unknown[]) => shell.ask(page, name, ...values);
+    const moved: Arrivals['moved'] = [];
+    async function look(seconds = 5) {
+      vi.advanceTimersByTime(seconds * 1000);
+      const extensions = ['pdf', 'txt', 'docm'];
+      const found = (await ask('findArrivals', watch, at('in'), at(output), extensions, true)) as Arrivals;
+      moved.push(...found.moved);
+      return found.arrived.map(path => path.slice(at('in').length + 1).replaceAll(sep, '/'));
+    }
+    return {
+      ...{ page, ask, look, moved },
+      /** Looks until something has arrived, and answers after how many seconds. */
+      async wait() {
+        for (let seconds = 5; seconds < 1000; seconds += 5) if ((await look()).length) return seconds;
+        throw new Error('nothing has arrived');
+      },
+      async convert(name: string, ...results: string[]) {
+        const token = await ask('beginConversion', at(`in/${name}`));
+        for (const result of results) await ask('writeConverted', token, at('out'), result, bytes(result));
+        return { token, end: (isConverted = true) => ask('endConversion', token, isConverted) };
+      },
+    };
+  };
+}
+
+describe('a file arrives', () => {
+  test.each([
+    ['a.pdf', '%PDF %%EOF\n', 10],
+    ['a.txt', 'Texte', 15],
+    ['half.pdf', '%PDF', 35],
+    ['empty.txt', '', 305],
+  ])('%s with %j after %i s', async (name, content, seconds) => {
+    writeFileSync(at(`in/${name}`), content);
+    const { wait, look } = start()();
+    expect(await wait()).toBe(seconds);
+    expect(await look(1000)).toEqual([]);
+  });
+
+  test('once, however long its writer pauses', async () => {
+    const { look } = start()();
+    const arrived: string[] = [];
+    for (const piece of ['%PDF', 'un', 'deux', '%%EOF']) {
+      appendFileSync(at('in/scan.pdf'), piece);
+      for (let looks = 0; looks < 5; looks++) arrived.push(...(await look()));
+      if (piece !== '%%EOF') expect(arrived).toEqual([]);
+    }
+    expect(arrived).toEqual(['scan.pdf']);
+  });
+
+  test('again for another watch, and when one of the same name follows it', async () => {
+    const core = start();
+    const { page, wait, convert, look } = core();
+    writeFileSync(at('in/a.pdf'), '%%EOF');
+    await wait();
+    expect(await core(page, 'other').wait()).toBe(10);
+    const { end } = await convert('a.pdf', 'a.pdf');
+    expect(await end()).toEqual({ is: 'stored', location: at('in/Traités/a.pdf') });
+    await look();
+    writeFileSync(at('in/a.pdf'), '%%EOF');
+    expect(await core(page, 'other').wait()).toBe(10);
+  });
+
+  test('but not what was put away, what the program has made, or what is no document yet', async () => {
+    const names = ['Traités/a.pdf', 'b/traite\u0301s/c/a.pdf', 'sortie/a.pdf', 'b/~$a.docm', '.a.pdf', 'a.pdf.part'];
+    for (const name of [...names, 'b/a.DOCM', 'a.pdf']) {
+      mkdirSync(dirname(at(`in/${name}`)), { recursive: true });
+      writeFileSync(at(`in/${name}`), '%%EOF PK\x05\x06');
+    }
+    const { look } = start()(undefined, 'w', 'in/sortie');
+    await look();
+    expect(await look()).toEqual(['a.pdf', 'b/a.DOCM']);
+  });
+
+  test('a folder is never its own output, and one that does not answer is listed once', async () => {
+    const core = start();
+    await expect(core(undefined, 'w', 'in/../in').look()).rejects.toThrow('doit être différent');
+    vi.mocked(readdir).mockClear();
+    vi.mocked(readdir).mockReturnValueOnce(new Promise(() => {}));
+    for (const watch of ['a', 'b', 'c']) void core(undefined, watch).look();
+    await vi.waitFor(() => expect(readdir).toHaveBeenCalledOnce());
+    await new Promise(resolve => setTimeout(resolve, 50));
+    expect(readdir).toHaveBeenCalledOnce();
+  });
+});
+
+describe('a conversion', () => {
+  beforeEach(() => writeFileSync(at('in/a.pdf'), '%%EOF'));
+  const arrived = async (core = start()) => {
+    const page = core();
+    await page.wait();
+    return page;
+  };
+
+  test('whose page closes leaves nothing, and another page hears of the file', async () => {
+    const core = start();
+    const { convert, page } = await arrived(core);
+    await convert('a.pdf', 'a1.pdf', 'a2.pdf');
+    expect(files('out')).toEqual(['a1.pdf', 'a2.pdf']);
+    page.close();
+    await vi.waitFor(() => expect(files('out')).toEqual([]));
+    expect(await core().wait()).toBe(10);
+  });
+
+  test('cut short by the end of the program leaves nothing either, but for what somebody has gone on with', async () => {
+    const { convert } = await arrived();
+    await convert('a.pdf', 'a1.pdf', 'a2.pdf');
+    appendFileSync(at('out/a2.pdf'), 'annoté');
+    await arrived();
+    expect(files('out')).toEqual(['a2.pdf']);
+  });
+
+  test('of a file that was still growing does not count', async () => {
+    const { convert, wait } = await arrived();
+    const { end } = await convert('a.pdf', 'a.pdf');
+    appendFileSync(at('in/a.pdf'), 'la suite %%EOF');
+    expect(await end()).toEqual({ is: 'unfinished' });
+    expect([files('in'), files('out')]).toEqual([['a.pdf'], []]);
+    await wait();
+    await (await convert('a.pdf', 'a.pdf')).end();
+    expect([files('in'), files('out')]).toEqual([['Traités/a.pdf'], ['a.pdf']]);
+  });
+
+  test('that fails counts at once, unless more of the file may come', async () => {
+    const { convert, wait } = await arrived();
+    expect(await (await convert('a.pdf')).end(false)).toMatchObject({ is: 'stored' });
+    writeFileSync(at('in/a.txt'), 'Tex');
+    await wait();
+    expect(await (await convert('a.txt')).end(false)).toEqual({ is: 'unfinished' });
+    expect(await wait()).toBeGreaterThanOrEqual(15);
+    expect(await (await convert('a.txt')).end(false)).toMatchObject({ is: 'stored' });
+  });
+
+  test('is the only one, also when another program or its user has moved the file', async () => {
+    const { convert, ask } = await arrived();
+    const { end } = await convert('a.pdf', 'a.pdf');
+    expect(await ask('beginConversion', at('in/a.pdf'))).toBeNull();
+    mkdirSync(at('in/Traités'));
+    renameSync(at('in/a.pdf'), at('in/Traités/a.pdf'));
+    expect([await end(), files('out')]).toEqual([{ is: 'gone' }, []]);
+
+    writeFileSync(at('in/b.pdf'), '%%EOF');
+    const other = await convert('b.pdf', 'b.pdf');
+    rmSync(at('in/b.pdf'));
+    expect([await other.end(), files('out')]).toEqual([{ is: 'stored', location: at('in/b.pdf') }, ['b.pdf']]);
+    expect(await ask('beginConversion', at('in/b.pdf'))).toBeNull();
+  });
+
+  test('is not repeated when its file can’t be moved, not even after a new start', async () => {
+    const locked = Object.assign(new Error('EXDEV'), { code: 'EXDEV' });
+    const { end } = await (await arrived()).convert('a.pdf', 'a.pdf');
+    vi.mocked(rename).mockRejectedValueOnce(locked);
+    expect(await end()).toEqual({ is: 'stuck', reason: expect.any(String) });
+
+    const { look, ask, wait, moved } = start()();
+    vi.mocked(rename).mockRejectedValueOnce(locked);
+    await vi.waitFor(async () => {
+      expect(await look(60)).toEqual([]);
+      expect(moved).toEqual([{ from: at('in/a.pdf'), to: at('in/Traités/a.pdf') }]);
+    });
+    expect(readFileSync(at('out/a.pdf'), 'utf8')).toBe('a.pdf');
+
+    // The same name, with another content.
+    vi.mocked(rename).mockRejectedValueOnce(locked);
+    writeFileSync(at('in/a.pdf'), 'un %%EOF');
+    await wait();
+    await ask('putAway', at('in/a.pdf'));
+    writeFileSync(at('in/a.pdf'), 'autre %%EOF');
+    await vi.waitFor(async () => expect(await look(60)).toEqual(['a.pdf']));
+  });
+});

@@ -1,0 +1,132 @@
+import './bates.css';
+import { useState } from 'react';
+import { firstPrinted } from '../../../core/decorations/batesJob/firstPrinted';
+import { repeatsNumbers } from '../../../core/decorations/batesJob/repeatsNumbers';
+import { t } from '../../i18n';
+import {
+  batesChoices,
+  batesFiles,
+  batesRun,
+  batesWork,
+  forgetBates,
+  jobOf,
+  STARTING_BATES,
+} from '../../state/bates/batesDialog';
+import { startBates } from '../../state/bates/startBates';
+import { useAppWindow, useSlice } from '../../window/hooks';
+import { HeaderFooterDialog } from '../decorations/headerFooter/HeaderFooterDialog';
+import { RunningFooter } from '../files/list/RunningFooter';
+import { useFileDrops } from '../files/list/useAdding';
+import { Button } from '../kit/Button';
+import { Dialog } from '../kit/Dialog';
+import { askConfirm } from '../kit/prompts';
+import type { PageDialogProps } from '../kit/whileOpen';
+import { askRepeated } from './askRepeated';
+import { BatesFiles, FilesBar, PDF_ONLY } from './BatesFiles';
+import { BatesPreview } from './BatesPreview';
+import { BatesResult } from './BatesResult';
+import { OutputSection } from './OutputSection';
+import { PlanSection } from './PlanSection';
+import { usePlan } from './usePlan';
+import { usePortfolios } from './usePortfolios';
+
+export default function BatesDialog({ onClose }: PageDialogProps) {
+  const app = useAppWindow();
+  const choices = useSlice(batesChoices);
+  const { phase, report, isReportShown, message } = useSlice(batesRun);
+  const { files, selected } = useSlice(batesFiles);
+  const [isSetting, setSetting] = useState(false);
+  const plan = usePlan();
+  const hasPortfolios = usePortfolios().length > 0;
+  const isRunning = phase === 'running';
+  const drops = useFileDrops(batesWork, !isRunning, PDF_ONLY);
+
+  function refusal() {
+    if (files.length === 0) return t('Ajoutez des fichiers.');
+    if (!firstPrinted(plan.settings, [Number.POSITIVE_INFINITY]))
+      return t('Aucun numéro à imprimer : voir Paramètres…');
+    return choices.sameFolder || choices.folder ? '' : t('Choisissez le dossier de destination.');
+  }
+
+  async function start() {
+    const { previous, settings, name } = plan;
+    let { goesOn } = plan;
+    if (previous && !goesOn && repeatsNumbers(settings, previous)) {
+      const answer = await askRepeated(settings, previous);
+      if (!answer) return;
+      goesOn = answer === 'goOn';
+      app.set(batesChoices, { goesOn });
+    }
+    await startBates(app, jobOf({ ...choices, goesOn, plan: name }, files, hasPortfolios));
+  }
+
+  async function leave() {
+    const { phase, stop, statuses } = app.get(batesRun);
+    if (phase === 'running') return stop?.();
+    const question = {
+      title: t('Abandonner cette numérotation ?'),
+      message: t('La liste des fichiers et les réglages choisis seront perdus.'),
+      confirm: t('Abandonner'),
+      cancel: t('Continuer'),
+    };
+    const isUnused = files.length < 2 || files.every(({ location }) => statuses.has(location));
+    if (!isUnused && !(await askConfirm(question))) return;
+    onClose();
+    forgetBates(app);
+  }
+
+  const n = files.length;
+  return (
+    <div {...drops}>
+      <Dialog
+        title={t('Numérotation Bates de plusieurs fichiers')}
+        size="large"
+        className="bates"
+        stays={n > 0}
+        onClose={leave}
+        closeLabel={phase === 'finished' ? t('Fermer') : undefined}
+        answer={{ label: t('Numéroter ({n} fichier(s))', { n }), give: start, refusal: refusal(), byButton: true }}
+        aside={report && <Button onClick={() => app.set(batesRun, { isReportShown: true })}>{t('Résultat…')}</Button>}
+        footer={isRunning ? <RunningFooter work={batesWork} doing={t('Numérotation en cours…')} /> : undefined}
+      >
+        <p className="hint">
+          {t(
+            'Les pages des fichiers sont numérotées à la suite, dans l’ordre de la liste. Les fichiers d’origine ne sont jamais modifiés.',
+          )}
+        </p>
+        <FilesBar />
+        <div className="bates-panes">
+          <BatesFiles />
+          <fieldset className="unframed" disabled={isRunning}>
+            <div className="bates-settings">
+              <PlanSection plan={plan} onSettings={() => setSetting(true)} />
+              <OutputSection settings={plan.settings} />
+            </div>
+          </fieldset>
+          <BatesPreview
+            files={files}
+            index={Math.max(
+              0,
+              files.findIndex(({ location }) => location === selected),
+            )}
+            settings={plan.settings}
+            shrink={choices.shrink}
+            portfolios={choices.portfolios && hasPortfolios}
+          />
+        </div>
+        {message && <p role="status">{message}</p>}
+      </Dialog>
+      {isSetting && (
+        <HeaderFooterDialog
+          title={t('Paramètres de la numérotation Bates')}
+          value={choices.settings}
+          onApply={settings => app.set(batesChoices, { settings: settings ?? STARTING_BATES })}
+          onClose={() => setSetting(false)}
+        />
+      )}
+      {report && isReportShown && (
+        <BatesResult report={report} onClose={() => app.set(batesRun, { isReportShown: false })} />
+      )}
+    </div>
+  );
+}

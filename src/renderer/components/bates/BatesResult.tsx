@@ -1,0 +1,99 @@
+import { useMemo } from 'react';
+import { describeFailure } from '../../../core/decorations/batesJob/journal';
+import type { BatesLine, BatesReport } from '../../../core/decorations/batesJob/report';
+import { fileName } from '../../../shared/fileName';
+import { t } from '../../i18n';
+import { Icon } from '../../icons/Icon';
+import { useAppWindow } from '../../window/hooks';
+import { openResult } from '../files/opening/openResult';
+import { Button } from '../kit/Button';
+import { Dialog } from '../kit/Dialog';
+import { Trouble } from '../kit/fields';
+import { LongList } from '../kit/LongList';
+import { useAttempt } from '../kit/useAttempt';
+
+const isNumbered = (line: BatesLine) => 'result' in line;
+
+/** What came of a job. What went wrong comes first. */
+export function BatesResult({ report, onClose }: { report: BatesReport; onClose(): void }) {
+  const app = useAppWindow();
+  const { trouble, attempt } = useAttempt();
+  const { lines, pages, first, last, folders, journal, journalError } = report;
+  const rows = useMemo(() => {
+    const all = lines.map(line => ({ key: line.source, likelyHeight: 28, line }));
+    return [...all.filter(({ line }) => !isNumbered(line)), ...all.filter(({ line }) => isNumbered(line))];
+  }, [lines]);
+  const n = lines.filter(isNumbered).length;
+  const [folder] = folders;
+  return (
+    <Dialog
+      title={t('Numérotation Bates : résultat')}
+      size="wide"
+      className="bates-result"
+      onClose={onClose}
+      footer={
+        <>
+          {folder && folders.length === 1 && (
+            <Button icon="open" onClick={() => attempt(() => app.platform.batch.showFolder(folder))}>
+              {t('Ouvrir le dossier')}
+            </Button>
+          )}
+          <Button autoFocus kind="primary" onClick={onClose}>
+            {t('Fermer')}
+          </Button>
+        </>
+      }
+    >
+      <p role="status">
+        {t('{n} fichier(s) numéroté(s), {pages} page(s)', { n, pages })}
+        {first && last ? t(' : de {first} à {last}.', { first, last }) : '.'}
+        {n < lines.length && (
+          <strong className="trouble"> {t('{n} fichier(s) non numéroté(s).', { n: lines.length - n })}</strong>
+        )}
+      </p>
+      <LongList
+        role="list"
+        aria-label={t('Fichiers numérotés')}
+        tabIndex={0}
+        className="bates-lines"
+        rows={rows}
+        selectedKey={undefined}
+        arrangement={report}
+      >
+        {({ line }) => <Line line={line} onOpen={location => attempt(() => openResult(app, location))} />}
+      </LongList>
+      {journal && <p className="hint copyable">{t('Journal enregistré : {path}', { path: journal })}</p>}
+      <Trouble>{journalError && t('Journal non enregistré : {error}', { error: journalError })}</Trouble>
+      <Trouble>{trouble}</Trouble>
+    </Dialog>
+  );
+}
+
+function Line({ line, onOpen }: { line: BatesLine; onOpen(location: string): void }) {
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: the list draws only those in view
+    <div role="listitem" className={isNumbered(line) ? 'done' : 'failed'}>
+      <Icon name={isNumbered(line) ? 'check' : 'warning'} />
+      <p>
+        <b title={line.source}>{fileName(line.source)}</b>
+        {' : '}
+        {'result' in line ? (
+          <>
+            {t('{pages} page(s), {first} à {last}', line)}
+            {' → '}
+            <button
+              type="button"
+              className="plain inline-button"
+              title={line.result}
+              onClick={() => onOpen(line.result)}
+            >
+              {fileName(line.result)}
+            </button>
+          </>
+        ) : (
+          t('erreur — {error}', { error: describeFailure(line) })
+        )}
+      </p>
+    </div>
+  );
+}

@@ -1,0 +1,25 @@
+import { batesNumber } from '../../../core/decorations/bates';
+import { type BatesResume, resumed } from '../../../core/decorations/batesJob/resume';
+import type { HeaderFooterSettings } from '../../../core/decorations/headerFooter';
+import { t } from '../../i18n';
+import { ChoiceDialog } from '../kit/ChoiceDialog';
+import { showPrompt } from '../kit/prompts';
+
+/** Two exhibits with one number are worse than a question. Null when the user leaves it. */
+export function askRepeated(settings: HeaderFooterSettings, previous: BatesResume) {
+  const first = batesNumber(settings.bates, 1);
+  const next = batesNumber(resumed(settings, previous).bates, 1);
+  const last = previous.last || batesNumber({ ...settings.bates, start: previous.start - 1 }, 1);
+  return showPrompt<'goOn' | 'again' | null>(done => (
+    <ChoiceDialog
+      title={t('Ces numéros ont déjà été donnés')}
+      text={t('Le travail précédent est allé jusqu’au numéro {last}.', { last })}
+      choices={[
+        ['goOn', t('Poursuivre à {next}', { next })],
+        ['again', t('Recommencer à {first}', { first })],
+      ]}
+      onChoose={done}
+      onClose={() => done(null)}
+    />
+  ));
+}

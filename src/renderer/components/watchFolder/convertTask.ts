@@ -1,0 +1,84 @@
+import { allProfiles } from '../../../core/creationProfiles/builtinProfiles';
+import { updateTask, type WatchTask } from '../../../core/watchFolder/watchTasks';
+import { t } from '../../i18n';
+import { describeLoadError } from '../../pdf/opening/describeLoadError';
+import { convertWatched } from '../../pdf/watchFolder/convertWatched';
+import { type OfficeAhead, officeAhead } from '../../pdf/watchFolder/officeAhead';
+import type { Platform } from '../../platform/platform';
+import { batchSequences } from '../../state/batch/sequences';
+import { loadProfiles, profileById } from '../../state/creationProfiles/profiles';
+import { changeTasks, log, watchFolder, watchRun } from '../../state/watchFolder/watchFolder';
+import type { AppWindow } from '../../window/appWindow';
+import { showStep } from './steps';
+import type { Telling } from './telling';
+
+/** One for all files of the tab: it converts those that wait along with the first. */
+let office: OfficeAhead | undefined;
+const waitingFiles = (app: AppWindow) => () => app.get(watchRun).tasks.filter(({ state }) => state === 'waiting');
+
+/** From a file that has arrived to its results, its place in "Traités" and a line in the log. */
+export async function convertTask(app: AppWindow, telling: Telling, task: WatchTask) {
+  const { id, name } = task;
+  const change = (changes: Partial<WatchTask>) => changeTasks(app, tasks => updateTask(tasks, id, changes));
+  const fail = (detail: string, sentence: string, place: Partial<WatchTask> = {}) => {
+    change({ ...place, state: 'failed', detail });
+    log(app, { name, state: 'failed', detail });
+    telling.failed(sentence);
+  };
+  const notConverted = (reason: string) =>
+    t('Dossier surveillé : « {name} » non converti ({cleanError}).', { name, cleanError: reason });
+
+  const { written, notes, failure, end } = await work(app, task);
+  if (end.is === 'gone' && task.stored) {
+    const reason = t('« {name} » est introuvable : il a peut-être été déplacé ou supprimé.', { name });
+    fail(reason, notConverted(reason));
+  } else if (end.is === 'gone' || end.is === 'unfinished') {
+    // Another program has taken it, or the core tells of it again once it is whole.
+    changeTasks(app, tasks => tasks.filter(task => task.id !== id));
+  } else if (failure !== undefined) {
+    fail(failure, notConverted(failure), end.is === 'stored' ? { location: end.location, stored: true } : {});
+  } else if (end.is === 'stuck') {
+    const values = { names: written.join(', '), reason: end.reason };
+    const detail = t('converti en « {names} », mais resté dans le dossier surveillé : {reason}', values);
+    fail(detail, t('Dossier surveillé : « {name} » {detail}.', { name, detail }), { results: written });
+  } else {
+    change({ state: 'done', detail: notes.join(' · '), results: written, location: end.location, stored: true });
+    log(app, { name, state: 'done', detail: [...written, ...notes].join(' · ') });
+    const name2 = written.join(', ');
+    telling.converted(t('Dossier surveillé : « {name} » converti en « {name2} ».', { name, name2 }));
+  }
+}
+
+interface Work {
+  written: readonly string[];
+  notes: readonly string[];
+  /** Why it is not converted. */
+  failure?: string;
+}
+
+async function work(app: AppWindow, task: WatchTask) {
+  const watched = await app.platform.watchFolder();
+  const { location, results } = task;
+  const none: Work = { written: results, notes: [] };
+  // It was converted before, and only has to be moved.
+  if (results.length) return { ...none, end: await watched.putAway(location) };
+  const conversion = await watched.begin(location);
+  if (!conversion) return { ...none, end: { is: 'gone' } as const };
+  const { batch } = app.platform;
+  const platform = { ...app.platform, batch: { ...batch, writeNewFile: conversion.write } };
+  const made = await make(app, platform, task).catch((error): Work => ({ ...none, failure: describeLoadError(error) }));
+  return { ...made, end: await conversion.end(made.failure === undefined) };
+}
+
+async function make(app: AppWindow, platform: Platform, task: WatchTask): Promise<Work> {
+  const { settings } = app.get(watchFolder);
+  office ??= officeAhead(app.platform, waitingFiles(app));
+  return convertWatched(platform, task, settings, {
+    profile: await profileById(settings.profileId),
+    profiles: allProfiles(await loadProfiles()),
+    sequence: (await batchSequences.load()).find(({ id }) => id === settings.sequenceId) ?? null,
+    office,
+    onStep: detail => showStep(app, task.id, detail),
+    signal: new AbortController().signal,
+  });
+}

@@ -1,0 +1,119 @@
+import { expect, test, vi } from 'vitest';
+import { playPlatform } from '../../../../test/playPlatform';
+import type { Desktop } from '../../../bridge/contract';
+import { BUILTIN_PROFILES } from '../../../core/creationProfiles/builtinProfiles';
+import type { WatchSettings } from '../../../core/watchFolder/watchSettings';
+import { processPdf } from '../batch/processPdf';
+import { checkPdf } from './checkPdf';
+import { convertWatched } from './convertWatched';
+import { isStillWritten } from './readWhole';
+
+vi.mock(import('../batch/processPdf'), () => ({ processPdf: vi.fn(), selectedPages: vi.fn() }));
+vi.mock(import('./checkPdf'), () => ({ checkPdf: vi.fn() }));
+
+const bytesOf = (text: string) => new TextEncoder().encode(text);
+const acte = { name: 'Acte.pdf', location: '/in/Acte.pdf' };
+
+function play(members: Partial<Desktop> = {}) {
+  const written = new Map<string, Uint8Array>();
+  const { platform, files } = playPlatform({
+    fileInfo: async paths => paths.map(path => ({ size: files.get(path)?.length ?? 0, modified: 1 })),
+    async writeNewFile(folder, name, bytes) {
+      written.set(`${folder}/${name}`, bytes);
+      return name;
+    },
+    ...members,
+  });
+  files.set(acte.location, bytesOf('%PDF-1.7'));
+  const signal = new AbortController().signal;
+  const convert = (settings: Partial<WatchSettings> = {}, file = acte) =>
+    convertWatched(
+      platform,
+      file,
+      { enabled: true, input: '/in', output: '/out', ...settings },
+      {
+        ...{ profile: BUILTIN_PROFILES[0], profiles: BUILTIN_PROFILES, sequence: null, signal },
+        onStep() {},
+      },
+    );
+  return { convert, written, files };
+}
+
+test('a PDF is copied to the byte, under a name that leaves room for a number', async () => {
+  const { convert, written, files } = play();
+  expect(await convert()).toEqual({ written: ['Acte.pdf'], notes: [] });
+  expect(written.get('/out/Acte.pdf')).toBe(files.get(acte.location));
+  const name = `${'é'.repeat(125)}.pdf`;
+  files.set(`/in/${name}`, bytesOf('%PDF-1.7'));
+  expect((await convert({}, { name, location: `/in/${name}` })).written).toEqual([`${'é'.repeat(100)}.pdf`]);
+  expect(processPdf).not.toHaveBeenCalled();
+});
+
+test('a file that grows while it is read is told apart, and gives nothing', async () => {
+  let size = 8;
+  const { convert, written } = play({ fileInfo: async () => [{ size: size++, modified: 1 }] });
+  const error = await convert().catch(error => error);
+  expect(isStillWritten(error)).toBe(true);
+  expect(written.size).toBe(0);
+});
+
+test('when the disk is full after some pages, the user knows which are there', async () => {
+  const names: string[] = [];
+  const { convert } = play({
+    async writeNewFile(_folder, name) {
+      if (names.length === 2) throw new Error('plus de place sur le disque');
+      names.push(name);
+      return name;
+    },
+  });
+  vi.mocked(processPdf).mockResolvedValue({
+    files: Array(12).fill(bytesOf('II')),
+    pageCount: 12,
+   
+    notes: [],
+  });
+  await expect(convert({ format: 'tif1' })).rejects.toThrow(
+    'plus de place sur le disque — 2 fichier(s) sur 12 déjà écrit(s), de « Acte - page 01.tif » à « Acte - page 02.tif »',
+  );
+});
+
+test.each<[string, Partial<Desktop>, string]>([
+  ['its folder', { readFiles: () => new Promise(() => {}) }, 'son dossier ne répond plus'],
+  ['the output folder', { writeNewFile: () => new Promise(() => {}) }, 'le dossier « /out » ne répond plus'],
+])('ends when %s no longer answers', async (_, members, sentence) => {
+  vi.useFakeTimers();
+  const ended = expect(play(members).convert()).rejects.toThrow(sentence);
+  await vi.advanceTimersByTimeAsync(10 * 60_000);
+  await ended;
+  vi.useRealTimers();
+});
+
+test('ends when a page takes for ever, not while each tells its end', async () => {
+  vi.useFakeTimers();
+  const { convert } = play();
+  let stopped = false;
+  vi.mocked(processPdf).mockImplementation(async (_platform, _file, _options, { onStep, signal }) => {
+    signal.addEventListener('abort', () => {
+      stopped = true;
+    });
+    for (let page = 1; page <= 10; page++) {
+      onStep(`page ${page}`);
+      await new Promise(resolve => setTimeout(resolve, page < 10 ? 600_000 : 1e9));
+    }
+    return { files: [], pageCount: 0, notes: [] };
+  });
+  const ended = expect(convert({ grayscale: true })).rejects.toThrow('le traitement n’avance plus');
+  await vi.advanceTimersByTimeAsync(95 * 60_000);
+  expect(stopped).toBe(false);
+  await vi.advanceTimersByTimeAsync(20 * 60_000);
+  await ended;
+  expect(stopped).toBe(true);
+  vi.useRealTimers();
+});
+
+test('an empty file says so', async () => {
+  const { convert, files } = play();
+  files.set(acte.location, new Uint8Array());
+  await expect(convert()).rejects.toThrow('le fichier est vide');
+  expect(checkPdf).not.toHaveBeenCalledWith('Acte.pdf', new Uint8Array(), expect.anything());
+});

@@ -1,0 +1,38 @@
+import type { Desktop } from '../../bridge/contract';
+import { fileName } from '../../shared/fileName';
+import { newId } from '../../shared/newId';
+
+export interface WatchedFiles {
+  /** The watched folder, and the one that results go to. */
+  input: string;
+  output: string;
+  /** Without their dot. */
+  extensions: readonly string[];
+  subfolders: boolean;
+}
+
+/** What arrives in the watched folder. The core sees to it that each file is converted once. */
+export const watchFolderServices = (desktop: Desktop) => ({
+  /** Its answer gives the files that have arrived since the last time, and new paths of those that could not be moved before. */
+  watch({ input, output, extensions, subfolders }: WatchedFiles) {
+    const id = newId('watch');
+    return async (signal: AbortSignal) => {
+      const { arrived, moved } = await desktop.findArrivals(id, input, output, [...extensions], subfolders, signal);
+      return { arrived: arrived.map(location => ({ name: fileName(location), location })), moved };
+    };
+  },
+  /** Null for a file that is gone, or has changed since it arrived: it will arrive again. */
+  async begin(location: string) {
+    const token = await desktop.beginConversion(location);
+    return token === null
+      ? null
+      : {
+          write: (folder: string, name: string, bytes: Uint8Array) =>
+            desktop.writeConverted(token, folder, name, bytes),
+          /** Moves the file to "Traités". */
+          end: (isConverted: boolean) => desktop.endConversion(token, isConverted),
+        };
+  },
+  /** Moves a file to "Traités" that is not to be converted, or not again. If it can't be moved, it is left alone as well. */
+  putAway: (location: string) => desktop.putAway(location),
+});

@@ -1,0 +1,76 @@
+import { type BatesFacts, numberedPages } from '../../../core/batch/bates/batesFacts';
+import { batesFileName } from '../../../core/batch/batesFileName';
+import { outputName } from '../../../core/batch/outputs';
+import { withBates } from '../../../core/decorations/bates';
+import type { BatesReport } from '../../../core/decorations/batesJob/report';
+import { folderOf } from '../../../shared/fileName';
+import { samePath } from '../../../shared/recentFolders';
+import type { AppWindow } from '../../window/appWindow';
+import { defineSlice } from '../../window/slices';
+import { type ListedFile, NO_FILES } from '../batch/fileList';
+import { type FileWork, NOT_RUN } from '../batch/fileWork';
+import type { BatesJob } from './batesJob';
+
+/** Numbers at the bottom right, and nothing else. */
+export const STARTING_BATES = withBates(null);
+
+/** What is chosen in the dialog. A choice that another one hides keeps its value. */
+export interface BatesChoices extends Omit<BatesJob, 'files' | 'journalFolder'> {
+  sameFolder: boolean;
+  hasJournal: boolean;
+  journalFolder: string;
+}
+
+const NO_CHOICES: BatesChoices = {
+  settings: STARTING_BATES,
+  plan: '',
+  goesOn: false,
+  sameFolder: true,
+  folder: null,
+  naming: 'keep',
+  prefix: '',
+  suffix: ' (Bates)',
+  overwrite: false,
+  shrink: false,
+  portfolios: false,
+  hasJournal: false,
+  journalFolder: '',
+};
+
+export const batesFiles = defineSlice(NO_FILES);
+export const batesChoices = defineSlice(NO_CHOICES);
+
+const NO_RUN = { ...NOT_RUN, report: null as BatesReport | null, isReportShown: false };
+export const batesRun = defineSlice(NO_RUN);
+export const batesWork: FileWork = { files: batesFiles, run: batesRun };
+
+export function forgetBates(app: AppWindow) {
+  app.set(batesFiles, NO_FILES);
+  app.set(batesChoices, NO_CHOICES);
+  app.set(batesRun, NO_RUN);
+}
+
+export function jobOf(choices: BatesChoices, files: BatesJob['files'], hasPortfolios: boolean): BatesJob {
+  const { sameFolder, hasJournal, journalFolder, ...job } = choices;
+  return {
+    ...job,
+    files,
+    folder: sameFolder ? null : job.folder,
+    portfolios: job.portfolios && hasPortfolios,
+    journalFolder: hasJournal ? journalFolder : null,
+  };
+}
+
+/** The name that the result is to have; the numbers are those of a first file. */
+export function wantedName({ name }: ListedFile, choices: BatesChoices, facts: BatesFacts | undefined) {
+  const { naming, settings, prefix, suffix, portfolios } = choices;
+  if (naming !== 'bates') return naming === 'affix' ? outputName(name, 'pdf', prefix, suffix) : outputName(name, 'pdf');
+  return batesFileName(settings, 0, (facts && numberedPages(facts, portfolios).pages) || 3);
+}
+
+/** Each result would be its own original, which is never replaced. */
+export const areOwnNames = (files: readonly ListedFile[], choices: BatesChoices) =>
+  choices.naming !== 'bates' &&
+  wantedName({ name: 'a.pdf', location: '' }, choices, undefined) === 'a.pdf' &&
+  (choices.sameFolder ||
+    (files.length > 0 && files.every(({ location }) => samePath(folderOf(location), choices.folder ?? ''))));

@@ -1,0 +1,34 @@
+import { describeLoadError } from '../../pdf/opening/describeLoadError';
+import type { AppWindow } from '../../window/appWindow';
+import { CancelledError } from '../../window/runner';
+import { keyOf } from '../batch/fileList';
+import { gatherStatuses } from '../batch/fileWork';
+import { batesRun } from './batesDialog';
+import type { BatesJob } from './batesJob';
+import { runBatesJob } from './runBatesJob';
+
+/** Numbers the files of the dialog, and shows what came of them. */
+export async function startBates(app: AppWindow, job: BatesJob) {
+  const ending = new AbortController();
+  function stop() {
+    app.set(batesRun, { stop: null });
+    ending.abort(new CancelledError());
+  }
+  const run = { phase: 'running', statuses: new Map(), count: job.files.length, stop } as const;
+  app.set(batesRun, { ...run, report: null, message: '' });
+  const statuses = gatherStatuses(statuses => app.set(batesRun, { statuses }));
+  try {
+    const report = await runBatesJob(app.platform, job, {
+      signal: ending.signal,
+      onStatus(index, status) {
+        const file = job.files[index];
+        if (file) statuses.note(keyOf(file), status);
+      },
+    });
+    app.set(batesRun, { report, isReportShown: true });
+  } catch (error) {
+    app.set(batesRun, { message: describeLoadError(error) });
+  }
+  statuses.end();
+  app.set(batesRun, { phase: 'finished', stop: null });
+}
