@@ -35,7 +35,10 @@ import { usePortfolios } from './usePortfolios';
 export default function BatesDialog({ onClose }: PageDialogProps) {
   const app = useAppWindow();
   const choices = useSlice(batesChoices);
-  const { phase, report, isReportShown, message } = useSlice(batesRun);
+  const phase = useSlice(batesRun, ({ phase }) => phase);
+  const report = useSlice(batesRun, ({ report }) => report);
+  const isReportShown = useSlice(batesRun, ({ isReportShown }) => isReportShown);
+  const message = useSlice(batesRun, ({ message }) => message);
   const { files, selected } = useSlice(batesFiles);
   const [isSetting, setSetting] = useState(false);
   const isStarting = useRef(false);
