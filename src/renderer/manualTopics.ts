@@ -52,7 +52,7 @@ export const TOPICS: readonly (readonly [title: RegExp, section: string])[] = [
   [/regles, grille/, 's-regles'],
   [/page web/, 's-page-web'],
   [/boite de reception/, 's-boite-reception'],
-  [/dossier surveille/, 'ch-numeriser'],
+  [/dossier surveille|^surveiller et convertir/, 's-dossier-surveille'],
   [/numeriser|document numerise/, 's-scanner'],
   [/verificateur de l.ocr|reconnaitre le texte/, 's-ocr'],
   [/mrc/, 's-mrc'],
