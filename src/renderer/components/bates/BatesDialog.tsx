@@ -4,6 +4,7 @@ import { firstPrinted } from '../../../core/decorations/batesJob/firstPrinted';
 import { jobRepeated } from '../../../core/decorations/batesJob/jobRepeated';
 import { resumed } from '../../../core/decorations/batesJob/resume';
 import { t } from '../../i18n';
+import { without } from '../../state/batch/fileList';
 import {
   batesChoices,
   batesFiles,
@@ -100,7 +101,7 @@ export default function BatesDialog({ onClose }: PageDialogProps) {
         onClose={leave}
         closeLabel={phase === 'finished' ? t('Fermer') : undefined}
         answer={{ label: t('Numéroter ({n} fichier(s))', { n }), give: startOnce, refusal: refusal(), byButton: true }}
-        aside={report && <Button onClick={() => app.set(batesRun, { isReportShown: true })}>{t('Résultat…')}</Button>}
+        aside={report && <AfterJob />}
         footer={isRunning ? <RunningFooter work={batesWork} doing={t('Numérotation en cours…')} /> : undefined}
       >
         <p className="hint">
@@ -142,5 +143,26 @@ export default function BatesDialog({ onClose }: PageDialogProps) {
         <BatesResult report={report} onClose={() => app.set(batesRun, { isReportShown: false })} />
       )}
     </div>
+  );
+}
+
+function AfterJob() {
+  const app = useAppWindow();
+  const { files } = useSlice(batesFiles);
+  const statuses = useSlice(batesRun, ({ statuses }) => statuses);
+  const isDone = (key: string) => statuses.get(key)?.state === 'done';
+  const count = files.filter(({ location }) => isDone(location)).length;
+  return (
+    <>
+      <Button onClick={() => app.set(batesRun, { isReportShown: true })}>{t('Résultat…')}</Button>
+      {count > 0 && count < files.length && (
+        <Button
+          title={t('Retirer de la liste les fichiers traités sans erreur, pour relancer sur les autres')}
+          onClick={() => app.set(batesFiles, without(app.get(batesFiles), isDone))}
+        >
+          {t('Retirer les fichiers traités')}
+        </Button>
+      )}
+    </>
   );
 }

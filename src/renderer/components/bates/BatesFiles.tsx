@@ -5,7 +5,7 @@ import { t } from '../../i18n';
 import { Icon } from '../../icons/Icon';
 import type { BatchFileStatus } from '../../pdf/batch/runBatch';
 import { NO_FILES } from '../../state/batch/fileList';
-import { batesChoices, batesFiles, batesRun, batesWork, wantedName } from '../../state/bates/batesDialog';
+import { batesChoices, batesFiles, batesRun, batesWork, targetName } from '../../state/bates/batesDialog';
 import { batesFacts } from '../../state/bates/batesFacts';
 import type { AppWindow } from '../../window/appWindow';
 import { useAppWindow, useSlice } from '../../window/hooks';
@@ -50,9 +50,7 @@ export function BatesFiles() {
               portfolio={known.get(row.file.location)?.portfolio}
               trouble={troubleOf(row.file.location)}
               target={
-                choices.naming === 'bates'
-                  ? t('numéros Bates de début et de fin')
-                  : wantedName(row.file, choices, undefined)
+                choices.naming === 'bates' ? t('numéros Bates de début et de fin') : targetName(row.file, choices)
               }
             />
           )}

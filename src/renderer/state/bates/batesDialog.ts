@@ -74,3 +74,9 @@ export const areOwnNames = (files: readonly ListedFile[], choices: BatesChoices)
   wantedName({ name: 'a.pdf', location: '' }, choices, undefined) === 'a.pdf' &&
   (choices.sameFolder ||
     (files.length > 0 && files.every(({ location }) => samePath(folderOf(location), choices.folder ?? ''))));
+
+/** Said of a result before the job. */
+export function targetName(file: ListedFile, choices: BatesChoices) {
+  const name = wantedName(file, choices, undefined);
+  return areOwnNames([file], choices) ? name.replace(/\.pdf$/, ' (2).pdf') : name;
+}

@@ -34,8 +34,8 @@ export async function pickListedFolder(
 /** What is open in any tab, as it is on disk. */
 export async function takeOpen(app: AppWindow, extensions: Extensions): Promise<Added> {
   const documents = await openInTabs(app);
-  const saved = documents.flatMap(({ title, location, dirty }) =>
-    location && passes(location, { extensions }) ? { name: fileName(title), location, dirty } : [],
+  const saved = documents.flatMap(({ location, dirty }) =>
+    location && passes(location, { extensions }) ? { name: fileName(location), location, dirty } : [],
   );
   const skipped = documents.length - saved.length;
   return { files: saved.map(({ name, location }) => ({ name, location })), message: said() };
