@@ -26,11 +26,6 @@ export interface NewFile {
   name: string;
   bytes: Uint8Array;
 }
-/** As the core receives it: who writes the file checks its bytes. */
-export interface GivenFile {
-  name: string;
-  bytes: unknown;
-}
 
 /** Files that are being prepared in a folder. */
 export interface PreparedFiles {
@@ -43,10 +38,6 @@ export interface PreparedFiles {
 const fileFilter: Argument<FileFilter> = value => {
   const { name, extensions }: Partial<FileFilter> = Object(value);
   return { name: text()(name), extensions: listOf(text())(extensions) };
-};
-const newFile: Argument<NewFile, GivenFile> = value => {
-  const { name, bytes }: Partial<GivenFile> = Object(value);
-  return { name: text()(name), bytes };
 };
 /** One that the core keeps itself. */
 export const fileWithBytes: Argument<NewFile> = value => {
@@ -79,8 +70,6 @@ export const fileMembers = {
   pickPaths: request(text(), listOf(fileFilter), optional(path)).answers<string[]>(),
   /** title, start folder → folder, or null when cancelled */
   pickFolder: request(text(), optional(path)).answers<string | null>(),
-  /** title, files, start folder → folder written to, or null when cancelled */
-  saveFilesToFolder: request(text(), listOf(newFile), optional(path)).answers<string | null>(),
   /** title, names of the files to come, start folder → null when cancelled */
   prepareFiles: request(text(), listOf(text()), optional(path)).answers<PreparedFiles | null>(),
   /** token, position of the file, the next of its bytes */

@@ -67,10 +67,14 @@ test('what a page has made goes into the folder that the user chooses, over a fi
   const folder = temporaryFolder();
   writeFileSync(join(folder, 'partie 1.pdf'), 'ancien');
   const program = await shareProgram();
-  const saving = program.firstPage().evaluate(() => {
-    const parts = ['partie 1.pdf', 'partie 2.pdf', 'Partie 2.pdf'];
-    const files = parts.map((name, index) => ({ name, bytes: new Uint8Array([48 + index]) }));
-    return window.desktop?.saveFilesToFolder('Dossier des parties', files, undefined);
+  const saving = program.firstPage().evaluate(async () => {
+    const names = ['partie 1.pdf', 'partie 2.pdf', 'Partie 2.pdf'];
+    const prepared = await window.desktop?.prepareFiles('Dossier des parties', names, undefined);
+    if (!prepared) return null;
+    const { token, folder } = prepared;
+    for (const index of names.keys()) await window.desktop?.addToFile(token, index, new Uint8Array([48 + index]));
+    await window.desktop?.placeFiles(token);
+    return folder;
   });
 
   const dialog = await program.fileDialog();

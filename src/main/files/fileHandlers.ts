@@ -4,6 +4,7 @@ import { t } from '../i18n';
 import type { PageHandlers } from '../shell/serve';
 import type { Dialogs, OpenFiles, View } from '../shell/shell';
 import type { RunTool } from '../tools/runTool';
+import { choosePlaces } from './choosePlaces';
 import { editExternally } from './editExternally';
 import { fileContent } from './fileContent';
 import { fileFacts, isMissing } from './fileFacts';
@@ -13,7 +14,6 @@ import { openAttachment, openDataFile, openExternal, openLinkedFile, showFolder,
 import { checkPageRead, mayPageRead } from './pageAccess';
 import { createPreparedFiles } from './preparedFiles';
 import { readFiles } from './readPdf';
-import { choosePlaces, saveFilesToFolder } from './saveFilesToFolder';
 
 /** Every dialog belongs to the window of the page that asks; without one it counts as cancelled. */
 export function createFileHandlers(
@@ -40,11 +40,6 @@ export function createFileHandlers(
     async chooseSavePath({ view }, proposed, filters = [pdfFilter()]) {
       const chosen = view.window && (await dialogs.saveFile(view.window, { proposed, filters }));
       return chosen && pathInPage(view, chosen);
-    },
-
-    async saveFilesToFolder({ view }, title, files, folder) {
-      refuseFollower(view);
-      return view.window && saveFilesToFolder(dialogs, view.window, { title, ...startIn(folder) }, files);
     },
 
     async prepareFiles({ view }, title, names, folder) {

@@ -149,15 +149,15 @@ test('a dialog that the page has answered for its user opens nothing', async () 
   shell.createWindow({ bounds: { x: 0, y: 0, width: 800, height: 600 } }).add(page);
   const extract = (name: string) => {
     shell.dialogs.picks.push(at('Documents'));
-    return ask('saveFilesToFolder', 'Extraire', [{ name, bytes: new Uint8Array(1) }]);
+    return ask('prepareFiles', 'Extraire', [name]);
   };
   await expect(extract('outil.exe')).rejects.toThrow(PROTECTED);
-  expect(await extract('annexe.docx')).toBe(at('Documents'));
+  expect(await extract('annexe.docx')).toMatchObject({ folder: at('Documents') });
   shell.dialogs.picks.push(at('PROFILE/secret.json'));
   await expect(ask('openFiles', 'Importer', [])).rejects.toThrow(OWN);
 
   openToPages(at('Documents'));
-  expect(await extract('outil.exe')).toBe(at('Documents'));
+  expect(await extract('outil.exe')).toMatchObject({ folder: at('Documents') });
 });
 
 test('the profile is closed to pages', async () => {

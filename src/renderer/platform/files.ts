@@ -1,6 +1,6 @@
 import type { Desktop } from '../../bridge/contract';
 import type { PlatformFile } from '../../bridge/documents';
-import type { FileFilter, NewFile, ReadFile } from '../../bridge/files';
+import type { FileFilter, ReadFile } from '../../bridge/files';
 import { IMPORT_EXTENSIONS } from '../../core/creation/fileKinds';
 import { passes } from '../../shared/extensions';
 import { t } from '../i18n';
@@ -34,8 +34,6 @@ export function fileServices(desktop: Desktop) {
         [...dropped].filter(file => passes(file.name, DROPPED)),
       ),
 
-    /** Asks for a folder and writes the files there. Returns the folder, or null when the user cancels. */
-    saveFilesToFolder: (title: string, files: NewFile[]) => desktop.saveFilesToFolder(title, files, openFolder()),
     prepareFiles: (title: string, names: string[]) => prepareFiles(desktop, title, names),
     /** For each path, whether its file no longer exists. */
     missingFiles: (locations: string[]) => desktop.missingFiles(locations),

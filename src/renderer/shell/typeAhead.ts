@@ -18,7 +18,6 @@ const ASKING: ReadonlySet<string> = new Set<keyof Desktop>([
   'pickPaths',
   'prepareFiles',
   'reviewFolderPick',
-  'saveFilesToFolder',
   'saveReport',
   'textIndexPick',
 ]);

@@ -5,8 +5,8 @@ import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { FakeShell, type FakeView, type FakeWindow } from '../../../../test/fakeShell';
 import { temporaryProfile } from '../../../../test/temporaryFolder';
 import type { FolderContents } from '../../../bridge/dialogs';
+import { choosePlaces } from '../../files/choosePlaces';
 import { checkPageWrite } from '../../files/pageAccess';
-import { saveFilesToFolder } from '../../files/saveFilesToFolder';
 import type { Dialogs, MessageBox } from '../shell';
 import { createDialogs } from './dialogs';
 import { centredOver } from './dialogWindows';
@@ -195,12 +195,10 @@ describe('file dialog', () => {
     await choose(['Annexes'], 0, true);
     await expect(checkPageWrite(join(folder, 'Annexes', 'outil.exe'))).rejects.toThrow('les programmes');
 
-    const extracted = saveFilesToFolder(dialogs, owner, { title: 'Extraire' }, [
-      { name: 'budget.xlsm', bytes: new Uint8Array(1) },
-    ]);
+    const extracted = choosePlaces(dialogs, owner, { title: 'Extraire' }, ['budget.xlsm']);
     await choose(['Annexes'], 0, true);
     await choose(['Annexes']);
-    expect(await extracted).toBe(join(folder, 'Annexes'));
+    expect(await extracted).toMatchObject({ folder: join(folder, 'Annexes') });
   });
 
   test('opens what is chosen or typed, and enters folders', async () => {

@@ -1,11 +1,9 @@
 import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join, normalize, sep } from 'node:path';
-import { setImmediate } from 'node:timers/promises';
 import { beforeEach, expect, test } from 'vitest';
 import { FakeShell } from '../../../test/fakeShell';
 import { temporaryFolder } from '../../../test/temporaryFolder';
-import { fileMembers } from '../../bridge/files';
-import { documentQueue } from '../saving/writeQueue';
+import { fileMembers, type PreparedFiles } from '../../bridge/files';
 import { serve } from '../shell/serve';
 import { createFileHandlers } from './fileHandlers';
 
@@ -23,13 +21,17 @@ beforeEach(() => {
 });
 
 /** Each file contains its position. */
-function save(names: string[], answer?: string) {
+async function save(names: string[], answer?: string) {
   const view = shell.createView();
   shell.createWindow({ bounds: { x: 0, y: 0, width: 800, height: 600 } }).add(view);
   shell.dialogs.picks.push(folder);
   if (answer) shell.dialogs.presses.push(answer);
-  const files = names.map((name, index) => ({ name, bytes: new TextEncoder().encode(String(index)) }));
-  return shell.ask(view, 'saveFilesToFolder', 'Où enregistrer', files);
+  const prepared = (await shell.ask(view, 'prepareFiles', 'Où enregistrer', names)) as PreparedFiles | null;
+  if (!prepared) return null;
+  for (const index of names.keys())
+    await shell.ask(view, 'addToFile', prepared.token, index, new TextEncoder().encode(String(index)));
+  await shell.ask(view, 'placeFiles', prepared.token);
+  return prepared.folder;
 }
 const saved = () =>
   Object.fromEntries(
@@ -71,20 +73,6 @@ test('files already there are replaced only after the question has named them', 
 
   expect(await save(names, 'Remplacer')).toBe(folder);
   expect(saved()['lot/11.pdf']).toBe('11');
-});
-
-test('the first file that cannot be written ends it, with its reason', async () => {
-  writeFileSync(join(folder, 'lot'), '');
-  await expect(save(['a.pdf', 'lot/b.pdf', 'c.pdf'])).rejects.toThrow('« b.pdf » n’a pas pu être écrit.');
-  expect(saved()).toEqual({ 'a.pdf': '0', lot: '' });
-});
-
-test('the program that ends waits for all the files', async () => {
-  const saving = save(['a.pdf', 'lot/b.pdf', 'lot/c.pdf']);
-  while (!documentQueue.active()) await setImmediate();
-  await documentQueue.whenIdle();
-  expect(saved()).toEqual({ 'a.pdf': '0', 'lot/b.pdf': '1', 'lot/c.pdf': '2' });
-  await saving;
 });
 
 test('a follow window is refused before any dialog', async () => {

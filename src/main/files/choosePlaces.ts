@@ -1,42 +1,13 @@
-import { dirname, relative } from 'node:path';
-import type { GivenFile } from '../../bridge/files';
+import { relative } from 'node:path';
 import { numberedPath } from '../folders/freeNames';
-import { haveFolder } from '../folders/haveFolder';
 import { targetIn } from '../folders/targetIn';
-import { writeProduced } from '../folders/writeProduced';
 import { t } from '../i18n';
-import { writeErrorMessage } from '../saving/documentWrite';
-import { writeError } from '../saving/writeError';
-import { documentQueue } from '../saving/writeQueue';
 import type { Dialogs, PickFolder, ShellWindow } from '../shell/shell';
 import { fileFacts } from './fileFacts';
 import { checkPageFolder, mayPageFill } from './pageAccess';
 
 /** Places named in the question; the others are counted. */
 const MOST_NAMED = 8;
-
-/** Writes the files into a folder that the user chooses. Null when he cancels; nothing is written then. */
-export async function saveFilesToFolder(
-  dialogs: Dialogs,
-  window: ShellWindow,
-  ask: PickFolder,
-  files: readonly GivenFile[],
-): Promise<string | null> {
-  const chosen = await choosePlaces(
-    dialogs,
-    window,
-    ask,
-    files.map(({ name }) => name),
-  );
-  if (!chosen) return null;
-  const { folder, places } = chosen;
-
-  // As one entry of the queue: the program must not end between two files.
-  await documentQueue.run(folder, async () => {
-    for (const [index, place] of places.entries()) await write(place, files[index]?.bytes);
-  });
-  return folder;
-}
 
 /** Asks for a folder, and before files of these names are replaced there. Null when the user cancels either. */
 export async function choosePlaces(dialogs: Dialogs, window: ShellWindow, ask: PickFolder, names: readonly string[]) {
@@ -81,15 +52,4 @@ async function mayReplace(dialogs: Dialogs, window: ShellWindow, present: readon
     cancel: 1,
   });
   return pressed === 0;
-}
-
-async function write(path: string, bytes: unknown) {
-  try {
-    await haveFolder(dirname(path)).catch(error => {
-      throw writeError(error, path, { stage: 'folder' });
-    });
-    await writeProduced(path, bytes);
-  } catch (cause) {
-    throw new Error(writeErrorMessage(cause, path), { cause });
-  }
 }
