@@ -117,3 +117,25 @@ test('an empty file says so', async () => {
   await expect(convert()).rejects.toThrow('le fichier est vide');
   expect(checkPdf).not.toHaveBeenCalledWith('Acte.pdf', new Uint8Array(), expect.anything());
 });
+
+test.each([
+  ['lettre.docx', 'PK', 'ni Microsoft Office ni LibreOffice ne sont installés sur ce poste'],
+  ['plan.ps', '%!PS-Adobe-3.0', 'installez l’interpréteur gratuit Ghostscript'],
+  ['scan.jpg', 'no picture', '« scan.jpg »'],
+])('%s, which this workstation can’t convert, says why', async (name, content, reason) => {
+  const { convert, files, written } = play({
+    officeConverter: async () => null,
+    postscriptToPdf: () => Promise.reject(new Error('NOGS')),
+  });
+  files.set(`/in/${name}`, bytesOf(content));
+  vi.stubGlobal(
+    'Worker',
+    class {
+      constructor() {
+        throw new Error('illisible');
+      }
+    },
+  );
+  await expect(convert({}, { name, location: `/in/${name}` })).rejects.toThrow(reason);
+  expect(written.size).toBe(0);
+});
