@@ -6,7 +6,6 @@ import type { WatchSettings } from '../../../core/watchFolder/watchSettings';
 import { processPdf } from '../batch/processPdf';
 import { checkPdf } from './checkPdf';
 import { convertWatched } from './convertWatched';
-import { isStillWritten } from './readWhole';
 
 vi.mock(import('../batch/processPdf'), () => ({ processPdf: vi.fn(), selectedPages: vi.fn() }));
 vi.mock(import('./checkPdf'), () => ({ checkPdf: vi.fn() }));
@@ -49,11 +48,10 @@ test('a PDF is copied to the byte, under a name that leaves room for a number', 
   expect(processPdf).not.toHaveBeenCalled();
 });
 
-test('a file that grows while it is read is told apart, and gives nothing', async () => {
+test('a file that grows while it is read gives nothing', async () => {
   let size = 8;
   const { convert, written } = play({ fileInfo: async () => [{ size: size++, modified: 1 }] });
-  const error = await convert().catch(error => error);
-  expect(isStillWritten(error)).toBe(true);
+  await expect(convert()).rejects.toThrow('« Acte.pdf » est encore en cours d’écriture.');
   expect(written.size).toBe(0);
 });
 

@@ -33,7 +33,7 @@ const LONGEST_SILENCE = 15 * MINUTE;
 
 /**
  * Makes of a file that has arrived what the settings say, and writes it into their output folder. It always ends. Fails
- * with a sentence for the user; `isStillWritten` tells a file that isn't whole yet.
+ * with a sentence for the user.
  */
 export async function convertWatched(
   platform: Platform,
