@@ -15,7 +15,7 @@ export const isPdf = (file: PlatformFile) => extensionOf(file.name) === 'pdf' &&
  * that lies on no disk yet. Fails with a sentence that names the file.
  */
 export async function asPdf(platform: Conversions, file: PlatformFile, signal?: AbortSignal): Promise<DocumentFile> {
-  const { archive, ...made } = await asPlainPdf(platform, file, signal);
+  const { archive, attached: _, ...made } = await asPlainPdf(platform, file, signal);
   if (!archive) return made;
   const { asArchive } = await import('./creation/asArchive');
   const bytes = await asArchive(made.bytes, archive, signal).catch(error => {
@@ -30,7 +30,7 @@ export async function asPlainPdf(
   platform: Conversions,
   file: PlatformFile,
   signal?: AbortSignal,
-): Promise<DocumentFile & Pick<MadePdf, 'archive'>> {
+): Promise<DocumentFile & MadePdf> {
   if (isPdf(file)) return file;
   const { bytes, ...facts } = await convertToPdf(platform, file, signal).catch(error => {
     signal?.throwIfAborted();

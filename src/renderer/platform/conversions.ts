@@ -25,7 +25,7 @@ export function conversionServices(desktop: Desktop) {
           converted.map(result =>
             'error' in result
               ? new Error(result.error)
-              : finishOfficePdf(result, pages).then(
+              : finishOfficePdf(result, pages, signal).then(
                   bytes => ({ name: result.name, bytes }),
                   (error: Error) => error,
                 ),

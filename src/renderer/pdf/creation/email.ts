@@ -49,6 +49,7 @@ export async function emailWithOptions(
 ): Promise<MadePdf> {
   const { attachments, format } = loadEmailOptions();
   const made = await emailPdfDetailed(platform.web, bytes, { attachments, convert }, signal);
+  const { bytes: pdf, attached } = made;
   // Only PDF/A-3 may hold files of any type.
-  return { bytes: made.bytes, ...(format === 'pdfa' && { archive: made.attached ? '3b' : '2b' }) };
+  return { bytes: pdf, attached, ...(format === 'pdfa' && { archive: attached ? '3b' : '2b' }) };
 }

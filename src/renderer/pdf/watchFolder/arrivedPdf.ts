@@ -7,6 +7,7 @@ import type { Platform } from '../../platform/platform';
 import { asPlainPdf, createdFile } from '../asPdf';
 import type { FileWatch } from '../batch/fileInWork';
 import { conversionStep } from '../creation/conversionStep';
+import type { MadePdf } from '../creation/convertToPdf';
 import type { DocumentFile } from '../opening/source';
 import type { OfficeAhead } from './officeAhead';
 import { readWhole } from './readWhole';
@@ -19,6 +20,8 @@ export interface ArrivedPdf {
   isMade: boolean;
   /** To be an archive of this level, unless the settings say otherwise. */
   archive?: PdfALevel | undefined;
+  /** How many files of a mail are attached to it. */
+  attached?: number | undefined;
   notes: string[];
 }
 
@@ -56,8 +59,8 @@ export async function arrivedPdf(
 const inTransfer = <Result>(watch: FileWatch, size: number, work: () => Promise<Result>) =>
   withinTime(watch, transferTime(size), () => t('son dossier ne répond plus'), work);
 
-const made = ({ name, bytes, lostPictures: n, archive }: DocumentFile & { archive?: PdfALevel }): ArrivedPdf => ({
-  ...{ name, bytes, archive },
+const made = ({ name, bytes, lostPictures: n, archive, attached }: DocumentFile & MadePdf): ArrivedPdf => ({
+  ...{ name, bytes, archive, attached },
   isMade: true,
   notes: n ? [t('{n} image(s) manquante(s), au format JPEG XR', { n })] : [],
 });

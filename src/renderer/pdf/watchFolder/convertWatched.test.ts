@@ -6,7 +6,6 @@ import type { WatchSettings } from '../../../core/watchFolder/watchSettings';
 import { processPdf } from '../batch/processPdf';
 import { checkPdf } from './checkPdf';
 import { convertWatched } from './convertWatched';
-import { isStillWritten } from './readWhole';
 
 vi.mock(import('../batch/processPdf'), () => ({ processPdf: vi.fn(), selectedPages: vi.fn() }));
 vi.mock(import('./checkPdf'), () => ({ checkPdf: vi.fn() }));
@@ -49,11 +48,10 @@ test('a PDF is copied to the byte, under a name that leaves room for a number', 
   expect(processPdf).not.toHaveBeenCalled();
 });
 
-test('a file that grows while it is read is told apart, and gives nothing', async () => {
+test('a file that grows while it is read gives nothing', async () => {
   let size = 8;
   const { convert, written } = play({ fileInfo: async () => [{ size: size++, modified: 1 }] });
-  const error = await convert().catch(error => error);
-  expect(isStillWritten(error)).toBe(true);
+  await expect(convert()).rejects.toThrow('« Acte.pdf » est encore en cours d’écriture.');
   expect(written.size).toBe(0);
 });
 
@@ -116,4 +114,26 @@ test('an empty file says so', async () => {
   files.set(acte.location, new Uint8Array());
   await expect(convert()).rejects.toThrow('le fichier est vide');
   expect(checkPdf).not.toHaveBeenCalledWith('Acte.pdf', new Uint8Array(), expect.anything());
+});
+
+test.each([
+  ['lettre.docx', 'PK', 'ni Microsoft Office ni LibreOffice ne sont installés sur ce poste'],
+  ['plan.ps', '%!PS-Adobe-3.0', 'installez l’interpréteur gratuit Ghostscript'],
+  ['scan.jpg', 'no picture', '« scan.jpg »'],
+])('%s, which this workstation can’t convert, says why', async (name, content, reason) => {
+  const { convert, files, written } = play({
+    officeConverter: async () => null,
+    postscriptToPdf: () => Promise.reject(new Error('NOGS')),
+  });
+  files.set(`/in/${name}`, bytesOf(content));
+  vi.stubGlobal(
+    'Worker',
+    class {
+      constructor() {
+        throw new Error('illisible');
+      }
+    },
+  );
+  await expect(convert({}, { name, location: `/in/${name}` })).rejects.toThrow(reason);
+  expect(written.size).toBe(0);
 });

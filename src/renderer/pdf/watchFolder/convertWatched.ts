@@ -1,5 +1,5 @@
 import type { FileOptions } from '../../../core/batch/options';
-import { outputName, stemOf } from '../../../core/batch/outputs';
+import { isConversion, outputName, stemOf } from '../../../core/batch/outputs';
 import {
   arrivedOptions,
   requireSequence,
@@ -18,6 +18,7 @@ import { processPdf } from '../batch/processPdf';
 import { withPassword } from '../batch/withPassword';
 import { type ArrivedPdf, arrivedPdf } from './arrivedPdf';
 import { checkPdf } from './checkPdf';
+import { leftBehind } from './leftBehind';
 import type { OfficeAhead } from './officeAhead';
 import { MINUTE, withinTime } from './withinTime';
 import { writeResults } from './writeResults';
@@ -32,7 +33,7 @@ const LONGEST_SILENCE = 15 * MINUTE;
 
 /**
  * Makes of a file that has arrived what the settings say, and writes it into their output folder. It always ends. Fails
- * with a sentence for the user; `isStillWritten` tells a file that isn't whole yet.
+ * with a sentence for the user.
  */
 export async function convertWatched(
   platform: Platform,
@@ -47,7 +48,11 @@ export async function convertWatched(
   const tooLong = () => t('le traitement n’avance plus : il a été arrêté');
   const { files, notes } = await withinTime(context, LONGEST_SILENCE, tooLong, async watch => {
     const isCopied = options.output === 'pdfcopy';
-    if (!isPlain && !isCopied) return processOpen(platform, pdf, options, watch);
+    if (!isPlain && !isCopied) {
+      const left = isConversion(options.output) ? await leftBehind(pdf, watch.signal) : [];
+      const { files, notes } = await processOpen(platform, pdf, options, watch);
+      return { files, notes: [...notes, ...left] };
+    }
     if (!pdf.isMade) await checkPdf(pdf.name, pdf.bytes, watch.signal);
     if (isCopied || !pdf.isMade) return { files: [pdf.bytes], notes: isCopied ? [t('copié tel quel')] : [] };
     const { bytes, missing } = await applyProfile(platform, pdf, context.profile, watch);

@@ -4,6 +4,7 @@ import { fileKind } from '../../../core/creation/fileType';
 import type { FileReference } from '../../platform/batch';
 import type { Platform } from '../../platform/platform';
 import { officeAsPdfs } from '../asPdf';
+import { createPauses } from '../drawing/inTurn';
 import type { DocumentFile } from '../opening/source';
 import { createRoom } from '../workers/createRoom';
 import { unlessAborted } from '../workers/unlessAborted';
@@ -126,9 +127,12 @@ async function convertTogether(platform: Services, files: readonly FileReference
   }
   const documents = read.map(({ file }) => file);
   const pdfs = documents.length ? await officeAsPdfs(platform, documents, '', signal) : [];
+  const pause = createPauses();
   for (const [rank, pdf] of pdfs.entries()) {
     const { location = '', facts } = read[rank] ?? {};
     if (facts) made.set(location, { facts, pdf: pdf instanceof Error ? pdf : kept(pdf) });
+    const wait = pause();
+    if (wait) await wait;
   }
   return made;
 }
