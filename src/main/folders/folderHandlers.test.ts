@@ -1,5 +1,5 @@
 import { existsSync, linkSync, mkdirSync, readdirSync, readFileSync, symlinkSync, writeFileSync } from 'node:fs';
-import { rename } from 'node:fs/promises';
+import { open, rename } from 'node:fs/promises';
 import { join, sep } from 'node:path';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { FakeShell } from '../../../test/fakeShell';
@@ -15,7 +15,7 @@ import { writeMessage, writeNewFile } from './writeNewFile';
 vi.mock(import('../journal/journal'), async original => ({ ...(await original()), note: vi.fn() }));
 vi.mock(import('node:fs/promises'), async original => {
   const files = await original();
-  return { ...files, rename: vi.fn(files.rename) };
+  return { ...files, open: vi.fn(files.open), rename: vi.fn(files.rename) };
 });
 
 temporaryProfile();
@@ -80,6 +80,14 @@ describe('a listing', () => {
   ])('of %s fails', async (path, reason) => {
     await expect(ask('listFolder', path, ['*'], false)).rejects.toThrow(reason);
   });
+});
+
+test('a folder is tried before files are to go there, and nothing stays of that', async () => {
+  await ask('tryFolder', folder);
+  vi.mocked(open).mockRejectedValueOnce(Object.assign(new Error(), { code: 'EACCES' }));
+  await expect(ask('tryFolder', folder)).rejects.toThrow(`vous n’avez pas le droit d’écrire dans « ${folder} »`);
+  await expect(ask('tryFolder', inside('absent'))).rejects.toThrow('est introuvable');
+  expect(readdirSync(folder)).toEqual([]);
 });
 
 describe('a new file', () => {

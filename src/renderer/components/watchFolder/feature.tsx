@@ -37,8 +37,9 @@ export const watchFolderFeature: Feature = {
             import('./runWatchFolder'),
             import('../../state/watchFolder/watchPause'),
           ]);
+          if (signal.aborted) return;
           followPause(app, signal);
-          await runWatchFolder(app, signal);
+          runWatchFolder(app, signal);
         },
       ),
     ),

@@ -31,11 +31,11 @@ export function FolderField({ label, folder, pick, tryFolder, onChange }: Folder
     <div className="watch-folder">
       <Row>
         <span>{label}</span>
-        <strong title={folder}>{folder || ts('(aucun)', '(aucun dossier)')}</strong>
         <Button aria-label={`${label} ${t('Choisir…')}`} onClick={choose}>
           {t('Choisir…')}
         </Button>
       </Row>
+      <strong title={folder}>{folder || ts('(aucun)', '(aucun dossier)')}</strong>
       <Trouble>{trouble || refusal}</Trouble>
     </div>
   );

@@ -14,7 +14,7 @@ export function LogList({ log }: { log: readonly WatchLogEntry[] }) {
       {log.slice(0, SHOWN).map(({ date, name, state, detail }, index) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: new ones come before the others
         <li key={log.length - index}>
-          {shownDate(date) ?? date} — {name} : <strong className={state}>{logWord(state)}</strong>
+          {shownDate(date) ?? date} — {t('{name} :', { name })} <strong className={state}>{logWord(state)}</strong>
           {detail && ` (${detail})`}
         </li>
       ))}

@@ -23,7 +23,8 @@ interface WatchTasksDialogProps {
   log: readonly WatchLogEntry[];
   onPause(isPaused: boolean): void;
   onToggle(id: string): void;
-  onRemove(id: string): void;
+  /** Fails with a sentence. */
+  onRemove(id: string): Promise<void>;
   onRetry(id: string): void;
   onClearFinished(): void;
   onClearLog(): void;
@@ -95,6 +96,7 @@ function stateOf(settings: WatchSettings, isPaused: boolean) {
 }
 
 function Tasks({ tasks, onToggle, onRemove, onRetry, onClearFinished }: WatchTasksDialogProps) {
+  const { trouble, attempt } = useAttempt();
   const [selected, setSelected] = useState<string>();
   const task = tasks.find(({ id }) => id === selected);
   const { id = '', state } = task ?? {};
@@ -111,7 +113,7 @@ function Tasks({ tasks, onToggle, onRemove, onRetry, onClearFinished }: WatchTas
           title={t('Une tâche en attente est retirée sans conversion : son fichier est rangé dans « Traités ».')}
           onClick={() => {
             setSelected(undefined);
-            onRemove(id);
+            void attempt(() => onRemove(id));
           }}
         >
           {t('Supprimer la tâche')}
@@ -123,6 +125,7 @@ function Tasks({ tasks, onToggle, onRemove, onRetry, onClearFinished }: WatchTas
           {t('Effacer les tâches terminées')}
         </Button>
       </Row>
+      <Trouble>{trouble}</Trouble>
     </>
   );
 }
