@@ -29,8 +29,8 @@ test('each file that arrives is converted once, though its tab closes and the pr
 
   // The one that has watched so far shows the first of them.
   program.launch(opened);
-  await program.pageShowing('Ouvert : b.pdf');
-  await program.askToClose(first);
+  const other = await program.pageShowing('Ouvert : b.pdf');
+  await other.getByRole('button', { name: 'Fermer « a.pdf »' }).click();
   await vi.waitFor(() => expect(program.pages()).not.toContain(first));
   const names = ['Deux', 'Trois', 'Quatre', 'Cinq', 'Six'];
   arrive(...names);

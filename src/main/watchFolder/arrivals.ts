@@ -93,7 +93,8 @@ export function createArrivals(sources: Sources, conversions: Pick<Conversions, 
     else if (now - sight.since >= (await quietNeeded(path, sight))) {
       sight.isTold = true;
       const source = sources.get(path);
-      if (source?.isSettled && isSame(source, facts)) return false;
+      if (!source?.isSettled) return true;
+      if (isSame(source, facts)) return false;
       sources.forget(path);
       return true;
     }

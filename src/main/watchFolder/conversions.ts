@@ -15,8 +15,6 @@ import { isSame, removeResults, type Source, type Sources } from './sources';
 interface Conversion {
   owner: View;
   source: Source;
-  /** Nobody waits for it any more. */
-  isLost: boolean;
   release: Off;
 }
 
@@ -84,10 +82,9 @@ export function createConversions(sources: Sources) {
       }
       const token = randomUUID();
       const conversion: Conversion = {
-        ...{ owner, isLost: false },
+        owner,
         source: { path, size: facts.size, modified: facts.modified, results: [], isSettled: false },
         release: onPageLost(owner, () => {
-          conversion.isLost = true;
           conversion.release();
           running.delete(token);
           void drop(conversion.source);
@@ -98,12 +95,16 @@ export function createConversions(sources: Sources) {
     },
 
     async write(page: View, token: string, { folder, name, bytes }: { folder: string; name: string; bytes: unknown }) {
-      const conversion = take(page, token);
-      const { source } = conversion;
+      const { source } = take(page, token);
       const written = await writeNewFile(folder, name, bytes);
-      source.results.push({ path: join(folder, written), size: (bytes as Uint8Array).length });
-      if (conversion.isLost) await drop(source);
-      else sources.keep(source);
+      const result = { path: join(folder, written), size: (bytes as Uint8Array).length };
+      if (running.has(token)) {
+        source.results.push(result);
+        sources.keep(source);
+      } else {
+        // Its disk took so long that nobody waits for it any more.
+        await removeResults({ results: [result] });
+      }
       return written;
     },
 

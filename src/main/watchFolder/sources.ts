@@ -60,6 +60,6 @@ function readSources(folder: string): Source[] {
 }
 
 /** Of a conversion that has not come to its end. What somebody has changed since stays. */
-export async function removeResults({ results }: Source) {
+export async function removeResults({ results }: Pick<Source, 'results'>) {
   for (const { path, size } of results) if ((await fileFacts(path))?.size === size) await unlink(path).catch(() => {});
 }

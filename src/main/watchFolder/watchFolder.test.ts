@@ -149,6 +149,24 @@ describe('a conversion', () => {
     expect(await core().wait()).toBe(10);
   });
 
+  test('that has ended takes no late result', async () => {
+    const { convert, ask } = await arrived();
+    const { token, end } = await convert('a.pdf', 'a1.pdf');
+    const really = vi.mocked(rename).getMockImplementation();
+    let answer = () => {};
+    const disk = new Promise<void>(resolve => {
+      answer = resolve;
+    });
+    vi.mocked(rename).mockImplementationOnce((from, to) => disk.then(() => really?.(from, to)));
+    vi.mocked(rename).mockClear();
+    const late = ask('writeConverted', token, at('out'), 'a2.pdf', bytes('a2'));
+    await vi.waitFor(() => expect(rename).toHaveBeenCalled());
+    await end(false);
+    answer();
+    await late;
+    expect(files('out')).toEqual(['a1.pdf']);
+  });
+
   test('cut short by the end of the program leaves nothing either, but for what somebody has gone on with', async () => {
     const { convert } = await arrived();
     await convert('a.pdf', 'a1.pdf', 'a2.pdf');
