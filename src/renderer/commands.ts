@@ -237,11 +237,6 @@ export const VIEW_COMMANDS: ReadonlySet<CommandId> = new Set([
   'firstPage', 'previousPage', 'nextPage', 'lastPage', 'viewBack', 'viewForward',
 ] as const);
 
-/** The tooltip of a control, which says so when no feature is behind it yet. */
-export const offered = (title: string, isThere: unknown) =>
-  isThere ? title : `${title}\n${t('Pas encore disponible dans cette version.')}`;
-
-/** A button takes its tooltip from `useCommand`, which adds that a command is not there yet. */
 export function tooltip(id: CommandId, description = COMMANDS[id].description) {
   const { label, keys: [shortcut] = [] } = COMMANDS[id];
   const name = shortcut ? `${label} (${keyLabel(shortcut)})` : label;

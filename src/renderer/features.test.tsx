@@ -73,7 +73,7 @@ test('dialogs lie in the order of their table, and the one on top keeps the keyb
   expect([titles(), document.activeElement?.getAttribute('role')]).toEqual([['print'], 'dialog']);
 });
 
-test('a button follows its command, which opens a panel; one that is not there says so', async () => {
+test('a button follows its command, which opens a panel', async () => {
   const { app } = playWindow([
     { commands: { toggleComments: app => togglePanel(app, 'comments') }, panels: { comments: () => 'la liste' } },
   ]);
@@ -81,10 +81,9 @@ test('a button follows its command, which opens a panel; one that is not there s
     app,
     <Workspace>
       <CommandButton command="toggleComments" />
-      <CommandButton command="save" />
     </Workspace>,
   );
-  const [comments, save] = host.querySelectorAll('button');
+  const [comments] = host.querySelectorAll('button');
   expect(comments?.getAttribute('aria-disabled')).toBe('true');
 
   flushSync(() => showPages(app, 1));
@@ -92,10 +91,6 @@ test('a button follows its command, which opens a panel; one that is not there s
   const panel = host.querySelector('aside');
   expect(panel?.style.width).toBe('300px');
   await vi.waitFor(() => expect(panel?.textContent).toBe('la liste'));
-  expect([save?.getAttribute('aria-disabled'), save?.title]).toEqual([
-    'true',
-    'Enregistrer (Ctrl+S)\nPas encore disponible dans cette version.',
-  ]);
 });
 
 test('layers lie in the order of their table, and are drawn again only for what they read', () => {

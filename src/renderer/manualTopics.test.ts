@@ -46,6 +46,7 @@ const TITLES: Readonly<Record<string, string | null>> = {
   'Copie {label}': 's-normes',
   'Options d’accessibilité': 's-lecteurs-ecran',
   'Traitement par lots': 's-lots',
+  'Numérotation Bates : résultat': 's-bates-fichiers',
   'Supprimer la séquence': 's-lots',
   'Vérifier l’orthographe': 's-orthographe',
   'Retirer le dictionnaire': 's-dictionnaires',

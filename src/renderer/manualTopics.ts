@@ -37,6 +37,7 @@ export const TOPICS: readonly (readonly [title: RegExp, section: string])[] = [
   [/extraire/, 's-extraire'],
   [/recadrer/, 's-recadrer'],
   [/diviser/, 's-diviser'],
+  [/numerotation bates|^abandonner cette numerotation|^ces numeros ont deja/, 's-bates-fichiers'],
   [/numerotation/, 's-numerotation'],
   [/deplacer les pages|etendue de pages/, 'ch-pages'],
   [/table des matieres/, 's-table-matieres'],

@@ -42,7 +42,10 @@ async function play(strip: string) {
     tooltip: () => looks.at(-1)?.tooltip.replace('Ostrel PDF — ', ''),
     click: () => looks.at(-1)?.onClick(),
     menu: () => menu().map(({ label }) => label),
-    choose: (label: string) => menu().find(item => item.label === label)?.run(),
+    choose: (label: string) =>
+      menu()
+        .find(item => item.label === label)
+        ?.run(),
     commands: (page: FakeView) => page.told.flatMap(({ name, values }) => (name === 'onRunCommand' ? values : [])),
   };
 }

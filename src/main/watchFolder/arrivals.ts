@@ -29,8 +29,8 @@ interface Sight extends FileFacts {
   isTold: boolean;
   /** It ends as files of its type do. */
   isComplete?: boolean | undefined;
-  /** Its first conversion has failed, perhaps for want of what was still to come. */
-  isSecondTry?: boolean;
+  /** It has been seen growing; or its conversion has failed, perhaps for want of what was still to come. */
+  isSlow?: boolean;
 }
 
 interface Watch {
@@ -89,7 +89,7 @@ export function createArrivals(sources: Sources, conversions: Pick<Conversions, 
     const facts = await fileFacts(path);
     const sight = seen.get(path);
     if (!facts) seen.delete(path);
-    else if (!sight || !isSame(sight, facts)) seen.set(path, { ...facts, since: now, isTold: false });
+    else if (!sight || !isSame(sight, facts)) seen.set(path, { ...facts, since: now, isTold: false, isSlow: !!sight });
     else if (now - sight.since >= (await quietNeeded(path, sight))) {
       sight.isTold = true;
       const source = sources.get(path);
@@ -136,7 +136,7 @@ export function createArrivals(sources: Sources, conversions: Pick<Conversions, 
     /** It will arrive once more. */
     expect(page: View, path: string) {
       const sight = watches.get(page)?.seen.get(path);
-      if (sight) Object.assign(sight, { isTold: false, isSecondTry: true });
+      if (sight) Object.assign(sight, { isTold: false, isSlow: true });
     },
   };
 }
@@ -144,8 +144,8 @@ export function createArrivals(sources: Sources, conversions: Pick<Conversions, 
 async function quietNeeded(path: string, sight: Sight) {
   if (!sight.size) return EMPTY_MS;
   sight.isComplete = await isComplete(path, sight.size);
-  if (sight.isSecondTry || sight.isComplete === false) return UNFINISHED_MS;
-  return sight.isComplete ? 0 : UNKNOWN_MS;
+  if (sight.isComplete) return 0;
+  return sight.isSlow || sight.isComplete === false ? UNFINISHED_MS : UNKNOWN_MS;
 }
 
 /** The same folder has many paths: by a link, on a drive that stands for a network folder. */

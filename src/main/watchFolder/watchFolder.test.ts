@@ -83,15 +83,16 @@ describe('a file arrives', () => {
     expect(await look(1000)).toEqual([]);
   });
 
-  test('once, however long its writer pauses', async () => {
-    const { look } = start()();
-    const arrived: string[] = [];
-    for (const piece of ['%PDF', 'un', 'deux', '%%EOF']) {
-      appendFileSync(at('in/scan.pdf'), piece);
-      for (let looks = 0; looks < 5; looks++) arrived.push(...(await look()));
-      if (piece !== '%%EOF') expect(arrived).toEqual([]);
+  test.each(['scan.pdf', 'notes.txt'])('%s once, however long its writer pauses', async name => {
+    const { look, wait } = start()();
+    appendFileSync(at(`in/${name}`), '%PDF');
+    await look();
+    for (const piece of ['un', 'deux', '%%EOF']) {
+      appendFileSync(at(`in/${name}`), piece);
+      if (piece !== '%%EOF') for (let looks = 0; looks < 5; looks++) expect(await look()).toEqual([]);
     }
-    expect(arrived).toEqual(['scan.pdf']);
+    await wait();
+    expect(await look(1000)).toEqual([]);
   });
 
   test('again for another watch, and when one of the same name follows it', async () => {

@@ -165,12 +165,9 @@ test.each([
   expect(ran).toEqual(done);
 });
 
-test('a command that nobody provides says so, and one that breaks says what happened', async () => {
+test('a command that breaks says what happened', async () => {
   const logError = vi.fn();
   const { app, said } = playWindow([{ commands: { about: () => Promise.reject(new Error('cassé')) } }], { logError });
-  expect(COMMAND_IDS.filter(app.enabled)).toEqual(['about']);
-  app.command('open');
-  expect(said()).toBe('« Ouvrir » n’est pas encore disponible dans cette version.');
   app.command('about');
   await expect.poll(said).toBe('Erreur (À propos) : cassé');
   expect(logError).toHaveBeenCalledOnce();

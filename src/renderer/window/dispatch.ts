@@ -17,8 +17,6 @@ import { provided } from './feature';
 import { failureText } from './runner';
 import { until } from './slices';
 
-export const isProvided = (app: AppWindow, id: CommandId) => !!app.get(provided).commands[id];
-
 /** What it would do now, or why it is grey. */
 export function descriptionOf(app: AppWindow, id: CommandId) {
   const kind = id === 'delete' && app.get(deletable);
@@ -55,7 +53,7 @@ export const enabled = (app: AppWindow, id: CommandId) =>
   staysBehindEditor(app, id)
     ? !!app.get(shownEditor)?.can(id)
     : (!app.get(busy) || looksAhead(app, id) || BESIDE_WORK.includes(id)) &&
-      isProvided(app, id) &&
+      !!app.get(provided).commands[id] &&
       !staysWithOrigin(app, id) &&
       !isDenied(app, id) &&
       app.get(conditions)[COMMANDS[id].when];
@@ -128,14 +126,12 @@ const NEED_PAGES: readonly CommandId[] = ['extract', 'rotateLeft', 'rotateRight'
 
 /** For who has pressed a shortcut, and sees no grey button. */
 function reasonToRefuse(app: AppWindow, id: CommandId) {
-  const { label, when } = COMMANDS[id];
   // It would only be shown afterwards, in place of the action's result.
   if (app.get(busy)) return null;
   if (staysWithOrigin(app, id)) return followNotice;
-  if (!isProvided(app, id)) return t('« {label} » n’est pas encore disponible dans cette version.', { label });
   const forbidden = forbiddenBy(app, id);
   if (forbidden) return forbidden;
-  if (NEED_PAGES.includes(id) && app.get(hasDoc) && !app.get(conditions)[when])
+  if (NEED_PAGES.includes(id) && app.get(hasDoc) && !app.get(conditions)[COMMANDS[id].when])
     return t("Sélectionnez d'abord une ou plusieurs pages (clic sur les vignettes).");
   return null;
 }

@@ -1,7 +1,7 @@
 import { createContext, use, useSyncExternalStore } from 'react';
-import { COMMANDS, type CommandId, offered, tooltip } from '../commands';
+import { COMMANDS, type CommandId, tooltip } from '../commands';
 import type { AppWindow } from './appWindow';
-import { descriptionOf, isProvided } from './dispatch';
+import { descriptionOf } from './dispatch';
 import type { Readable } from './slices';
 
 export const AppWindowContext = createContext<AppWindow | null>(null);
@@ -25,6 +25,5 @@ export function useCommand(id: CommandId) {
   const app = useAppWindow();
   const enabled = useSyncExternalStore(app.subscribe, () => app.enabled(id));
   const description = useSyncExternalStore(app.subscribe, () => descriptionOf(app, id));
-  const title = offered(tooltip(id, description), isProvided(app, id));
-  return { label: COMMANDS[id].label, title, enabled, run: () => app.command(id) };
+  return { label: COMMANDS[id].label, title: tooltip(id, description), enabled, run: () => app.command(id) };
 }

@@ -32,7 +32,7 @@ test('the tab that does the work tells what the icon shows, and only what is new
   expect(told).toHaveBeenCalledTimes(length);
 
   app.set(inbox, { notify: false });
-  app.set(watchFolder, { settings: { enabled: false, input: '/in', output: '/out', tray: true } });
+  // By another tab.
   app.set(watchUi, { isOn: false });
   expect(last()).toEqual({ inbox: false });
 });

@@ -3,6 +3,7 @@ import { isWatching } from '../../../core/watchFolder/watchSettings';
 import type { WatchTask } from '../../../core/watchFolder/watchTasks';
 import { inbox, inboxUi } from '../../state/ocr/inbox';
 import { watchFolder, watchRun } from '../../state/watchFolder/watchFolder';
+import { watchUi } from '../../state/watchFolder/watchUi';
 import type { AppWindow } from '../../window/appWindow';
 import { derive, watch } from '../../window/slices';
 
@@ -10,7 +11,8 @@ import { derive, watch } from '../../window/slices';
 const iconState = derive(
   ({ get }) => [
     get(watchRun).isPrimary || get(inboxUi).isPrimary,
-    get(watchFolder).settings,
+    // Only while the folder is watched do the settings follow those of other tabs.
+    get(watchUi).isOn ? get(watchFolder).settings : undefined,
     get(watchRun),
     get(inbox),
   ],
@@ -18,7 +20,7 @@ const iconState = derive(
     if (!isPrimary) return undefined;
     const count = (...states: WatchTask['state'][]) => tasks.filter(({ state }) => states.includes(state)).length;
     const state: AutomationState = {
-      ...(settings.tray &&
+      ...(settings?.tray &&
         isWatching(settings) && {
           watch: {
             paused: isPaused,

@@ -4,7 +4,6 @@ import { t, ts, units } from '../../i18n';
 import { type DocumentSource, editableDoc } from '../../pdf/opening/source';
 import type { Platform } from '../../platform/platform';
 import { documentState, documentTitle, type FileName } from '../../state/document/document';
-import { isProvided } from '../../window/dispatch';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { Button } from '../kit/Button';
 import { shownDate } from '../kit/shownDate';
@@ -54,9 +53,7 @@ export function DocumentSummary() {
           </div>
         ))}
       </dl>
-      {isProvided(app, 'properties') && (
-        <Button onClick={() => app.command('properties')}>{t('Toutes les propriétés…')}</Button>
-      )}
+      <Button onClick={() => app.command('properties')}>{t('Toutes les propriétés…')}</Button>
     </section>
   );
 }

@@ -1,7 +1,8 @@
 import './bates.css';
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { firstPrinted } from '../../../core/decorations/batesJob/firstPrinted';
-import { repeatsNumbers } from '../../../core/decorations/batesJob/repeatsNumbers';
+import { jobRepeated } from '../../../core/decorations/batesJob/jobRepeated';
+import { resumed } from '../../../core/decorations/batesJob/resume';
 import { t } from '../../i18n';
 import {
   batesChoices,
@@ -12,6 +13,7 @@ import {
   jobOf,
   STARTING_BATES,
 } from '../../state/bates/batesDialog';
+import { loadResume } from '../../state/bates/resume';
 import { startBates } from '../../state/bates/startBates';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { HeaderFooterDialog } from '../decorations/headerFooter/HeaderFooterDialog';
@@ -33,9 +35,13 @@ import { usePortfolios } from './usePortfolios';
 export default function BatesDialog({ onClose }: PageDialogProps) {
   const app = useAppWindow();
   const choices = useSlice(batesChoices);
-  const { phase, report, isReportShown, message } = useSlice(batesRun);
+  const phase = useSlice(batesRun, ({ phase }) => phase);
+  const report = useSlice(batesRun, ({ report }) => report);
+  const isReportShown = useSlice(batesRun, ({ isReportShown }) => isReportShown);
+  const message = useSlice(batesRun, ({ message }) => message);
   const { files, selected } = useSlice(batesFiles);
   const [isSetting, setSetting] = useState(false);
+  const isStarting = useRef(false);
   const plan = usePlan();
   const hasPortfolios = usePortfolios().length > 0;
   const isRunning = phase === 'running';
@@ -49,15 +55,23 @@ export default function BatesDialog({ onClose }: PageDialogProps) {
   }
 
   async function start() {
-    const { previous, settings, name } = plan;
-    let { goesOn } = plan;
-    if (previous && !goesOn && repeatsNumbers(settings, previous)) {
-      const answer = await askRepeated(settings, previous);
+    const repeated = jobRepeated(plan.settings, await loadResume());
+    if (repeated) {
+      const [name, job] = repeated;
+      const answer = await askRepeated(plan.settings, job);
       if (!answer) return;
-      goesOn = answer === 'goOn';
-      app.set(batesChoices, { goesOn });
+      if (answer === 'goOn' && name === plan.name) app.set(batesChoices, { goesOn: true });
+      else if (answer === 'goOn') app.set(batesChoices, { goesOn: false, settings: resumed(choices.settings, job) });
     }
-    await startBates(app, jobOf({ ...choices, goesOn, plan: name }, files, hasPortfolios));
+    await startBates(app, jobOf({ ...app.get(batesChoices), plan: plan.name }, files, hasPortfolios));
+  }
+  /** A double click would give each number twice. */
+  async function startOnce() {
+    if (isStarting.current) return;
+    isStarting.current = true;
+    await start().finally(() => {
+      isStarting.current = false;
+    });
   }
 
   async function leave() {
@@ -85,7 +99,7 @@ export default function BatesDialog({ onClose }: PageDialogProps) {
         stays={n > 0}
         onClose={leave}
         closeLabel={phase === 'finished' ? t('Fermer') : undefined}
-        answer={{ label: t('Numéroter ({n} fichier(s))', { n }), give: start, refusal: refusal(), byButton: true }}
+        answer={{ label: t('Numéroter ({n} fichier(s))', { n }), give: startOnce, refusal: refusal(), byButton: true }}
         aside={report && <Button onClick={() => app.set(batesRun, { isReportShown: true })}>{t('Résultat…')}</Button>}
         footer={isRunning ? <RunningFooter work={batesWork} doing={t('Numérotation en cours…')} /> : undefined}
       >

@@ -141,7 +141,9 @@ const TYPING_MS = 250;
 /** The folder may have a file of that name, and one of the next. */
 function useFreeName(folder: string, wanted: string) {
   const { platform } = useAppWindow();
+  const report = useSlice(batesRun, ({ report }) => report);
   const [found, setFound] = useState({ folder, wanted, name: wanted });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a job has left its files there
   useEffect(() => {
     if (!folder || !wanted) return;
     let isOver = false;
@@ -159,6 +161,6 @@ function useFreeName(folder: string, wanted: string) {
       isOver = true;
       clearTimeout(timer);
     };
-  }, [platform, folder, wanted]);
+  }, [platform, folder, wanted, report]);
   return found.folder === folder && found.wanted === wanted ? found.name : wanted;
 }

@@ -9,11 +9,10 @@ import { showPrompt } from '../kit/prompts';
 export function askRepeated(settings: HeaderFooterSettings, previous: BatesResume) {
   const first = batesNumber(settings.bates, 1);
   const next = batesNumber(resumed(settings, previous).bates, 1);
-  const last = previous.last || batesNumber({ ...settings.bates, start: previous.start - 1 }, 1);
   return showPrompt<'goOn' | 'again' | null>(done => (
     <ChoiceDialog
       title={t('Ces numéros ont déjà été donnés')}
-      text={t('Le travail précédent est allé jusqu’au numéro {last}.', { last })}
+      text={t('Le travail précédent est allé jusqu’au numéro {last}.', { last: previous.last })}
       choices={[
         ['goOn', t('Poursuivre à {next}', { next })],
         ['again', t('Recommencer à {first}', { first })],

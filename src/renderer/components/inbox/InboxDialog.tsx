@@ -9,6 +9,7 @@ import { Button } from '../kit/Button';
 import { Dialog } from '../kit/Dialog';
 import { Checkbox, Row, Trouble } from '../kit/fields';
 import { InboxPreview, type PreviewFile } from './InboxPreview';
+import { useFolderChanges } from './useFolderChanges';
 
 interface InboxDialogProps {
   settings: InboxSettings;
@@ -60,6 +61,12 @@ export function InboxDialog({
       isOver = true;
     };
   }, [folder]);
+
+  useFolderChanges(folder, list, found => {
+    // What the user looks at is what « Ouvrir » opens, whichever scan comes before it now.
+    setChosen(file?.location);
+    setFiles(found);
+  });
 
   async function refresh() {
     setTrouble('');

@@ -4,6 +4,7 @@ import { t } from '../../i18n';
 import { previewImages } from '../../pdf/pictures/previewImages';
 import { INBOX_EXTENSIONS, inbox, inboxUi } from '../../state/ocr/inbox';
 import { watchFolder } from '../../state/watchFolder/watchFolder';
+import { watchUi } from '../../state/watchFolder/watchUi';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { InboxDialog } from './InboxDialog';
 import { openFromInbox } from './openFromInbox';
@@ -12,11 +13,12 @@ export function InboxHost() {
   const app = useAppWindow();
   const settings = useSlice(inbox);
   const watched = useSlice(watchFolder).settings;
+  const { isOn } = useSlice(watchUi);
   const { batch, readFile } = app.platform;
   return (
     <InboxDialog
       settings={settings}
-      isWatched={INBOX_EXTENSIONS.some(type => watchTakes(pathIn(settings.folder, `scan.${type}`), watched))}
+      isWatched={isOn && INBOX_EXTENSIONS.some(type => watchTakes(pathIn(settings.folder, `scan.${type}`), watched))}
       onSettings={changed => app.set(inbox, changed)}
       pickFolder={() => batch.pickFolder(t('Dossier où le scanner dépose ses fichiers'))}
       list={async folder => batch.listFolder(folder, INBOX_EXTENSIONS)}

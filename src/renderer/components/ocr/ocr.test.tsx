@@ -142,7 +142,6 @@ test('whoever opens a scan is asked what to do with it, once for each file, unti
 
   await open('/scan.pdf', scanned);
   await vi.waitFor(() => expect(document.body.textContent).toContain('Ce document semble numérisé'));
-  expect(document.querySelectorAll('.dialog-choice')).toHaveLength(1);
   tick('Ne plus proposer');
   await answer('Ce document semble numérisé', 'Laisser tel quel');
   expect(loadScanPrompt()).toBe(false);

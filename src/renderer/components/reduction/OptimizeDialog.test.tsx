@@ -9,7 +9,7 @@ import { OptimizeDialog } from './OptimizeDialog';
 
 function open() {
   const onApply = vi.fn();
-  const dialog = draw(playWindow().app, <OptimizeDialog onApply={onApply} onClose={() => {}} />);
+  const dialog = draw(playWindow().app, <OptimizeDialog onApply={onApply} onMany={() => {}} onClose={() => {}} />);
   const find = <Found extends HTMLElement>(kind: string, words: string) =>
     [...dialog.querySelectorAll<Found>(kind)].find(({ textContent }) => textContent?.includes(words)) as Found;
   return {

@@ -18,7 +18,7 @@ import { TypeSettings } from './TypeSettings';
 interface OptimizeDialogProps {
   onApply(choice: OptimizeChoice): void;
   /** Absent where there is no batch processing. */
-  onMany?: ((choice: OptimizeChoice) => void) | undefined;
+  onMany(choice: OptimizeChoice): void;
   onClose(): void;
 }
 
@@ -70,16 +70,14 @@ export function OptimizeDialog({ onApply, onMany, onClose }: OptimizeDialogProps
       onClose={onClose}
       answer={{ label: t('Réduire et enregistrer…'), give: giveTo(onApply) }}
       aside={
-        onMany && (
-          <Button
-            title={t(
-              'Traitement par lots avec la réduction : résultats dans le dossier des originaux ou ailleurs, préfixe ou suffixe, remplacement au choix',
-            )}
-            onClick={giveTo(onMany)}
-          >
-            {t('Plusieurs fichiers…')}
-          </Button>
-        )
+        <Button
+          title={t(
+            'Traitement par lots avec la réduction : résultats dans le dossier des originaux ou ailleurs, préfixe ou suffixe, remplacement au choix',
+          )}
+          onClick={giveTo(onMany)}
+        >
+          {t('Plusieurs fichiers…')}
+        </Button>
       }
     >
       <p className="hint">{t('Une copie réduite est enregistrée ; le document ouvert ne change pas.')}</p>

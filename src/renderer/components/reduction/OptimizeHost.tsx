@@ -1,5 +1,4 @@
 import { batchDialog } from '../../state/batch/batchDialog';
-import { isProvided } from '../../window/dispatch';
 import { useAppWindow } from '../../window/hooks';
 import type { PageDialogProps } from '../kit/whileOpen';
 import { OptimizeDialog } from './OptimizeDialog';
@@ -10,9 +9,7 @@ export default function OptimizeHost({ onClose }: PageDialogProps) {
   return (
     <OptimizeDialog
       onApply={choice => saveReduced(app, choice)}
-      onMany={
-        isProvided(app, 'batch') ? ({ level }) => app.set(batchDialog, { open: true, optimize: level }) : undefined
-      }
+      onMany={({ level }) => app.set(batchDialog, { open: true, optimize: level })}
       onClose={onClose}
     />
   );

@@ -1,9 +1,9 @@
 import './CommandSearch.css';
 import { type KeyboardEvent, useId, useLayoutEffect, useMemo, useRef, useState } from 'react';
-import { COMMANDS, type CommandId, offered } from '../../commands';
+import { COMMANDS, type CommandId } from '../../commands';
 import { keyLabel, t } from '../../i18n';
 import { Icon } from '../../icons/Icon';
-import { forbiddenBy, isProvided } from '../../window/dispatch';
+import { forbiddenBy } from '../../window/dispatch';
 import { useAppWindow, useCommand } from '../../window/hooks';
 import { fitMenu } from '../kit/menuPlacement';
 import { searchCommands } from './searchCommands';
@@ -100,9 +100,8 @@ function Result({ id, name, active, onPoint, onRun }: ResultProps) {
   const { label, keys: [shortcut] = [], description } = COMMANDS[id];
   const { enabled } = useCommand(id);
   const app = useAppWindow();
-  const whyNot = isProvided(app, id)
-    ? (forbiddenBy(app, id) ?? t('Indisponible pour le moment (ouvrez un document ou sélectionnez des pages)'))
-    : offered(label, false);
+  const whyNot =
+    forbiddenBy(app, id) ?? t('Indisponible pour le moment (ouvrez un document ou sélectionnez des pages)');
   return (
     // biome-ignore lint/a11y/useKeyWithClickEvents lint/a11y/useFocusableInteractive: the field has the keys
     <div

@@ -1,16 +1,14 @@
 import { type CSSProperties, useLayoutEffect, useRef, useState } from 'react';
 import { nextRibbonTabLevel, RIBBON_TAB_PADDINGS, type TabLevel } from '../../../core/ribbon/ribbonTabsFit';
-import { offered } from '../../commands';
 import { t } from '../../i18n';
 import { Button } from '../kit/Button';
-import { pressable } from '../kit/buttonBar';
 import { classes } from '../kit/classes';
 import { ScrollArrows } from '../kit/ScrollArrows';
 import { useMeasure } from '../kit/useMeasure';
 import { useScrollArrows } from '../kit/useScrollArrows';
 
 export interface FileButtonProps {
-  onFile?(): void;
+  onFile(): void;
 }
 
 interface TabListProps extends FileButtonProps {
@@ -44,13 +42,7 @@ export function TabList({ tabs, shownId, title, onFile, onClick, onDoubleClick }
 
   return (
     <>
-      <Button
-        className="ribbon-file"
-        style={padding}
-        title={onFile ? undefined : offered(t('Fichier'), false)}
-        tabIndex={-1}
-        {...pressable(!!onFile, onFile)}
-      >
+      <Button className="ribbon-file" style={padding} tabIndex={-1} onClick={onFile}>
         {t('Fichier')}
       </Button>
       <div className="scroll-frame">

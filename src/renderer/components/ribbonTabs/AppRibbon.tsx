@@ -1,7 +1,6 @@
 import { backstage } from '../../state/frame/frame';
 import { ribbonMode, ribbonPlace, ribbonTab } from '../../state/frame/ribbon';
 import { ribbonInputs } from '../../state/frame/ribbonInputs';
-import { provided } from '../../window/feature';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { CommandSearch } from '../ribbon/CommandSearch';
 import { Ribbon } from '../ribbon/Ribbon';
@@ -12,13 +11,12 @@ export function AppRibbon() {
   const app = useAppWindow();
   const { mode } = useSlice(ribbonMode);
   const { place, at } = useSlice(ribbonPlace);
-  const hasBackstage = useSlice(provided, ({ screens }) => !!screens.backstage);
   return (
     <Ribbon
       tabs={useSlice(ribbonInputs, buildRibbonTabs)}
       active={useSlice(ribbonTab).active}
       onActivate={active => app.set(ribbonTab, { active })}
-      onFile={hasBackstage ? () => app.set(backstage, { shown: { page: 'home' } }) : undefined}
+      onFile={() => app.set(backstage, { shown: { page: 'home' } })}
       collapsed={mode === 'collapsed'}
       onToggleCollapsed={() => app.set(ribbonMode, { mode: mode === 'collapsed' ? 'full' : 'collapsed' })}
       hidden={mode === 'hidden'}

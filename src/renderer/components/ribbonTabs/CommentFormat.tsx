@@ -1,8 +1,6 @@
 import { DASH_LABELS, defaultFill, FILL_KINDS, FILLS } from '../../../core/comments/commentFormat';
 import { colorOfHex, hexOf, type Rgb, sameColor } from '../../../core/document/color';
 import { t, ts } from '../../i18n';
-import { provided } from '../../window/feature';
-import { useSlice } from '../../window/hooks';
 import { ColorInput } from '../kit/ColorInput';
 import { pointOptions, translated } from '../kit/listOptions';
 import { RibbonGroup } from '../ribbon/RibbonPanel';
@@ -27,7 +25,6 @@ export const commentFormat = (
 
 function CommentFormat() {
   const { hasDoc, settings, selectedComment: selected, formatRefusal, changeSettings: change } = useInputs();
-  const isThere = useSlice(provided, ({ tools }) => tools.has('note'));
   const format = selected ?? settings;
   const kind = selected?.kind ?? settings.tool;
   const formatting = { kind, format, change, isSelected: !!selected };
@@ -35,7 +32,7 @@ function CommentFormat() {
   const width = format.width ?? settings.width;
 
   return (
-    <FormatRows label={t('Mise en forme')} isThere={isThere} hasDoc={hasDoc} refusal={formatRefusal}>
+    <FormatRows hasDoc={hasDoc} refusal={formatRefusal}>
       <Swatches
         label={t('Couleur')}
         otherLabel={selected ? t('Autre couleur… (commentaire sélectionné)') : t('Autre couleur…')}

@@ -1,5 +1,4 @@
 import { DEFAULT_TEXT_STYLE, type TextStyle } from '../../../core/addedObjects/textStyle';
-import { offered } from '../../commands';
 import { t } from '../../i18n';
 import { RibbonButton } from '../ribbon/RibbonButton';
 import { MenuItem, RibbonMenuButton } from '../ribbon/RibbonMenu';
@@ -34,7 +33,7 @@ function TextFormat() {
   const pageText = settings.tool === 'editText';
 
   return (
-    <FormatRows label={t('Police')} isThere={!!changeTextStyle} hasDoc={hasDoc}>
+    <FormatRows hasDoc={hasDoc}>
       <div>
         <FontList
           family={style.family}
@@ -93,13 +92,9 @@ function TextFormat() {
           iconOnly
           icon="addText"
           label={t('Police…')}
-          title={offered(
-            t(
-              'Police… : soulignement double ou pointillé, exposant, indice, contour, espacement des caractères, échelle',
-            ),
-            !!openFontDialog,
+          title={t(
+            'Police… : soulignement double ou pointillé, exposant, indice, contour, espacement des caractères, échelle',
           )}
-          disabled={!openFontDialog}
           pressed={!!(style.script || style.outline || style.charSpacing) || (style.hScale ?? 100) !== 100}
           onClick={() => openFontDialog?.()}
         />

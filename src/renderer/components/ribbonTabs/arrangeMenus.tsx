@@ -48,7 +48,6 @@ function CommentItems() {
 export const commentArrange = group(
   t('Disposer'),
   <Menu
-    needs="arrangeComments"
     icon="alignLeft"
     label={t('Disposer')}
     title={t(
@@ -89,7 +88,6 @@ function FieldItems() {
 
 export const fieldArrangeMenu = (
   <Menu
-    needs="arrangeFields"
     icon="alignLeft"
     label={t('Aligner')}
     title={t(

@@ -1,12 +1,11 @@
 // What the tabs are written with. Each control follows its own part of the window, so a change redraws it alone.
 import { createElement, type ReactElement, type ReactNode } from 'react';
-import { type CommandId, offered } from '../../commands';
+import type { CommandId } from '../../commands';
 import type { IconName } from '../../icons/Icon';
 import { pressedCommands } from '../../state/frame/pressedCommands';
 import { quickAccessUi } from '../../state/frame/quickAccess';
-import { type BroughtInputs, ribbonInputs } from '../../state/frame/ribbonInputs';
+import { ribbonInputs } from '../../state/frame/ribbonInputs';
 import { chooseTool, type Tool } from '../../state/tools';
-import { provided } from '../../window/feature';
 import { useAppWindow, useCommand, useSlice } from '../../window/hooks';
 import { RibbonButton, type RibbonButtonProps, type RibbonIcon, RibbonStack } from '../ribbon/RibbonButton';
 import { MenuItem, type MenuItemProps, RibbonMenuButton } from '../ribbon/RibbonMenu';
@@ -54,14 +53,12 @@ export const tool = (id: Tool, icon: IconName, label: string, title: string) => 
   <ToolButton id={id} icon={icon} label={label} title={title} />
 );
 
-function ToolButton({ id, title = '', ...button }: RibbonButtonProps & { id: Tool }) {
+function ToolButton({ id, ...button }: RibbonButtonProps & { id: Tool }) {
   const app = useAppWindow();
-  const isThere = useSlice(provided, ({ tools }) => tools.has(id));
   return (
     <RibbonButton
       {...button}
-      title={offered(title, isThere)}
-      disabled={!useSlice(ribbonInputs, inputs => isThere && inputs.toolEnabled(id))}
+      disabled={!useSlice(ribbonInputs, inputs => inputs.toolEnabled(id))}
       pressed={useSlice(ribbonInputs, ({ settings }) => settings.tool === id)}
       onClick={() => chooseTool(app, id)}
     />
@@ -83,8 +80,6 @@ export const useInputs = () => useSlice(ribbonInputs);
 
 interface MenuProps extends RibbonButtonProps {
   title: string;
-  /** What a feature must bring for it to work. */
-  needs?: keyof BroughtInputs;
   /** It opens without a document too. */
   always?: boolean;
   /** It is pressed while this one is in hand. */
@@ -92,16 +87,8 @@ interface MenuProps extends RibbonButtonProps {
   children: ReactNode;
 }
 
-export function Menu({ needs, always, tool, title, ...button }: MenuProps) {
-  const isThere = useSlice(ribbonInputs, inputs => !needs || needs in inputs);
+export function Menu({ always, tool, ...button }: MenuProps) {
   const hasDoc = useSlice(ribbonInputs, inputs => inputs.hasDoc);
   const pressed = useSlice(ribbonInputs, ({ settings }) => tool && settings.tool === tool);
-  return (
-    <RibbonMenuButton
-      {...button}
-      title={offered(title, isThere)}
-      disabled={!isThere || !(always || hasDoc)}
-      pressed={pressed}
-    />
-  );
+  return <RibbonMenuButton {...button} disabled={!always && !hasDoc} pressed={pressed} />;
 }

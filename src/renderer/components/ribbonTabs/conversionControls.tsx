@@ -1,8 +1,7 @@
 import { useEffect } from 'react';
-import { type CommandId, offered } from '../../commands';
+import type { CommandId } from '../../commands';
 import { t } from '../../i18n';
 import { ocrLanguage } from '../../state/ocr/ocr';
-import { provided } from '../../window/feature';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { OcrLanguageSelect } from '../kit/ocrLanguages/OcrLanguageSelect';
 import { CommandItem, Menu, useInputs } from './controls';
@@ -30,14 +29,12 @@ export function ProfileField() {
   const { creationProfileId = '', creationProfiles, setCreationProfileId } = inputs;
   // biome-ignore lint/correctness/useExhaustiveDependencies: it stays the same
   useEffect(() => inputs.followCreationProfiles?.(), []);
-  const title = t(
-    'Profil appliqué aux PDF créés pendant cette session (le profil par défaut se règle dans Fichier › Options › Création de PDF)',
-  );
   return (
     <ListField
       caption={t('Profil')}
-      title={offered(title, setCreationProfileId)}
-      disabled={!setCreationProfileId}
+      title={t(
+        'Profil appliqué aux PDF créés pendant cette session (le profil par défaut se règle dans Fichier › Options › Création de PDF)',
+      )}
       value={creationProfileId}
       options={optionsOfNamed(creationProfiles)}
       onChange={id => setCreationProfileId?.(id)}
@@ -48,13 +45,11 @@ export function ProfileField() {
 export function OcrLanguageField() {
   const app = useAppWindow();
   const { language } = useSlice(ocrLanguage);
-  const isThere = useSlice(provided, ({ commands }) => !!commands.runOcr);
   return (
-    <div className="ribbon-field" title={offered(t('Langue des documents à reconnaître'), isThere)}>
+    <div className="ribbon-field" title={t('Langue des documents à reconnaître')}>
       <span>{t('Langue')}</span>
       <OcrLanguageSelect
         label={t('Langue')}
-        disabled={!isThere}
         value={language}
         onChange={language => app.set(ocrLanguage, { language })}
       />

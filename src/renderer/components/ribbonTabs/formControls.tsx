@@ -1,5 +1,4 @@
 import { HIGHLIGHT_KINDS } from '../../../core/forms/highlightKinds';
-import { offered } from '../../commands';
 import { t } from '../../i18n';
 import { optionsOf } from '../kit/fields';
 import { RibbonButton } from '../ribbon/RibbonButton';
@@ -10,7 +9,6 @@ export function HighlightKindMenu() {
   const { highlightKind = 'all', setHighlightKind } = useInputs();
   return (
     <Menu
-      needs="setHighlightKind"
       icon="highlight"
       label={t(HIGHLIGHT_KINDS[highlightKind])}
       title={t('Type de champ surligné par « Surligner les champs »')}
@@ -52,7 +50,6 @@ function TabOrderItems() {
 
 export const tabOrderMenu = (
   <Menu
-    needs="setFieldTabOrder"
     icon="tabOrder"
     label={t('Ordre de tabulation')}
     title={t("Ordre dans lequel la touche Tab passe d'un champ à l'autre")}
@@ -68,21 +65,21 @@ export function FieldClipboard() {
       <RibbonButton
         icon="copy"
         label={t('Copier')}
-        title={offered(t('Copier les champs sélectionnés (Ctrl + C)'), copyFields)}
+        title={t('Copier les champs sélectionnés (Ctrl + C)')}
         disabled={!selectedFieldCount}
         onClick={() => copyFields?.(false)}
       />
       <RibbonButton
         icon="cut"
         label={t('Couper')}
-        title={offered(t('Couper les champs sélectionnés (Ctrl + X)'), copyFields)}
+        title={t('Couper les champs sélectionnés (Ctrl + X)')}
         disabled={!selectedFieldCount}
         onClick={() => copyFields?.(true)}
       />
       <RibbonButton
         icon="paste"
         label={t('Coller')}
-        title={offered(t('Coller les champs copiés sur la page affichée (Ctrl + V)'), pasteFields)}
+        title={t('Coller les champs copiés sur la page affichée (Ctrl + V)')}
         disabled={!hasDoc || !canPasteFields}
         onClick={() => pasteFields?.()}
       />

@@ -3,16 +3,12 @@ import './ribbonTabs.css';
 import type { ReactNode } from 'react';
 import { PALETTE } from '../../../core/comments/palette';
 import { hexOf, type Rgb, sameColor } from '../../../core/document/color';
-import { offered } from '../../commands';
 import { t, ts } from '../../i18n';
 import { MoreColors } from '../kit/ColorPicker';
 import { classes } from '../kit/classes';
 import { type Option, optionsOf, Select } from '../kit/fields';
 
 interface FormatRowsProps {
-  label: string;
-  /** A feature uses what is set here. */
-  isThere: boolean;
   hasDoc: boolean;
   /** Why nothing can be changed. */
   refusal?: string | undefined;
@@ -20,12 +16,8 @@ interface FormatRowsProps {
 }
 
 /** Text that is being typed on a page stays open while the focus is in here. */
-export const FormatRows = ({ label, isThere, hasDoc, refusal, children }: FormatRowsProps) => (
-  <fieldset
-    className="format-rows"
-    disabled={!isThere || !hasDoc || !!refusal}
-    title={isThere ? refusal : offered(label, false)}
-  >
+export const FormatRows = ({ hasDoc, refusal, children }: FormatRowsProps) => (
+  <fieldset className="format-rows" disabled={!hasDoc || !!refusal} title={refusal}>
     {children}
   </fieldset>
 );

@@ -51,7 +51,6 @@ function StampItems() {
 
 export const stampMenu = (
   <Menu
-    needs="standardStamps"
     tool="stamp"
     icon="stamp"
     label={t('Tampon')}
@@ -101,7 +100,6 @@ function SignatureControl({ icon }: { icon: 'signature' }) {
   if (!isPlaced) return cmd('manageSignatures', icon);
   return (
     <Menu
-      needs="signatures"
       tool="signature"
       icon={icon}
       label={t('Signature')}
@@ -147,7 +145,6 @@ function PlanItems() {
 
 export const plansMenu = (
   <Menu
-    needs="signaturePlans"
     icon="certificate"
     label={t('Plans')}
     title={t(

@@ -76,7 +76,6 @@ function FavoriteItems() {
 export const favoritesMenu = (
   <Menu
     always
-    needs="favorites"
     icon="favorites"
     label={t('Favoris')}
     title={t('Documents favoris : les rouvrir d’un clic, ajouter le document affiché, gérer les collections')}

@@ -1,6 +1,5 @@
 import './SideRail.css';
 import { type MouseEvent, useRef, useState } from 'react';
-import { offered } from '../../commands';
 import { keyLabel, t } from '../../i18n';
 import { isRailTool, RAIL_ITEMS, type RailId } from '../../panels';
 import { pageCounts } from '../../state/document/document';
@@ -8,10 +7,9 @@ import { panelState, togglePanel } from '../../state/frame/panels';
 import { railFit, railLocation, useRailPrefs } from '../../state/frame/rail';
 import { chooseTool, toolSettings } from '../../state/tools';
 import type { AppWindow } from '../../window/appWindow';
-import { provided } from '../../window/feature';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { Button, IconButton } from '../kit/Button';
-import { buttonBar, pressable } from '../kit/buttonBar';
+import { buttonBar } from '../kit/buttonBar';
 import { ContextMenu } from '../kit/Menu';
 import { useMeasure } from '../kit/useMeasure';
 import { RAIL_IDS, RailMenu } from './RailMenu';
@@ -34,7 +32,6 @@ export function SideRail() {
   const app = useAppWindow();
   const [rail, moreButton] = [useRef<HTMLElement>(null), useRef<HTMLButtonElement>(null)];
   const { hidden } = useRailPrefs(useSlice(railLocation));
-  const { panels, tools } = useSlice(provided);
   const { open } = useSlice(panelState);
   const tool = useSlice(toolSettings, settings => settings.tool);
   const commentCount = useSlice(pageCounts, counts => counts.commentCount);
@@ -47,7 +44,6 @@ export function SideRail() {
     () => setFit(railFit(rail.current?.clientHeight ?? 0, ids.length)),
   );
 
-  const isThere = (id: RailId) => (isRailTool(id) ? tools.has(id) : !!panels[id]);
   const isPressed = (id: RailId) => id === (isRailTool(id) ? tool : open);
   const countOf = (id: RailId) => id === 'comments' && commentCount > 0 && commentCount;
   const overflow = ids.slice(fit);
@@ -78,9 +74,9 @@ export function SideRail() {
             className="icon"
             icon={icon}
             aria-label={countOf(id) ? `${label}, ${commentCount}` : label}
-            title={offered(shortcut ? `${label} (${keyLabel(shortcut)})` : label, isThere(id))}
+            title={shortcut ? `${label} (${keyLabel(shortcut)})` : label}
             aria-pressed={isPressed(id)}
-            {...pressable(isThere(id), () => choose(app, id))}
+            onClick={() => choose(app, id)}
             onContextMenu={click => openMenu(click, id)}
           >
             {countOf(id) && <span className="rail-badge">{commentCount}</span>}
@@ -105,9 +101,8 @@ export function SideRail() {
           items={overflow.map(id => ({
             icon: RAIL_ITEMS[id].icon,
             label: RAIL_ITEMS[id].label + (countOf(id) ? ` (${commentCount})` : ''),
-            title: offered(RAIL_ITEMS[id].label, isThere(id)),
+            title: RAIL_ITEMS[id].label,
             checked: isPressed(id),
-            disabled: !isThere(id),
             onClick: () => choose(app, id),
             onContextMenu: click => openMenu(click, id),
           }))}

@@ -5,15 +5,18 @@ import { authorRights } from '../../state/document/protection';
 import { pageDialogs } from '../../state/pages/pageDialogs';
 import { pagesUi } from '../../state/pages/pages';
 import type { AppWindow } from '../../window/appWindow';
-import { isProvided } from '../../window/dispatch';
 import { moveSelectionTo } from '../pages/arrangePages';
 import type { ThumbMenuItem } from './Thumbnails';
 
-/** For the selected pages, but for the properties: they are those of the page at this index. What no feature provides is left out. */
+/** For the selected pages, but for the properties: they are those of the page at this index. */
 export function thumbnailMenu(app: AppWindow, index: number): ThumbMenuItem[] {
   const { pages, following } = app.get(documentState);
-  const command = (id: CommandId, label: string, separator = false) =>
-    isProvided(app, id) ? [{ label, separator, disabled: !app.enabled(id), run: () => app.command(id) }] : [];
+  const command = (id: CommandId, label: string, separator = false) => ({
+    label,
+    separator,
+    disabled: !app.enabled(id),
+    run: () => app.command(id),
+  });
   const cannotMove = following || app.get(authorRights).assemblyDenied;
   const move = (position: number, label: string, separator = false) => ({
     label,
@@ -22,8 +25,8 @@ export function thumbnailMenu(app: AppWindow, index: number): ThumbMenuItem[] {
     run: () => moveSelectionTo(app, position),
   });
   return [
-    ...command('rotateRight', t('Pivoter à droite')),
-    ...command('rotateLeft', t('Pivoter à gauche')),
+    command('rotateRight', t('Pivoter à droite')),
+    command('rotateLeft', t('Pivoter à gauche')),
     move(0, t('Déplacer au début'), true),
     move(pages.length, t('Déplacer à la fin')),
     {
@@ -31,11 +34,11 @@ export function thumbnailMenu(app: AppWindow, index: number): ThumbMenuItem[] {
       disabled: cannotMove,
       run: () => app.set(pageDialogs, { open: 'movePages' }),
     },
-    ...command('duplicate', t('Dupliquer'), true),
-    ...command('insertBlank', t('Insérer des pages blanches…')),
-    ...command('extract', t('Extraire…')),
-    ...command('delete', t('Supprimer')),
-    ...command('crop', t('Recadrer…'), true),
+    command('duplicate', t('Dupliquer'), true),
+    command('insertBlank', t('Insérer des pages blanches…')),
+    command('extract', t('Extraire…')),
+    command('delete', t('Supprimer')),
+    command('crop', t('Recadrer…'), true),
     {
       label: t('Numéroter les pages…'),
       disabled: !app.enabled('pageLabels'),

@@ -2,7 +2,6 @@ import { useEffect, useState } from 'react';
 import type { SearchFilter } from '../../../bridge/workstation';
 import { t } from '../../i18n';
 import { describeLoadError } from '../../pdf/opening/describeLoadError';
-import { isProvided } from '../../window/dispatch';
 import { useAppWindow } from '../../window/hooks';
 import { Button } from '../kit/Button';
 import { Dialog } from '../kit/Dialog';
@@ -27,7 +26,7 @@ export default function WindowsSearchDialog({ onClose }: { onClose(): void }) {
     <Dialog
       title={t('PDF dans la recherche Windows')}
       onClose={onClose}
-      aside={isProvided(app, 'batch') && <Button onClick={openBatch}>{t('Traitement par lots (OCR)…')}</Button>}
+      aside={<Button onClick={openBatch}>{t('Traitement par lots (OCR)…')}</Button>}
     >
       <Trouble>{trouble}</Trouble>
       {!trouble && filter === undefined && <p role="status">{t('Lecture de la configuration de Windows…')}</p>}

@@ -7,7 +7,7 @@ import type { BatchWatch, NumberedPages } from './runBatch';
  * until those before it know how many pages they have.
  */
 export function numberInOrder(count: number, { signal, onNumbered }: Pick<BatchWatch, 'signal' | 'onNumbered'>) {
-  const taken = new Map<number, NumberedPages>();
+  const taken = new Map<number, { numbered: NumberedPages; kept: Promise<void> }>();
   const starts = Array.from({ length: count + 1 }, () => {
     let tell = (_pagesBefore: number) => {};
     const told = new Promise<number>(resolve => {
@@ -18,11 +18,12 @@ export function numberInOrder(count: number, { signal, onNumbered }: Pick<BatchW
   starts[0]?.tell(0);
   const startOf = (index: number) => starts[index]?.told ?? Promise.resolve(0);
 
-  async function take(index: number, numbered: NumberedPages) {
-    taken.set(index, numbered);
-    // Only this file waits for what is told of it.
+  function take(index: number, numbered: NumberedPages) {
+    const kept = (async () => onNumbered?.(index, numbered))();
+    // Whoever writes the file hears of a failure.
+    kept.catch(() => {});
+    taken.set(index, { numbered, kept });
     starts[index + 1]?.tell(numbered.before + numbered.pages);
-    await onNumbered?.(index, numbered);
   }
 
   return {
@@ -33,12 +34,14 @@ export function numberInOrder(count: number, { signal, onNumbered }: Pick<BatchW
         const before = own;
         own += pages;
         const start = await unlessAborted(signal, startOf(index));
-        if (isAll && own) await take(index, { before: start, pages: own });
+        if (isAll && own) take(index, { before: start, pages: own });
         return start + before;
       };
     },
     /** They are gone, whatever becomes of the file. */
-    takenBy: (index: number) => taken.get(index),
+    takenBy: (index: number) => taken.get(index)?.numbered,
+    /** Before anything with these numbers is written. */
+    whenKept: async (index: number) => taken.get(index)?.kept,
     /** A file that has taken none leaves no gap. */
     async end(index: number) {
       if (!taken.has(index)) starts[index + 1]?.tell(await startOf(index));

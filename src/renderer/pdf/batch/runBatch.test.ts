@@ -106,28 +106,62 @@ test('numbers follow the list and skip what fails, whoever is ready first', asyn
   ]);
 });
 
-test('numbers that were given before a write failed go to no other file', async () => {
-  const told: unknown[] = [];
-  const writeResult = async (_token: string, _folder: string, name: string): Promise<WrittenResult> => {
-    told.push(name);
-    return name === 'a.pdf' ? { error: 'refusé', isFolderLost: false } : { name };
-  };
-  const { run, statuses } = play(['a.pdf', 'b.pdf'], { writeResult });
-  for (const [name, pages] of [
-    ['a.pdf', 3],
-    ['b.pdf', 2],
-  ] as const)
-    work.set(name, async watch => result(`from ${await watch.numberPages?.(pages)}`, pages));
-  const onNumbered = async (index: number, numbered: NumberedPages) => void told.push([index, numbered]);
-  await run(OUT, { headerFooter: DEFAULT_HEADER_FOOTER }, { onNumbered });
+test('numbers are kept before a file is written, and go to no other one when that fails', async () => {
   const [first, second] = [
     { before: 0, pages: 3 },
     { before: 3, pages: 2 },
   ];
-  expect(told).toEqual([[0, first], 'a.pdf', [1, second], 'b.pdf']);
+  const kept: number[] = [];
+  const writeResult = async (_token: string, _folder: string, name: string): Promise<WrittenResult> => {
+    expect(kept).toContain(name === 'a.pdf' ? 0 : 1);
+    return name === 'a.pdf' ? { error: 'refusé', isFolderLost: false } : { name };
+  };
+  const { run, statuses } = play(['a.pdf', 'b.pdf'], { writeResult });
+  const follower = gate();
+  work.set('a.pdf', async watch => {
+    expect(await watch.numberPages?.(3)).toBe(0);
+    // The second goes on as soon as the first knows its pages.
+    await follower.opened;
+    return result('A', 3);
+  });
+  work.set('b.pdf', async watch => {
+    expect(await watch.numberPages?.(2)).toBe(3);
+    follower.open();
+    return result('B', 2);
+  });
+  const onNumbered = async (index: number, numbered: NumberedPages) => {
+    expect(numbered).toEqual([first, second][index]);
+    await new Promise(resolve => setTimeout(resolve));
+    kept.push(index);
+  };
+  await run(OUT, { headerFooter: DEFAULT_HEADER_FOOTER }, { onNumbered });
   expect(statuses).toMatchObject([
     { state: 'failed', error: 'refusé', numbered: first },
     { state: 'done', numbered: second },
+  ]);
+});
+
+test('after a stop, the numbers behind the last file that was written are free again', async () => {
+  const { run, statuses, stop } = play(['a.pdf', 'b.pdf', 'c.pdf']);
+  const waits = async ({ signal, numberPages }: ProcessWatch) => {
+    await numberPages?.(2);
+    return new Promise<BatchResult>((_, reject) => signal.addEventListener('abort', () => reject(signal.reason)));
+  };
+  work.set('a.pdf', waits);
+  work.set('b.pdf', async watch => {
+    await watch.numberPages?.(1);
+    return result('B');
+  });
+  work.set('c.pdf', waits);
+  const onNumbered = vi.fn(async () => {});
+  const running = run(OUT, { headerFooter: DEFAULT_HEADER_FOOTER }, { onNumbered });
+  await vi.waitFor(() => expect([statuses[1]?.state, onNumbered.mock.calls.length]).toEqual(['done', 3]));
+  stop.abort();
+  await running;
+  expect(statuses).toEqual([
+    { state: 'stopped', numbered: { before: 0, pages: 2 } },
+    expect.objectContaining({ state: 'done', numbered: { before: 2, pages: 1 } }),
+    { state: 'stopped' },
   ]);
 });
 

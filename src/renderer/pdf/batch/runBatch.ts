@@ -154,6 +154,7 @@ export async function runBatch(
     const name = isNamedByNumbers
       ? batesFileName(headerFooter, before, pages)
       : outputName(from.name, output, prefix, suffix);
+    await numbers.whenKept(index);
     signal.throwIfAborted();
     lastWritten = Math.max(lastWritten, index);
     const delivered = await delivery.deliver(index, from, name, result.files, () => hold(0));

@@ -69,7 +69,7 @@ test('when the disk is full after some pages, the user knows which are there', a
   vi.mocked(processPdf).mockResolvedValue({
     files: Array(12).fill(bytesOf('II')),
     pageCount: 12,
-   
+
     notes: [],
   });
   await expect(convert({ format: 'tif1' })).rejects.toThrow(

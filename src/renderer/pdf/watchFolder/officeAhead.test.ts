@@ -32,7 +32,7 @@ function play(count: number) {
 }
 
 test('documents that wait share a run, and the next one begins while they are worked on', async () => {
-  const { takeNext, changed, runs } = play(25);
+  const { takeNext, changed, runs } = play(45);
   changed.add('/in/2.docx');
   expect(await takeNext()).toMatchObject({ name: '0.pdf', bytes: new Uint8Array(3), unsaved: true });
   await vi.waitUntil(() => runs.length === 2);
@@ -40,8 +40,8 @@ test('documents that wait share a run, and the next one begins while they are wo
   changed.delete('/in/2.docx');
   // It was written anew: what was made of it is worth nothing.
   expect(await takeNext()).toBeUndefined();
-  for (let left = 22; left > 0; left--) expect(await takeNext()).toBeDefined();
-  expect(runs.flat().toSorted()).toEqual(Array.from({ length: 25 }, (_, index) => `${index}.docx`).toSorted());
+  for (let left = 42; left > 0; left--) expect(await takeNext()).toBeDefined();
+  expect(runs.flat().toSorted()).toEqual(Array.from({ length: 45 }, (_, index) => `${index}.docx`).toSorted());
   expect(runs).toHaveLength(3);
 });
 

@@ -1,11 +1,11 @@
 import { extensionOf } from '../../../core/attachments/canOpenAttachment';
 import { kindOfType } from '../../../core/creation/fileKinds';
 import { fileKind } from '../../../core/creation/fileType';
-import { createQueue } from '../../../shared/queue';
 import type { FileReference } from '../../platform/batch';
 import type { Platform } from '../../platform/platform';
 import { officeAsPdfs } from '../asPdf';
 import type { DocumentFile } from '../opening/source';
+import { createRoom } from '../workers/createRoom';
 import { unlessAborted } from '../workers/unlessAborted';
 import { type Facts, readWhole, sameFacts } from './readWhole';
 
@@ -29,7 +29,9 @@ interface Made {
   pdf: (Omit<DocumentFile, 'bytes'> & { content: Blob }) | Error;
 }
 
-const MOST_DOCUMENTS = 10;
+/** In one run, of which two go on at a time: all fifty of a delivery are there as soon as one run of their program takes. */
+const MOST_DOCUMENTS = 20;
+const MOST_BYTES = 64 * 1024 ** 2;
 
 const isOffice = ({ name }: FileReference) => kindOfType(extensionOf(name)) === 'office';
 
@@ -39,24 +41,35 @@ const isOffice = ({ name }: FileReference) => kindOfType(extensionOf(name)) === 
  */
 export function officeAhead(platform: Services, waiting: () => readonly FileReference[]): OfficeAhead {
   const runs = new Map<string, Run>();
-  const inTurn = createQueue();
-  /** It takes files until its turn comes. */
+  const enter = createRoom(2);
+  /** It takes files until there is room for it. */
   let next: Run | undefined;
 
   const upcoming = () => waiting().filter(file => isOffice(file) && !runs.has(file.location));
 
   function nextRun() {
     const over = new AbortController();
-    const made = inTurn(() => {
-      next = undefined;
-      run.files.push(...upcoming().slice(0, Math.max(0, MOST_DOCUMENTS - run.files.length)));
-      for (const { location } of run.files) runs.set(location, run);
-      return convertTogether(platform, run.files, over.signal);
-    });
+    async function convert() {
+      const leave = await enter(1);
+      try {
+        next = undefined;
+        run.files.push(...upcoming().slice(0, Math.max(0, MOST_DOCUMENTS - run.files.length)));
+        for (const { location } of run.files) runs.set(location, run);
+        goOn();
+        return await convertTogether(platform, run.files, over.signal);
+      } finally {
+        leave(0);
+      }
+    }
+    const made = convert();
     // Who waits for it converts his document alone.
     made.catch(() => {});
     const run: Run = { files: [], made, asked: 0, over };
     return run;
+  }
+
+  function goOn() {
+    if (!next && runs.size < 2 * MOST_DOCUMENTS && upcoming().length > 1) next = nextRun();
   }
 
   /** Of documents that nobody waits for any more. */
@@ -87,9 +100,12 @@ export function officeAhead(platform: Services, waiting: () => readonly FileRefe
       return { ...rest, bytes: new Uint8Array(await content.arrayBuffer()) };
     } finally {
       runs.delete(location);
-      if (--run.asked === 0 && signal.aborted) run.over.abort(signal.reason);
+      if (--run.asked === 0 && signal.aborted) {
+        run.over.abort(signal.reason);
+        for (const { location } of run.files) runs.delete(location);
+      }
       forget();
-      if (!next && !signal.aborted && upcoming().length > 1) next = nextRun();
+      if (!signal.aborted) goOn();
     }
   };
 }
@@ -99,10 +115,13 @@ async function convertTogether(platform: Services, files: readonly FileReference
   const made = new Map<string, Made>();
   if (files.length < 2 || !(await platform.office.converter())) return made;
   const read = [];
+  let bytes = 0;
   for (const file of files) {
+    if (bytes > MOST_BYTES) break;
     signal.throwIfAborted();
     const [facts] = await platform.fileInfo([file.location]);
     const whole = facts && (await readWhole(platform, file).catch(() => undefined));
+    bytes += whole?.bytes.length ?? 0;
     if (whole?.bytes.length && fileKind(whole) === 'office') read.push({ file: whole, facts, location: file.location });
   }
   const documents = read.map(({ file }) => file);

@@ -32,6 +32,10 @@ beforeEach(() => {
 });
 afterEach(() => localStorage.clear());
 
+function withPrefix(prefix: string): HeaderFooterSettings {
+  return { ...DEFAULT_HEADER_FOOTER, bates: { ...DEFAULT_HEADER_FOOTER.bates, prefix } };
+}
+
 /** Files are named after how many pages they have. */
 function play(names: string[], changes: Partial<BatesJob> = {}, members: Partial<Desktop> = {}) {
   const written: string[] = [];
@@ -109,18 +113,23 @@ test('the next start is kept before a file is written; report and journal name t
   ]);
 });
 
-test('jobs of a plan that two tabs start at the same time follow each other', async () => {
-  await saveResume('A', { start: 100, date: '', last: '' });
-  const [first, second] = [play(['3.pdf', '4.pdf'], { goesOn: true }), play(['2.pdf'], { goesOn: true })];
+test.each<[string, Partial<BatesJob>, Partial<BatesJob>, string]>([
+  ['that go on', { goesOn: true }, { goesOn: true }, 'VEXA-000107'],
+  ['that both begin anew', { plan: 'E' }, { plan: 'F' }, 'VEXA-000008'],
+  ['with other numbers', {}, { settings: withPrefix('V-') }, 'V-000001'],
+])('jobs %s, started in two tabs at the same time, give no number twice', async (_, one, other, next) => {
+  await saveResume('A', { start: 100, date: '', last: 'VEXA-000099' });
+  const [first, second] = [play(['3.pdf', '4.pdf'], one), play(['2.pdf'], other)];
   let goOn = () => {};
   before.set('4.pdf', () => new Promise<void>(resolve => (goOn = resolve)));
   const running = first.run();
   await vi.waitFor(() => expect(first.written).toHaveLength(1));
   const waiting = second.run();
   await vi.waitFor(() => expect(second.statuses).toMatchObject([{ state: 'running' }]));
+  expect(second.written).toEqual([]);
   goOn();
-  expect([(await running).last, (await waiting).first]).toEqual(['VEXA-000106', 'VEXA-000107']);
-  expect((await loadResume()).get('A')?.start).toBe(109);
+  await running;
+  expect((await waiting).first).toBe(next);
 });
 
 test('after a stop the report tells what was done, and where the next job begins', async () => {

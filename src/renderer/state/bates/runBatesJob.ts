@@ -1,7 +1,8 @@
 import type { BatchOptions } from '../../../core/batch/options';
+import { jobRepeated } from '../../../core/decorations/batesJob/jobRepeated';
 import { batesJournalCsv, batesJournalName } from '../../../core/decorations/batesJob/journal';
 import { type BatesOutcome, type BatesReport, batesReport } from '../../../core/decorations/batesJob/report';
-import { resumeAfter, resumed } from '../../../core/decorations/batesJob/resume';
+import { type BatesResumes, resumeAfter, resumed } from '../../../core/decorations/batesJob/resume';
 import type { HeaderFooterSettings } from '../../../core/decorations/headerFooter';
 import { folderOf, pathIn } from '../../../shared/fileName';
 import { createQueue } from '../../../shared/queue';
@@ -10,7 +11,7 @@ import { runBatch } from '../../pdf/batch/runBatch';
 import { describeLoadError } from '../../pdf/opening/describeLoadError';
 import { unlessAborted } from '../../pdf/workers/unlessAborted';
 import type { Platform } from '../../platform/platform';
-import { afterOthersOfPlan } from './afterOthersOfPlan';
+import { afterOtherJobs } from './afterOtherJobs';
 import type { BatesJob, BatesWatch, RunBatesJob } from './batesJob';
 import { loadResume, saveResume } from './resume';
 
@@ -21,7 +22,10 @@ export const runBatesJob: RunBatesJob = async (platform, job, watch) => {
   const wait = () => watch.onStatus(0, { state: 'running', detail: t('Attend la fin d’une autre numérotation…') });
   platform.tabs.setInBatch(true);
   try {
-    return await afterOthersOfPlan(job.plan, watch.signal, wait, () => numberFiles(platform, job, watch));
+    const known = await loadResume();
+    return await afterOtherJobs(watch.signal, wait, async () =>
+      numberFiles(platform, { ...job, settings: await settingsNow(job, known) }, watch),
+    );
   } catch (error) {
     // Nothing has begun.
     const { aborted } = watch.signal;
@@ -33,13 +37,12 @@ export const runBatesJob: RunBatesJob = async (platform, job, watch) => {
 };
 
 async function numberFiles(platform: Platform, job: BatesJob, { signal, onStatus }: BatesWatch): Promise<BatesReport> {
-  const { files, plan, folder } = job;
-  const settings = await settingsNow(job);
+  const { files, plan, folder, settings } = job;
   const outcomes = new Map<number, BatesOutcome>();
   const given = await keepGiven(plan, settings);
   let failure: string | undefined;
   try {
-    await runBatch(platform, files, batchOptions(job, settings), folder === null ? 'sameFolder' : { folder }, {
+    await runBatch(platform, files, batchOptions(job), folder === null ? 'sameFolder' : { folder }, {
       signal,
       onStatus(index, status) {
         if (status.state !== 'running') outcomes.set(index, status);
@@ -56,15 +59,19 @@ async function numberFiles(platform: Platform, job: BatesJob, { signal, onStatus
   return job.journalFolder === null ? report : { ...report, ...(await writeJournal(platform, job, report)) };
 }
 
-/** Another job of the plan may have ended since the user has chosen to go on after the last one. */
-async function settingsNow({ goesOn, plan, settings }: BatesJob) {
-  const last = goesOn && (await loadResume()).get(plan);
-  return last ? resumed(settings, last) : settings;
+/** Since the user has chosen where to begin, other jobs may have given these numbers. `known` is what he could know of. */
+async function settingsNow({ goesOn, plan, settings }: BatesJob, known: BatesResumes) {
+  const now = await loadResume();
+  const last = goesOn && now.get(plan);
+  const chosen = last ? resumed(settings, last) : settings;
+  const meanwhile = new Map([...now].filter(([name, { date }]) => known.get(name)?.date !== date));
+  const [, repeated] = jobRepeated(chosen, meanwhile) ?? [];
+  return repeated ? resumed(chosen, repeated) : chosen;
 }
 
-const batchOptions = (job: BatesJob, settings: HeaderFooterSettings): BatchOptions => ({
+const batchOptions = (job: BatesJob): BatchOptions => ({
   output: 'pdf',
-  headerFooter: settings,
+  headerFooter: job.settings,
   shrink: job.shrink,
   portfolios: job.portfolios,
   batesNames: job.naming === 'bates',

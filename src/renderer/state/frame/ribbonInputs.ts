@@ -22,7 +22,7 @@ export interface Named {
   name: string;
 }
 
-/** What features bring to the ribbon, as their `ribbon`. A control whose action nobody brings is grey and says so. */
+/** What features bring to the ribbon, as their `ribbon`. */
 export interface BroughtInputs {
   /** In the place of the window's own, which knows no selected comments. */
   changeSettings(change: Partial<ToolSettings>): void;

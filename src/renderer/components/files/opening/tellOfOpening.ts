@@ -10,7 +10,6 @@ import { fieldsAnswer } from '../../../state/forms/formFilling';
 import { loadFormSettings } from '../../../state/forms/formSettings';
 import { setNotice, setStatus, status } from '../../../state/frame/status';
 import type { AppWindow } from '../../../window/appWindow';
-import { isProvided } from '../../../window/dispatch';
 import { until } from '../../../window/slices';
 import { announcement } from './Announcement';
 
@@ -78,7 +77,7 @@ function whatMattersMost(app: AppWindow, files: readonly DocumentFile[]) {
   if (length === 1 && files[0]?.unsaved)
     return t('Nouveau document : {name}. Enregistrez-le pour le garder.', { name });
   if (ofSignatures) return ofSignatures;
-  if (sources[0]?.hasXfa && isProvided(app, 'xfaForm'))
+  if (sources[0]?.hasXfa)
     return t('Ce document contient un formulaire XFA : Formulaires › Formulaire XFA pour l’afficher et le remplir.');
   return undefined;
 }

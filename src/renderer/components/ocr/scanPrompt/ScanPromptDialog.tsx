@@ -28,12 +28,10 @@ const CHOICES: readonly { id: ScanChoice; title: string; hint: string }[] = [
 ];
 
 interface ScanPromptDialogProps {
-  /** What the program can do with a scan. */
-  offered: readonly ScanChoice[];
   onChoose(choice: ScanChoice | 'none'): void;
 }
 
-export function ScanPromptDialog({ offered, onChoose }: ScanPromptDialogProps) {
+export function ScanPromptDialog({ onChoose }: ScanPromptDialogProps) {
   const [never, setNever] = useState(false);
   function choose(choice: ScanChoice | 'none') {
     if (never) setScanPrompt(false);
@@ -52,7 +50,7 @@ export function ScanPromptDialog({ offered, onChoose }: ScanPromptDialogProps) {
           'Ce document semble numérisé : ses pages sont des images, sans texte à chercher ni à copier. Que voulez-vous en faire ?',
         )}
       </p>
-      {CHOICES.filter(({ id }) => offered.includes(id)).map(({ id, title, hint }, index) => (
+      {CHOICES.map(({ id, title, hint }, index) => (
         <Button
           key={id}
           className="dialog-choice"

@@ -3,13 +3,12 @@ import { scanPrompt } from '../../../state/ocr/scanPrompt';
 import { makeEditable } from '../../../state/ocr/startEditable';
 import { useAppWindow } from '../../../window/hooks';
 import { ScanPromptDialog } from './ScanPromptDialog';
-import { offeredChoices, SCAN_COMMANDS } from './scanQuestion';
+import { SCAN_COMMANDS } from './scanQuestion';
 
 export function ScanPromptHost() {
   const app = useAppWindow();
   return (
     <ScanPromptDialog
-      offered={offeredChoices(app)}
       onChoose={async choice => {
         app.set(scanPrompt, { open: false, answered: app.get(documentState).edition });
         if (choice === 'editable') await makeEditable(app);

@@ -3,20 +3,11 @@ import { documentState } from '../../../state/document/document';
 import { authorRights } from '../../../state/document/protection';
 import { answeredFile, isAnswered, keepAnswered, loadScanPrompt, scanPrompt } from '../../../state/ocr/scanPrompt';
 import type { AppWindow } from '../../../window/appWindow';
-import { isProvided } from '../../../window/dispatch';
-import { provided } from '../../../window/feature';
 import { watch } from '../../../window/slices';
 import { lastOpening, untilDrawn } from '../../files/opening/openDocuments';
-import type { ScanChoice } from './ScanPromptDialog';
 
 /** What the others run. */
 export const SCAN_COMMANDS = { ocr: 'runOcr', form: 'detectFields' } as const;
-const COMMANDS = ['ocr', 'form'] as const;
-
-export const offeredChoices = (app: AppWindow): ScanChoice[] => [
-  ...(app.get(provided).tools.has('editText') ? (['editable'] as const) : []),
-  ...COMMANDS.filter(choice => isProvided(app, SCAN_COMMANDS[choice])),
-];
 
 /** Asks whoever has opened a scanned document what to do with it, once for each file. */
 export function askAboutScans(app: AppWindow) {
@@ -50,7 +41,7 @@ async function askAboutScan(app: AppWindow) {
   if (!first) return;
   if (isAnswered(file?.location)) return app.set(scanPrompt, { answered: edition });
   // What is read could not be saved where its author forbids changes.
-  if (first.readOnly || app.get(authorRights).modificationDenied || !offeredChoices(app).length) return;
+  if (first.readOnly || app.get(authorRights).modificationDenied) return;
   // Its text is read by what draws it, too.
   await untilDrawn(app);
   const isScan = await looksScanned(first);

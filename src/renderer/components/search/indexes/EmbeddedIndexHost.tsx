@@ -3,7 +3,6 @@ import { t } from '../../../i18n';
 import { describeLoadError } from '../../../pdf/opening/describeLoadError';
 import { documentState } from '../../../state/document/document';
 import { embeddedIndexState } from '../../../state/search/textIndexes';
-import { isProvided } from '../../../window/dispatch';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
@@ -62,9 +61,7 @@ export default function EmbeddedIndexHost() {
   ) : (
     <>
       {own && <Button onClick={() => removeEmbeddedIndex(app)}>{t('Supprimer')}</Button>}
-      {!own && others === 'other' && isProvided(app, 'sanitize') && (
-        <Button onClick={sanitize}>{t('Nettoyer le document…')}</Button>
-      )}
+      {!own && others === 'other' && <Button onClick={sanitize}>{t('Nettoyer le document…')}</Button>}
     </>
   );
 
