@@ -127,7 +127,7 @@ const TABLE = {
   calculationOrder: { label: t('Ordre de calcul'), when: 'pages', description: t('Choisir dans quel ordre les champs calculés sont mis à jour.') },
   clearSignatureFields: { label: t('Effacer les champs de signature'), when: 'pages', description: t('Retirer du document tous ses champs de signature, vides ou signés.') },
   watchFolder: { label: t('Dossier surveillé'), when: 'batch', description: t('Convertir en PDF, tout seuls, les fichiers déposés dans un dossier (images, Office, pages web, e-mails), tant qu’Ostrel PDF est ouvert.') },
-  watchTasks: { label: t('Tâches du dossier surveillé'), when: 'batch', description: t('Suivre les conversions du dossier surveillé et voir leur résultat.') },
+  watchTasks: { label: t('Tâches du dossier surveillé'), when: 'batch', description: t('Boîte Surveiller et convertir : tâches et leur progression (suspendre, supprimer, relancer), journal des conversions.') },
   watchPause: { label: t('Suspendre ou reprendre la surveillance'), when: 'batch', description: t('Mettre en pause le dossier surveillé pour cette session, ou le reprendre.') },
   scanQuick: { label: t('Numériser en un clic'), when: 'scanner', description: t('Numériser tout de suite, avec les derniers réglages du scanner.') },
   fromClipboard: { label: t('Presse-papiers'), when: 'always', description: t('Créer un PDF avec l’image ou le texte que vous avez copié.') },

@@ -28,8 +28,6 @@ export function batchServices(desktop: Desktop) {
     /** Null when the user cancels. */
     pickFolder: (title: string, folder = openFolder()) => desktop.pickFolder(title, folder),
     listFolder,
-    /** Fails with a sentence when the folder can't be read, or not be written into. */
-    tryFolder: (folder: string) => desktop.tryFolder(folder),
     /** Which of the names the folder already has, and its free space. */
     inspectTargets: (folder: string, names: string[]) => desktop.inspectTargets(folder, names),
     /** Without `overwrite` a name that is taken gets a number. Returns the name written. */

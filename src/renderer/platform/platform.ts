@@ -70,7 +70,7 @@ const servicesOf = (desktop: Desktop) => ({
   quit: desktop.closeWindow,
 
   batch: batchServices(desktop),
-  /** For the tab that watches a folder; no other needs them. */
+  /** For the watched folder; most tabs never need them. */
   watchFolder: async () => (await import('./watchFolder')).watchFolderServices(desktop),
   textIndex: textIndexServices(desktop),
   /** Commands that come from outside: the start of the program, its entries in the task bar, other tabs. */
@@ -116,8 +116,6 @@ const servicesOf = (desktop: Desktop) => ({
     arrange: (mode: Arrangement) => desktop.arrangeWindows(mode),
     /** Returns how many tabs were told. */
     applyRedactionsElsewhere: desktop.applyRedactionsElsewhere,
-    /** The tab that works for the watched folder comes forward with its tasks. */
-    showWatchTasks: () => desktop.showWatchTasks(),
     /** Whether this tab runs what one page alone does for the whole program. */
     isPrimary: desktop.isPrimaryTab,
   },

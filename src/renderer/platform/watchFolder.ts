@@ -35,4 +35,8 @@ export const watchFolderServices = (desktop: Desktop) => ({
   },
   /** Moves a file to "Traités" that is not to be converted, or not again. If it can't be moved, it is left alone as well. */
   putAway: (location: string) => desktop.putAway(location),
+  /** Fails with a sentence when the folder can't be read, or not be written into. */
+  tryFolder: (folder: string) => desktop.tryFolder(folder),
+  /** The tab that does the work comes forward with its tasks. */
+  showTasks: () => desktop.showWatchTasks(),
 });

@@ -2,20 +2,12 @@ import { allOff } from '../../../shared/signal';
 import { WATCH_KEY, watchIsOn, watchUi } from '../../state/watchFolder/watchUi';
 import type { AppWindow } from '../../window/appWindow';
 import type { Feature } from '../../window/feature';
-import { useAppWindow, useSlice } from '../../window/hooks';
+import { useSlice } from '../../window/hooks';
 import { during } from '../../window/slices';
 import { lateDialog } from '../kit/lateDialog';
 
-const WatchFolderHost = lateDialog(async () => ({
-  default: (await import('./settings/WatchFolderHost')).WatchFolderHost,
-}));
-const WatchTasksHost = lateDialog(async () => ({ default: (await import('./tasks/WatchTasksHost')).WatchTasksHost }));
-
-function OpenTasks() {
-  const app = useAppWindow();
-  const open = (open: 'settings' | null) => () => app.set(watchUi, { open });
-  return useSlice(watchUi).open === 'tasks' && <WatchTasksHost onSettings={open('settings')} onClose={open(null)} />;
-}
+const WatchDialogs = lateDialog(() => import('./WatchDialogs'));
+const whileOpen = (open: 'settings' | 'tasks') => () => useSlice(watchUi).open === open && <WatchDialogs />;
 
 /** Files that arrive in a folder are converted by themselves. */
 export const watchFolderFeature: Feature = {
@@ -24,7 +16,7 @@ export const watchFolderFeature: Feature = {
     watchTasks: app => app.set(watchUi, { open: 'tasks' }),
     watchPause: async app => (await import('./togglePause')).togglePause(app),
   },
-  dialogs: { watchFolder: () => useSlice(watchUi).open === 'settings' && <WatchFolderHost />, watchTasks: OpenTasks },
+  dialogs: { watchFolder: whileOpen('settings'), watchTasks: whileOpen('tasks') },
   start: app =>
     allOff(
       followOtherTabs(app),
@@ -32,15 +24,7 @@ export const watchFolderFeature: Feature = {
         app,
         watchUi,
         ({ isOn }) => isOn,
-        async (_, signal) => {
-          const [{ runWatchFolder }, { followPause }] = await Promise.all([
-            import('./runWatchFolder'),
-            import('../../state/watchFolder/watchPause'),
-          ]);
-          if (signal.aborted) return;
-          followPause(app, signal);
-          runWatchFolder(app, signal);
-        },
+        async (_, signal) => (await import('./startWatching')).startWatching(app, signal),
       ),
     ),
 };

@@ -125,8 +125,10 @@ export function WatchFolderDialog(props: WatchFolderDialogProps) {
   );
 }
 
+type PresentFilesProps = Pick<WatchFolderDialogProps, 'countFiles'> & Pick<WatchFieldsProps, 'settings'>;
+
 /** Who chooses a folder that is in use must know that its files will move. */
-function PresentFiles({ settings, countFiles }: Pick<WatchFolderDialogProps, 'countFiles'> & WatchFieldsPart) {
+function PresentFiles({ settings, countFiles }: PresentFilesProps) {
   const { input, output, subfolders, source } = settings;
   const count = useAnswer(() => countFiles(settings), [input, output, subfolders, source].join('\n'), 0);
   return (
@@ -137,5 +139,3 @@ function PresentFiles({ settings, countFiles }: Pick<WatchFolderDialogProps, 'co
     )
   );
 }
-
-type WatchFieldsPart = Pick<WatchFieldsProps, 'settings'>;

@@ -43,7 +43,7 @@ export function WatchFolderHost() {
         profiles={lists.profiles}
         sequences={lists.sequences}
         pickFolder={title => batch.pickFolder(title)}
-        tryFolder={batch.tryFolder}
+        tryFolder={async folder => (await app.platform.watchFolder()).tryFolder(folder)}
         countFiles={settings => countFiles(app, settings)}
         onApply={settings => {
           applyWatchSettings(app, settings);

@@ -41,9 +41,9 @@ export function WatchTasksHost({ onSettings, onClose }: WatchTasksHostProps) {
   return (
     <WatchTasksDialog
       isPrimary={isPrimary || watches}
-      onShowTasks={() => {
+      onShowTasks={async () => {
         onClose();
-        app.platform.tabs.showWatchTasks();
+        (await app.platform.watchFolder()).showTasks();
       }}
       settings={settings}
       isPaused={isPaused}
