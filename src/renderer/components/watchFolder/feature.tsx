@@ -32,15 +32,7 @@ export const watchFolderFeature: Feature = {
         app,
         watchUi,
         ({ isOn }) => isOn,
-        async (_, signal) => {
-          const [{ runWatchFolder }, { followPause }] = await Promise.all([
-            import('./runWatchFolder'),
-            import('../../state/watchFolder/watchPause'),
-          ]);
-          if (signal.aborted) return;
-          followPause(app, signal);
-          runWatchFolder(app, signal);
-        },
+        async (_, signal) => (await import('./runWatchFolder')).runWatchFolder(app, signal),
       ),
     ),
 };
