@@ -3,7 +3,6 @@ import { tagsFeature } from './components/accessibility/tags/feature';
 import { objectsFeature } from './components/addedObjects/feature';
 import { advancedEditorFeature } from './components/advancedEditor/feature';
 import { attachmentsFeature } from './components/attachments/feature';
-import { automationFeature } from './components/automation/feature';
 import { backstageFeature } from './components/backstage/feature';
 import { batchFeature } from './components/batch/feature';
 import { batesFeature } from './components/bates/feature';
@@ -202,7 +201,6 @@ export const FEATURES: readonly Feature[] = [
   imageExportFeature,
   inboxFeature,
   watchFolderFeature,
-  automationFeature,
   recognitionFeature,
   handwrittenFeature,
   signPlansFeature,

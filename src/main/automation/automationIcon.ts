@@ -5,6 +5,7 @@ import type { View } from '../shell/shell';
 import type { StatusArea, StatusIcon } from '../system/statusIcon/statusIcon';
 import type { Windows } from '../windows/windows';
 import { type AutomationCommand, automationLook } from './automationLook';
+import { readState } from './readState';
 
 /** In ms. The next tab looks every 15 s whether the work is now its own. */
 const TAKE_OVER = 40_000;
@@ -63,7 +64,7 @@ export function createAutomationIcon({ status, windows, showProgram }: Needs): P
     setAutomationTray({ view }, next) {
       if (!view.alive) return;
       belongTo(view);
-      state = next;
+      state = readState(next);
       refresh();
     },
     automationNotify({ view }, title, text) {

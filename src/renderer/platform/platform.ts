@@ -1,4 +1,3 @@
-import type { AutomationState } from '../../bridge/automation';
 import type { Desktop } from '../../bridge/contract';
 import type { NewFile } from '../../bridge/files';
 import type { FollowState } from '../../bridge/followWindows';
@@ -154,9 +153,9 @@ const servicesOf = (desktop: Desktop) => ({
     : undefined,
   /** The icon near the clock for what works by itself. The primary tab alone has one. */
   tray: {
-    set: (state: AutomationState) => desktop.setAutomationTray(state),
-    /** A notification. A click on it opens the scan inbox. */
-    notify: (title: string, text: string) => desktop.automationNotify(title, text),
+    set: desktop.setAutomationTray,
+    /** A notification, with its title and text. A click on it opens the scan inbox. */
+    notify: desktop.automationNotify,
   },
   /** The languages that the user adds for text recognition. */
   ocrLanguages: {

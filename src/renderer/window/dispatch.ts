@@ -35,15 +35,15 @@ const staysWithOrigin = (app: AppWindow, id: CommandId) => app.get(documentState
 const looksAhead = (app: AppWindow, id: CommandId) =>
   app.get(documentState).arriving && (VIEW_COMMANDS.has(id) || id === 'find');
 
+/** They come from the icon near the clock too, where a click that does nothing would not be understood. */
+const BESIDE_WORK: readonly CommandId[] = ['watchTasks', 'watchPause', 'scanInbox'];
+
 /** They concern files and the program, or end the editor's work by themselves. */
 // biome-ignore format: a list
 const BESIDE_EDITOR: readonly CommandId[] = [
   'new', 'open', 'fromFile', 'scan', 'close', 'closeAllTabs', 'quit', 'save', 'saveAs', 'manual',
-  'batch', 'watchTasks', 'watchPause', 'scanInbox',
+  'batch', ...BESIDE_WORK,
 ];
-
-/** They come from the icon near the clock too, where a click that does nothing would not be understood. */
-const BESIDE_WORK: readonly CommandId[] = ['watchTasks', 'watchPause', 'scanInbox'];
 
 /** While the advanced editor has the document, nothing else may act on what lies behind it. */
 const staysBehindEditor = (app: AppWindow, id: CommandId) => !!app.get(shownEditor) && !BESIDE_EDITOR.includes(id);

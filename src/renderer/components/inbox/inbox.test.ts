@@ -21,6 +21,7 @@ function play(isPrimary = () => true) {
   const notices: string[] = [];
   const window = playWindow([], {
     isPrimaryTab: async () => isPrimary(),
+    setAutomationTray() {},
     automationNotify: (title, text) => void notices.push(`${title}: ${text}`),
     listFolder: async () => [...facts.keys()],
     fileInfo: async paths => paths.map(path => facts.get(path) ?? null),

@@ -1,6 +1,7 @@
 import { watchTakes } from '../../../core/watchFolder/watchTakes';
 import { t } from '../../i18n';
 import type { FileReference } from '../../platform/batch';
+import { tellIcon } from '../../state/automation/tellIcon';
 import { setStatus } from '../../state/frame/status';
 import { INBOX_EXTENSIONS, inbox, inboxUi } from '../../state/ocr/inbox';
 import { loadWatchFolder } from '../../state/watchFolder/watchFolder';
@@ -14,6 +15,7 @@ const MOST = 500;
 /** Tells of the files that come into the folder. Of all tabs, one does; what is there at the start is known already. */
 export async function watchInbox(app: AppWindow, folder: string, signal: AbortSignal) {
   const { batch, tabs } = app.platform;
+  tellIcon(app);
   let known: ReadonlySet<string> | undefined;
   /** When another tab was known to do it. */
   let left: number | undefined;

@@ -24,7 +24,7 @@ export const watchFolderFeature: Feature = {
         app,
         watchUi,
         ({ isOn }) => isOn,
-        async (_, signal) => (await import('./startWatching')).startWatching(app, signal),
+        async (_, signal) => (await import('./runWatchFolder')).runWatchFolder(app, signal),
       ),
     ),
 };

@@ -6,7 +6,9 @@ import { allOff } from '../../../shared/signal';
 import { t } from '../../i18n';
 import { describeLoadError } from '../../pdf/opening/describeLoadError';
 import type { WatchedFiles } from '../../platform/watchFolder';
+import { tellIcon } from '../../state/automation/tellIcon';
 import { changeTasks, loadWatchFolder, watchFolder, watchRun } from '../../state/watchFolder/watchFolder';
+import { followPause } from '../../state/watchFolder/watchPause';
 import { WATCH_KEY } from '../../state/watchFolder/watchUi';
 import type { AppWindow } from '../../window/appWindow';
 import { during } from '../../window/slices';
@@ -21,6 +23,9 @@ const SILENT_MS = 20_000;
 
 /** Converts what arrives in the watched folder, in the one tab that does it for all. */
 export function runWatchFolder(app: AppWindow, signal: AbortSignal) {
+  if (signal.aborted) return;
+  followPause(app, signal);
+  tellIcon(app);
   const telling = createTelling(app);
   const stop = allOff(
     followOtherTabs(app),

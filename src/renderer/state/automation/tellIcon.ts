@@ -1,11 +1,11 @@
 import type { AutomationState } from '../../../bridge/automation';
 import { isWatching } from '../../../core/watchFolder/watchSettings';
 import type { WatchTask } from '../../../core/watchFolder/watchTasks';
-import { inbox, inboxUi } from '../../state/ocr/inbox';
-import { watchFolder, watchRun } from '../../state/watchFolder/watchFolder';
-import { watchUi } from '../../state/watchFolder/watchUi';
 import type { AppWindow } from '../../window/appWindow';
 import { derive, watch } from '../../window/slices';
+import { inbox, inboxUi } from '../ocr/inbox';
+import { watchFolder, watchRun } from '../watchFolder/watchFolder';
+import { watchUi } from '../watchFolder/watchUi';
 
 /** As text: only what reads otherwise is told. Nothing in a tab that does not do the work. */
 const iconState = derive(
@@ -37,20 +37,21 @@ const iconState = derive(
 
 const NOTHING = JSON.stringify({ inbox: false } satisfies AutomationState);
 
-/** Keeps the icon up to date. */
-export function tellIcon(app: AppWindow, signal: AbortSignal) {
-  if (signal.aborted) return;
+const telling = new WeakSet<AppWindow>();
+
+/** From now on the icon near the clock shows what this tab does by itself. Called by all that does so. */
+export function tellIcon(app: AppWindow) {
+  if (telling.has(app)) return;
+  telling.add(app);
   let told = NOTHING;
-  function tell() {
-    const state = app.get(iconState) ?? told;
-    if (state === told) return;
-    told = state;
-    app.platform.tray.set(JSON.parse(state));
-  }
-  const stop = watch(app, iconState, state => state, tell);
-  // The last thing to tell may be that there is nothing any more.
-  signal.addEventListener('abort', () => {
-    stop();
-    tell();
-  });
+  watch(
+    app,
+    iconState,
+    state => state ?? told,
+    state => {
+      if (state === told) return;
+      told = state;
+      app.platform.tray.set(JSON.parse(state));
+    },
+  );
 }

@@ -1,17 +1,18 @@
 import { expect, test, vi } from 'vitest';
 import { playWindow } from '../../../../test/playWindow';
 import { addTasks, updateTask } from '../../../core/watchFolder/watchTasks';
-import { inbox, inboxUi } from '../../state/ocr/inbox';
-import { changeTasks, watchFolder, watchRun } from '../../state/watchFolder/watchFolder';
-import { watchUi } from '../../state/watchFolder/watchUi';
-import { automationFeature } from './feature';
+import { inbox, inboxUi } from '../ocr/inbox';
+import { changeTasks, watchFolder, watchRun } from '../watchFolder/watchFolder';
+import { watchUi } from '../watchFolder/watchUi';
+import { tellIcon } from './tellIcon';
 
-test('the tab that does the work tells what the icon shows, and only what is new', async () => {
+test('the tab that does the work tells what the icon shows, and only what is new', () => {
   const told = vi.fn();
-  const { app } = playWindow([automationFeature], { setAutomationTray: told });
+  const { app } = playWindow([], { setAutomationTray: told });
   const last = () => told.mock.lastCall?.[0];
   app.set(inbox, { folder: '/scanner', notify: true });
-  await vi.dynamicImportSettled();
+  tellIcon(app);
+  tellIcon(app);
   expect(told).not.toHaveBeenCalled();
   app.set(inboxUi, { isPrimary: true });
   expect(last()).toEqual({ inbox: true });
