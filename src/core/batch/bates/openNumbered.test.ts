@@ -36,7 +36,7 @@ test('a page is shown as the job writes it', async () => {
   for (const shrink of [false, true]) {
     const options = { output: 'pdf', headerFooter: SETTINGS, shrink } as const;
     const order: FileOrder = {
-      ...{ name: 'Acte.pdf', options, isLast: true, before: 10, shrinks: shrink },
+      ...{ name: 'Acte.pdf', options, isLast: true, shrinks: shrink },
       pass: (passesOf(undefined, activeCommands(options)) as BuildPass[])[0] as BuildPass,
       own: {
         redactionStyle: DEFAULT_REDACTION_STYLE,
@@ -44,7 +44,9 @@ test('a page is shown as the job writes it', async () => {
         images: { color: DEFAULT_TYPE, gray: DEFAULT_TYPE },
       },
     };
-    const job = pdfReaders((await buildFile(bytes, undefined, order, {}))?.bytes as Uint8Array);
+    const job = pdfReaders(
+      (await buildFile(bytes, undefined, order, { numberPages: async () => 10 }))?.bytes as Uint8Array,
+    );
     expect(job.pages()[1]?.split(/\s+/).filter(Boolean).sort()).toEqual([
       '2',
       '2/4',
