@@ -35,7 +35,11 @@ function usage() {
   const lines = execFileSync('ps', ['-eo', 'pid=,ppid=,rss=,cputimes='], { encoding: 'utf8' }).trim().split('\n');
   const processes = lines.map(line => line.trim().split(/\s+/).map(Number) as [number, number, number, number]);
   const own = new Set([browserServer.process().pid]);
-  for (const [pid, parent] of processes) if (own.has(parent)) own.add(pid);
+  // Numbers of processes begin anew: a child may have a lower one.
+  for (let known = 0; known < own.size; ) {
+    known = own.size;
+    for (const [pid, parent] of processes) if (own.has(parent)) own.add(pid);
+  }
   const sum = (column: 2 | 3) => processes.reduce((sum, entry) => sum + (own.has(entry[0]) ? entry[column] : 0), 0);
   return { megabytes: Math.round(sum(2) / 1024), seconds: sum(3) };
 }
