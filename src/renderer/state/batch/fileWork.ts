@@ -30,22 +30,25 @@ export function countStatuses(statuses: FileRun['statuses'], count: number) {
   return { done, failed, ended: done + failed, isWhole: done + failed === count };
 }
 
-/** Several files report many steps a second, and nobody reads that fast. */
-const SHOWN_EACH_MS = 300;
+/** Soon for the first, which shows that it has begun. Then files report many steps a second, and nobody reads that fast. */
+const FIRST_SHOWN_MS = 100;
+const SHOWN_EACH_MS = 1000;
 
 /** Notes what each file tells, and shows many at a time. */
 export function gatherStatuses(show: (statuses: FileRun['statuses']) => void) {
   const known = new Map<string, BatchFileStatus>();
   let timer: ReturnType<typeof setTimeout> | undefined;
+  let wait = FIRST_SHOWN_MS;
   function showAll() {
     timer = undefined;
+    wait = SHOWN_EACH_MS;
     show(new Map(known));
   }
   return {
     known,
     note(key: string, status: BatchFileStatus) {
       known.set(key, status);
-      timer ??= setTimeout(showAll, SHOWN_EACH_MS);
+      timer ??= setTimeout(showAll, wait);
     },
     end() {
       clearTimeout(timer);
