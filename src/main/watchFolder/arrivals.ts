@@ -95,7 +95,7 @@ export function createArrivals(sources: Sources, conversions: Pick<Conversions, 
       const source = sources.get(path);
       if (!source?.isSettled) return true;
       if (isSame(source, facts)) return false;
-      sources.forget(path);
+      await sources.forget(path);
       return true;
     }
     return false;
@@ -118,7 +118,7 @@ export function createArrivals(sources: Sources, conversions: Pick<Conversions, 
   }
 
   return {
-    async find(page: View, id: string, folder: WatchedFolder, signal: AbortSignal): Promise<Arrivals> {
+    async find(page: View, id: string, folder: WatchedFolder, signal: AbortSignal): Promise<Omit<Arrivals, 'closed'>> {
       const watch = watchOf(page, id);
       const arrived = await inTurn(folder.input, async () => {
         signal.throwIfAborted();

@@ -9,6 +9,7 @@ import type { PageHandlers } from '../shell/serve';
 import type { View } from '../shell/shell';
 import { createArrivals } from './arrivals';
 import { createConversions } from './conversions';
+import { createOutputFolders } from './outputFolders';
 import { createSources, removeResults } from './sources';
 
 /** The core's part in converting what arrives in a folder. `records` is a folder of the profile. */
@@ -17,14 +18,15 @@ export function createWatchFolderHandlers(
   refuseFollower: (page: View) => void,
 ): PageHandlers<typeof watchFolderMembers> {
   const sources = createSources(records);
-  const conversions = createConversions(sources);
+  const outputs = createOutputFolders();
+  const conversions = createConversions(sources, outputs);
   const arrivals = createArrivals(sources, conversions);
 
   /** What an abrupt end of the program has left. */
   async function clearUp() {
     for (const source of sources.all()) {
       if (!source.isSettled) await removeResults(source);
-      if (!source.isSettled || (await isMissing(source.path))) sources.forget(source.path);
+      if (!source.isSettled || (await isMissing(source.path))) await sources.forget(source.path);
     }
   }
   /** A server that doesn't answer may have one of them: what arrives elsewhere doesn't wait for it. */
@@ -35,12 +37,13 @@ export function createWatchFolderHandlers(
     async findArrivals({ view, signal }, watch, input, output, extensions, subfolders) {
       refuseFollower(view);
       await whenCleared();
-      return arrivals.find(view, watch, { input, output, extensions, subfolders }, signal);
+      const found = await arrivals.find(view, watch, { input, output, extensions, subfolders }, signal);
+      return { ...found, closed: outputs.whyClosed(output) };
     },
-    async beginConversion({ view }, path) {
+    async beginConversion({ view, signal }, path) {
       refuseFollower(view);
       await checkSource(path);
-      const token = await conversions.begin(view, path, arrivals.factsOf(view, path));
+      const token = await conversions.begin(view, path, signal, arrivals.factsOf(view, path));
       if (!token) arrivals.expect(view, path);
       return token;
     },

@@ -35,6 +35,13 @@ export async function convertTask(app: AppWindow, telling: Telling, task: WatchT
   } else if (end.is === 'gone' || end.is === 'unfinished') {
     // Another program has taken it, or the core tells of it again once it is whole.
     changeTasks(app, tasks => tasks.filter(task => task.id !== id));
+  } else if (end.is === 'held') {
+    const { reason } = end;
+    // Others under way meet the same.
+    if (!app.get(watchRun).closed) log(app, { name, state: 'failed', detail: reason });
+    app.set(watchRun, { closed: reason });
+    telling.trouble(reason);
+    change({ state: 'waiting', detail: '' });
   } else if (failure !== undefined) {
     fail(failure, notConverted(failure), end.is === 'stored' ? { location: end.location, stored: true } : {});
   } else if (end.is === 'stuck') {
