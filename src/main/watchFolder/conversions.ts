@@ -148,7 +148,7 @@ export function createConversions(sources: Sources, outputs: OutputFolders) {
       }
     },
 
-    pathOf: (page: View, token: string) => take(page, token).source.path,
+    sourceOf: (page: View, token: string): Source => take(page, token).source,
 
     /** With `isEarly`, a failure doesn't count yet. */
     async end(page: View, token: string, isConverted: boolean, isEarly: boolean): Promise<SourceEnd> {

@@ -111,13 +111,12 @@ describe('a file arrives', () => {
 
   test('again for another watch, and when one of the same name follows it', async () => {
     const core = start();
-    const { page, wait, convert, look } = core();
+    const { page, wait, convert } = core();
     writeFileSync(at('in/a.pdf'), '%%EOF');
     await wait();
     expect(await core(page, 'other').wait()).toBe(10);
     const { end } = await convert('a.pdf', 'a.pdf');
     expect(await end()).toEqual({ is: 'stored', location: at('in/Traités/a.pdf') });
-    await look();
     writeFileSync(at('in/a.pdf'), '%%EOF');
     expect(await core(page, 'other').wait()).toBe(10);
   });
@@ -241,6 +240,20 @@ describe('a conversion', () => {
     await wait();
     await (await convert('a.pdf', 'a.pdf')).end();
     expect([files('in'), files('out')]).toEqual([['Traités/a.pdf'], ['a.pdf']]);
+  });
+
+  test('of a file whose writer goes on after a long pause is made anew', async () => {
+    const { convert, wait, look } = await arrived();
+    writeFileSync(at('in/scan.txt'), 'Page 1');
+    await wait();
+    await (await convert('scan.txt', 'scan.pdf')).end();
+    expect(files('in')).toEqual(['Traités/scan.txt', 'a.pdf']);
+    appendFileSync(at('in/Traités/scan.txt'), 'Page 2');
+    await look();
+    await vi.waitFor(() => expect([files('in'), files('out')]).toEqual([['a.pdf', 'scan.txt'], []]));
+    await wait();
+    await (await convert('scan.txt', 'scan.pdf')).end();
+    expect([files('in'), files('out')]).toEqual([['Traités/scan.txt', 'a.pdf'], ['scan.pdf']]);
   });
 
   test('that fails counts at once, unless more of the file may come', async () => {

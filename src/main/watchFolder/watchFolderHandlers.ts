@@ -9,6 +9,7 @@ import type { PageHandlers } from '../shell/serve';
 import type { View } from '../shell/shell';
 import { createArrivals } from './arrivals';
 import { createConversions } from './conversions';
+import { createGrowingFiles } from './growingFiles';
 import { createOutputFolders } from './outputFolders';
 import { createSources, removeResults } from './sources';
 
@@ -20,6 +21,7 @@ export function createWatchFolderHandlers(
   const sources = createSources(records);
   const outputs = createOutputFolders();
   const conversions = createConversions(sources, outputs);
+  const growing = createGrowingFiles();
   const arrivals = createArrivals(sources, conversions);
 
   /** What an abrupt end of the program has left. */
@@ -37,6 +39,7 @@ export function createWatchFolderHandlers(
     async findArrivals({ view, signal }, watch, input, output, extensions, subfolders) {
       refuseFollower(view);
       await whenCleared();
+      void growing.look();
       const found = await arrivals.find(view, watch, { input, output, extensions, subfolders }, signal);
       return { ...found, closed: outputs.whyClosed(output) };
     },
@@ -52,15 +55,23 @@ export function createWatchFolderHandlers(
       return conversions.write(view, token, { folder, name, bytes });
     },
     async endConversion({ view }, token, isConverted) {
-      const path = conversions.pathOf(view, token);
+      const source = conversions.sourceOf(view, token);
+      const { path } = source;
+      const isComplete = arrivals.factsOf(view, path)?.isComplete;
       const end = await conversions.end(view, token, isConverted, !isConverted && arrivals.mayGrow(view, path));
       if (end.is === 'unfinished') arrivals.expect(view, path);
+      if (end.is === 'stored' || end.is === 'gone') arrivals.forget(view, path);
+      if (isComplete) return end;
+      if (end.is === 'stored') growing.expect(source, end.location);
+      if (end.is === 'stuck') growing.expect(source, path);
       return end;
     },
     async putAway({ view }, path) {
       refuseFollower(view);
       await checkSource(path);
-      return conversions.leave(path);
+      const end = await conversions.leave(path);
+      if (end.is !== 'stuck') arrivals.forget(view, path);
+      return end;
     },
   };
 }
