@@ -22,6 +22,8 @@ interface WatchTasksDialogProps {
   tasks: readonly WatchTask[];
   log: readonly WatchLogEntry[];
   onPause(isPaused: boolean): void;
+  /** Fails with a sentence. */
+  onShowOutput(): Promise<void>;
   onToggle(id: string): void;
   /** Fails with a sentence. */
   onRemove(id: string): Promise<void>;
@@ -46,7 +48,7 @@ export function WatchTasksDialog(props: WatchTasksDialogProps) {
       onClose={props.onClose}
       closeLabel={t('Masquer')}
       cancelTitle={t(
-        'La surveillance continue ; la boîte se rouvre par Conversion › Dossier surveillé ou par l’icône de la zone de notification.',
+        'La surveillance continue ; la boîte se rouvre par Conversion › Tâches du dossier surveillé ou par l’icône de la zone de notification.',
       )}
       aside={<Button onClick={props.onSettings}>{t('Réglages…')}</Button>}
     >
@@ -55,6 +57,11 @@ export function WatchTasksDialog(props: WatchTasksDialogProps) {
         {isWatching(settings) && (
           <Button onClick={() => props.onPause(!isPaused)}>
             {isPaused ? t('Reprendre la surveillance') : t('Suspendre la surveillance')}
+          </Button>
+        )}
+        {settings.output && (
+          <Button icon="open" onClick={() => attempt(props.onShowOutput)}>
+            {t('Ouvrir le dossier des PDF')}
           </Button>
         )}
       </Row>
