@@ -1,5 +1,5 @@
 import './WatchTasksDialog.css';
-import { useState } from 'react';
+import { useMemo, useState } from 'react';
 import type { WatchLogEntry } from '../../../../core/watchFolder/watchLog';
 import { isWatching, type WatchSettings } from '../../../../core/watchFolder/watchSettings';
 import type { WatchTask } from '../../../../core/watchFolder/watchTasks';
@@ -102,15 +102,22 @@ function stateOf(settings: WatchSettings, isPaused: boolean) {
   return t('Surveillance active : {input} → {output}', { input, output });
 }
 
+/** After a day, hundreds of files are done: they must not hide those that wait or have failed. */
+const openFirst = (tasks: readonly WatchTask[]) => [
+  ...tasks.filter(({ state }) => state !== 'done'),
+  ...tasks.filter(({ state }) => state === 'done').reverse(),
+];
+
 function Tasks({ tasks, onToggle, onRemove, onRetry, onClearFinished }: WatchTasksDialogProps) {
   const { trouble, attempt } = useAttempt();
   const [selected, setSelected] = useState<string>();
+  const inOrder = useMemo(() => openFirst(tasks), [tasks]);
   const task = tasks.find(({ id }) => id === selected);
   const { id = '', state } = task ?? {};
   const isWaiting = state === 'waiting' || state === 'suspended';
   return (
     <>
-      <TaskList tasks={tasks} selected={task?.id} onSelect={setSelected} />
+      <TaskList tasks={inOrder} selected={task?.id} onSelect={setSelected} />
       <Row>
         <Button disabled={!isWaiting} onClick={() => onToggle(id)}>
           {state === 'suspended' ? t('Reprendre la tâche') : t('Suspendre la tâche')}
