@@ -74,7 +74,7 @@ async function work(app: AppWindow, task: WatchTask) {
   const { batch } = app.platform;
   const platform = { ...app.platform, batch: { ...batch, writeNewFile: conversion.write } };
   const made = await make(app, platform, task).catch((error): Work => ({ ...none, failure: describeLoadError(error) }));
-  return { ...made, end: await conversion.end(made.failure === undefined) };
+  return { ...made, end: await conversion.end(made.failure) };
 }
 
 async function make(app: AppWindow, platform: Platform, task: WatchTask): Promise<Work> {

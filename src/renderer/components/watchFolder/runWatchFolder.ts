@@ -13,6 +13,7 @@ import { WATCH_KEY } from '../../state/watchFolder/watchUi';
 import type { AppWindow } from '../../window/appWindow';
 import { during } from '../../window/slices';
 import { keepConverting } from './keepConverting';
+import { recallFailures } from './recallFailures';
 import { createTelling, type Telling } from './telling';
 
 const EVERY_MS = 5000;
@@ -66,9 +67,10 @@ async function findFiles(app: AppWindow, telling: Telling, files: WatchedFiles, 
       if (!signal.aborted) telling.trouble(t('« {name} » ne répond pas', { name: fileName(files.input) }));
     }, SILENT_MS);
     try {
-      const { arrived, moved, closed } = await findArrivals(signal);
+      const { arrived, moved, failed, closed } = await findArrivals(signal);
       if (signal.aborted) return 0;
       app.set(watchRun, { closed });
+      recallFailures(app, failed);
       changeTasks(app, tasks => addTasks(tasksMoved(tasks, moved), arrived));
       telling.trouble(closed);
     } finally {

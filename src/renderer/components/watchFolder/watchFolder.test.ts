@@ -1,6 +1,6 @@
 import { describe, expect, onTestFinished, test, vi } from 'vitest';
 import { playWindow } from '../../../../test/playWindow';
-import type { SourceEnd } from '../../../bridge/watchFolder';
+import type { FailedFile, SourceEnd } from '../../../bridge/watchFolder';
 import { retryTask, type WatchTask } from '../../../core/watchFolder/watchTasks';
 import { fileName } from '../../../shared/fileName';
 import { convertWatched } from '../../pdf/watchFolder/convertWatched';
@@ -29,7 +29,13 @@ async function play({
   const ends = new Map<string, SourceEnd>();
   const primary = { is: isPrimary };
   const output = { closed: '' };
-  const findArrivals = vi.fn(async () => ({ arrived: arriving.splice(0), moved: moved.splice(0), ...output }));
+  const failed: FailedFile[] = [];
+  const findArrivals = vi.fn(async () => ({
+    arrived: arriving.splice(0),
+    moved: moved.splice(0),
+    failed: failed.splice(0),
+    ...output,
+  }));
   vi.mocked(convertWatched)
     .mockReset()
     .mockImplementation(
@@ -60,7 +66,7 @@ async function play({
   };
   await pass(0);
   return {
-    ...{ ...window, findArrivals, moved, output, running, ends, primary, pass },
+    ...{ ...window, findArrivals, moved, output, failed, running, ends, primary, pass },
     /** The files are there at the next look. */
     async arrive(...names: string[]) {
       arriving.push(...names.map(name => `/in/${name}`));
@@ -123,6 +129,17 @@ describe('a file', () => {
     changeTasks(app, tasks => retryTask(tasks, first().id));
     await end('a');
     expect(first()).toMatchObject({ state: 'done', detail: 'note', results: ['a.pdf'] });
+  });
+
+  test('that failed just before its tab went is listed again, and logged once', async () => {
+    const { app, failed, pass, tasks, arrive, end } = await play();
+    await arrive('a');
+    await end('a', 'illisible');
+    const lost = { reason: 'illisible', location: '/in/Traités/b (2)' };
+    failed.push({ name: 'a', reason: 'illisible', location: '/in/Traités/a' }, { name: 'b', ...lost });
+    await pass(5);
+    expect(tasks()).toEqual(['a failed', 'b failed']);
+    expect(app.get(watchLog).entries.map(({ name }) => name)).toEqual(['b', 'a']);
   });
 
   test('that can’t be moved is not converted again, neither by itself nor by its user', async () => {
