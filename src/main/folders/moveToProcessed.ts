@@ -4,7 +4,7 @@ import { checkFile } from '../files/openOutside';
 import { renamePatiently } from '../files/renamePatiently';
 import { t } from '../i18n';
 import { writeErrorMessage } from '../saving/documentWrite';
-import { writeError } from '../saving/writeError';
+import { codeOf, writeError } from '../saving/writeError';
 import { fillFreeName } from './freeNames';
 
 const PROCESSED_FOLDER = 'Traités';
@@ -22,6 +22,8 @@ export async function moveToProcessed(path: string): Promise<string> {
     const moved = await fillFreeName(wanted, free => renamePatiently(path, free), MOST_NAMES);
     if (moved) return moved;
   } catch (cause) {
+    if (codeOf(cause) === 'EEXIST')
+      throw new Error(t('« Traités » y est un fichier, et non un dossier : renommez-le'), { cause });
     throw new Error(writeErrorMessage(writeError(cause, path, { stage: 'replace' }), path), { cause });
   }
   throw new Error(t('trop de fichiers du même nom dans « Traités »'));
