@@ -11,6 +11,7 @@ const EVERY_MS = 15_000;
  */
 export function createTelling(app: AppWindow) {
   let last = '';
+  /** While it lasts, nothing is said of single files. */
   let trouble = '';
 
   function say(sentence: string, set: typeof setStatus) {
@@ -24,13 +25,14 @@ export function createTelling(app: AppWindow) {
   function nowAndThen(set: typeof setStatus, several: (count: number) => string) {
     let waiting: string[] | undefined;
     return (sentence: string) => {
+      if (trouble) return;
       if (waiting) return void waiting.push(sentence);
       say(sentence, set);
       waiting = [];
       const goOn = () => {
         const [first, ...others] = waiting ?? [];
         waiting = undefined;
-        if (!first) return;
+        if (!first || trouble) return;
         say(others.length ? several(others.length + 1) : first, set);
         waiting = [];
         setTimeout(goOn, EVERY_MS);

@@ -161,21 +161,23 @@ describe('a file', () => {
   test('waits while its output folder takes nothing, and its user hears of it once', async () => {
     const { app, arrive, end, ends, output, pass, said, tasks } = await play({ processes: 2 });
     const reason = 'plus de place — les fichiers attendent';
-    for (const name of ['a', 'b']) ends.set(`/in/${name}`, { is: 'held', reason });
+    ends.set('/in/a', { is: 'held', reason });
     await arrive('a', 'b', 'c');
     output.closed = reason;
     await end('a', 'plus de place');
-    await end('b', 'plus de place');
+    await end('b');
     await pass(600);
-    expect([tasks(), said()]).toEqual([['a waiting', 'b waiting', 'c waiting'], `Dossier surveillé : ${reason}`]);
-    expect(app.get(watchLog).entries).toMatchObject([{ name: 'a', state: 'failed', detail: reason }]);
-    expect(convertWatched).toHaveBeenCalledTimes(2);
+    expect([tasks(), said()]).toEqual([['a waiting', 'b done', 'c waiting'], `Dossier surveillé : ${reason}`]);
+    expect(app.get(watchLog).entries.map(({ name, detail }) => [name, detail])).toEqual([
+      ['b', 'b.pdf · note'],
+      ['a', reason],
+    ]);
 
     ends.clear();
     output.closed = '';
     await pass(5);
     await end('a');
-    expect(tasks()).toEqual(['a done', 'b running', 'c running']);
+    expect(tasks()).toEqual(['a done', 'b done', 'c running']);
   });
 
   test.each(['gone', 'unfinished'] as const)('that is %s is no failure', async is => {
