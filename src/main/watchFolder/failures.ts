@@ -28,3 +28,4 @@ export function createFailures(sources: Sources) {
       }),
   };
 }
+export type Failures = ReturnType<typeof createFailures>;

@@ -244,6 +244,20 @@ describe('a conversion', () => {
     expect([files('in'), files('out')]).toEqual([['Traités/a.pdf'], ['a.pdf']]);
   });
 
+  test('that crashes its page again and again is given up', async () => {
+    const core = start();
+    for (let times = 0; times < 3; times++) {
+      const { page, convert } = await arrived(core);
+      await convert('a.pdf', 'a.pdf');
+      page.gone.emit('crashed', 1);
+      await vi.waitFor(() => expect(files('out')).toEqual([]));
+    }
+    await vi.waitFor(() => expect(files('in')).toEqual(['Traités/a.pdf']));
+    const next = core();
+    await next.look();
+    expect(next.failed).toMatchObject([{ name: 'a.pdf', reason: expect.stringContaining('3 fois') }]);
+  });
+
   test('that has failed is told again after an abrupt end', async () => {
     const { convert, look, failed } = await arrived();
     await (await convert('a.pdf')).end('page illisible');

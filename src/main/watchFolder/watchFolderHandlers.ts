@@ -20,9 +20,9 @@ export function createWatchFolderHandlers(
   refuseFollower: (page: View) => void,
 ): PageHandlers<typeof watchFolderMembers> {
   const sources = createSources(records);
-  const outputs = createOutputFolders();
-  const conversions = createConversions(sources, outputs);
   const failures = createFailures(sources);
+  const outputs = createOutputFolders();
+  const conversions = createConversions(sources, outputs, failures);
   const growing = createGrowingFiles();
   const arrivals = createArrivals(sources, conversions);
 
