@@ -1,6 +1,7 @@
 import { isWatching, type WatchSettings } from '../../../core/watchFolder/watchSettings';
 import { watchExtensions } from '../../../core/watchFolder/watchSources';
-import { addTasks, tasksMoved } from '../../../core/watchFolder/watchTasks';
+import { watchTakes } from '../../../core/watchFolder/watchTakes';
+import { addTasks, tasksMoved, type WatchTask } from '../../../core/watchFolder/watchTasks';
 import { fileName } from '../../../shared/fileName';
 import { allOff } from '../../../shared/signal';
 import { t } from '../../i18n';
@@ -36,11 +37,20 @@ export function runWatchFolder(app: AppWindow, signal: AbortSignal) {
       app,
       watchFolder,
       ({ settings }) => isWatching(settings) && JSON.stringify(filesOf(settings)),
-      (files, signal) => void findFiles(app, telling, JSON.parse(files), signal),
+      (files, signal) => {
+        const { settings } = app.get(watchFolder);
+        // Whoever corrects a wrong folder doesn't want its files converted.
+        changeTasks(app, tasks =>
+          tasks.filter(task => !isYetToDo(task) || task.stored || watchTakes(task.location, settings)),
+        );
+        void findFiles(app, telling, JSON.parse(files), signal);
+      },
     ),
   );
   signal.addEventListener('abort', stop);
 }
+
+const isYetToDo = ({ state }: WatchTask) => state === 'waiting' || state === 'suspended';
 
 const filesOf = ({ input, output, source, subfolders }: WatchSettings): WatchedFiles => ({
   ...{ input, output, subfolders: !!subfolders },

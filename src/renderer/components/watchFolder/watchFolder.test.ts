@@ -105,11 +105,15 @@ test('only one tab looks; when it closes, the next one goes on', async () => {
   expect(findArrivals).toHaveBeenCalledOnce();
 });
 
-test('settings of another tab count at once', async () => {
-  const { findArrivals, pass } = await play();
+test('settings of another tab count at once, and files of the former folder wait no longer', async () => {
+  const { findArrivals, pass, arrive, tasks } = await play();
+  await arrive('a.png', 'b.png');
+  expect(tasks()).toEqual(['a.png running', 'b.png waiting']);
+  findArrivals.mockClear();
   saveWatchFolder({ ...SETTINGS, input: '/autre', source: 'pdf' });
   dispatchEvent(new StorageEvent('storage', { key: 'ostrel.dossierSurveille' }));
   await pass(5);
+  expect(tasks()).toEqual(['a.png running']);
   expect(findArrivals.mock.calls).toEqual([[expect.any(String), '/autre', '/out', ['pdf'], false, expect.anything()]]);
 });
 
