@@ -118,7 +118,13 @@ export function createArrivals(sources: Sources, conversions: Pick<Conversions, 
   }
 
   return {
-    async find(page: View, id: string, folder: WatchedFolder, signal: AbortSignal): Promise<Omit<Arrivals, 'closed'>> {
+    isWatching: (page: View, id: string) => watches.get(page)?.id === id,
+    async find(
+      page: View,
+      id: string,
+      folder: WatchedFolder,
+      signal: AbortSignal,
+    ): Promise<Pick<Arrivals, 'arrived' | 'moved'>> {
       const watch = watchOf(page, id);
       const arrived = await inTurn(folder.input, async () => {
         signal.throwIfAborted();

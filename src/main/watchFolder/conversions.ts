@@ -4,7 +4,7 @@ import { basename, dirname, join, parse } from 'node:path';
 import type { FileFacts } from '../../bridge/files';
 import type { SourceEnd } from '../../bridge/watchFolder';
 import { isProcessedFolder } from '../../core/watchFolder/watchCandidate';
-import type { Off } from '../../shared/signal';
+import { allOff, type Off } from '../../shared/signal';
 import { fileFacts, isMissing } from '../files/fileFacts';
 import { moveToProcessed, processedPath } from '../folders/moveToProcessed';
 import { writeNewFile } from '../folders/writeNewFile';
@@ -12,11 +12,14 @@ import { writeProduced } from '../folders/writeProduced';
 import { t } from '../i18n';
 import { onPageLost } from '../shell/onPageLost';
 import type { View } from '../shell/shell';
+import type { Failures } from './failures';
 import type { OutputFolders } from './outputFolders';
 import { isSame, removeResults, type Source, type Sources } from './sources';
 
 /** A server that has not answered for so long was away: the file itself may be in order. */
 const AWAY_MS = 10_000;
+/** Some files take more memory than a page has. After that many crashes they are not tried again. */
+const MOST_CRASHES = 3;
 
 interface Conversion {
   owner: View;
@@ -32,15 +35,29 @@ interface Conversion {
  * Conversions of files of the watched folder. Whatever ends first, the page or the program, a file is converted once and
  * leaves all of its results or none: they count from `end` on.
  */
-export function createConversions(sources: Sources, outputs: OutputFolders) {
+export function createConversions(sources: Sources, outputs: OutputFolders, failures: Failures) {
   const running = new Map<string, Conversion>();
   /** Paths of the files that are being converted or moved. */
   const busy = new Set<string>();
+  /** How often the page that converted a file has crashed. */
+  const crashes = new Map<string, number>();
 
   async function drop(source: Source) {
     await removeResults(source);
     await sources.forget(source.path);
     busy.delete(source.path);
+  }
+
+  async function dropCrashed(source: Source) {
+    const key = `${source.modified} ${source.path}`;
+    const n = (crashes.get(key) ?? 0) + 1;
+    crashes.set(key, n);
+    await drop(source);
+    if (n < MOST_CRASHES) return;
+    crashes.delete(key);
+    const end = await putAway({ ...source, results: [] });
+    const reason = t('sa conversion a arrêté l’onglet {n} fois : elle n’est plus essayée', { n });
+    if (end.is === 'stored') await failures.keep(source, end.location, reason);
   }
 
   function take(page: View, token: string) {
@@ -111,12 +128,16 @@ export function createConversions(sources: Sources, outputs: OutputFolders) {
         owner,
         source: { path, size: facts.size, modified: facts.modified, results: [], isSettled: false },
         writing: [],
-        release: onPageLost(owner, () => {
-          conversion.release();
-          running.delete(token);
-          void drop(conversion.source);
-        }),
+        release: allOff(
+          owner.onGone(() => lose(dropCrashed)),
+          onPageLost(owner, () => lose(drop)),
+        ),
       };
+      function lose(forget: (source: Source) => Promise<void>) {
+        if (!running.delete(token)) return;
+        conversion.release();
+        void forget(conversion.source);
+      }
       running.set(token, conversion);
       return token;
     },

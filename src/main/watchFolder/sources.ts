@@ -15,6 +15,8 @@ export interface Source extends FileFacts {
   results: { path: string; size: number }[];
   /** It is only to be moved any more. */
   isSettled: boolean;
+  /** It lies in "Traités", and was not converted. */
+  failure?: { name: string; reason: string };
 }
 
 /** Ends the name of an entry that is being written. */

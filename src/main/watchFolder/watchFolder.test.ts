@@ -59,17 +59,19 @@ function start() {
   return (page: FakeView = shell.createView(), watch = 'w', output = 'out') => {
     const ask = (name: keyof typeof watchFolderMembers, ...values: unknown[]) => shell.ask(page, name, ...values);
     const moved: Arrivals['moved'] = [];
+    const failed: Arrivals['failed'] = [];
     let closed = '';
     async function look(seconds = 5) {
       vi.advanceTimersByTime(seconds * 1000);
       const extensions = ['pdf', 'txt', 'docm'];
       const found = (await ask('findArrivals', watch, at('in'), at(output), extensions, true)) as Arrivals;
       moved.push(...found.moved);
+      failed.push(...found.failed);
       closed = found.closed;
       return found.arrived.map(path => path.slice(at('in').length + 1).replaceAll(sep, '/'));
     }
     return {
-      ...{ page, ask, look, moved, closed: () => closed },
+      ...{ page, ask, look, moved, failed, closed: () => closed },
       /** Looks until something has arrived, and answers after how many seconds. */
       async wait() {
         for (let seconds = 5; seconds < 1000; seconds += 5) if ((await look()).length) return seconds;
@@ -78,7 +80,7 @@ function start() {
       async convert(name: string, ...results: string[]) {
         const token = await ask('beginConversion', at(`in/${name}`));
         for (const result of results) await ask('writeConverted', token, at('out'), result, bytes(result));
-        return { token, end: (isConverted = true) => ask('endConversion', token, isConverted) };
+        return { token, end: (failure = '') => ask('endConversion', token, failure) };
       },
     };
   };
@@ -174,7 +176,7 @@ describe('a conversion', () => {
     vi.mocked(rename).mockClear();
     const late = ask('writeConverted', token, at('out'), 'a2.pdf', bytes('a2'));
     await vi.waitFor(() => expect(rename).toHaveBeenCalled());
-    await end(false);
+    await end('illisible');
     answer();
     await late;
     await vi.waitFor(() => expect(files('out')).toEqual([]));
@@ -209,7 +211,7 @@ describe('a conversion', () => {
     const { token, end } = await convert('a.pdf', 'a1.pdf');
     rmSync(at('out'), { recursive: true });
     await expect(ask('writeConverted', token, at('out'), 'a2.pdf', bytes('a2'))).rejects.toThrow('introuvable');
-    expect(await end(false)).toEqual({ is: 'held', reason: expect.stringContaining('est introuvable — ') });
+    expect(await end('illisible')).toEqual({ is: 'held', reason: expect.stringContaining('est introuvable — ') });
     await look();
     expect([closed(), files('in')]).toEqual([expect.stringContaining('introuvable'), ['a.pdf']]);
     mkdirSync(at('out'));
@@ -242,6 +244,32 @@ describe('a conversion', () => {
     expect([files('in'), files('out')]).toEqual([['Traités/a.pdf'], ['a.pdf']]);
   });
 
+  test('that crashes its page again and again is given up', async () => {
+    const core = start();
+    for (let times = 0; times < 3; times++) {
+      const { page, convert } = await arrived(core);
+      await convert('a.pdf', 'a.pdf');
+      page.gone.emit('crashed', 1);
+      await vi.waitFor(() => expect(files('out')).toEqual([]));
+    }
+    await vi.waitFor(() => expect(files('in')).toEqual(['Traités/a.pdf']));
+    const next = core();
+    await next.look();
+    expect(next.failed).toMatchObject([{ name: 'a.pdf', reason: expect.stringContaining('3 fois') }]);
+  });
+
+  test('that has failed is told again after an abrupt end', async () => {
+    const { convert, look, failed } = await arrived();
+    await (await convert('a.pdf')).end('page illisible');
+    await look();
+    expect(failed).toEqual([]);
+    const next = start()();
+    await next.look();
+    await next.look();
+    const location = at('in/Traités/a.pdf');
+    expect(next.failed).toEqual([{ name: 'a.pdf', location, reason: 'page illisible' }]);
+  });
+
   test('of a file whose writer goes on after a long pause is made anew', async () => {
     const { convert, wait, look } = await arrived();
     writeFileSync(at('in/scan.txt'), 'Page 1');
@@ -258,12 +286,12 @@ describe('a conversion', () => {
 
   test('that fails counts at once, unless more of the file may come', async () => {
     const { convert, wait } = await arrived();
-    expect(await (await convert('a.pdf')).end(false)).toMatchObject({ is: 'stored' });
+    expect(await (await convert('a.pdf')).end('illisible')).toMatchObject({ is: 'stored' });
     writeFileSync(at('in/a.txt'), 'Tex');
     await wait();
-    expect(await (await convert('a.txt')).end(false)).toEqual({ is: 'unfinished' });
+    expect(await (await convert('a.txt')).end('illisible')).toEqual({ is: 'unfinished' });
     expect(await wait()).toBeGreaterThanOrEqual(15);
-    expect(await (await convert('a.txt')).end(false)).toMatchObject({ is: 'stored' });
+    expect(await (await convert('a.txt')).end('illisible')).toMatchObject({ is: 'stored' });
   });
 
   test('is the only one, also when another program or its user has moved the file', async () => {

@@ -9,6 +9,7 @@ import type { PageHandlers } from '../shell/serve';
 import type { View } from '../shell/shell';
 import { createArrivals } from './arrivals';
 import { createConversions } from './conversions';
+import { createFailures } from './failures';
 import { createGrowingFiles } from './growingFiles';
 import { createOutputFolders } from './outputFolders';
 import { createSources, removeResults } from './sources';
@@ -19,8 +20,9 @@ export function createWatchFolderHandlers(
   refuseFollower: (page: View) => void,
 ): PageHandlers<typeof watchFolderMembers> {
   const sources = createSources(records);
+  const failures = createFailures(sources);
   const outputs = createOutputFolders();
-  const conversions = createConversions(sources, outputs);
+  const conversions = createConversions(sources, outputs, failures);
   const growing = createGrowingFiles();
   const arrivals = createArrivals(sources, conversions);
 
@@ -40,8 +42,9 @@ export function createWatchFolderHandlers(
       refuseFollower(view);
       await whenCleared();
       void growing.look();
+      const isNew = !arrivals.isWatching(view, watch);
       const found = await arrivals.find(view, watch, { input, output, extensions, subfolders }, signal);
-      return { ...found, closed: outputs.whyClosed(output) };
+      return { ...found, failed: isNew ? failures.latest() : [], closed: outputs.whyClosed(output) };
     },
     async beginConversion({ view, signal }, path) {
       refuseFollower(view);
@@ -54,12 +57,13 @@ export function createWatchFolderHandlers(
       await checkPageWrite(join(folder, nameAlone(name)));
       return conversions.write(view, token, { folder, name, bytes });
     },
-    async endConversion({ view }, token, isConverted) {
+    async endConversion({ view }, token, failure) {
       const source = conversions.sourceOf(view, token);
       const { path } = source;
       const isComplete = arrivals.factsOf(view, path)?.isComplete;
-      const end = await conversions.end(view, token, isConverted, !isConverted && arrivals.mayGrow(view, path));
+      const end = await conversions.end(view, token, !failure, !!failure && arrivals.mayGrow(view, path));
       if (end.is === 'unfinished') arrivals.expect(view, path);
+      if (failure && end.is === 'stored') await failures.keep(source, end.location, failure);
       if (end.is === 'stored' || end.is === 'gone') arrivals.forget(view, path);
       if (isComplete) return end;
       if (end.is === 'stored') growing.expect(source, end.location);

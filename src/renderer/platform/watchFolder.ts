@@ -15,7 +15,7 @@ export interface WatchedFiles {
 export const watchFolderServices = (desktop: Desktop) => ({
   /**
    * Its answer gives the files that have arrived since the last time, new paths of those that could not be moved before,
-   * and why the output folder is closed.
+   * what failed before this watch, and why the output folder is closed.
    */
   watch({ input, output, extensions, subfolders }: WatchedFiles) {
     const id = newId('watch');
@@ -33,7 +33,7 @@ export const watchFolderServices = (desktop: Desktop) => ({
           write: (folder: string, name: string, bytes: Uint8Array) =>
             desktop.writeConverted(token, folder, name, bytes),
           /** Moves the file to "Traités". */
-          end: (isConverted: boolean) => desktop.endConversion(token, isConverted),
+          end: (failure = '') => desktop.endConversion(token, failure),
         };
   },
   /** Moves a file to "Traités" that is not to be converted, or not again. If it can't be moved, it is left alone as well. */

@@ -10,7 +10,7 @@ export interface NumberedPart extends NumberedPages {
 
 /** What is known of a file that is to be numbered, and the PDFs in it. */
 export async function readNumbered(bytes: Uint8Array) {
-  let isPortfolio = false;
+  let isPortfolio = false as boolean;
   const own = await countPages(bytes, doc => {
     isPortfolio = !!readPortfolio(doc);
   });

@@ -11,6 +11,7 @@ const EVERY_MS = 15_000;
  */
 export function createTelling(app: AppWindow) {
   let last = '';
+  /** While it lasts, nothing is said of single files. */
   let trouble = '';
 
   /** Answers whether there was room for it. A failure stays until the user has seen it, whatever succeeds meanwhile. */
@@ -28,12 +29,13 @@ export function createTelling(app: AppWindow) {
     /** How many sentences wait; undefined when nothing has been said for a while. */
     let count: number | undefined;
     function goOn() {
-      if (count === 0) count = undefined;
+      if (count === 0 || trouble) count = undefined;
       if (!count) return;
       if (say(count > 1 ? several(count) : latest, set)) count = 0;
       setTimeout(goOn, EVERY_MS);
     }
     return (sentence: string) => {
+      if (trouble) return;
       latest = sentence;
       const isQuiet = count === undefined;
       count = (count ?? 0) + 1;
