@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { lstat } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
 import type { FileFacts } from '../../bridge/files';
 import type { SourceEnd } from '../../bridge/watchFolder';
@@ -11,6 +12,12 @@ import { t } from '../i18n';
 import { onPageLost } from '../shell/onPageLost';
 import type { View } from '../shell/shell';
 import { isSame, removeResults, type Source, type Sources } from './sources';
+
+const isLink = (path: string) =>
+  lstat(path).then(
+    found => found.isSymbolicLink(),
+    () => false,
+  );
 
 interface Conversion {
   owner: View;
@@ -75,7 +82,7 @@ export function createConversions(sources: Sources) {
     async begin(owner: View, path: string, expected?: FileFacts) {
       if (busy.has(path)) return null;
       busy.add(path);
-      const facts = await fileFacts(path);
+      const facts = (await isLink(path)) ? null : await fileFacts(path);
       if (!facts || (expected && !isSame(expected, facts))) {
         busy.delete(path);
         return null;
