@@ -5,11 +5,13 @@ import type { SourceEnd } from '../../bridge/watchFolder';
 import { isProcessedFolder } from '../../core/watchFolder/watchCandidate';
 import type { Off } from '../../shared/signal';
 import { fileFacts, isMissing } from '../files/fileFacts';
+import { pathKey } from '../files/pathKey';
 import { moveToProcessed, processedPath } from '../folders/moveToProcessed';
 import { writeNewFile } from '../folders/writeNewFile';
 import { t } from '../i18n';
 import { onPageLost } from '../shell/onPageLost';
 import type { View } from '../shell/shell';
+import { isHeld } from './isComplete';
 import { isSame, removeResults, type Source, type Sources } from './sources';
 
 interface Conversion {
@@ -24,13 +26,13 @@ interface Conversion {
  */
 export function createConversions(sources: Sources) {
   const running = new Map<string, Conversion>();
-  /** Paths of the files that are being converted or moved. */
+  /** Files that are being converted or moved, by `pathKey`. */
   const busy = new Set<string>();
 
   async function drop(source: Source) {
     await removeResults(source);
     sources.forget(source.path);
-    busy.delete(source.path);
+    busy.delete(pathKey(source.path));
   }
 
   function take(page: View, token: string) {
@@ -71,13 +73,13 @@ export function createConversions(sources: Sources) {
   }
 
   return {
-    /** With `expected`, only while the file is still that. */
+    /** With `expected`, only while the file is still that. Null as well while another program lets nobody read it. */
     async begin(owner: View, path: string, expected?: FileFacts) {
-      if (busy.has(path)) return null;
-      busy.add(path);
+      if (busy.has(pathKey(path))) return null;
+      busy.add(pathKey(path));
       const facts = await fileFacts(path);
-      if (!facts || (expected && !isSame(expected, facts))) {
-        busy.delete(path);
+      if (!facts || (expected && !isSame(expected, facts)) || (await isHeld(path))) {
+        busy.delete(pathKey(path));
         return null;
       }
       const token = randomUUID();
@@ -110,17 +112,17 @@ export function createConversions(sources: Sources) {
 
     pathOf: (page: View, token: string) => take(page, token).source.path,
 
-    /** With `isEarly`, a failure doesn't count yet. */
+    /** With `isEarly`, a failure doesn't count yet; nor while another program lets nobody read the file. */
     async end(page: View, token: string, isConverted: boolean, isEarly: boolean): Promise<SourceEnd> {
       const { source, release } = take(page, token);
       running.delete(token);
       release();
       try {
-        if (!isEarly) return await settle(source, isConverted);
+        if (!isEarly && (isConverted || !(await isHeld(source.path)))) return await settle(source, isConverted);
         await drop(source);
         return { is: 'unfinished' };
       } finally {
-        busy.delete(source.path);
+        busy.delete(pathKey(source.path));
       }
     },
 
@@ -133,15 +135,15 @@ export function createConversions(sources: Sources) {
     /** Tries again to move a file that has been dealt with. "unfinished" when it has changed since. */
     async moveSettled(path: string): Promise<SourceEnd | undefined> {
       const source = sources.get(path);
-      if (!source?.isSettled || busy.has(path)) return undefined;
-      busy.add(path);
+      if (!source?.isSettled || busy.has(pathKey(path))) return undefined;
+      busy.add(pathKey(path));
       try {
         const facts = await fileFacts(path);
         if (isSame(source, facts)) return await putAway(source);
         if (facts || (await isMissing(path))) sources.forget(path);
         return { is: facts ? 'unfinished' : 'gone' };
       } finally {
-        busy.delete(path);
+        busy.delete(pathKey(path));
       }
     },
   };

@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import type { FileFacts } from '../../bridge/files';
 import { parseJson } from '../../shared/json';
 import { fileFacts } from '../files/fileFacts';
+import { pathKey } from '../files/pathKey';
 
 /** A file of the watched folder that is being converted, or was and still lies there. */
 export interface Source extends FileFacts {
@@ -20,16 +21,16 @@ export const isSame = (a: FileFacts, b: FileFacts | null | undefined) =>
 
 /** Survives an abrupt end of the program: each source is a small file in this folder of the profile. */
 export function createSources(folder: string) {
-  const entryOf = (path: string) => join(folder, createHash('sha256').update(path).digest('hex'));
+  const entryOf = (path: string) => join(folder, createHash('sha256').update(pathKey(path)).digest('hex'));
   /** Read at its first use: most users watch no folder. */
   let read: Map<string, Source> | undefined;
-  const sources = () => (read ??= new Map(readSources(folder).map(source => [source.path, source])));
+  const sources = () => (read ??= new Map(readSources(folder).map(source => [pathKey(source.path), source])));
 
   return {
-    get: (path: string) => sources().get(path),
+    get: (path: string) => sources().get(pathKey(path)),
     all: () => [...sources().values()],
     keep(source: Source) {
-      sources().set(source.path, source);
+      sources().set(pathKey(source.path), source);
       try {
         mkdirSync(folder, { recursive: true });
         writeFileSync(entryOf(source.path), JSON.stringify(source));
@@ -38,7 +39,7 @@ export function createSources(folder: string) {
       }
     },
     forget(path: string) {
-      if (!sources().delete(path)) return;
+      if (!sources().delete(pathKey(path))) return;
       try {
         rmSync(entryOf(path), { force: true });
       } catch {
