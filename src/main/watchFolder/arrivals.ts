@@ -11,7 +11,7 @@ import { onPageLost } from '../shell/onPageLost';
 import type { View } from '../shell/shell';
 import type { Conversions } from './conversions';
 import { filesBelow, type WatchedFolder } from './filesBelow';
-import { isComplete } from './isComplete';
+import { isComplete, isHeld } from './isComplete';
 import { isSame, type Sources } from './sources';
 
 /** How long a file must have stayed the same. One that ends as it should only has to be seen twice. */
@@ -105,8 +105,8 @@ export function createArrivals(sources: Sources, conversions: Pick<Conversions, 
     if (performance.now() - lastMoves < MOVE_AGAIN_MS) return;
     lastMoves = Number.POSITIVE_INFINITY;
     try {
-      for (const { path } of sources.all()) {
-        if (!seen.has(path)) continue;
+      // As this watch spells them: they may have been converted under other letters of the same path.
+      for (const path of [...seen.keys()].filter(sources.get)) {
         const end = await conversions.moveSettled(path);
         if (end?.is === 'stored') moved.push({ from: path, to: end.location });
         // What lies there now is another file, or somebody has gone on with it.
@@ -151,6 +151,7 @@ export function createArrivals(sources: Sources, conversions: Pick<Conversions, 
 }
 
 async function quietNeeded(path: string, sight: Sight) {
+  if (await isHeld(path)) return Number.POSITIVE_INFINITY;
   if (!sight.size) return EMPTY_MS;
   sight.isComplete = await isComplete(path, sight.size);
   if (sight.isComplete) return 0;

@@ -14,6 +14,7 @@ import { readdir, rename } from 'node:fs/promises';
 import { dirname, join, sep } from 'node:path';
 import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { FakeShell, type FakeView } from '../../../test/fakeShell';
+import { holdFile } from '../../../test/holdFile';
 import { temporaryFolder, temporaryProfile } from '../../../test/temporaryFolder';
 import { testWith } from '../../../test/testWith';
 import type { Arrivals } from '../../bridge/watchFolder';
@@ -68,7 +69,7 @@ function start() {
     watchFolderMembers,
     createWatchFolderHandlers(at('profile'), () => {}),
   );
-  return (page: FakeView = shell.createView(), watch = 'w', output = 'out') => {
+  return (page: FakeView = shell.createView(), watch = 'w', output = 'out', input = at('in')) => {
     const ask = (name: keyof typeof watchFolderMembers, ...values: unknown[]) => shell.ask(page, name, ...values);
     const moved: Arrivals['moved'] = [];
     const failed: Arrivals['failed'] = [];
@@ -76,7 +77,7 @@ function start() {
     async function look(seconds = 5) {
       vi.advanceTimersByTime(seconds * 1000);
       const extensions = ['pdf', 'txt', 'docm'];
-      const found = (await ask('findArrivals', watch, at('in'), at(output), extensions, true)) as Arrivals;
+      const found = (await ask('findArrivals', watch, input, at(output), extensions, true)) as Arrivals;
       moved.push(...found.moved);
       failed.push(...found.failed);
       closed = found.closed;
@@ -378,5 +379,44 @@ describe('a conversion', () => {
     await ask('putAway', at('in/a.pdf'));
     writeFileSync(at('in/a.pdf'), 'autre %%EOF');
     await vi.waitFor(async () => expect(await look(60)).toEqual(['a.pdf']));
+  });
+});
+
+describe.runIf(process.platform === 'win32')('on Windows', () => {
+  beforeEach(() => writeFileSync(at('in/a.pdf'), '%%EOF'));
+  const READING = 1;
+
+  test('a file that nobody else may read waits, and counts neither as converted nor as failed', async () => {
+    const { look, wait, convert } = start()();
+    let release = await holdFile(at('in/a.pdf'), 0);
+    for (let looks = 0; looks < 5; looks++) expect(await look(1000)).toEqual([]);
+    release();
+    await wait();
+
+    const { end } = await convert('a.pdf');
+    release = await holdFile(at('in/a.pdf'), 0);
+    expect(await end('illisible')).toEqual({ is: 'unfinished' });
+    expect(await look(1000)).toEqual([]);
+    release();
+    await wait();
+    expect(await (await convert('a.pdf', 'a.pdf')).end()).toMatchObject({ is: 'stored' });
+  });
+
+  test('a file that is open elsewhere is converted once, and moved later, however the folder is spelled', async () => {
+    const { wait, convert } = start()();
+    await wait();
+    const { end } = await convert('a.pdf', 'a.pdf');
+    const release = await holdFile(at('in/a.pdf'), READING);
+    expect(await end()).toEqual({ is: 'stuck', reason: expect.stringContaining('ouvert dans un autre programme') });
+
+    const input = `${at('IN').toUpperCase().replaceAll('\\', '/')}/`;
+    const { look, moved } = start()(undefined, 'other', 'out', input);
+    expect([await look(60), await look(60)]).toEqual([[], []]);
+    release();
+    await vi.waitFor(async () => {
+      expect(await look(60)).toEqual([]);
+      expect(moved).toHaveLength(1);
+    });
+    expect([files('in'), files('out')]).toEqual([['Traités/a.pdf'], ['a.pdf']]);
   });
 });
