@@ -5,6 +5,8 @@ export interface Arrivals {
   arrived: string[];
   /** Files that could not be moved before, and now have been. */
   moved: { from: string; to: string }[];
+  /** Why the output folder takes nothing now; empty when it does, as far as is known. */
+  closed: string;
 }
 
 /** What became of a file of the watched folder after its conversion. */
@@ -15,6 +17,8 @@ export type SourceEnd =
   | { is: 'stuck'; reason: string }
   /** It was still being written, or can't be reached: what was made of it is gone, and it arrives again. */
   | { is: 'unfinished' }
+  /** The output folder takes nothing now. The file waits where it is, and nothing of it has been written. */
+  | { is: 'held'; reason: string }
   /** Another one has taken it. */
   | { is: 'gone' };
 

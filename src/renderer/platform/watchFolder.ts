@@ -13,12 +13,15 @@ export interface WatchedFiles {
 
 /** What arrives in the watched folder. The core sees to it that each file is converted once. */
 export const watchFolderServices = (desktop: Desktop) => ({
-  /** Its answer gives the files that have arrived since the last time, and new paths of those that could not be moved before. */
+  /**
+   * Its answer gives the files that have arrived since the last time, new paths of those that could not be moved before,
+   * and why the output folder is closed.
+   */
   watch({ input, output, extensions, subfolders }: WatchedFiles) {
     const id = newId('watch');
     return async (signal: AbortSignal) => {
-      const { arrived, moved } = await desktop.findArrivals(id, input, output, [...extensions], subfolders, signal);
-      return { arrived: arrived.map(location => ({ name: fileName(location), location })), moved };
+      const found = await desktop.findArrivals(id, input, output, [...extensions], subfolders, signal);
+      return { ...found, arrived: found.arrived.map(location => ({ name: fileName(location), location })) };
     };
   },
   /** Null for a file that is gone, or has changed since it arrived: it will arrive again. */

@@ -6,7 +6,7 @@ import { convertWatched } from '../../pdf/watchFolder/convertWatched';
 import { type OfficeAhead, officeAhead } from '../../pdf/watchFolder/officeAhead';
 import type { Platform } from '../../platform/platform';
 import { batchSequences } from '../../state/batch/sequences';
-import { loadProfiles, profileById } from '../../state/creationProfiles/profiles';
+import { chosenIn, loadProfiles } from '../../state/creationProfiles/profiles';
 import { changeTasks, log, watchFolder, watchRun } from '../../state/watchFolder/watchFolder';
 import type { AppWindow } from '../../window/appWindow';
 import { showStep } from './steps';
@@ -35,6 +35,13 @@ export async function convertTask(app: AppWindow, telling: Telling, task: WatchT
   } else if (end.is === 'gone' || end.is === 'unfinished') {
     // Another program has taken it, or the core tells of it again once it is whole.
     changeTasks(app, tasks => tasks.filter(task => task.id !== id));
+  } else if (end.is === 'held') {
+    const { reason } = end;
+    // Others under way meet the same.
+    if (!app.get(watchRun).closed) log(app, { name, state: 'failed', detail: reason });
+    app.set(watchRun, { closed: reason });
+    telling.trouble(reason);
+    change({ state: 'waiting', detail: '' });
   } else if (failure !== undefined) {
     fail(failure, notConverted(failure), end.is === 'stored' ? { location: end.location, stored: true } : {});
   } else if (end.is === 'stuck') {
@@ -72,10 +79,13 @@ async function work(app: AppWindow, task: WatchTask) {
 
 async function make(app: AppWindow, platform: Platform, task: WatchTask): Promise<Work> {
   const { settings } = app.get(watchFolder);
+  const { profileId } = settings;
+  const store = await loadProfiles();
+  const profiles = allProfiles(store);
   office ??= officeAhead(app.platform, waitingFiles(app));
   return convertWatched(platform, task, settings, {
-    profile: await profileById(settings.profileId),
-    profiles: allProfiles(await loadProfiles()),
+    profile: profileId ? (profiles.find(({ id }) => id === profileId) ?? null) : chosenIn(store),
+    profiles,
     sequence: (await batchSequences.load()).find(({ id }) => id === settings.sequenceId) ?? null,
     office,
     onStep: detail => showStep(app, task.id, detail),

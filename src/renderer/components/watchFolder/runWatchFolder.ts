@@ -66,9 +66,11 @@ async function findFiles(app: AppWindow, telling: Telling, files: WatchedFiles, 
       if (!signal.aborted) telling.trouble(t('« {name} » ne répond pas', { name: fileName(files.input) }));
     }, SILENT_MS);
     try {
-      const { arrived, moved } = await findArrivals(signal);
-      if (!signal.aborted) changeTasks(app, tasks => addTasks(tasksMoved(tasks, moved), arrived));
-      telling.trouble('');
+      const { arrived, moved, closed } = await findArrivals(signal);
+      if (signal.aborted) return 0;
+      app.set(watchRun, { closed });
+      changeTasks(app, tasks => addTasks(tasksMoved(tasks, moved), arrived));
+      telling.trouble(closed);
     } finally {
       clearTimeout(silence);
     }

@@ -28,7 +28,8 @@ async function play({
   const running = new Map<string, (failure?: string) => void>();
   const ends = new Map<string, SourceEnd>();
   const primary = { is: isPrimary };
-  const findArrivals = vi.fn(async () => ({ arrived: arriving.splice(0), moved: moved.splice(0) }));
+  const output = { closed: '' };
+  const findArrivals = vi.fn(async () => ({ arrived: arriving.splice(0), moved: moved.splice(0), ...output }));
   vi.mocked(convertWatched)
     .mockReset()
     .mockImplementation(
@@ -59,7 +60,7 @@ async function play({
   };
   await pass(0);
   return {
-    ...{ ...window, findArrivals, moved, running, ends, primary, pass },
+    ...{ ...window, findArrivals, moved, output, running, ends, primary, pass },
     /** The files are there at the next look. */
     async arrive(...names: string[]) {
       arriving.push(...names.map(name => `/in/${name}`));
@@ -138,6 +139,26 @@ describe('a file', () => {
     moved.push({ from: '/in/a', to: '/in/Traités/a' });
     await pass(5);
     expect(first()).toMatchObject({ state: 'done', location: '/in/Traités/a' });
+  });
+
+  test('waits while its output folder takes nothing, and its user hears of it once', async () => {
+    const { app, arrive, end, ends, output, pass, said, tasks } = await play({ processes: 2 });
+    const reason = 'plus de place — les fichiers attendent';
+    for (const name of ['a', 'b']) ends.set(`/in/${name}`, { is: 'held', reason });
+    await arrive('a', 'b', 'c');
+    output.closed = reason;
+    await end('a', 'plus de place');
+    await end('b', 'plus de place');
+    await pass(600);
+    expect([tasks(), said()]).toEqual([['a waiting', 'b waiting', 'c waiting'], `Dossier surveillé : ${reason}`]);
+    expect(app.get(watchLog).entries).toMatchObject([{ name: 'a', state: 'failed', detail: reason }]);
+    expect(convertWatched).toHaveBeenCalledTimes(2);
+
+    ends.clear();
+    output.closed = '';
+    await pass(5);
+    await end('a');
+    expect(tasks()).toEqual(['a done', 'b running', 'c running']);
   });
 
   test.each(['gone', 'unfinished'] as const)('that is %s is no failure', async is => {

@@ -2,6 +2,7 @@ import type { FileOptions } from '../../../core/batch/options';
 import { isConversion, outputName, stemOf } from '../../../core/batch/outputs';
 import {
   arrivedOptions,
+  requireProfile,
   requireSequence,
   sequenceNotes,
   type WatchChoices,
@@ -55,7 +56,7 @@ export async function convertWatched(
     }
     if (!pdf.isMade) await checkPdf(pdf.name, pdf.bytes, watch.signal);
     if (isCopied || !pdf.isMade) return { files: [pdf.bytes], notes: isCopied ? [t('copié tel quel')] : [] };
-    const { bytes, missing } = await applyProfile(platform, pdf, context.profile, watch);
+    const { bytes, missing } = await applyProfile(platform, pdf, requireProfile(context.profile), watch);
     return { files: [bytes], notes: missing };
   });
   const name = outputName(shortened(pdf.name), options.output);
