@@ -227,7 +227,7 @@ describe('the status bar', () => {
     await pass(30);
     expect(said()).toBe('Dossier surveillé : « in » ne répond pas');
     expect(findArrivals.mock.calls.length).toBeLessThan(20);
-    answer({ arrived: [], moved: [] });
+    answer({ arrived: [], moved: [], closed: '' });
     await pass(1);
     expect(said()).toBe('');
   });
