@@ -95,7 +95,7 @@ export function createArrivals(sources: Sources, conversions: Pick<Conversions, 
       const source = sources.get(path);
       if (!source?.isSettled) return true;
       if (isSame(source, facts)) return false;
-      sources.forget(path);
+      await sources.forget(path);
       return true;
     }
     return false;
@@ -109,8 +109,8 @@ export function createArrivals(sources: Sources, conversions: Pick<Conversions, 
         if (!seen.has(path)) continue;
         const end = await conversions.moveSettled(path);
         if (end?.is === 'stored') moved.push({ from: path, to: end.location });
-        // Somebody has gone on with it: that is another file.
-        if (end?.is === 'unfinished') seen.delete(path);
+        // What lies there now is another file, or somebody has gone on with it.
+        if (end && end.is !== 'stuck') seen.delete(path);
       }
     } finally {
       lastMoves = performance.now();
@@ -118,7 +118,13 @@ export function createArrivals(sources: Sources, conversions: Pick<Conversions, 
   }
 
   return {
-    async find(page: View, id: string, folder: WatchedFolder, signal: AbortSignal): Promise<Arrivals> {
+    isWatching: (page: View, id: string) => watches.get(page)?.id === id,
+    async find(
+      page: View,
+      id: string,
+      folder: WatchedFolder,
+      signal: AbortSignal,
+    ): Promise<Pick<Arrivals, 'arrived' | 'moved'>> {
       const watch = watchOf(page, id);
       const arrived = await inTurn(folder.input, async () => {
         signal.throwIfAborted();
@@ -134,6 +140,8 @@ export function createArrivals(sources: Sources, conversions: Pick<Conversions, 
       const sight = watches.get(page)?.seen.get(path);
       return !!sight && sight.isComplete === undefined && performance.now() - sight.since < UNFINISHED_MS;
     },
+    /** It has left the folder. Another one of its name may be there before the next look. */
+    forget: (page: View, path: string) => void watches.get(page)?.seen.delete(path),
     /** It will arrive once more. */
     expect(page: View, path: string) {
       const sight = watches.get(page)?.seen.get(path);

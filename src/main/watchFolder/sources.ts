@@ -1,10 +1,12 @@
 import { createHash } from 'node:crypto';
-import { mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { unlink } from 'node:fs/promises';
+import { readdirSync, readFileSync } from 'node:fs';
+import { mkdir, rm, unlink, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { FileFacts } from '../../bridge/files';
 import { parseJson } from '../../shared/json';
+import { createQueue } from '../../shared/queue';
 import { fileFacts } from '../files/fileFacts';
+import { renamePatiently } from '../files/renamePatiently';
 
 /** A file of the watched folder that is being converted, or was and still lies there. */
 export interface Source extends FileFacts {
@@ -13,14 +15,20 @@ export interface Source extends FileFacts {
   results: { path: string; size: number }[];
   /** It is only to be moved any more. */
   isSettled: boolean;
+  /** It lies in "Traités", and was not converted. */
+  failure?: { name: string; reason: string };
 }
+
+/** Ends the name of an entry that is being written. */
+const HALF = '.tmp';
 
 export const isSame = (a: FileFacts, b: FileFacts | null | undefined) =>
   !!b && a.size === b.size && a.modified === b.modified;
 
-/** Survives an abrupt end of the program: each source is a small file in this folder of the profile. */
+/** Survives a power cut once it is kept: each source is a small file in this folder of the profile. */
 export function createSources(folder: string) {
   const entryOf = (path: string) => join(folder, createHash('sha256').update(path).digest('hex'));
+  const inTurn = createQueue();
   /** Read at its first use: most users watch no folder. */
   let read: Map<string, Source> | undefined;
   const sources = () => (read ??= new Map(readSources(folder).map(source => [source.path, source])));
@@ -28,22 +36,21 @@ export function createSources(folder: string) {
   return {
     get: (path: string) => sources().get(path),
     all: () => [...sources().values()],
-    keep(source: Source) {
+    keep(source: Source): Promise<void> {
       sources().set(source.path, source);
-      try {
-        mkdirSync(folder, { recursive: true });
-        writeFileSync(entryOf(source.path), JSON.stringify(source));
-      } catch {
+      const entry = entryOf(source.path);
+      const text = JSON.stringify(source);
+      return inTurn(async () => {
+        await mkdir(folder, { recursive: true });
+        await writeFile(entry + HALF, text, { flush: true });
+        await renamePatiently(entry + HALF, entry);
         // While the program runs, it still knows.
-      }
+      }).catch(() => {});
     },
-    forget(path: string) {
+    async forget(path: string): Promise<void> {
       if (!sources().delete(path)) return;
-      try {
-        rmSync(entryOf(path), { force: true });
-      } catch {
-        // The next start finds a file that is gone, or has changed.
-      }
+      // The next start finds a file that is gone, or has changed.
+      await inTurn(() => rm(entryOf(path), { force: true })).catch(() => {});
     },
   };
 }
@@ -51,8 +58,8 @@ export type Sources = ReturnType<typeof createSources>;
 
 function readSources(folder: string): Source[] {
   try {
-    const texts = readdirSync(folder).map(name => readFileSync(join(folder, name), 'utf8'));
-    // A write that was cut short has left no JSON.
+    const names = readdirSync(folder).filter(name => !name.endsWith(HALF));
+    const texts = names.map(name => readFileSync(join(folder, name), 'utf8'));
     return texts.map(text => parseJson(text) as Source | undefined).filter(source => !!source);
   } catch {
     return [];

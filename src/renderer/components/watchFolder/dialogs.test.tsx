@@ -50,6 +50,7 @@ test('the folder is watched once both folders are there and differ', async () =>
 test.each([
   ['the same folder, spelled otherwise', { output: 'c:/IN/' }, 'Le dossier des PDF doit être différent'],
   ['a sequence that has been deleted', { sequenceId: 'gone' }, 'La séquence choisie a été supprimée'],
+  ['a creation profile that has been deleted', { profileId: 'gone' }, 'Le profil choisi a été supprimé'],
 ])('%s has to be chosen anew', async (_what, stored, reason) => {
   const { host } = openSettings({ enabled: true, input: 'C:\\In', output: 'C:\\Out', ...stored });
   await vi.waitFor(() => expect(host.textContent).toContain(reason));

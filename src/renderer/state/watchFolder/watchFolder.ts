@@ -44,6 +44,8 @@ export const watchRun = defineSlice({
   isPrimary: false,
   /** Until the tab closes or the user goes on. */
   isPaused: false,
+  /** Why the output folder takes nothing now: no conversion begins meanwhile. */
+  closed: '',
   tasks: [] as readonly WatchTask[],
 });
 

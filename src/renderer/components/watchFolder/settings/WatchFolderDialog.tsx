@@ -1,6 +1,7 @@
 import './WatchFolderDialog.css';
 import { useState } from 'react';
 import { sameish } from '../../../../core/watchFolder/watchCandidate';
+import { watchPdfOutput } from '../../../../core/watchFolder/watchOutputs';
 import { normalizeWatchSettings, type WatchSettings } from '../../../../core/watchFolder/watchSettings';
 import { WATCH_SOURCES, type WatchSource } from '../../../../core/watchFolder/watchSources';
 import { t } from '../../../i18n';
@@ -55,6 +56,9 @@ export function WatchFolderDialog(props: WatchFolderDialogProps) {
   const isSame = !!input && sameish(input) === sameish(output);
   const lacksFolder = enabled && (!input || !output) && t('Choisissez les deux dossiers.');
   const lacksSequence = enabled && isGone(settings.sequenceId, sequences) && t('Choisissez une séquence.');
+  const usesProfile = !!settings.sequenceId || watchPdfOutput(settings.format ?? 'pdf');
+  const lacksProfile =
+    enabled && usesProfile && isGone(settings.profileId, profiles) && t('Choisissez un profil de création.');
 
   return (
     <Dialog
@@ -65,7 +69,7 @@ export function WatchFolderDialog(props: WatchFolderDialogProps) {
       answer={{
         label: t('Enregistrer'),
         give: () => attempt(() => onApply(settings)),
-        refusal: lacksFolder || lacksSequence,
+        refusal: lacksFolder || lacksSequence || lacksProfile,
         disabled: enabled && isSame,
       }}
       aside={<Button onClick={onTasks}>{t('Tâches et journal…')}</Button>}
@@ -122,6 +126,7 @@ export function WatchFolderDialog(props: WatchFolderDialogProps) {
       <div>
         <OutputSection
           {...{ settings, change, profiles, sequences, tryFolder }}
+          lacksProfile={isGone(value.profileId, profiles)}
           pickFolder={() => pickFolder(t('Dossier où ranger les PDF produits'))}
           onTrouble={setProfileTrouble}
         />

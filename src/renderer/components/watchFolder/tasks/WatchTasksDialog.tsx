@@ -19,6 +19,8 @@ interface WatchTasksDialogProps {
   onShowTasks(): void;
   settings: WatchSettings;
   isPaused: boolean;
+  /** Why the output folder takes nothing now. */
+  closed: string;
   tasks: readonly WatchTask[];
   log: readonly WatchLogEntry[];
   onPause(isPaused: boolean): void;
@@ -65,6 +67,7 @@ export function WatchTasksDialog(props: WatchTasksDialogProps) {
           </Button>
         )}
       </Row>
+      <Trouble>{props.closed}</Trouble>
       <Heading icon="convert" count={tasks.length || undefined}>
         {t('Tâches')}
       </Heading>

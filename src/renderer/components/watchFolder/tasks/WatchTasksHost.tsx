@@ -34,7 +34,7 @@ async function saveLog(app: AppWindow) {
 
 export function WatchTasksHost({ onSettings, onClose }: WatchTasksHostProps) {
   const app = useAppWindow();
-  const { isPaused, tasks, isPrimary: watches } = useSlice(watchRun);
+  const { isPaused, closed, tasks, isPrimary: watches } = useSlice(watchRun);
   const { entries } = useSlice(watchLog);
   // Another tab may have changed them.
   const [settings] = useState(loadWatchFolder);
@@ -52,6 +52,7 @@ export function WatchTasksHost({ onSettings, onClose }: WatchTasksHostProps) {
       }}
       settings={settings}
       isPaused={isPaused}
+      closed={closed}
       tasks={tasks}
       log={entries}
       onPause={pauseWatching}
