@@ -1,4 +1,4 @@
-import { appendFileSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { appendFileSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { readdir, rename } from 'node:fs/promises';
 import { dirname, join, sep } from 'node:path';
 import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
@@ -256,6 +256,19 @@ describe('a conversion', () => {
     const next = core();
     await next.look();
     expect(next.failed).toMatchObject([{ name: 'a.pdf', reason: expect.stringContaining('3 fois') }]);
+  });
+
+  test('is not repeated either when its whole folder goes and comes back', async () => {
+    const { end } = await (await arrived()).convert('a.pdf', 'a.pdf');
+    renameSync(at('in'), at('away'));
+    expect(await end()).toMatchObject({ is: 'stuck' });
+    const { look, moved } = start()();
+    await expect(look()).rejects.toThrow('introuvable');
+    renameSync(at('away'), at('in'));
+    await vi.waitFor(async () => {
+      expect(await look(60)).toEqual([]);
+      expect(moved).toHaveLength(1);
+    });
   });
 
   test('that has failed is told again after an abrupt end', async () => {

@@ -2,7 +2,6 @@ import { dirname, extname, join } from 'node:path';
 import { setTimeout } from 'node:timers/promises';
 import type { watchFolderMembers } from '../../bridge/watchFolder';
 import { IMPORT_EXTENSIONS } from '../../core/creation/fileKinds';
-import { isMissing } from '../files/fileFacts';
 import { checkPageWrite } from '../files/pageAccess';
 import { nameAlone } from '../folders/targetIn';
 import type { PageHandlers } from '../shell/serve';
@@ -12,7 +11,7 @@ import { createConversions } from './conversions';
 import { createFailures } from './failures';
 import { createGrowingFiles } from './growingFiles';
 import { createOutputFolders } from './outputFolders';
-import { createSources, removeResults } from './sources';
+import { createSources, isGone, removeResults } from './sources';
 
 /** The core's part in converting what arrives in a folder. `records` is a folder of the profile. */
 export function createWatchFolderHandlers(
@@ -30,7 +29,7 @@ export function createWatchFolderHandlers(
   async function clearUp() {
     for (const source of sources.all()) {
       if (!source.isSettled) await removeResults(source);
-      if (!source.isSettled || (await isMissing(source.path))) await sources.forget(source.path);
+      if (!source.isSettled || (await isGone(source.path))) await sources.forget(source.path);
     }
   }
   /** A server that doesn't answer may have one of them: what arrives elsewhere doesn't wait for it. */
