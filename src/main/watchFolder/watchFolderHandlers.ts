@@ -59,14 +59,14 @@ export function createWatchFolderHandlers(
     async endConversion({ view }, token, failure) {
       const source = conversions.sourceOf(view, token);
       const { path } = source;
-      const isComplete = arrivals.factsOf(view, path)?.isComplete;
+      const sight = arrivals.factsOf(view, path);
+      const mayLackItsEnd = sight && !sight.isComplete;
       const end = await conversions.end(view, token, !failure, !!failure && arrivals.mayGrow(view, path));
       if (end.is === 'unfinished') arrivals.expect(view, path);
       if (failure && end.is === 'stored') await failures.keep(source, end.location, failure);
       if (end.is === 'stored' || end.is === 'gone') arrivals.forget(view, path);
-      if (isComplete) return end;
-      if (end.is === 'stored') growing.expect(source, end.location);
-      if (end.is === 'stuck') growing.expect(source, path);
+      if (mayLackItsEnd && end.is === 'stored') growing.expect(source, end.location);
+      if (mayLackItsEnd && end.is === 'stuck') growing.expect(source, path);
       return end;
     },
     async putAway({ view }, path) {
