@@ -5,7 +5,7 @@ import type { FileFacts } from '../../bridge/files';
 import type { SourceEnd } from '../../bridge/watchFolder';
 import { isProcessedFolder } from '../../core/watchFolder/watchCandidate';
 import { allOff, type Off } from '../../shared/signal';
-import { fileFacts, isMissing } from '../files/fileFacts';
+import { fileFacts } from '../files/fileFacts';
 import { pathKey } from '../files/pathKey';
 import { moveToProcessed, processedPath } from '../folders/moveToProcessed';
 import { writeNewFile } from '../folders/writeNewFile';
@@ -16,7 +16,7 @@ import type { View } from '../shell/shell';
 import type { Failures } from './failures';
 import { isHeld } from './isComplete';
 import type { OutputFolders } from './outputFolders';
-import { isSame, removeResults, type Source, type Sources } from './sources';
+import { isGone, isSame, removeResults, type Source, type Sources } from './sources';
 
 /** A server that has not answered for so long was away: the file itself may be in order. */
 const AWAY_MS = 10_000;
@@ -81,7 +81,7 @@ export function createConversions(sources: Sources, outputs: OutputFolders, fail
       await sources.forget(source.path);
       return { is: 'stored', location };
     } catch (error) {
-      if (await isMissing(source.path)) return taken(source);
+      if (await isGone(source.path)) return taken(source);
       return { is: 'stuck', reason: error instanceof Error ? error.message : String(error) };
     }
   }
@@ -106,7 +106,7 @@ export function createConversions(sources: Sources, outputs: OutputFolders, fail
     const asked = performance.now();
     const facts = await fileFacts(path);
     const wasAway = performance.now() - asked > AWAY_MS;
-    if (!facts && (await isMissing(path))) {
+    if (!facts && (await isGone(path))) {
       if (isConverted) return taken(source);
       await drop(source);
       return { is: 'gone' };
@@ -208,7 +208,7 @@ export function createConversions(sources: Sources, outputs: OutputFolders, fail
       try {
         const facts = await fileFacts(path);
         if (isSame(source, facts)) return await putAway(source);
-        if (facts || (await isMissing(path))) await sources.forget(path);
+        if (facts || (await isGone(path))) await sources.forget(path);
         return { is: facts ? 'unfinished' : 'gone' };
       } finally {
         busy.delete(pathKey(path));

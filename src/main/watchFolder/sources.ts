@@ -1,11 +1,11 @@
 import { createHash } from 'node:crypto';
 import { readdirSync, readFileSync } from 'node:fs';
 import { mkdir, rm, unlink, writeFile } from 'node:fs/promises';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import type { FileFacts } from '../../bridge/files';
 import { parseJson } from '../../shared/json';
 import { createQueue } from '../../shared/queue';
-import { fileFacts } from '../files/fileFacts';
+import { fileFacts, isMissing } from '../files/fileFacts';
 import { pathKey } from '../files/pathKey';
 import { renamePatiently } from '../files/renamePatiently';
 
@@ -25,6 +25,9 @@ const HALF = '.tmp';
 
 export const isSame = (a: FileFacts, b: FileFacts | null | undefined) =>
   !!b && a.size === b.size && a.modified === b.modified;
+
+/** With a server or a drive that is away, all files seem to be missing, and come back. */
+export const isGone = async (path: string) => (await isMissing(path)) && !(await isMissing(dirname(path)));
 
 /** Survives a power cut once it is kept: each source is a small file in this folder of the profile. */
 export function createSources(folder: string) {

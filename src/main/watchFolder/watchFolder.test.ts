@@ -302,6 +302,19 @@ describe('a conversion', () => {
     expect(next.failed).toMatchObject([{ name: 'a.pdf', reason: expect.stringContaining('3 fois') }]);
   });
 
+  test('is not repeated either when its whole folder goes and comes back', async () => {
+    const { end } = await (await arrived()).convert('a.pdf', 'a.pdf');
+    renameSync(at('in'), at('away'));
+    expect(await end()).toMatchObject({ is: 'stuck' });
+    const { look, moved } = start()();
+    await expect(look()).rejects.toThrow('introuvable');
+    renameSync(at('away'), at('in'));
+    await vi.waitFor(async () => {
+      expect(await look(60)).toEqual([]);
+      expect(moved).toHaveLength(1);
+    });
+  });
+
   test('that has failed is told again after an abrupt end', async () => {
     const { convert, look, failed } = await arrived();
     await (await convert('a.pdf')).end('page illisible');
