@@ -38,11 +38,11 @@ function play(members: Partial<Desktop> = {}) {
   return { convert, written, files };
 }
 
-test('a PDF is copied to the byte, under a name that leaves room for a number', async () => {
+test('a PDF is copied to the byte, under a name that looks like what it is and leaves room for a number', async () => {
   const { convert, written, files } = play();
   expect(await convert()).toEqual({ written: ['Acte.pdf'], notes: [] });
   expect(written.get('/out/Acte.pdf')).toBe(files.get(acte.location));
-  const name = `${'é'.repeat(125)}.pdf`;
+  const name = `\u202e${'é'.repeat(125)}.pdf`;
   files.set(`/in/${name}`, bytesOf('%PDF-1.7'));
   expect((await convert({}, { name, location: `/in/${name}` })).written).toEqual([`${'é'.repeat(100)}.pdf`]);
   expect(processPdf).not.toHaveBeenCalled();
