@@ -393,6 +393,35 @@ describe('a conversion', () => {
     writeFileSync(at('in/a.pdf'), 'autre %%EOF');
     await vi.waitFor(async () => expect(await look(60)).toEqual(['a.pdf']));
   });
+
+  test('of a folder that refuses its files costs little: some are tried at a time, and all in turn', async () => {
+    const names = Array.from({ length: 60 }, (_, index) => `${index}.pdf`);
+    for (const name of names) writeFileSync(at(`in/${name}`), '%%EOF');
+    const { ask, wait, look, moved } = start()();
+    await wait();
+    let tried: string[] = [];
+    const really = vi.mocked(rename).getMockImplementation() as typeof rename;
+    onTestFinished(() => void vi.mocked(rename).mockImplementation(really));
+    vi.mocked(rename).mockImplementation(async (from, to) => {
+      if (dirname(String(to)) !== at('in/Traités')) return really(from, to);
+      tried.push(String(from));
+      throw Object.assign(new Error(), { code: 'EXDEV' });
+    });
+    for (const name of names) await ask('putAway', at(`in/${name}`));
+
+    tried = [];
+    for (const count of [50, 60]) {
+      await look(60);
+      await vi.waitFor(() => expect(new Set(tried).size).toBe(count));
+    }
+    expect(tried).toHaveLength(60);
+
+    vi.mocked(rename).mockImplementation(really);
+    await vi.waitFor(async () => {
+      await look(60);
+      expect(moved).toHaveLength(60);
+    });
+  });
 });
 
 describe.runIf(process.platform === 'win32')('on Windows', () => {
