@@ -13,16 +13,19 @@ const ENDS: Readonly<Record<string, string>> = {
   ...{ odt: ZIP_END, ods: ZIP_END, odp: ZIP_END, xps: ZIP_END, oxps: ZIP_END },
 };
 
+/** For these Windows has no name: the file lies in the cloud, which doesn't answer, or an antivirus bars it. */
+const UNNAMED = 'UNKNOWN';
+
 /**
- * Whether another program lets nobody read the file, as Windows allows: it is writing it, or only has it open. That may
- * last for hours.
+ * Whether nobody can read the file now, which may last for hours: Windows lets a program keep a file for itself, to write
+ * it or only to show it.
  */
 export async function isHeld(path: string) {
   try {
     await (await open(path)).close();
     return false;
   } catch (error) {
-    return codeOf(error) === 'EBUSY';
+    return ['EBUSY', UNNAMED].includes(codeOf(error));
   }
 }
 

@@ -10,7 +10,7 @@ import {
   utimesSync,
   writeFileSync,
 } from 'node:fs';
-import { readdir, rename } from 'node:fs/promises';
+import { open, readdir, rename } from 'node:fs/promises';
 import { dirname, join, sep } from 'node:path';
 import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { FakeShell, type FakeView } from '../../../test/fakeShell';
@@ -24,7 +24,8 @@ import { createWatchFolderHandlers } from './watchFolderHandlers';
 
 vi.mock(import('node:fs/promises'), async original => {
   const files = await original();
-  return { ...files, rename: vi.fn(files.rename), readdir: vi.fn(files.readdir) as unknown as typeof files.readdir };
+  const readdir = vi.fn(files.readdir) as unknown as typeof files.readdir;
+  return { ...files, open: vi.fn(files.open), rename: vi.fn(files.rename), readdir };
 });
 temporaryProfile();
 
@@ -122,6 +123,14 @@ describe('a file arrives', () => {
     }
     await wait();
     expect(await look(1000)).toEqual([]);
+  });
+
+  test.each(['EBUSY', 'UNKNOWN'])('once it can be read, and not while that fails with %s', async code => {
+    writeFileSync(at('in/a.pdf'), '%%EOF');
+    const { look } = start()();
+    await look();
+    vi.mocked(open).mockRejectedValueOnce(Object.assign(new Error(code), { code }));
+    expect([await look(1000), await look()]).toEqual([[], ['a.pdf']]);
   });
 
   test('again for another watch, and when one of the same name follows it', async () => {
