@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { readdir } from 'node:fs/promises';
+import { lstat, readdir } from 'node:fs/promises';
 import { basename, dirname, join, parse } from 'node:path';
 import type { FileFacts } from '../../bridge/files';
 import type { SourceEnd } from '../../bridge/watchFolder';
@@ -20,6 +20,12 @@ import { isGone, isSame, removeResults, type Source, type Sources } from './sour
 const AWAY_MS = 10_000;
 /** Some files take more memory than a page has. After that many crashes they are not tried again. */
 const MOST_CRASHES = 3;
+
+const isLink = (path: string) =>
+  lstat(path).then(
+    found => found.isSymbolicLink(),
+    () => false,
+  );
 
 interface Conversion {
   owner: View;
@@ -117,7 +123,7 @@ export function createConversions(sources: Sources, outputs: OutputFolders, fail
     async begin(owner: View, path: string, signal: AbortSignal, expected?: FileFacts) {
       if (busy.has(path)) return null;
       busy.add(path);
-      const facts = await fileFacts(path);
+      const facts = (await isLink(path)) ? null : await fileFacts(path);
       // Of a page that has gone meanwhile nobody would ever hear the end.
       if (signal.aborted || !facts || (expected && !isSame(expected, facts))) {
         busy.delete(path);

@@ -1,9 +1,21 @@
-import { appendFileSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import {
+  appendFileSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  statSync,
+  symlinkSync,
+  utimesSync,
+  writeFileSync,
+} from 'node:fs';
 import { readdir, rename } from 'node:fs/promises';
 import { dirname, join, sep } from 'node:path';
 import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { FakeShell, type FakeView } from '../../../test/fakeShell';
 import { temporaryFolder, temporaryProfile } from '../../../test/temporaryFolder';
+import { testWith } from '../../../test/testWith';
 import type { Arrivals } from '../../bridge/watchFolder';
 import { watchFolderMembers } from '../../bridge/watchFolder';
 import { serve } from '../shell/serve';
@@ -134,6 +146,23 @@ describe('a file arrives', () => {
     expect(await look()).toEqual(['a.pdf', 'b/a.DOCM']);
   });
 
+  testWith.links('but never what a link leads to, not even one that takes the place of a file', async () => {
+    writeFileSync(at('secret.txt'), 'secret');
+    writeFileSync(at('in/a.txt'), 'a');
+    writeFileSync(at('in/b.txt'), 'secret');
+    const { look, convert } = start()();
+    symlinkSync(at('secret.txt'), at('in/c.txt'));
+    await look();
+    renameSync(at('in/c.txt'), at('in/a.txt'));
+    const arrived = [await look(), await look(10), await look(60)].flat();
+    expect(arrived).toEqual(['b.txt']);
+
+    const { mtime } = statSync(at('in/b.txt'));
+    utimesSync(at('secret.txt'), mtime, mtime);
+    renameSync(at('in/a.txt'), at('in/b.txt'));
+    expect((await convert('b.txt')).token).toBeNull();
+  });
+
   test('a folder is never its own output, and one that does not answer is listed once', async () => {
     const core = start();
     await expect(core(undefined, 'w', 'in/../in').look()).rejects.toThrow('doit être différent');
@@ -144,6 +173,20 @@ describe('a file arrives', () => {
     await new Promise(resolve => setTimeout(resolve, 50));
     expect(readdir).toHaveBeenCalledOnce();
   });
+});
+
+testWith.links('no page gets settings of other programs moved, nor documents among them', async () => {
+  const { ask } = start()();
+  const writeIn = (name: string, file: string) => {
+    mkdirSync(at(name), { recursive: true });
+    writeFileSync(at(`${name}/${file}`), 'a');
+    return ask('putAway', at(`${name}/${file}`));
+  };
+  await expect(writeIn('.config', 'pkcs11.txt')).rejects.toThrow('protégés');
+  mkdirSync(at('shared'));
+  symlinkSync(at('.config'), at('shared/Traités'));
+  await expect(writeIn('shared', 'a.html')).rejects.toThrow('protégés');
+  expect(await writeIn('in', 'a.html')).toMatchObject({ is: 'stored' });
 });
 
 describe('a conversion', () => {

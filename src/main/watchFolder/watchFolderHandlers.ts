@@ -1,8 +1,9 @@
-import { dirname, extname, join } from 'node:path';
+import { basename, dirname, extname, join } from 'node:path';
 import { setTimeout } from 'node:timers/promises';
 import type { watchFolderMembers } from '../../bridge/watchFolder';
 import { IMPORT_EXTENSIONS } from '../../core/creation/fileKinds';
 import { checkPageWrite } from '../files/pageAccess';
+import { processedPath } from '../folders/moveToProcessed';
 import { nameAlone } from '../folders/targetIn';
 import type { PageHandlers } from '../shell/serve';
 import type { View } from '../shell/shell';
@@ -79,8 +80,15 @@ export function createWatchFolderHandlers(
   };
 }
 
-/** Documents with macros may be moved as well, though no page may write one. */
-const checkSource = (path: string) =>
-  checkPageWrite(
-    IMPORT_EXTENSIONS.includes(extname(path).slice(1).toLowerCase()) ? join(dirname(path), 'x.pdf') : path,
-  );
+/** Some programs keep their settings in them. */
+const TEXTS = ['txt', 'csv', 'htm', 'html', 'shtml'];
+
+/**
+ * Whether a page may have the file moved. Documents with macros may be as well, though no page may write one. "Traités" may
+ * be a link that somebody else has put there.
+ */
+async function checkSource(path: string) {
+  const type = extname(path).slice(1).toLowerCase();
+  const like = TEXTS.includes(type) ? 'x.docx' : IMPORT_EXTENSIONS.includes(type) ? 'x.pdf' : basename(path);
+  for (const place of [path, processedPath(path)]) await checkPageWrite(join(dirname(place), like));
+}

@@ -8,7 +8,7 @@ export const batesJournalName = (date: Date) =>
   `${t('Journal Bates {stamp}', { stamp: timeCell(date.toISOString()).replace(':', 'h') })}.csv`;
 
 function cells(line: BatesLine): string[] {
-  if ('result' in line) return [line.source, line.result, String(line.pages), line.first, line.last, ''];
+  if ('result' in line) return [line.source, line.result, String(line.pages), line.first, line.last, line.note ?? ''];
   return [line.source, '', '', '', '', describeFailure(line)];
 }
 

@@ -89,6 +89,7 @@ function Line({ line, onOpen }: { line: BatesLine; onOpen(location: string): voi
             >
               {fileName(line.result)}
             </button>
+            {line.note && <span className="hint"> ({line.note})</span>}
           </>
         ) : (
           t('erreur — {error}', { error: describeFailure(line) })

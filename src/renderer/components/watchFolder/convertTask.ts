@@ -6,7 +6,7 @@ import { convertWatched } from '../../pdf/watchFolder/convertWatched';
 import { type OfficeAhead, officeAhead } from '../../pdf/watchFolder/officeAhead';
 import type { Platform } from '../../platform/platform';
 import { batchSequences } from '../../state/batch/sequences';
-import { loadProfiles, profileById } from '../../state/creationProfiles/profiles';
+import { chosenIn, loadProfiles } from '../../state/creationProfiles/profiles';
 import { changeTasks, log, watchFolder, watchRun } from '../../state/watchFolder/watchFolder';
 import type { AppWindow } from '../../window/appWindow';
 import { showStep } from './steps';
@@ -81,10 +81,13 @@ async function work(app: AppWindow, task: WatchTask) {
 
 async function make(app: AppWindow, platform: Platform, task: WatchTask): Promise<Work> {
   const { settings } = app.get(watchFolder);
+  const { profileId } = settings;
+  const store = await loadProfiles();
+  const profiles = allProfiles(store);
   office ??= officeAhead(app.platform, waitingFiles(app));
   return convertWatched(platform, task, settings, {
-    profile: await profileById(settings.profileId),
-    profiles: allProfiles(await loadProfiles()),
+    profile: profileId ? (profiles.find(({ id }) => id === profileId) ?? null) : chosenIn(store),
+    profiles,
     sequence: (await batchSequences.load()).find(({ id }) => id === settings.sequenceId) ?? null,
     office,
     onStep: detail => showStep(app, task.id, detail),

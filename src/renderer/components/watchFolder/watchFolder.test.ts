@@ -1,6 +1,6 @@
 import { describe, expect, onTestFinished, test, vi } from 'vitest';
 import { playWindow } from '../../../../test/playWindow';
-import type { FailedFile, SourceEnd } from '../../../bridge/watchFolder';
+import type { Arrivals, FailedFile, SourceEnd } from '../../../bridge/watchFolder';
 import { retryTask, type WatchTask } from '../../../core/watchFolder/watchTasks';
 import { fileName } from '../../../shared/fileName';
 import { convertWatched } from '../../pdf/watchFolder/convertWatched';
@@ -210,19 +210,48 @@ describe('the status bar', () => {
     await arrive('d');
     await end('d');
     expect(said()).toBe('Enregistré.');
+    setStatus(app, '');
+    await pass(15);
+    expect(said()).toContain('« d »');
+  });
+
+  test('keeps a failure until the user has seen it', async () => {
+    const { app, arrive, end, said, pass } = await play();
+    setStatus(app, 'Enregistré.');
+    await arrive('a', 'b');
+    await end('a', 'illisible');
+    await end('b');
+    expect(said()).toBe('Enregistré.');
+    setStatus(app, '');
+    await pass(60);
+    expect(said()).toBe('Dossier surveillé : « a » non converti (illisible).');
+    setStatus(app, '');
+    await pass(15);
+    expect(said()).toContain('« b » converti');
   });
 
   test('names a trouble of the folder once, and a silence', async () => {
     const { app, findArrivals, said, pass } = await play();
+    setStatus(app, 'Enregistré.');
     findArrivals.mockRejectedValue(new Error('le dossier « /in » est introuvable'));
+    await pass(5);
+    setStatus(app, '');
     await pass(5);
     expect(said()).toBe('Dossier surveillé : le dossier « /in » est introuvable');
     setStatus(app, '');
     await pass(60);
     expect(said()).toBe('');
-    findArrivals.mockReturnValue(new Promise(() => {}));
+    let answer: (arrivals: Arrivals) => void = () => {};
+    findArrivals.mockReturnValue(
+      new Promise(resolve => {
+        answer = resolve;
+      }),
+    );
     await pass(30);
     expect(said()).toBe('Dossier surveillé : « in » ne répond pas');
     expect(findArrivals.mock.calls.length).toBeLessThan(20);
+    answer({ arrived: [], moved: [], failed: [], closed: '' });
+    await pass(1);
+    expect(said()).toBe('');
   });
 });

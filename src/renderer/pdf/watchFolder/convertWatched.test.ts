@@ -3,12 +3,12 @@ import { playPlatform } from '../../../../test/playPlatform';
 import type { Desktop } from '../../../bridge/contract';
 import { BUILTIN_PROFILES } from '../../../core/creationProfiles/builtinProfiles';
 import type { WatchSettings } from '../../../core/watchFolder/watchSettings';
+import { checkPdf } from '../batch/checkPdf';
 import { processPdf } from '../batch/processPdf';
-import { checkPdf } from './checkPdf';
 import { convertWatched } from './convertWatched';
 
 vi.mock(import('../batch/processPdf'), () => ({ processPdf: vi.fn(), selectedPages: vi.fn() }));
-vi.mock(import('./checkPdf'), () => ({ checkPdf: vi.fn() }));
+vi.mock(import('../batch/checkPdf'), () => ({ checkPdf: vi.fn() }));
 
 const bytesOf = (text: string) => new TextEncoder().encode(text);
 const acte = { name: 'Acte.pdf', location: '/in/Acte.pdf' };
@@ -113,7 +113,7 @@ test('an empty file says so', async () => {
   const { convert, files } = play();
   files.set(acte.location, new Uint8Array());
   await expect(convert()).rejects.toThrow('le fichier est vide');
-  expect(checkPdf).not.toHaveBeenCalledWith('Acte.pdf', new Uint8Array(), expect.anything());
+  expect(checkPdf).not.toHaveBeenCalledWith(expect.objectContaining({ bytes: new Uint8Array() }), expect.anything());
 });
 
 test.each([

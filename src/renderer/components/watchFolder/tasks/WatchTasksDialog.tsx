@@ -1,5 +1,5 @@
 import './WatchTasksDialog.css';
-import { useState } from 'react';
+import { useMemo, useState } from 'react';
 import type { WatchLogEntry } from '../../../../core/watchFolder/watchLog';
 import { isWatching, type WatchSettings } from '../../../../core/watchFolder/watchSettings';
 import type { WatchTask } from '../../../../core/watchFolder/watchTasks';
@@ -24,6 +24,8 @@ interface WatchTasksDialogProps {
   tasks: readonly WatchTask[];
   log: readonly WatchLogEntry[];
   onPause(isPaused: boolean): void;
+  /** Fails with a sentence. */
+  onShowOutput(): Promise<void>;
   onToggle(id: string): void;
   /** Fails with a sentence. */
   onRemove(id: string): Promise<void>;
@@ -48,7 +50,7 @@ export function WatchTasksDialog(props: WatchTasksDialogProps) {
       onClose={props.onClose}
       closeLabel={t('Masquer')}
       cancelTitle={t(
-        'La surveillance continue ; la boîte se rouvre par Conversion › Dossier surveillé ou par l’icône de la zone de notification.',
+        'La surveillance continue ; la boîte se rouvre par Conversion › Tâches du dossier surveillé ou par l’icône de la zone de notification.',
       )}
       aside={<Button onClick={props.onSettings}>{t('Réglages…')}</Button>}
     >
@@ -57,6 +59,11 @@ export function WatchTasksDialog(props: WatchTasksDialogProps) {
         {isWatching(settings) && (
           <Button onClick={() => props.onPause(!isPaused)}>
             {isPaused ? t('Reprendre la surveillance') : t('Suspendre la surveillance')}
+          </Button>
+        )}
+        {settings.output && (
+          <Button icon="open" onClick={() => attempt(props.onShowOutput)}>
+            {t('Ouvrir le dossier des PDF')}
           </Button>
         )}
       </Row>
@@ -98,15 +105,22 @@ function stateOf(settings: WatchSettings, isPaused: boolean) {
   return t('Surveillance active : {input} → {output}', { input, output });
 }
 
+/** After a day, hundreds of files are done: they must not hide those that wait or have failed. */
+const openFirst = (tasks: readonly WatchTask[]) => [
+  ...tasks.filter(({ state }) => state !== 'done'),
+  ...tasks.filter(({ state }) => state === 'done').reverse(),
+];
+
 function Tasks({ tasks, onToggle, onRemove, onRetry, onClearFinished }: WatchTasksDialogProps) {
   const { trouble, attempt } = useAttempt();
   const [selected, setSelected] = useState<string>();
+  const inOrder = useMemo(() => openFirst(tasks), [tasks]);
   const task = tasks.find(({ id }) => id === selected);
   const { id = '', state } = task ?? {};
   const isWaiting = state === 'waiting' || state === 'suspended';
   return (
     <>
-      <TaskList tasks={tasks} selected={task?.id} onSelect={setSelected} />
+      <TaskList tasks={inOrder} selected={task?.id} onSelect={setSelected} />
       <Row>
         <Button disabled={!isWaiting} onClick={() => onToggle(id)}>
           {state === 'suspended' ? t('Reprendre la tâche') : t('Suspendre la tâche')}

@@ -3,7 +3,14 @@ import { watchLogCsv } from '../../../../core/watchFolder/watchLogCsv';
 import { clearFinished, retryTask, toggleSuspend } from '../../../../core/watchFolder/watchTasks';
 import { t } from '../../../i18n';
 import { setStatus } from '../../../state/frame/status';
-import { changeTasks, loadWatchFolder, loadWatchLog, watchLog, watchRun } from '../../../state/watchFolder/watchFolder';
+import {
+  changeTasks,
+  changeWatchLog,
+  followWatchLog,
+  loadWatchFolder,
+  watchLog,
+  watchRun,
+} from '../../../state/watchFolder/watchFolder';
 import { pauseWatching } from '../../../state/watchFolder/watchPause';
 import type { AppWindow } from '../../../window/appWindow';
 import { useAppWindow, useSlice } from '../../../window/hooks';
@@ -33,10 +40,8 @@ export function WatchTasksHost({ onSettings, onClose }: WatchTasksHostProps) {
   const [settings] = useState(loadWatchFolder);
   /** The watcher knows only at its next look. */
   const [isPrimary, setPrimary] = useState(true);
-  useEffect(() => {
-    app.set(watchLog, { entries: loadWatchLog() });
-    void app.platform.tabs.isPrimary().then(setPrimary);
-  }, [app]);
+  useEffect(() => void app.platform.tabs.isPrimary().then(setPrimary), [app]);
+  useEffect(() => followWatchLog(app), [app]);
 
   return (
     <WatchTasksDialog
@@ -51,11 +56,12 @@ export function WatchTasksHost({ onSettings, onClose }: WatchTasksHostProps) {
       tasks={tasks}
       log={entries}
       onPause={pauseWatching}
+      onShowOutput={() => app.platform.batch.showFolder(settings.output)}
       onToggle={id => changeTasks(app, tasks => toggleSuspend(tasks, id))}
       onRemove={id => removeFromFolder(app, id)}
       onRetry={id => changeTasks(app, tasks => retryTask(tasks, id))}
       onClearFinished={() => changeTasks(app, clearFinished)}
-      onClearLog={() => app.set(watchLog, { entries: [] })}
+      onClearLog={() => changeWatchLog(app, [])}
       onSaveLog={() => saveLog(app)}
       onSettings={onSettings}
       onClose={onClose}
