@@ -17,7 +17,8 @@ import { isSame, type Sources } from './sources';
 /** How long a file must have stayed the same. One that ends as it should only has to be seen twice. */
 const UNKNOWN_MS = 8000;
 const UNFINISHED_MS = 30_000;
-const EMPTY_MS = 5 * 60_000;
+/** It is empty, or its writer keeps it to himself: Windows gives a copy its whole size at once. */
+const NOTHING_YET_MS = 5 * 60_000;
 
 const MOVE_AGAIN_MS = 60_000;
 /** A server that no longer answers holds a thread of the core for each. */
@@ -151,8 +152,12 @@ export function createArrivals(sources: Sources, conversions: Pick<Conversions, 
 }
 
 async function quietNeeded(path: string, sight: Sight) {
-  if (!sight.size) return EMPTY_MS;
-  sight.isComplete = await isComplete(path, sight.size);
+  if (!sight.size) return NOTHING_YET_MS;
+  try {
+    sight.isComplete = await isComplete(path, sight.size);
+  } catch {
+    return NOTHING_YET_MS;
+  }
   if (sight.isComplete) return 0;
   return sight.isSlow || sight.isComplete === false ? UNFINISHED_MS : UNKNOWN_MS;
 }

@@ -1,5 +1,6 @@
 import { open } from 'node:fs/promises';
 import { extname } from 'node:path';
+import { codeOf } from '../saving/writeError';
 
 /** From the end of a file: some writers add a few bytes of their own. */
 const TAIL = 1024;
@@ -12,7 +13,10 @@ const ENDS: Readonly<Record<string, string>> = {
   ...{ odt: ZIP_END, ods: ZIP_END, odp: ZIP_END, xps: ZIP_END, oxps: ZIP_END },
 };
 
-/** Whether a file ends as its type does; undefined when that can't be told. One that can't be read now doesn't. */
+/**
+ * Whether a file ends as its type does; undefined when that can't be told. One that can't be read
+ * doesn't; this fails while its writer keeps it to himself.
+ */
 export async function isComplete(path: string, size: number): Promise<boolean | undefined> {
   const end = ENDS[extname(path).slice(1).toLowerCase()];
   try {
@@ -24,7 +28,8 @@ export async function isComplete(path: string, size: number): Promise<boolean | 
     } finally {
       await file.close();
     }
-  } catch {
+  } catch (error) {
+    if (codeOf(error) === 'EBUSY') throw error;
     return false;
   }
 }

@@ -10,7 +10,7 @@ import {
   utimesSync,
   writeFileSync,
 } from 'node:fs';
-import { readdir, rename } from 'node:fs/promises';
+import { open, readdir, rename } from 'node:fs/promises';
 import { dirname, join, sep } from 'node:path';
 import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { FakeShell, type FakeView } from '../../../test/fakeShell';
@@ -23,7 +23,12 @@ import { createWatchFolderHandlers } from './watchFolderHandlers';
 
 vi.mock(import('node:fs/promises'), async original => {
   const files = await original();
-  return { ...files, rename: vi.fn(files.rename), readdir: vi.fn(files.readdir) as unknown as typeof files.readdir };
+  return {
+    ...files,
+    open: vi.fn(files.open),
+    rename: vi.fn(files.rename),
+    readdir: vi.fn(files.readdir) as unknown as typeof files.readdir,
+  };
 });
 temporaryProfile();
 
@@ -121,6 +126,17 @@ describe('a file arrives', () => {
     }
     await wait();
     expect(await look(1000)).toEqual([]);
+  });
+
+  test('once its writer no longer keeps it to himself', async () => {
+    writeFileSync(at('in/a.pdf'), '%%EOF');
+    const { look, wait } = start()();
+    const really = vi.mocked(open).getMockImplementation() as typeof open;
+    onTestFinished(() => void vi.mocked(open).mockImplementation(really));
+    vi.mocked(open).mockRejectedValue(Object.assign(new Error(), { code: 'EBUSY' }));
+    expect([await look(), await look(100), await look(100)]).toEqual([[], [], []]);
+    vi.mocked(open).mockImplementation(really);
+    expect(await wait()).toBe(5);
   });
 
   test('again for another watch, and when one of the same name follows it', async () => {
