@@ -41,7 +41,8 @@ export async function isComplete(path: string, size: number): Promise<boolean | 
     } finally {
       await file.close();
     }
-  } catch {
+  } catch (error) {
+    if (codeOf(error) === 'EBUSY') throw error;
     return false;
   }
 }

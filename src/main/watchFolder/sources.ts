@@ -71,6 +71,9 @@ function readSources(folder: string): Source[] {
 }
 
 /** Of a conversion that has not come to its end. What somebody has changed since stays. */
-export async function removeResults({ results }: Pick<Source, 'results'>) {
-  for (const { path, size } of results) if ((await fileFacts(path))?.size === size) await unlink(path).catch(() => {});
+export async function removeResults({ results }: Pick<Source, 'results'>, isLatest = () => true) {
+  for (const { path, size } of results) {
+    const facts = await fileFacts(path);
+    if (facts?.size === size && isLatest()) await unlink(path).catch(() => {});
+  }
 }

@@ -29,8 +29,11 @@ export function createWatchFolderHandlers(
   /** What an abrupt end of the program has left. */
   async function clearUp() {
     for (const source of sources.all()) {
-      if (!source.isSettled) await removeResults(source);
-      if (!source.isSettled || (await isGone(source.path))) await sources.forget(source.path);
+      // Where a server is slow, the file may be in conversion again.
+      const isLatest = () => sources.get(source.path) === source;
+      if (!source.isSettled) await removeResults(source, isLatest);
+      const isOver = !source.isSettled || (await isGone(source.path));
+      if (isOver && isLatest()) await sources.forget(source.path);
     }
   }
   /** A server that doesn't answer may have one of them: what arrives elsewhere doesn't wait for it. */
