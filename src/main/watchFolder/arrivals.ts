@@ -11,7 +11,7 @@ import { onPageLost } from '../shell/onPageLost';
 import type { View } from '../shell/shell';
 import type { Conversions } from './conversions';
 import { filesBelow, type WatchedFolder } from './filesBelow';
-import { isComplete } from './isComplete';
+import { isComplete, isHeld } from './isComplete';
 import { isSame, type Sources } from './sources';
 
 /** How long a file must have stayed the same. One that ends as it should only has to be seen twice. */
@@ -110,8 +110,9 @@ export function createArrivals(sources: Sources, conversions: Pick<Conversions, 
     lastMoves = Number.POSITIVE_INFINITY;
     const most = inVain.size + MOST_IN_VAIN;
     try {
-      for (const { path } of sources.all()) {
-        if (!seen.has(path) || inVain.has(path)) continue;
+      // As this watch spells them: they may have been converted under other letters of the same path.
+      for (const path of [...seen.keys()].filter(sources.get)) {
+        if (inVain.has(path)) continue;
         const end = await conversions.moveSettled(path);
         if (end?.is === 'stuck' && inVain.add(path).size === most) return;
         if (end?.is === 'stored') moved.push({ from: path, to: end.location });
@@ -158,6 +159,7 @@ export function createArrivals(sources: Sources, conversions: Pick<Conversions, 
 }
 
 async function quietNeeded(path: string, sight: Sight) {
+  if (await isHeld(path)) return Number.POSITIVE_INFINITY;
   if (!sight.size) return EMPTY_MS;
   sight.isComplete = await isComplete(path, sight.size);
   if (sight.isComplete) return 0;

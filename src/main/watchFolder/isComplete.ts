@@ -1,5 +1,6 @@
 import { open } from 'node:fs/promises';
 import { extname } from 'node:path';
+import { codeOf } from '../saving/writeError';
 
 /** From the end of a file: some writers add a few bytes of their own. */
 const TAIL = 1024;
@@ -11,6 +12,19 @@ const ENDS: Readonly<Record<string, string>> = {
   ...{ docx: ZIP_END, docm: ZIP_END, xlsx: ZIP_END, xlsm: ZIP_END, pptx: ZIP_END, pptm: ZIP_END },
   ...{ odt: ZIP_END, ods: ZIP_END, odp: ZIP_END, xps: ZIP_END, oxps: ZIP_END },
 };
+
+/**
+ * Whether another program lets nobody read the file, as Windows allows: it is writing it, or only has it open. That may
+ * last for hours.
+ */
+export async function isHeld(path: string) {
+  try {
+    await (await open(path)).close();
+    return false;
+  } catch (error) {
+    return codeOf(error) === 'EBUSY';
+  }
+}
 
 /** Whether a file ends as its type does; undefined when that can't be told. One that can't be read now doesn't. */
 export async function isComplete(path: string, size: number): Promise<boolean | undefined> {
