@@ -41,8 +41,7 @@ export async function isComplete(path: string, size: number): Promise<boolean | 
     } finally {
       await file.close();
     }
-  } catch (error) {
-    if (codeOf(error) === 'EBUSY') throw error;
+  } catch {
     return false;
   }
 }
