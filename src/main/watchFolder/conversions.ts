@@ -1,11 +1,12 @@
 import { randomUUID } from 'node:crypto';
-import { readdir } from 'node:fs/promises';
+import { lstat, readdir } from 'node:fs/promises';
 import { basename, dirname, join, parse } from 'node:path';
 import type { FileFacts } from '../../bridge/files';
 import type { SourceEnd } from '../../bridge/watchFolder';
 import { isProcessedFolder } from '../../core/watchFolder/watchCandidate';
 import { allOff, type Off } from '../../shared/signal';
-import { fileFacts, isMissing } from '../files/fileFacts';
+import { fileFacts } from '../files/fileFacts';
+import { pathKey } from '../files/pathKey';
 import { moveToProcessed, processedPath } from '../folders/moveToProcessed';
 import { writeNewFile } from '../folders/writeNewFile';
 import { writeProduced } from '../folders/writeProduced';
@@ -13,13 +14,20 @@ import { t } from '../i18n';
 import { onPageLost } from '../shell/onPageLost';
 import type { View } from '../shell/shell';
 import type { Failures } from './failures';
+import { isHeld } from './isComplete';
 import type { OutputFolders } from './outputFolders';
-import { isSame, removeResults, type Source, type Sources } from './sources';
+import { isGone, isSame, removeResults, type Source, type Sources } from './sources';
 
 /** A server that has not answered for so long was away: the file itself may be in order. */
 const AWAY_MS = 10_000;
 /** Some files take more memory than a page has. After that many crashes they are not tried again. */
 const MOST_CRASHES = 3;
+
+const isLink = (path: string) =>
+  lstat(path).then(
+    found => found.isSymbolicLink(),
+    () => false,
+  );
 
 interface Conversion {
   owner: View;
@@ -37,7 +45,7 @@ interface Conversion {
  */
 export function createConversions(sources: Sources, outputs: OutputFolders, failures: Failures) {
   const running = new Map<string, Conversion>();
-  /** Paths of the files that are being converted or moved. */
+  /** Files that are being converted or moved, by `pathKey`. */
   const busy = new Set<string>();
   /** How often the page that converted a file has crashed. */
   const crashes = new Map<string, number>();
@@ -45,7 +53,7 @@ export function createConversions(sources: Sources, outputs: OutputFolders, fail
   async function drop(source: Source) {
     await removeResults(source);
     await sources.forget(source.path);
-    busy.delete(source.path);
+    busy.delete(pathKey(source.path));
   }
 
   async function dropCrashed(source: Source) {
@@ -73,7 +81,7 @@ export function createConversions(sources: Sources, outputs: OutputFolders, fail
       await sources.forget(source.path);
       return { is: 'stored', location };
     } catch (error) {
-      if (await isMissing(source.path)) return taken(source);
+      if (await isGone(source.path)) return taken(source);
       return { is: 'stuck', reason: error instanceof Error ? error.message : String(error) };
     }
   }
@@ -98,7 +106,7 @@ export function createConversions(sources: Sources, outputs: OutputFolders, fail
     const asked = performance.now();
     const facts = await fileFacts(path);
     const wasAway = performance.now() - asked > AWAY_MS;
-    if (!facts && (await isMissing(path))) {
+    if (!facts && (await isGone(path))) {
       if (isConverted) return taken(source);
       await drop(source);
       return { is: 'gone' };
@@ -113,14 +121,14 @@ export function createConversions(sources: Sources, outputs: OutputFolders, fail
   }
 
   return {
-    /** With `expected`, only while the file is still that. */
+    /** With `expected`, only while the file is still that. Null as well while another program lets nobody read it. */
     async begin(owner: View, path: string, signal: AbortSignal, expected?: FileFacts) {
-      if (busy.has(path)) return null;
-      busy.add(path);
-      const facts = await fileFacts(path);
+      if (busy.has(pathKey(path))) return null;
+      busy.add(pathKey(path));
+      const facts = (await isLink(path)) ? null : await fileFacts(path);
       // Of a page that has gone meanwhile nobody would ever hear the end.
-      if (signal.aborted || !facts || (expected && !isSame(expected, facts))) {
-        busy.delete(path);
+      if (!facts || (expected && !isSame(expected, facts)) || (await isHeld(path)) || signal.aborted) {
+        busy.delete(pathKey(path));
         return null;
       }
       const token = randomUUID();
@@ -171,14 +179,16 @@ export function createConversions(sources: Sources, outputs: OutputFolders, fail
 
     sourceOf: (page: View, token: string): Source => take(page, token).source,
 
-    /** With `isEarly`, a failure doesn't count yet. */
+    /** With `isEarly`, a failure doesn't count yet; nor while another program lets nobody read the file. */
     async end(page: View, token: string, isConverted: boolean, isEarly: boolean): Promise<SourceEnd> {
       const { source, release, writing, refusal } = take(page, token);
       running.delete(token);
       release();
       const [silent] = writing;
       const reason = isConverted ? undefined : silent === undefined ? refusal : outputs.doesNotAnswer(silent);
-      if (!reason && !isEarly) return settle(source, isConverted).finally(() => busy.delete(source.path));
+      const isOpenElsewhere = !isConverted && !reason && (await isHeld(source.path));
+      if (!reason && !isEarly && !isOpenElsewhere)
+        return settle(source, isConverted).finally(() => busy.delete(pathKey(source.path)));
       const dropped = drop(source);
       if (silent === undefined) await dropped;
       return reason ? { is: 'held', reason } : { is: 'unfinished' };
@@ -193,15 +203,15 @@ export function createConversions(sources: Sources, outputs: OutputFolders, fail
     /** Tries again to move a file that has been dealt with. "unfinished" when it has changed since. */
     async moveSettled(path: string): Promise<SourceEnd | undefined> {
       const source = sources.get(path);
-      if (!source?.isSettled || busy.has(path)) return undefined;
-      busy.add(path);
+      if (!source?.isSettled || busy.has(pathKey(path))) return undefined;
+      busy.add(pathKey(path));
       try {
         const facts = await fileFacts(path);
         if (isSame(source, facts)) return await putAway(source);
-        if (facts || (await isMissing(path))) await sources.forget(path);
+        if (facts || (await isGone(path))) await sources.forget(path);
         return { is: facts ? 'unfinished' : 'gone' };
       } finally {
-        busy.delete(path);
+        busy.delete(pathKey(path));
       }
     },
   };

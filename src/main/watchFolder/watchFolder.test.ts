@@ -1,9 +1,22 @@
-import { appendFileSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { readdir, rename } from 'node:fs/promises';
+import {
+  appendFileSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  statSync,
+  symlinkSync,
+  utimesSync,
+  writeFileSync,
+} from 'node:fs';
+import { open, readdir, rename } from 'node:fs/promises';
 import { dirname, join, sep } from 'node:path';
 import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { FakeShell, type FakeView } from '../../../test/fakeShell';
+import { holdFile } from '../../../test/holdFile';
 import { temporaryFolder, temporaryProfile } from '../../../test/temporaryFolder';
+import { testWith } from '../../../test/testWith';
 import type { Arrivals } from '../../bridge/watchFolder';
 import { watchFolderMembers } from '../../bridge/watchFolder';
 import { serve } from '../shell/serve';
@@ -11,7 +24,8 @@ import { createWatchFolderHandlers } from './watchFolderHandlers';
 
 vi.mock(import('node:fs/promises'), async original => {
   const files = await original();
-  return { ...files, rename: vi.fn(files.rename), readdir: vi.fn(files.readdir) as unknown as typeof files.readdir };
+  const readdir = vi.fn(files.readdir) as unknown as typeof files.readdir;
+  return { ...files, open: vi.fn(files.open), rename: vi.fn(files.rename), readdir };
 });
 temporaryProfile();
 
@@ -56,7 +70,7 @@ function start() {
     watchFolderMembers,
     createWatchFolderHandlers(at('profile'), () => {}),
   );
-  return (page: FakeView = shell.createView(), watch = 'w', output = 'out') => {
+  return (page: FakeView = shell.createView(), watch = 'w', output = 'out', input = at('in')) => {
     const ask = (name: keyof typeof watchFolderMembers, ...values: unknown[]) => shell.ask(page, name, ...values);
     const moved: Arrivals['moved'] = [];
     const failed: Arrivals['failed'] = [];
@@ -64,7 +78,7 @@ function start() {
     async function look(seconds = 5) {
       vi.advanceTimersByTime(seconds * 1000);
       const extensions = ['pdf', 'txt', 'docm'];
-      const found = (await ask('findArrivals', watch, at('in'), at(output), extensions, true)) as Arrivals;
+      const found = (await ask('findArrivals', watch, input, at(output), extensions, true)) as Arrivals;
       moved.push(...found.moved);
       failed.push(...found.failed);
       closed = found.closed;
@@ -111,6 +125,14 @@ describe('a file arrives', () => {
     expect(await look(1000)).toEqual([]);
   });
 
+  test.each(['EBUSY', 'UNKNOWN'])('once it can be read, and not while that fails with %s', async code => {
+    writeFileSync(at('in/a.pdf'), '%%EOF');
+    const { look } = start()();
+    await look();
+    vi.mocked(open).mockRejectedValueOnce(Object.assign(new Error(code), { code }));
+    expect([await look(1000), await look()]).toEqual([[], ['a.pdf']]);
+  });
+
   test('again for another watch, and when one of the same name follows it', async () => {
     const core = start();
     const { page, wait, convert } = core();
@@ -134,6 +156,23 @@ describe('a file arrives', () => {
     expect(await look()).toEqual(['a.pdf', 'b/a.DOCM']);
   });
 
+  testWith.links('but never what a link leads to, not even one that takes the place of a file', async () => {
+    writeFileSync(at('secret.txt'), 'secret');
+    writeFileSync(at('in/a.txt'), 'a');
+    writeFileSync(at('in/b.txt'), 'secret');
+    const { look, convert } = start()();
+    symlinkSync(at('secret.txt'), at('in/c.txt'));
+    await look();
+    renameSync(at('in/c.txt'), at('in/a.txt'));
+    const arrived = [await look(), await look(10), await look(60)].flat();
+    expect(arrived).toEqual(['b.txt']);
+
+    const { mtime } = statSync(at('in/b.txt'));
+    utimesSync(at('secret.txt'), mtime, mtime);
+    renameSync(at('in/a.txt'), at('in/b.txt'));
+    expect((await convert('b.txt')).token).toBeNull();
+  });
+
   test('a folder is never its own output, and one that does not answer is listed once', async () => {
     const core = start();
     await expect(core(undefined, 'w', 'in/../in').look()).rejects.toThrow('doit être différent');
@@ -144,6 +183,20 @@ describe('a file arrives', () => {
     await new Promise(resolve => setTimeout(resolve, 50));
     expect(readdir).toHaveBeenCalledOnce();
   });
+});
+
+testWith.links('no page gets settings of other programs moved, nor documents among them', async () => {
+  const { ask } = start()();
+  const writeIn = (name: string, file: string) => {
+    mkdirSync(at(name), { recursive: true });
+    writeFileSync(at(`${name}/${file}`), 'a');
+    return ask('putAway', at(`${name}/${file}`));
+  };
+  await expect(writeIn('.config', 'pkcs11.txt')).rejects.toThrow('protégés');
+  mkdirSync(at('shared'));
+  symlinkSync(at('.config'), at('shared/Traités'));
+  await expect(writeIn('shared', 'a.html')).rejects.toThrow('protégés');
+  expect(await writeIn('in', 'a.html')).toMatchObject({ is: 'stored' });
 });
 
 describe('a conversion', () => {
@@ -258,6 +311,19 @@ describe('a conversion', () => {
     expect(next.failed).toMatchObject([{ name: 'a.pdf', reason: expect.stringContaining('3 fois') }]);
   });
 
+  test('is not repeated either when its whole folder goes and comes back', async () => {
+    const { end } = await (await arrived()).convert('a.pdf', 'a.pdf');
+    renameSync(at('in'), at('away'));
+    expect(await end()).toMatchObject({ is: 'stuck' });
+    const { look, moved } = start()();
+    await expect(look()).rejects.toThrow('introuvable');
+    renameSync(at('away'), at('in'));
+    await vi.waitFor(async () => {
+      expect(await look(60)).toEqual([]);
+      expect(moved).toHaveLength(1);
+    });
+  });
+
   test('that has failed is told again after an abrupt end', async () => {
     const { convert, look, failed } = await arrived();
     await (await convert('a.pdf')).end('page illisible');
@@ -335,5 +401,73 @@ describe('a conversion', () => {
     await ask('putAway', at('in/a.pdf'));
     writeFileSync(at('in/a.pdf'), 'autre %%EOF');
     await vi.waitFor(async () => expect(await look(60)).toEqual(['a.pdf']));
+  });
+
+  test('of a folder that refuses its files costs little: some are tried at a time, and all in turn', async () => {
+    const names = Array.from({ length: 60 }, (_, index) => `${index}.pdf`);
+    for (const name of names) writeFileSync(at(`in/${name}`), '%%EOF');
+    const { ask, wait, look, moved } = start()();
+    await wait();
+    let tried: string[] = [];
+    const really = vi.mocked(rename).getMockImplementation() as typeof rename;
+    onTestFinished(() => void vi.mocked(rename).mockImplementation(really));
+    vi.mocked(rename).mockImplementation(async (from, to) => {
+      if (dirname(String(to)) !== at('in/Traités')) return really(from, to);
+      tried.push(String(from));
+      throw Object.assign(new Error(), { code: 'EXDEV' });
+    });
+    for (const name of names) await ask('putAway', at(`in/${name}`));
+
+    tried = [];
+    for (const count of [50, 60]) {
+      await look(60);
+      await vi.waitFor(() => expect(new Set(tried).size).toBe(count));
+    }
+    expect(tried).toHaveLength(60);
+
+    vi.mocked(rename).mockImplementation(really);
+    await vi.waitFor(async () => {
+      await look(60);
+      expect(moved).toHaveLength(60);
+    });
+  });
+});
+
+describe.runIf(process.platform === 'win32')('on Windows', () => {
+  beforeEach(() => writeFileSync(at('in/a.pdf'), '%%EOF'));
+  const READING = 1;
+
+  test('a file that nobody else may read waits, and counts neither as converted nor as failed', async () => {
+    const { look, wait, convert } = start()();
+    let release = await holdFile(at('in/a.pdf'), 0);
+    for (let looks = 0; looks < 5; looks++) expect(await look(1000)).toEqual([]);
+    release();
+    await wait();
+
+    const { end } = await convert('a.pdf');
+    release = await holdFile(at('in/a.pdf'), 0);
+    expect(await end('illisible')).toEqual({ is: 'unfinished' });
+    expect(await look(1000)).toEqual([]);
+    release();
+    await wait();
+    expect(await (await convert('a.pdf', 'a.pdf')).end()).toMatchObject({ is: 'stored' });
+  });
+
+  test('a file that is open elsewhere is converted once, and moved later, however the folder is spelled', async () => {
+    const { wait, convert } = start()();
+    await wait();
+    const { end } = await convert('a.pdf', 'a.pdf');
+    const release = await holdFile(at('in/a.pdf'), READING);
+    expect(await end()).toEqual({ is: 'stuck', reason: expect.stringContaining('ouvert dans un autre programme') });
+
+    const input = `${at('IN').toUpperCase().replaceAll('\\', '/')}/`;
+    const { look, moved } = start()(undefined, 'other', 'out', input);
+    expect([await look(60), await look(60)]).toEqual([[], []]);
+    release();
+    await vi.waitFor(async () => {
+      expect(await look(60)).toEqual([]);
+      expect(moved).toHaveLength(1);
+    });
+    expect([files('in'), files('out')]).toEqual([['Traités/a.pdf'], ['a.pdf']]);
   });
 });

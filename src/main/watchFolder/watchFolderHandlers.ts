@@ -1,9 +1,9 @@
-import { dirname, extname, join } from 'node:path';
+import { basename, dirname, extname, join } from 'node:path';
 import { setTimeout } from 'node:timers/promises';
 import type { watchFolderMembers } from '../../bridge/watchFolder';
 import { IMPORT_EXTENSIONS } from '../../core/creation/fileKinds';
-import { isMissing } from '../files/fileFacts';
 import { checkPageWrite } from '../files/pageAccess';
+import { processedPath } from '../folders/moveToProcessed';
 import { nameAlone } from '../folders/targetIn';
 import type { PageHandlers } from '../shell/serve';
 import type { View } from '../shell/shell';
@@ -12,7 +12,7 @@ import { createConversions } from './conversions';
 import { createFailures } from './failures';
 import { createGrowingFiles } from './growingFiles';
 import { createOutputFolders } from './outputFolders';
-import { createSources, removeResults } from './sources';
+import { createSources, isGone, removeResults } from './sources';
 
 /** The core's part in converting what arrives in a folder. `records` is a folder of the profile. */
 export function createWatchFolderHandlers(
@@ -29,8 +29,11 @@ export function createWatchFolderHandlers(
   /** What an abrupt end of the program has left. */
   async function clearUp() {
     for (const source of sources.all()) {
-      if (!source.isSettled) await removeResults(source);
-      if (!source.isSettled || (await isMissing(source.path))) await sources.forget(source.path);
+      // Where a server is slow, the file may be in conversion again.
+      const isLatest = () => sources.get(source.path) === source;
+      if (!source.isSettled) await removeResults(source, isLatest);
+      const isOver = !source.isSettled || (await isGone(source.path));
+      if (isOver && isLatest()) await sources.forget(source.path);
     }
   }
   /** A server that doesn't answer may have one of them: what arrives elsewhere doesn't wait for it. */
@@ -60,14 +63,14 @@ export function createWatchFolderHandlers(
     async endConversion({ view }, token, failure) {
       const source = conversions.sourceOf(view, token);
       const { path } = source;
-      const isComplete = arrivals.factsOf(view, path)?.isComplete;
+      const sight = arrivals.factsOf(view, path);
+      const mayLackItsEnd = sight && !sight.isComplete;
       const end = await conversions.end(view, token, !failure, !!failure && arrivals.mayGrow(view, path));
       if (end.is === 'unfinished') arrivals.expect(view, path);
       if (failure && end.is === 'stored') await failures.keep(source, end.location, failure);
       if (end.is === 'stored' || end.is === 'gone') arrivals.forget(view, path);
-      if (isComplete) return end;
-      if (end.is === 'stored') growing.expect(source, end.location);
-      if (end.is === 'stuck') growing.expect(source, path);
+      if (mayLackItsEnd && end.is === 'stored') growing.expect(source, end.location);
+      if (mayLackItsEnd && end.is === 'stuck') growing.expect(source, path);
       return end;
     },
     async putAway({ view }, path) {
@@ -80,8 +83,15 @@ export function createWatchFolderHandlers(
   };
 }
 
-/** Documents with macros may be moved as well, though no page may write one. */
-const checkSource = (path: string) =>
-  checkPageWrite(
-    IMPORT_EXTENSIONS.includes(extname(path).slice(1).toLowerCase()) ? join(dirname(path), 'x.pdf') : path,
-  );
+/** Some programs keep their settings in them. */
+const TEXTS = ['txt', 'csv', 'htm', 'html', 'shtml'];
+
+/**
+ * Whether a page may have the file moved. Documents with macros may be as well, though no page may write one. "Traités" may
+ * be a link that somebody else has put there.
+ */
+async function checkSource(path: string) {
+  const type = extname(path).slice(1).toLowerCase();
+  const like = TEXTS.includes(type) ? 'x.docx' : IMPORT_EXTENSIONS.includes(type) ? 'x.pdf' : basename(path);
+  for (const place of [path, processedPath(path)]) await checkPageWrite(join(dirname(place), like));
+}
