@@ -97,14 +97,14 @@ export function LongList<Row extends LongRow>({
     return isNew;
   }
 
-  /** Remembers what is in view: best the selected row. */
+  /** Remembers what is in view: best the selected row. A list at its top stays there, as the browser does it. */
   function noteView() {
     const { scrollTop = 0, clientHeight = 0 } = list.current ?? {};
     const seen = drawnRows().filter(
       ({ offsetTop, offsetHeight }) => offsetTop + offsetHeight > scrollTop && offsetTop < scrollTop + clientHeight,
     );
-    const row = seen.find(({ dataset }) => dataset.row === selectedKey) ?? seen[0];
-    if (row) anchor.current = { key: row.dataset.row ?? '', top: row.offsetTop - scrollTop };
+    const row = seen.find(({ dataset }) => dataset.row === selectedKey) ?? (scrollTop ? seen[0] : undefined);
+    anchor.current = { key: row?.dataset.row ?? '', top: (row?.offsetTop ?? 0) - scrollTop };
   }
 
   function holdView() {

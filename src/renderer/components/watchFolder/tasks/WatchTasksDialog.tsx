@@ -139,12 +139,13 @@ function Tasks({ tasks, onToggle, onRemove, onRetry, onClearFinished }: WatchTas
         <Button disabled={state !== 'failed'} onClick={() => onRetry([id])}>
           {t('Relancer')}
         </Button>
-        {failed.length > 1 && (
-          <Button onClick={() => onRetry(failed)}>{t('Relancer les {n} échecs', { n: failed.length })}</Button>
-        )}
         <Button disabled={!tasks.some(({ state }) => state === 'done')} onClick={onClearFinished}>
           {t('Effacer les tâches terminées')}
         </Button>
+        {/* The last, for it goes with its click. */}
+        {failed.length > 1 && (
+          <Button onClick={() => onRetry(failed)}>{t('Relancer les {n} échecs', { n: failed.length })}</Button>
+        )}
       </Row>
       <Trouble>{trouble}</Trouble>
     </>
