@@ -42,3 +42,10 @@ test('nothing goes out without what a sequence would have done to it', () => {
   expect(() => requireSequence(settings, lost)).toThrow('le profil de création de la séquence n’existe plus');
   expect(() => requireSequence(settings, { ...choices, sequence: sequence({}) })).not.toThrow();
 });
+
+test('nor without the profile that the folder names, unless it wouldn’t be used', () => {
+  const lost = { ...choices, profile: null };
+  expect(() => arrivedOptions(folder, lost, { isMade: true })).toThrow('le profil de création choisi n’existe plus');
+  expect(arrivedOptions(folder, lost, { isMade: false }).profile).toBeNull();
+  expect(arrivedOptions({ ...folder, format: 'txt' }, lost, { isMade: true }).output).toBe('txt');
+});

@@ -2,6 +2,7 @@ import type { FileOptions } from '../../../core/batch/options';
 import { isConversion, outputName, stemOf } from '../../../core/batch/outputs';
 import {
   arrivedOptions,
+  folderProfile,
   requireSequence,
   sequenceNotes,
   type WatchChoices,
@@ -14,7 +15,7 @@ import type { FileReference } from '../../platform/batch';
 import type { Platform } from '../../platform/platform';
 import { applyProfile } from '../batch/applyProfile';
 import { checkPdf } from '../batch/checkPdf';
-import type { FileWatch } from '../batch/fileInWork';
+import type { ProcessWatch } from '../batch/fileInWork';
 import { processPdf } from '../batch/processPdf';
 import { withPassword } from '../batch/withPassword';
 import { type ArrivedPdf, arrivedPdf } from './arrivedPdf';
@@ -23,7 +24,7 @@ import type { OfficeAhead } from './officeAhead';
 import { MINUTE, withinTime } from './withinTime';
 import { writeResults } from './writeResults';
 
-export interface WatchContext extends FileWatch, WatchChoices {
+export interface WatchContext extends ProcessWatch, WatchChoices {
   /** Of `officeAhead`, one for all files. Without it each Office document starts its program. */
   office?: OfficeAhead;
 }
@@ -50,12 +51,15 @@ export async function convertWatched(
     const isCopied = options.output === 'pdfcopy';
     if (!isPlain && !isCopied) {
       const left = isConversion(options.output) ? await leftBehind(pdf, watch.signal) : [];
-      const { files, notes } = await processOpen(platform, pdf, options, watch);
+      const { files, notes } = await processOpen(platform, pdf, options, {
+        ...watch,
+        numberPages: context.numberPages,
+      });
       return { files, notes: [...notes, ...left] };
     }
     if (!pdf.isMade) await checkPdf(pdf, watch.signal);
     if (isCopied || !pdf.isMade) return { files: [pdf.bytes], notes: isCopied ? [t('copié tel quel')] : [] };
-    const { bytes, missing } = await applyProfile(platform, pdf, context.profile, watch);
+    const { bytes, missing } = await applyProfile(platform, pdf, folderProfile(context), watch);
     return { files: [bytes], notes: missing };
   });
   const name = outputName(shortened(pdf.name), options.output);
@@ -73,7 +77,7 @@ function shortened(name: string) {
 }
 
 /** Nobody is there to give a password. */
-const processOpen = (platform: Platform, { name, bytes }: ArrivedPdf, options: FileOptions, watch: FileWatch) =>
+const processOpen = (platform: Platform, { name, bytes }: ArrivedPdf, options: FileOptions, watch: ProcessWatch) =>
   withPassword({ name, bytes }, { ...watch, ask: createQueue(), wait: answer => answer }, file =>
     processPdf(platform, file, options, watch),
   );

@@ -20,9 +20,7 @@ export function PdfOptions({ settings, change, profiles, onTrouble }: PdfOptions
         label={t('Profil de création (fichiers convertis)')}
         error={
           isGone(profileId, profiles)
-            ? t(
-                'Le profil choisi a été supprimé : celui des créations sert à sa place. Choisissez-en un autre si besoin.',
-              )
+            ? t('Le profil choisi a été supprimé : rien ne sera converti sans lui. Choisissez-en un autre.')
             : null
         }
       >
