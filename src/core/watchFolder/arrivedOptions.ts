@@ -35,8 +35,8 @@ export function requireSequence(
     throw new Error(t('le profil de création de la séquence n’existe plus : choisissez-en un autre dans la séquence'));
 }
 
-/** Files would go out without its protection. */
-export function folderProfile({ profile }: Pick<WatchChoices, 'profile'>) {
+/** Its protection would be missing. */
+export function requireProfile(profile: WatchChoices['profile']) {
   if (!profile) throw new Error(t('le profil de création choisi n’existe plus : choisissez-en un autre'));
   return profile;
 }
@@ -50,7 +50,7 @@ export function arrivedOptions(
   const chosen = sequence ? sequenceBatchOptions(sequence.settings, profiles) : watchBatchOptions(settings);
   const options = { ...chosen, combine: false };
   if (!isPdfOutput(options.output)) return options;
-  const own = isMade && !options.profile ? folderProfile({ profile }) : null;
+  const own = isMade && !options.profile ? requireProfile(profile) : null;
   const isArchive = archive && !options.pdfa && !options.standard;
   return {
     ...options,

@@ -10,6 +10,7 @@ import { WEB_DEFAULTS, WEB_SHEET_DEFAULTS } from '../../core/creation/webPages';
 import { webPageLayout } from '../../core/creation/webSheet';
 import { findBrowser } from '../shell/chromium/findBrowser';
 import { createWebPrinter } from '../shell/chromium/webPrinter';
+import { webStart } from './webAddress';
 import { webSiteToPdf } from './webSiteToPdf';
 import { webToPdf } from './webToPdf';
 
@@ -79,6 +80,28 @@ testWith.localPages('a page of the workstation shows nothing from outside its fo
   expect(text).not.toContain('SECRET');
 });
 
+testWith.localPages('a page that nobody has chosen shows no documents beside it, and reaches no server', async () => {
+  const folder = temporaryFolder();
+  for (const name of ['Budget_fichiers', 'Budget 2', 'Traités']) mkdirSync(join(folder, name));
+  const write = (name: string, text: string) => writeFileSync(join(folder, name), text);
+  const frames = ['Budget_fichiers/sheet.htm', 'Budget 2/sheet.htm', 'other.html', 'logo.svg', 'Traités/scan.svg'];
+  for (const name of frames) {
+    const text = name.replace(/\W/g, '');
+    write(
+      name,
+      name.endsWith('svg') ? `<svg xmlns="http://www.w3.org/2000/svg"><text y="9">${text}</text></svg>` : text,
+    );
+  }
+  const path = join(folder, 'Budget.htm');
+  write('Budget.htm', `Page ${frames.map(name => `<iframe src="${name}"></iframe>`).join('')}`);
+  const source = { kind: 'file', path, isUnseen: true } as const;
+  const text = textOf(await webToPdf(printer.printWebPage, source, WEB_DEFAULTS));
+  expect(text.match(/\w+/g)?.sort()).toEqual(['Budget_fichierssheethtm', 'Page', 'logosvg']);
+
+  const { isOffline, mayLoad } = await webStart(source);
+  expect([isOffline, await mayLoad('https://intranet.example/')]).toEqual([true, false]);
+});
+
 testWith.localPages(
   'a page from elsewhere reaches no service of this computer, by whatever name or address',
   async () => {
@@ -122,6 +145,9 @@ test('an address without a page says so', async () => {
   await expect(convert(`${address}/file`)).rejects.toThrow(noPage);
   await expect(convert(`${address}/elsewhere`)).rejects.toThrow(noPage);
   await expect(convert('https://missing.example/')).rejects.toThrow('missing.example est introuvable');
+  const path = join(temporaryFolder(), 'été.html');
+  const missing = webToPdf(printer.printWebPage, { kind: 'file', path }, WEB_DEFAULTS);
+  await expect(missing).rejects.toThrow('« été.html » est introuvable');
   await expect(convert('http://127.0.0.1:64999/')).rejects.toThrow('127.0.0.1:64999 n’est pas joignable');
   await expect(convert(address.replace('http', 'https'))).rejects.toThrow('le certificat de 127.0.0.1');
 });

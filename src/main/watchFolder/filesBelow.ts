@@ -3,8 +3,7 @@ import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import { MOST_LISTED } from '../../bridge/folders';
 import { watchCandidate, watchedBelow } from '../../core/watchFolder/watchCandidate';
-import { filterFor, kindOf, MAX_DEPTH, readFirst } from '../folders/listFolder';
-import { profileFolder } from '../profile';
+import { filterFor, isProfile, kindOf, MAX_DEPTH, readFirst } from '../folders/listFolder';
 
 export interface WatchedFolder {
   input: string;
@@ -30,14 +29,14 @@ export async function filesBelow(folder: WatchedFolder, known: (path: string) =>
         continue;
       }
       const path = join(dir, entry.name);
-      if (known(path) || (watchCandidate(path, folder) && (await kindOf(dir, entry)).isFile())) paths.push(path);
+      // A link may have taken the place of a known one: it leads to what others may not read.
+      if ((known(path) || watchCandidate(path, folder)) && (await kindOf(dir, entry)).isFile()) paths.push(path);
     }
     if (!folder.subfolders || depth === MAX_DEPTH) return;
     for (const entry of others) {
       signal.throwIfAborted();
       const path = join(dir, entry.name);
-      // What the program keeps there is no document of the user.
-      if (path === profileFolder() || !watchedBelow(path, folder)) continue;
+      if (isProfile(path) || !watchedBelow(path, folder)) continue;
       if ((await kindOf(dir, entry)).isDirectory())
         await visit(path, await readdir(path, { withFileTypes: true }).catch(() => []), depth + 1);
     }

@@ -2,13 +2,14 @@ import type { FileOptions } from '../../../core/batch/options';
 import { isConversion, outputName, stemOf } from '../../../core/batch/outputs';
 import {
   arrivedOptions,
-  folderProfile,
+  requireProfile,
   requireSequence,
   sequenceNotes,
   type WatchChoices,
 } from '../../../core/watchFolder/arrivedOptions';
 import { watchPlain } from '../../../core/watchFolder/watchBatchOptions';
 import type { WatchSettings } from '../../../core/watchFolder/watchSettings';
+import { withoutTurns } from '../../../shared/plainName';
 import { createQueue } from '../../../shared/queue';
 import { t } from '../../i18n';
 import type { FileReference } from '../../platform/batch';
@@ -59,10 +60,10 @@ export async function convertWatched(
     }
     if (!pdf.isMade) await checkPdf(pdf, watch.signal);
     if (isCopied || !pdf.isMade) return { files: [pdf.bytes], notes: isCopied ? [t('copié tel quel')] : [] };
-    const { bytes, missing } = await applyProfile(platform, pdf, folderProfile(context), watch);
+    const { bytes, missing } = await applyProfile(platform, pdf, requireProfile(context.profile), watch);
     return { files: [bytes], notes: missing };
   });
-  const name = outputName(shortened(pdf.name), options.output);
+  const name = outputName(soundName(pdf.name), options.output);
   const written = await writeResults(platform, settings.output, name, files, context);
   return { written, notes: [...pdf.notes, ...sequenceNotes(context.sequence), ...notes] };
 }
@@ -70,8 +71,9 @@ export async function convertWatched(
 /** In bytes. Disks take 255, and the numbers of a page and of a twin may follow. */
 const LONGEST_NAME = 200;
 
-function shortened(name: string) {
-  const bytes = new TextEncoder().encode(stemOf(name));
+/** Strangers have given it. */
+function soundName(name: string) {
+  const bytes = new TextEncoder().encode(withoutTurns(stemOf(name)));
   // As a stream, it leaves out a letter cut in two.
   return `${new TextDecoder().decode(bytes.subarray(0, LONGEST_NAME), { stream: true })}.pdf`;
 }
