@@ -98,7 +98,7 @@ async function convertGroup(
     if (await isProtected(bytes)) return protectedDocument(name);
     const part = await missingPart(program, kind);
     if (part) return new Error(t('« {name} » demande {part}, qui n’est pas installé sur ce poste.', { name, part }));
-    if (isStuck) return notConverted(name);
+    if (isStuck) return new Error(t('La conversion de « {name} » ne finissait pas : elle a été arrêtée.', { name }));
     // Some versions refuse the options.
     const cause = await convert([document], 'pdf').catch(error => error);
     signal.throwIfAborted();

@@ -170,7 +170,11 @@ test('a program that hangs ends with all that it has started, and so does one wh
     return results;
   });
   vi.useRealTimers();
-  expect(results?.map(textOf)).toEqual(['a.docx%%EOF', expect.stringContaining('« b.docx »'), 'c.docx%%EOF']);
+  expect(results?.map(textOf)).toEqual([
+    'a.docx%%EOF',
+    'La conversion de « b.docx » ne finissait pas : elle a été arrêtée.',
+    'c.docx%%EOF',
+  ]);
 
   const page = new AbortController();
   const gone = expect(convert([file('c.docx', 'HANGS')], page.signal)).rejects.toThrow();

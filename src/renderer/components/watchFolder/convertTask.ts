@@ -7,6 +7,7 @@ import { type OfficeAhead, officeAhead } from '../../pdf/watchFolder/officeAhead
 import type { Platform } from '../../platform/platform';
 import { batchSequences } from '../../state/batch/sequences';
 import { chosenIn, loadProfiles } from '../../state/creationProfiles/profiles';
+import { seriesOf, takeNumbers } from '../../state/watchFolder/arrivedNumbers';
 import { changeTasks, log, watchFolder, watchRun } from '../../state/watchFolder/watchFolder';
 import type { AppWindow } from '../../window/appWindow';
 import { showStep } from './steps';
@@ -81,14 +82,17 @@ async function work(app: AppWindow, task: WatchTask) {
 
 async function make(app: AppWindow, platform: Platform, task: WatchTask): Promise<Work> {
   const { settings } = app.get(watchFolder);
-  const { profileId } = settings;
+  office ??= officeAhead(app.platform, waitingFiles(app));
   const store = await loadProfiles();
   const profiles = allProfiles(store);
-  office ??= officeAhead(app.platform, waitingFiles(app));
+  const { profileId, sequenceId } = settings;
+  const profile = profileId ? (profiles.find(({ id }) => id === profileId) ?? null) : chosenIn(store);
+  const sequence = (await batchSequences.load()).find(({ id }) => id === sequenceId) ?? null;
+  const owner = sequence ?? profile;
+  const series = owner && seriesOf(owner, (sequence?.settings ?? profile)?.headerFooter);
   return convertWatched(platform, task, settings, {
-    profile: profileId ? (profiles.find(({ id }) => id === profileId) ?? null) : chosenIn(store),
-    profiles,
-    sequence: (await batchSequences.load()).find(({ id }) => id === settings.sequenceId) ?? null,
+    ...{ profile, profiles, sequence },
+    numberPages: async pages => (series ? takeNumbers(series, pages) : 0),
     office,
     onStep: detail => showStep(app, task.id, detail),
     signal: new AbortController().signal,

@@ -16,7 +16,7 @@ import type { FileReference } from '../../platform/batch';
 import type { Platform } from '../../platform/platform';
 import { applyProfile } from '../batch/applyProfile';
 import { checkPdf } from '../batch/checkPdf';
-import type { FileWatch } from '../batch/fileInWork';
+import type { ProcessWatch } from '../batch/fileInWork';
 import { processPdf } from '../batch/processPdf';
 import { withPassword } from '../batch/withPassword';
 import { type ArrivedPdf, arrivedPdf } from './arrivedPdf';
@@ -25,7 +25,7 @@ import type { OfficeAhead } from './officeAhead';
 import { MINUTE, withinTime } from './withinTime';
 import { writeResults } from './writeResults';
 
-export interface WatchContext extends FileWatch, WatchChoices {
+export interface WatchContext extends ProcessWatch, WatchChoices {
   /** Of `officeAhead`, one for all files. Without it each Office document starts its program. */
   office?: OfficeAhead;
 }
@@ -52,7 +52,10 @@ export async function convertWatched(
     const isCopied = options.output === 'pdfcopy';
     if (!isPlain && !isCopied) {
       const left = isConversion(options.output) ? await leftBehind(pdf, watch.signal) : [];
-      const { files, notes } = await processOpen(platform, pdf, options, watch);
+      const { files, notes } = await processOpen(platform, pdf, options, {
+        ...watch,
+        numberPages: context.numberPages,
+      });
       return { files, notes: [...notes, ...left] };
     }
     if (!pdf.isMade) await checkPdf(pdf, watch.signal);
@@ -76,7 +79,7 @@ function soundName(name: string) {
 }
 
 /** Nobody is there to give a password. */
-const processOpen = (platform: Platform, { name, bytes }: ArrivedPdf, options: FileOptions, watch: FileWatch) =>
+const processOpen = (platform: Platform, { name, bytes }: ArrivedPdf, options: FileOptions, watch: ProcessWatch) =>
   withPassword({ name, bytes }, { ...watch, ask: createQueue(), wait: answer => answer }, file =>
     processPdf(platform, file, options, watch),
   );

@@ -10,7 +10,8 @@ function play(count: number) {
   const runs: string[][] = [];
   let ended = 0;
   const platform = {
-    fileInfo: async (paths: string[]) => paths.map(path => ({ size: 2, modified: changed.has(path) ? 2 : 1 })),
+    fileInfo: async (paths: string[]) =>
+      paths.map(path => ({ size: path.endsWith('.txt') ? 50_000_000 : 2, modified: changed.has(path) ? 2 : 1 })),
     readFile: async (location: string) => ({
       name: location.slice(4),
       location,
@@ -50,6 +51,14 @@ test('a single document, and any other file, is left to the usual way', async ()
   expect(await takeNext()).toBeUndefined();
   expect(await take(named('a.png'), new AbortController().signal)).toBeUndefined();
   expect(runs).toEqual([]);
+});
+
+test('nobody waits for a text of thousands of pages', async () => {
+  const { waiting, takeNext, runs } = play(3);
+  waiting.splice(1, 0, named('long.txt'));
+  expect(await takeNext()).toBeDefined();
+  expect(await takeNext()).toBeUndefined();
+  expect(runs).toEqual([['0.docx', '1.docx', '2.docx']]);
 });
 
 test('a run ends with the last one who waits for it', async () => {

@@ -33,6 +33,8 @@ interface Made {
 /** In one run, of which two go on at a time: all fifty of a delivery are there as soon as one run of their program takes. */
 const MOST_DOCUMENTS = 20;
 const MOST_BYTES = 64 * 1024 ** 2;
+/** A text or a table of thousands of pages would keep all others waiting: it is converted alone. */
+const LARGE = 4 * 1024 ** 2;
 
 const isOffice = ({ name }: FileReference) => kindOfType(extensionOf(name)) === 'office';
 
@@ -121,9 +123,10 @@ async function convertTogether(platform: Services, files: readonly FileReference
     if (bytes > MOST_BYTES) break;
     signal.throwIfAborted();
     const [facts] = await platform.fileInfo([file.location]);
-    const whole = facts && (await readWhole(platform, file).catch(() => undefined));
-    bytes += whole?.bytes.length ?? 0;
-    if (whole?.bytes.length && fileKind(whole) === 'office') read.push({ file: whole, facts, location: file.location });
+    const whole = facts && facts.size <= LARGE && (await readWhole(platform, file).catch(() => undefined));
+    if (!whole) continue;
+    bytes += whole.bytes.length;
+    if (whole.bytes.length && fileKind(whole) === 'office') read.push({ file: whole, facts, location: file.location });
   }
   const documents = read.map(({ file }) => file);
   const pdfs = documents.length ? await officeAsPdfs(platform, documents, '', signal) : [];
