@@ -27,7 +27,7 @@ test('another format gets what the pages show, and nothing that is hidden or to 
     const watch = { signal: new AbortController().signal, onStep() {} };
     const final = await finalPdf({ name: 'a.pdf', bytes: pdf }, { output: 'txt' }, watch);
     const { platform } = window.probe.app;
-    const { files } = await convertToFiles(platform, final.bytes, 'txt', { title: 'a', ocrAll: false }, watch);
+    const { files } = await convertToFiles(platform, final.bytes, 'txt', { title: 'a' }, watch);
     return { text: new TextDecoder().decode(files[0]), pageCount: final.pageCount };
   }, new Uint8Array(FORM));
   expect(made.text.match(/\w+/g)).toEqual(['Page', '1', 'Ouvert', 'Durand', 'Page', '2', 'Turned']);

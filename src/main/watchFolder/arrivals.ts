@@ -11,16 +11,17 @@ import { onPageLost } from '../shell/onPageLost';
 import type { View } from '../shell/shell';
 import type { Conversions } from './conversions';
 import { filesBelow, type WatchedFolder } from './filesBelow';
-import { isComplete } from './isComplete';
+import { isComplete, isHeld } from './isComplete';
 import { isSame, type Sources } from './sources';
 
 /** How long a file must have stayed the same. One that ends as it should only has to be seen twice. */
 const UNKNOWN_MS = 8000;
 const UNFINISHED_MS = 30_000;
-/** It is empty, or its writer keeps it to himself: Windows gives a copy its whole size at once. */
-const NOTHING_YET_MS = 5 * 60_000;
+const EMPTY_MS = 5 * 60_000;
 
 const MOVE_AGAIN_MS = 60_000;
+/** Of a folder that refuses all its files, only some are tried each time. */
+const MOST_IN_VAIN = 50;
 /** A server that no longer answers holds a thread of the core for each. */
 const AT_ONCE = 8;
 
@@ -46,6 +47,8 @@ export function createArrivals(sources: Sources, conversions: Pick<Conversions, 
   /** A folder is listed once at a time, whoever asks: its server may never answer. */
   const turns = new Map<string, Queue>();
   let lastMoves = performance.now();
+  /** Files that could not be moved, until the others have had their turn. */
+  const inVain = new Set<string>();
 
   function watchOf(page: View, id: string) {
     const present = watches.get(page);
@@ -105,14 +108,17 @@ export function createArrivals(sources: Sources, conversions: Pick<Conversions, 
   async function moveAgain({ seen, moved }: Watch) {
     if (performance.now() - lastMoves < MOVE_AGAIN_MS) return;
     lastMoves = Number.POSITIVE_INFINITY;
+    const most = inVain.size + MOST_IN_VAIN;
     try {
-      for (const { path } of sources.all()) {
-        if (!seen.has(path)) continue;
+      // As this watch spells them: they may have been converted under other letters of the same path.
+      for (const path of [...seen.keys()].filter(path => sources.get(path) && !inVain.has(path))) {
         const end = await conversions.moveSettled(path);
+        if (end?.is === 'stuck' && inVain.add(path).size === most) return;
         if (end?.is === 'stored') moved.push({ from: path, to: end.location });
         // What lies there now is another file, or somebody has gone on with it.
         if (end && end.is !== 'stuck') seen.delete(path);
       }
+      inVain.clear();
     } finally {
       lastMoves = performance.now();
     }
@@ -152,12 +158,9 @@ export function createArrivals(sources: Sources, conversions: Pick<Conversions, 
 }
 
 async function quietNeeded(path: string, sight: Sight) {
-  if (!sight.size) return NOTHING_YET_MS;
-  try {
-    sight.isComplete = await isComplete(path, sight.size);
-  } catch {
-    return NOTHING_YET_MS;
-  }
+  if (await isHeld(path)) return Number.POSITIVE_INFINITY;
+  if (!sight.size) return EMPTY_MS;
+  sight.isComplete = await isComplete(path, sight.size);
   if (sight.isComplete) return 0;
   return sight.isSlow || sight.isComplete === false ? UNFINISHED_MS : UNKNOWN_MS;
 }

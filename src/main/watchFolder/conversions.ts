@@ -6,6 +6,7 @@ import type { SourceEnd } from '../../bridge/watchFolder';
 import { isProcessedFolder } from '../../core/watchFolder/watchCandidate';
 import { allOff, type Off } from '../../shared/signal';
 import { fileFacts } from '../files/fileFacts';
+import { pathKey } from '../files/pathKey';
 import { moveToProcessed, processedPath } from '../folders/moveToProcessed';
 import { writeNewFile } from '../folders/writeNewFile';
 import { writeProduced } from '../folders/writeProduced';
@@ -13,6 +14,7 @@ import { t } from '../i18n';
 import { onPageLost } from '../shell/onPageLost';
 import type { View } from '../shell/shell';
 import type { Failures } from './failures';
+import { isHeld } from './isComplete';
 import type { OutputFolders } from './outputFolders';
 import { isGone, isSame, removeResults, type Source, type Sources } from './sources';
 
@@ -43,7 +45,7 @@ interface Conversion {
  */
 export function createConversions(sources: Sources, outputs: OutputFolders, failures: Failures) {
   const running = new Map<string, Conversion>();
-  /** Paths of the files that are being converted or moved. */
+  /** Files that are being converted or moved, by `pathKey`. */
   const busy = new Set<string>();
   /** How often the page that converted a file has crashed. */
   const crashes = new Map<string, number>();
@@ -51,7 +53,7 @@ export function createConversions(sources: Sources, outputs: OutputFolders, fail
   async function drop(source: Source) {
     await removeResults(source);
     await sources.forget(source.path);
-    busy.delete(source.path);
+    busy.delete(pathKey(source.path));
   }
 
   async function dropCrashed(source: Source) {
@@ -119,14 +121,14 @@ export function createConversions(sources: Sources, outputs: OutputFolders, fail
   }
 
   return {
-    /** With `expected`, only while the file is still that. */
+    /** With `expected`, only while the file is still that. Null as well while another program lets nobody read it. */
     async begin(owner: View, path: string, signal: AbortSignal, expected?: FileFacts) {
-      if (busy.has(path)) return null;
-      busy.add(path);
+      if (busy.has(pathKey(path))) return null;
+      busy.add(pathKey(path));
       const facts = (await isLink(path)) ? null : await fileFacts(path);
       // Of a page that has gone meanwhile nobody would ever hear the end.
-      if (signal.aborted || !facts || (expected && !isSame(expected, facts))) {
-        busy.delete(path);
+      if (!facts || (expected && !isSame(expected, facts)) || (await isHeld(path)) || signal.aborted) {
+        busy.delete(pathKey(path));
         return null;
       }
       const token = randomUUID();
@@ -177,14 +179,16 @@ export function createConversions(sources: Sources, outputs: OutputFolders, fail
 
     sourceOf: (page: View, token: string): Source => take(page, token).source,
 
-    /** With `isEarly`, a failure doesn't count yet. */
+    /** With `isEarly`, a failure doesn't count yet; nor while another program lets nobody read the file. */
     async end(page: View, token: string, isConverted: boolean, isEarly: boolean): Promise<SourceEnd> {
       const { source, release, writing, refusal } = take(page, token);
       running.delete(token);
       release();
       const [silent] = writing;
       const reason = isConverted ? undefined : silent === undefined ? refusal : outputs.doesNotAnswer(silent);
-      if (!reason && !isEarly) return settle(source, isConverted).finally(() => busy.delete(source.path));
+      const isOpenElsewhere = !isConverted && !reason && (await isHeld(source.path));
+      if (!reason && !isEarly && !isOpenElsewhere)
+        return settle(source, isConverted).finally(() => busy.delete(pathKey(source.path)));
       const dropped = drop(source);
       if (silent === undefined) await dropped;
       return reason ? { is: 'held', reason } : { is: 'unfinished' };
@@ -199,15 +203,15 @@ export function createConversions(sources: Sources, outputs: OutputFolders, fail
     /** Tries again to move a file that has been dealt with. "unfinished" when it has changed since. */
     async moveSettled(path: string): Promise<SourceEnd | undefined> {
       const source = sources.get(path);
-      if (!source?.isSettled || busy.has(path)) return undefined;
-      busy.add(path);
+      if (!source?.isSettled || busy.has(pathKey(path))) return undefined;
+      busy.add(pathKey(path));
       try {
         const facts = await fileFacts(path);
         if (isSame(source, facts)) return await putAway(source);
         if (facts || (await isGone(path))) await sources.forget(path);
         return { is: facts ? 'unfinished' : 'gone' };
       } finally {
-        busy.delete(path);
+        busy.delete(pathKey(path));
       }
     },
   };

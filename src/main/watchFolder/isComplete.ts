@@ -13,10 +13,23 @@ const ENDS: Readonly<Record<string, string>> = {
   ...{ odt: ZIP_END, ods: ZIP_END, odp: ZIP_END, xps: ZIP_END, oxps: ZIP_END },
 };
 
+/** For these Windows has no name: the file lies in the cloud, which doesn't answer, or an antivirus bars it. */
+const UNNAMED = 'UNKNOWN';
+
 /**
- * Whether a file ends as its type does; undefined when that can't be told. One that can't be read
- * doesn't; this fails while its writer keeps it to himself.
+ * Whether nobody can read the file now, which may last for hours: Windows lets a program keep a file for itself, to write
+ * it or only to show it.
  */
+export async function isHeld(path: string) {
+  try {
+    await (await open(path)).close();
+    return false;
+  } catch (error) {
+    return ['EBUSY', UNNAMED].includes(codeOf(error));
+  }
+}
+
+/** Whether a file ends as its type does; undefined when that can't be told. One that can't be read now doesn't. */
 export async function isComplete(path: string, size: number): Promise<boolean | undefined> {
   const end = ENDS[extname(path).slice(1).toLowerCase()];
   try {
@@ -28,8 +41,7 @@ export async function isComplete(path: string, size: number): Promise<boolean | 
     } finally {
       await file.close();
     }
-  } catch (error) {
-    if (codeOf(error) === 'EBUSY') throw error;
+  } catch {
     return false;
   }
 }

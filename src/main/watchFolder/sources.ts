@@ -6,6 +6,7 @@ import type { FileFacts } from '../../bridge/files';
 import { parseJson } from '../../shared/json';
 import { createQueue } from '../../shared/queue';
 import { fileFacts, isMissing } from '../files/fileFacts';
+import { pathKey } from '../files/pathKey';
 import { renamePatiently } from '../files/renamePatiently';
 
 /** A file of the watched folder that is being converted, or was and still lies there. */
@@ -30,17 +31,17 @@ export const isGone = async (path: string) => (await isMissing(path)) && !(await
 
 /** Survives a power cut once it is kept: each source is a small file in this folder of the profile. */
 export function createSources(folder: string) {
-  const entryOf = (path: string) => join(folder, createHash('sha256').update(path).digest('hex'));
+  const entryOf = (path: string) => join(folder, createHash('sha256').update(pathKey(path)).digest('hex'));
   const inTurn = createQueue();
   /** Read at its first use: most users watch no folder. */
   let read: Map<string, Source> | undefined;
-  const sources = () => (read ??= new Map(readSources(folder).map(source => [source.path, source])));
+  const sources = () => (read ??= new Map(readSources(folder).map(source => [pathKey(source.path), source])));
 
   return {
-    get: (path: string) => sources().get(path),
+    get: (path: string) => sources().get(pathKey(path)),
     all: () => [...sources().values()],
     keep(source: Source): Promise<void> {
-      sources().set(source.path, source);
+      sources().set(pathKey(source.path), source);
       const entry = entryOf(source.path);
       const text = JSON.stringify(source);
       return inTurn(async () => {
@@ -51,7 +52,7 @@ export function createSources(folder: string) {
       }).catch(() => {});
     },
     async forget(path: string): Promise<void> {
-      if (!sources().delete(path)) return;
+      if (!sources().delete(pathKey(path))) return;
       // The next start finds a file that is gone, or has changed.
       await inTurn(() => rm(entryOf(path), { force: true })).catch(() => {});
     },

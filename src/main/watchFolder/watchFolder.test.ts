@@ -14,6 +14,7 @@ import { open, readdir, rename } from 'node:fs/promises';
 import { dirname, join, sep } from 'node:path';
 import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { FakeShell, type FakeView } from '../../../test/fakeShell';
+import { holdFile } from '../../../test/holdFile';
 import { temporaryFolder, temporaryProfile } from '../../../test/temporaryFolder';
 import { testWith } from '../../../test/testWith';
 import type { Arrivals } from '../../bridge/watchFolder';
@@ -23,12 +24,8 @@ import { createWatchFolderHandlers } from './watchFolderHandlers';
 
 vi.mock(import('node:fs/promises'), async original => {
   const files = await original();
-  return {
-    ...files,
-    open: vi.fn(files.open),
-    rename: vi.fn(files.rename),
-    readdir: vi.fn(files.readdir) as unknown as typeof files.readdir,
-  };
+  const readdir = vi.fn(files.readdir) as unknown as typeof files.readdir;
+  return { ...files, open: vi.fn(files.open), rename: vi.fn(files.rename), readdir };
 });
 temporaryProfile();
 
@@ -73,7 +70,7 @@ function start() {
     watchFolderMembers,
     createWatchFolderHandlers(at('profile'), () => {}),
   );
-  return (page: FakeView = shell.createView(), watch = 'w', output = 'out') => {
+  return (page: FakeView = shell.createView(), watch = 'w', output = 'out', input = at('in')) => {
     const ask = (name: keyof typeof watchFolderMembers, ...values: unknown[]) => shell.ask(page, name, ...values);
     const moved: Arrivals['moved'] = [];
     const failed: Arrivals['failed'] = [];
@@ -81,7 +78,7 @@ function start() {
     async function look(seconds = 5) {
       vi.advanceTimersByTime(seconds * 1000);
       const extensions = ['pdf', 'txt', 'docm'];
-      const found = (await ask('findArrivals', watch, at('in'), at(output), extensions, true)) as Arrivals;
+      const found = (await ask('findArrivals', watch, input, at(output), extensions, true)) as Arrivals;
       moved.push(...found.moved);
       failed.push(...found.failed);
       closed = found.closed;
@@ -128,15 +125,12 @@ describe('a file arrives', () => {
     expect(await look(1000)).toEqual([]);
   });
 
-  test('once its writer no longer keeps it to himself', async () => {
+  test.each(['EBUSY', 'UNKNOWN'])('once it can be read, and not while that fails with %s', async code => {
     writeFileSync(at('in/a.pdf'), '%%EOF');
-    const { look, wait } = start()();
-    const really = vi.mocked(open).getMockImplementation() as typeof open;
-    onTestFinished(() => void vi.mocked(open).mockImplementation(really));
-    vi.mocked(open).mockRejectedValue(Object.assign(new Error(), { code: 'EBUSY' }));
-    expect([await look(), await look(100), await look(100)]).toEqual([[], [], []]);
-    vi.mocked(open).mockImplementation(really);
-    expect(await wait()).toBe(5);
+    const { look } = start()();
+    await look();
+    vi.mocked(open).mockRejectedValueOnce(Object.assign(new Error(code), { code }));
+    expect([await look(1000), await look()]).toEqual([[], ['a.pdf']]);
   });
 
   test('again for another watch, and when one of the same name follows it', async () => {
@@ -407,5 +401,73 @@ describe('a conversion', () => {
     await ask('putAway', at('in/a.pdf'));
     writeFileSync(at('in/a.pdf'), 'autre %%EOF');
     await vi.waitFor(async () => expect(await look(60)).toEqual(['a.pdf']));
+  });
+
+  test('of a folder that refuses its files costs little: some are tried at a time, and all in turn', async () => {
+    const names = Array.from({ length: 60 }, (_, index) => `${index}.pdf`);
+    for (const name of names) writeFileSync(at(`in/${name}`), '%%EOF');
+    const { ask, wait, look, moved } = start()();
+    await wait();
+    let tried: string[] = [];
+    const really = vi.mocked(rename).getMockImplementation() as typeof rename;
+    onTestFinished(() => void vi.mocked(rename).mockImplementation(really));
+    vi.mocked(rename).mockImplementation(async (from, to) => {
+      if (dirname(String(to)) !== at('in/Traités')) return really(from, to);
+      tried.push(String(from));
+      throw Object.assign(new Error(), { code: 'EXDEV' });
+    });
+    for (const name of names) await ask('putAway', at(`in/${name}`));
+
+    tried = [];
+    for (const count of [50, 60]) {
+      await look(60);
+      await vi.waitFor(() => expect(new Set(tried).size).toBe(count));
+    }
+    expect(tried).toHaveLength(60);
+
+    vi.mocked(rename).mockImplementation(really);
+    await vi.waitFor(async () => {
+      await look(60);
+      expect(moved).toHaveLength(60);
+    });
+  });
+});
+
+describe.runIf(process.platform === 'win32')('on Windows', () => {
+  beforeEach(() => writeFileSync(at('in/a.pdf'), '%%EOF'));
+  const READING = 1;
+
+  test('a file that nobody else may read waits, and counts neither as converted nor as failed', async () => {
+    const { look, wait, convert } = start()();
+    let release = await holdFile(at('in/a.pdf'), 0);
+    for (let looks = 0; looks < 5; looks++) expect(await look(1000)).toEqual([]);
+    release();
+    await wait();
+
+    const { end } = await convert('a.pdf');
+    release = await holdFile(at('in/a.pdf'), 0);
+    expect(await end('illisible')).toEqual({ is: 'unfinished' });
+    expect(await look(1000)).toEqual([]);
+    release();
+    await wait();
+    expect(await (await convert('a.pdf', 'a.pdf')).end()).toMatchObject({ is: 'stored' });
+  });
+
+  test('a file that is open elsewhere is converted once, and moved later, however the folder is spelled', async () => {
+    const { wait, convert } = start()();
+    await wait();
+    const { end } = await convert('a.pdf', 'a.pdf');
+    const release = await holdFile(at('in/a.pdf'), READING);
+    expect(await end()).toEqual({ is: 'stuck', reason: expect.stringContaining('ouvert dans un autre programme') });
+
+    const input = `${at('IN').toUpperCase().replaceAll('\\', '/')}/`;
+    const { look, moved } = start()(undefined, 'other', 'out', input);
+    expect([await look(60), await look(60)]).toEqual([[], []]);
+    release();
+    await vi.waitFor(async () => {
+      expect(await look(60)).toEqual([]);
+      expect(moved).toHaveLength(1);
+    });
+    expect([files('in'), files('out')]).toEqual([['Traités/a.pdf'], ['a.pdf']]);
   });
 });

@@ -1,6 +1,7 @@
 import type { Desktop } from '../../bridge/contract';
 import { fileName } from '../../shared/fileName';
 import { newId } from '../../shared/newId';
+import { withoutTurns } from '../../shared/plainName';
 
 export interface WatchedFiles {
   /** The watched folder, and the one that results go to. */
@@ -21,7 +22,10 @@ export const watchFolderServices = (desktop: Desktop) => ({
     const id = newId('watch');
     return async (signal: AbortSignal) => {
       const found = await desktop.findArrivals(id, input, output, [...extensions], subfolders, signal);
-      return { ...found, arrived: found.arrived.map(location => ({ name: fileName(location), location })) };
+      return {
+        ...found,
+        arrived: found.arrived.map(location => ({ name: withoutTurns(fileName(location)), location })),
+      };
     };
   },
   /** Null for a file that is gone, or has changed since it arrived: it will arrive again. */

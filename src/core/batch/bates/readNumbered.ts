@@ -14,9 +14,9 @@ export async function readNumbered(bytes: Uint8Array) {
   const own = await countPages(bytes, doc => {
     isPortfolio = !!readPortfolio(doc);
   });
-  const pdfs = isPortfolio && (await portfolioPdfs(bytes));
+  const pdfs = isPortfolio ? await portfolioPdfs(bytes) : null;
   const inside: NumberedPart[] = [];
-  for (const { name, bytes } of pdfs || []) inside.push({ name, bytes, ...(await countPages(bytes)) });
+  for (const { name, bytes } of pdfs ?? []) inside.push({ name, bytes, ...(await countPages(bytes)) });
 
   const locked = inside.find(({ trouble }) => trouble);
   const facts: BatesFacts = {

@@ -65,8 +65,7 @@ async function converted(
 ): Promise<BatchResult> {
   await requireRights(await encryptionOf(file.bytes), file.password, { toPdf: false });
   const { bytes, pageCount, notes } = await finalPdf(file, options, watch);
-  const choices = { title: stemOf(file.name), ocrAll: !!options.ocr && !!options.ocrAll };
-  const made = await convertToFiles(platform, bytes, output, choices, watch);
+  const made = await convertToFiles(platform, bytes, output, { ...options, title: stemOf(file.name) }, watch);
   return { files: made.files, pageCount, notes: [...notes, ...made.notes] };
 }
 

@@ -38,11 +38,11 @@ function play(members: Partial<Desktop> = {}) {
   return { convert, written, files };
 }
 
-test('a PDF is copied to the byte, under a name that leaves room for a number', async () => {
+test('a PDF is copied to the byte, under a name that looks like what it is and leaves room for a number', async () => {
   const { convert, written, files } = play();
   expect(await convert()).toEqual({ written: ['Acte.pdf'], notes: [] });
   expect(written.get('/out/Acte.pdf')).toBe(files.get(acte.location));
-  const name = `${'é'.repeat(125)}.pdf`;
+  const name = `\u202e${'é'.repeat(125)}.pdf`;
   files.set(`/in/${name}`, bytesOf('%PDF-1.7'));
   expect((await convert({}, { name, location: `/in/${name}` })).written).toEqual([`${'é'.repeat(100)}.pdf`]);
   expect(processPdf).not.toHaveBeenCalled();
@@ -119,21 +119,26 @@ test('an empty file says so', async () => {
 test.each([
   ['lettre.docx', 'PK', 'ni Microsoft Office ni LibreOffice ne sont installés sur ce poste'],
   ['plan.ps', '%!PS-Adobe-3.0', 'installez l’interpréteur gratuit Ghostscript'],
-  ['scan.jpg', 'no picture', '« scan.jpg »'],
-])('%s, which this workstation can’t convert, says why', async (name, content, reason) => {
-  const { convert, files, written } = play({
-    officeConverter: async () => null,
-    postscriptToPdf: () => Promise.reject(new Error('NOGS')),
-  });
-  files.set(`/in/${name}`, bytesOf(content));
-  vi.stubGlobal(
-    'Worker',
-    class {
-      constructor() {
-        throw new Error('illisible');
-      }
-    },
-  );
-  await expect(convert({}, { name, location: `/in/${name}` })).rejects.toThrow(reason);
-  expect(written.size).toBe(0);
-});
+  ['scan.jpg', 'no picture', 'illisible'],
+])(
+  '%s, which this workstation can’t convert, says why, and does not begin with its name',
+  async (name, content, reason) => {
+    const { convert, files, written } = play({
+      officeConverter: async () => null,
+      postscriptToPdf: () => Promise.reject(new Error('NOGS')),
+    });
+    files.set(`/in/${name}`, bytesOf(content));
+    vi.stubGlobal(
+      'Worker',
+      class {
+        constructor() {
+          throw new Error('illisible');
+        }
+      },
+    );
+    const { message } = await convert({}, { name, location: `/in/${name}` }).catch(error => error);
+    expect(message).toContain(reason);
+    expect(message).not.toMatch(/^« /);
+    expect(written.size).toBe(0);
+  },
+);

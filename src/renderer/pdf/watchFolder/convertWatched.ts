@@ -9,6 +9,7 @@ import {
 } from '../../../core/watchFolder/arrivedOptions';
 import { watchPlain } from '../../../core/watchFolder/watchBatchOptions';
 import type { WatchSettings } from '../../../core/watchFolder/watchSettings';
+import { withoutTurns } from '../../../shared/plainName';
 import { createQueue } from '../../../shared/queue';
 import { t } from '../../i18n';
 import type { FileReference } from '../../platform/batch';
@@ -59,7 +60,7 @@ export async function convertWatched(
     const { bytes, missing } = await applyProfile(platform, pdf, requireProfile(context.profile), watch);
     return { files: [bytes], notes: missing };
   });
-  const name = outputName(shortened(pdf.name), options.output);
+  const name = outputName(soundName(pdf.name), options.output);
   const written = await writeResults(platform, settings.output, name, files, context);
   return { written, notes: [...pdf.notes, ...sequenceNotes(context.sequence), ...notes] };
 }
@@ -67,8 +68,9 @@ export async function convertWatched(
 /** In bytes. Disks take 255, and the numbers of a page and of a twin may follow. */
 const LONGEST_NAME = 200;
 
-function shortened(name: string) {
-  const bytes = new TextEncoder().encode(stemOf(name));
+/** Strangers have given it. */
+function soundName(name: string) {
+  const bytes = new TextEncoder().encode(withoutTurns(stemOf(name)));
   // As a stream, it leaves out a letter cut in two.
   return `${new TextDecoder().decode(bytes.subarray(0, LONGEST_NAME), { stream: true })}.pdf`;
 }

@@ -101,7 +101,11 @@ export function WatchFolderDialog(props: WatchFolderDialogProps) {
           />
           <Field
             label={t('Fichiers pris')}
-            hint={source ? undefined : t('Les PDF restent en place. Pour les traiter, choisissez « PDF seulement ».')}
+            hint={
+              source
+                ? undefined
+                : t('Pour prendre aussi les PDF, choisissez « Tous les fichiers convertibles, et les PDF ».')
+            }
           >
             <Select value={source ?? 'all'} options={SOURCES} onChange={source => change({ source })} />
           </Field>

@@ -29,7 +29,7 @@ interface WatchTasksDialogProps {
   onToggle(id: string): void;
   /** Fails with a sentence. */
   onRemove(id: string): Promise<void>;
-  onRetry(id: string): void;
+  onRetry(ids: readonly string[]): void;
   onClearFinished(): void;
   onClearLog(): void;
   /** Fails with a sentence. */
@@ -117,6 +117,7 @@ function Tasks({ tasks, onToggle, onRemove, onRetry, onClearFinished }: WatchTas
   const inOrder = useMemo(() => openFirst(tasks), [tasks]);
   const task = tasks.find(({ id }) => id === selected);
   const { id = '', state } = task ?? {};
+  const failed = tasks.filter(({ state }) => state === 'failed').map(({ id }) => id);
   const isWaiting = state === 'waiting' || state === 'suspended';
   return (
     <>
@@ -135,9 +136,12 @@ function Tasks({ tasks, onToggle, onRemove, onRetry, onClearFinished }: WatchTas
         >
           {t('Supprimer la tâche')}
         </Button>
-        <Button disabled={state !== 'failed'} onClick={() => onRetry(id)}>
+        <Button disabled={state !== 'failed'} onClick={() => onRetry([id])}>
           {t('Relancer')}
         </Button>
+        {failed.length > 1 && (
+          <Button onClick={() => onRetry(failed)}>{t('Relancer les {n} échecs', { n: failed.length })}</Button>
+        )}
         <Button disabled={!tasks.some(({ state }) => state === 'done')} onClick={onClearFinished}>
           {t('Effacer les tâches terminées')}
         </Button>

@@ -59,7 +59,7 @@ export function WatchTasksHost({ onSettings, onClose }: WatchTasksHostProps) {
       onShowOutput={() => app.platform.batch.showFolder(settings.output)}
       onToggle={id => changeTasks(app, tasks => toggleSuspend(tasks, id))}
       onRemove={id => removeFromFolder(app, id)}
-      onRetry={id => changeTasks(app, tasks => retryTask(tasks, id))}
+      onRetry={ids => changeTasks(app, tasks => ids.reduce(retryTask, tasks))}
       onClearFinished={() => changeTasks(app, clearFinished)}
       onClearLog={() => changeWatchLog(app, [])}
       onSaveLog={() => saveLog(app)}
