@@ -3,6 +3,7 @@ import { useMemo, useState } from 'react';
 import type { WatchLogEntry } from '../../../../core/watchFolder/watchLog';
 import { isWatching, type WatchSettings } from '../../../../core/watchFolder/watchSettings';
 import type { WatchTask } from '../../../../core/watchFolder/watchTasks';
+import { capitalised } from '../../../../shared/capitalised';
 import { t } from '../../../i18n';
 import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
@@ -67,7 +68,7 @@ export function WatchTasksDialog(props: WatchTasksDialogProps) {
           </Button>
         )}
       </Row>
-      <Trouble>{props.closed}</Trouble>
+      <Trouble>{capitalised(props.closed)}</Trouble>
       <Heading icon="convert" count={tasks.length || undefined}>
         {t('Tâches')}
       </Heading>
