@@ -4,7 +4,7 @@ import { basename, dirname, join } from 'node:path';
 import type { FileFacts } from '../../bridge/files';
 import type { SourceEnd } from '../../bridge/watchFolder';
 import { isProcessedFolder } from '../../core/watchFolder/watchCandidate';
-import type { Off } from '../../shared/signal';
+import { allOff, type Off } from '../../shared/signal';
 import { fileFacts, isMissing } from '../files/fileFacts';
 import { moveToProcessed, processedPath } from '../folders/moveToProcessed';
 import { writeNewFile } from '../folders/writeNewFile';
@@ -18,6 +18,9 @@ const isLink = (path: string) =>
     found => found.isSymbolicLink(),
     () => false,
   );
+
+/** So often may a page fail during the conversion of a file: its next page would fail too, with the document that it shows. */
+const MOST_CRASHES = 2;
 
 interface Conversion {
   owner: View;
@@ -33,6 +36,9 @@ export function createConversions(sources: Sources) {
   const running = new Map<string, Conversion>();
   /** Paths of the files that are being converted or moved. */
   const busy = new Set<string>();
+
+  /** How many pages have failed with each file. */
+  const crashes = new Map<string, number>();
 
   async function drop(source: Source) {
     await removeResults(source);
@@ -81,6 +87,10 @@ export function createConversions(sources: Sources) {
     /** With `expected`, only while the file is still that. */
     async begin(owner: View, path: string, expected?: FileFacts) {
       if (busy.has(path)) return null;
+      if ((crashes.get(path) ?? 0) >= MOST_CRASHES) {
+        crashes.delete(path);
+        throw new Error(t('Ostrel PDF s’est arrêté deux fois pendant sa conversion'));
+      }
       busy.add(path);
       const facts = (await isLink(path)) ? null : await fileFacts(path);
       if (!facts || (expected && !isSame(expected, facts))) {
@@ -88,14 +98,16 @@ export function createConversions(sources: Sources) {
         return null;
       }
       const token = randomUUID();
+      const leaveCrash = owner.onGone(() => crashes.set(path, (crashes.get(path) ?? 0) + 1));
+      const leaveLost = onPageLost(owner, () => {
+        conversion.release();
+        running.delete(token);
+        void drop(conversion.source);
+      });
       const conversion: Conversion = {
         owner,
         source: { path, size: facts.size, modified: facts.modified, results: [], isSettled: false },
-        release: onPageLost(owner, () => {
-          conversion.release();
-          running.delete(token);
-          void drop(conversion.source);
-        }),
+        release: allOff(leaveCrash, leaveLost),
       };
       running.set(token, conversion);
       return token;
@@ -122,6 +134,7 @@ export function createConversions(sources: Sources) {
       const { source, release } = take(page, token);
       running.delete(token);
       release();
+      crashes.delete(source.path);
       try {
         if (!isEarly) return await settle(source, isConverted);
         await drop(source);

@@ -192,6 +192,18 @@ describe('a conversion', () => {
     expect(await core().wait()).toBe(10);
   });
 
+  test('at which two pages have failed is not begun again by itself', async () => {
+    const core = start();
+    for (const _ of [1, 2]) {
+      const page = new FakeShell().createView();
+      await vi.waitFor(async () => expect((await core(page).convert('a.pdf')).token).toBeTruthy());
+      page.gone.emit('crashed', 5);
+    }
+    const { convert, ask } = core();
+    await vi.waitFor(() => expect(convert('a.pdf')).rejects.toThrow('s’est arrêté deux fois'));
+    expect(await ask('putAway', at('in/a.pdf'))).toMatchObject({ is: 'stored' });
+  });
+
   test('that has ended takes no late result', async () => {
     const { convert, ask } = await arrived();
     const { token, end } = await convert('a.pdf', 'a1.pdf');

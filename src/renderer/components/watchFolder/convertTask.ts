@@ -62,8 +62,12 @@ async function work(app: AppWindow, task: WatchTask) {
   const none: Work = { written: results, notes: [] };
   // It was converted before, and only has to be moved.
   if (results.length) return { ...none, end: await watched.putAway(location) };
-  const conversion = await watched.begin(location);
+  const conversion = await watched
+    .begin(location)
+    .catch((error): Work => ({ ...none, failure: describeLoadError(error) }));
   if (!conversion) return { ...none, end: { is: 'gone' } as const };
+  // It is not to be tried again by itself.
+  if (!('write' in conversion)) return { ...conversion, end: await watched.putAway(location) };
   const { batch } = app.platform;
   const platform = { ...app.platform, batch: { ...batch, writeNewFile: conversion.write } };
   const made = await make(app, platform, task).catch((error): Work => ({ ...none, failure: describeLoadError(error) }));
