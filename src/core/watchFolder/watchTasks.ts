@@ -87,9 +87,9 @@ export const retryTask = (tasks: Tasks, id: string) =>
 /** Their files could be moved at last. */
 export function tasksMoved(tasks: Tasks, moved: readonly { from: string; to: string }[]): Tasks {
   if (!moved.length) return tasks;
-  const places = new Map(moved.map(({ from, to }) => [from, to]));
+  const places = new Map(moved.map(({ from, to }) => [sameish(from), to]));
   return tasks.map((task): WatchTask => {
-    const location = places.get(task.location);
+    const location = places.get(sameish(task.location));
     if (location === undefined || task.state === 'running') return task;
     const isConverted = task.state === 'failed' && task.results.length > 0;
     return { ...task, location, stored: true, ...(isConverted && { state: 'done', detail: '' }) };

@@ -183,7 +183,7 @@ test('a program that hangs ends with all that it has started, and so does one wh
 
 test('the user reads which part of LibreOffice is missing', async () => {
   install('soffice', OFFICE);
-  install('swriter', '');
+  install('libswlo.so', '');
   const results = await convert([file('a.pptx', 'LOST'), file('a.docx', 'LOST')]);
   expect(results.map(textOf)).toEqual([
     expect.stringContaining('« a.pptx » demande LibreOffice Impress'),

@@ -145,6 +145,9 @@ test('an address without a page says so', async () => {
   await expect(convert(`${address}/file`)).rejects.toThrow(noPage);
   await expect(convert(`${address}/elsewhere`)).rejects.toThrow(noPage);
   await expect(convert('https://missing.example/')).rejects.toThrow('missing.example est introuvable');
+  const path = join(temporaryFolder(), 'été.html');
+  const missing = webToPdf(printer.printWebPage, { kind: 'file', path }, WEB_DEFAULTS);
+  await expect(missing).rejects.toThrow('« été.html » est introuvable');
   await expect(convert('http://127.0.0.1:64999/')).rejects.toThrow('127.0.0.1:64999 n’est pas joignable');
   await expect(convert(address.replace('http', 'https'))).rejects.toThrow('le certificat de 127.0.0.1');
 });

@@ -3,6 +3,7 @@ import { stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { WrittenResult } from '../../bridge/folders';
 import { realTarget } from '../files/pageAccess';
+import { pathKey } from '../files/pathKey';
 import { t } from '../i18n';
 import { WriteError } from '../saving/writeError';
 import { onPageLost } from '../shell/onPageLost';
@@ -73,7 +74,6 @@ function isFolderLost(error: unknown) {
 /** One file has many paths: in other letters, by a link, on a drive that stands for a network folder. */
 async function identitiesOf(path: string): Promise<string[]> {
   const [target, state] = await Promise.all([realTarget(path), stat(path, { bigint: true }).catch(() => undefined)]);
-  const place = process.platform === 'win32' ? target.toLowerCase() : target;
   // Some network folders number no files.
-  return state?.ino ? [place, `${state.dev} ${state.ino}`] : [place];
+  return state?.ino ? [pathKey(target), `${state.dev} ${state.ino}`] : [pathKey(target)];
 }

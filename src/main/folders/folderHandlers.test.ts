@@ -104,6 +104,13 @@ describe('a new file', () => {
     expect(await ask('writeNewFile', folder, '..', bytes('e'), true)).toBe('Document');
   });
 
+  test('has a name that the disk takes, with a number too', async () => {
+    const names: string[] = [];
+    for (const length of [251, 251, 300])
+      names.push((await ask('writeNewFile', folder, `${'x'.repeat(length)}.pdf`, bytes('a'))) as string);
+    expect(names).toEqual([`${'x'.repeat(251)}.pdf`, `${'x'.repeat(236)} (2).pdf`, `${'x'.repeat(236)}.pdf`]);
+  });
+
   test('that fails leaves nothing behind', async () => {
     const full = new WriteError({ reason: 'diskFull', code: 'ENOSPC', stage: 'write', attempts: 0 });
     const written = writeNewFile(folder, 'a.pdf', bytes('a'), false, () => Promise.reject(full));
@@ -221,6 +228,12 @@ describe('a processed file', () => {
     fill('Rapport.pdf', 'Traités/Rapport.pdf');
     for (let number = 2; number <= 999; number++) fill(`Traités/Rapport (${number}).pdf`);
     await expect(move()).rejects.toThrow('trop de fichiers du même nom dans « Traités »');
+    expect(content('Rapport.pdf')).toBe('Rapport.pdf');
+  });
+
+  test('stays where a file is in the place of the folder, and says so', async () => {
+    fill('Rapport.pdf', 'Traités');
+    await expect(move()).rejects.toThrow('« Traités » y est un fichier');
     expect(content('Rapport.pdf')).toBe('Rapport.pdf');
   });
 

@@ -4,11 +4,14 @@ import { note } from '../journal/journal';
 import { profileFolder } from '../profile';
 import { createRegistry } from '../saving/registry';
 import { codeOf, writeError } from '../saving/writeError';
+import { isTooLong, shortened } from './targetIn';
 
 /** "Rapport.pdf", then "Rapport (2).pdf", "Rapport (3).pdf"… */
 export function numberedPath(path: string, number: number): string {
-  const { dir, name, ext } = parse(path);
-  return number === 1 ? path : join(dir, `${name} (${number})${ext}`);
+  if (number === 1) return path;
+  const { dir, base, name, ext } = parse(path);
+  const numbered = `${name} (${number})${ext}`;
+  return isTooLong(numbered) ? numberedPath(join(dir, shortened(base)), number) : join(dir, numbered);
 }
 
 /**

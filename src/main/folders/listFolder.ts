@@ -4,6 +4,7 @@ import { extname, isAbsolute, join } from 'node:path';
 import { setImmediate } from 'node:timers/promises';
 import { MOST_LISTED } from '../../bridge/folders';
 import { byText } from '../../shared/byText';
+import { pathKey } from '../files/pathKey';
 import { t } from '../i18n';
 import { profileFolder } from '../profile';
 
@@ -34,8 +35,7 @@ export async function listFolder(
       if (paths.length === MOST_LISTED) return;
       signal?.throwIfAborted();
       const path = join(dir, entry.name);
-      // What the program keeps there is no document of the user.
-      if (path === profileFolder()) continue;
+      if (isProfile(path)) continue;
       if ((await kindOf(dir, entry)).isDirectory()) await visit(path, await read(path).catch(() => []), depth + 1);
     }
   }
@@ -55,6 +55,9 @@ async function sortByName(entries: readonly Dirent[], most = Number.POSITIVE_INF
   }
   return first;
 }
+
+/** What the program keeps there is no document of the user. */
+export const isProfile = (path: string) => pathKey(path) === pathKey(profileFolder());
 
 const read = (folder: string) => readdir(folder, { withFileTypes: true });
 

@@ -4,8 +4,11 @@ import { isWindowsName } from '../../shared/isWindowsName';
 import { plainName } from '../../shared/plainName';
 import { t } from '../i18n';
 
-/** In bytes. Disks take 255, and a number may follow. */
+/** In bytes. A number may follow. */
 const LONGEST_NAME = 240;
+
+/** Disks take 255 bytes, and those of Windows as many letters. */
+export const isTooLong = (name: string) => (process.platform === 'win32' ? name.length : Buffer.byteLength(name)) > 255;
 
 /** Where a produced file goes: always inside the folder. Its name may bring subfolders. */
 export const targetIn = (folder: string, name: string) => join(folder, safeRelativePath(name) || t('Document'));
@@ -21,7 +24,8 @@ export const safeRelativePath = (name: string) =>
 /** The name alone, changed only where this system would not take it: it may be meant to replace a file. */
 export function nameAlone(name: string): string {
   const last = basename(name);
-  const isTaken = !['', '.', '..'].includes(last) && (process.platform !== 'win32' || isWindowsName(last));
+  const isKnown = process.platform !== 'win32' || isWindowsName(last);
+  const isTaken = isKnown && !isTooLong(last) && !['', '.', '..'].includes(last);
   return isTaken ? last : basename(targetIn('', last));
 }
 
@@ -36,7 +40,7 @@ function safeName(part: string): string {
 }
 
 /** Titles of bookmarks become names, and some are whole sentences. */
-function shortened(name: string): string {
+export function shortened(name: string): string {
   const bytes = Buffer.from(name);
   if (bytes.length <= LONGEST_NAME) return name;
   const { ext } = parse(name);

@@ -2,23 +2,10 @@ import { execFileSync } from 'node:child_process';
 import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { describe, expect, test } from 'vitest';
+import { holdFile } from '../../../test/holdFile';
 import { temporaryFolder } from '../../../test/temporaryFolder';
 import { readPdf } from '../files/readPdf';
 import { writeSafely } from './safeWrite';
-
-const GENERIC_READ = 0x80000000;
-const OPEN_EXISTING = 3;
-
-/** Opens a file as programs do that share it less than Node.js does. Returns what closes it. */
-async function hold(path: string, sharing: number) {
-  const kernel32 = (await import('koffi')).default.load('kernel32.dll');
-  const open = kernel32.func(
-    'intptr_t __stdcall CreateFileW(str16 path, uint32 access, uint32 sharing, void *, uint32 how, uint32, intptr_t)',
-  );
-  const file = open(path, GENERIC_READ, sharing, null, OPEN_EXISTING, 0, 0);
-  expect(file).not.toBe(-1);
-  return () => kernel32.func('bool __stdcall CloseHandle(intptr_t file)')(file);
-}
 
 describe.runIf(process.platform === 'win32')('on Windows', () => {
   function play(folder = temporaryFolder()) {
@@ -52,7 +39,7 @@ describe.runIf(process.platform === 'win32')('on Windows', () => {
     'of a file that another program holds, and shares for %s, nothing is lost',
     async (_what, sharing, outcome, content) => {
       const { path, write, present } = play();
-      const release = await hold(path, sharing);
+      const release = await holdFile(path, sharing);
       expect(await write()).toEqual(outcome);
       release();
       expect(present()).toEqual([content, []]);

@@ -1,14 +1,12 @@
 import { isAbsolute, join, resolve } from 'node:path';
 import { isRecord } from '../../shared/json';
+import { pathKey } from '../files/pathKey';
 import { t } from '../i18n';
 import { jsonFile } from '../jsonFile';
 import type { Dialogs, View } from '../shell/shell';
 
 /** By its name alone: asking a server for anything would already tell it who the user is. */
-const placeOf = (folder: string) => {
-  const place = resolve(folder);
-  return process.platform === 'win32' ? place.toLowerCase() : place;
-};
+const placeOf = (folder: string) => pathKey(resolve(folder));
 
 /** No folder is called so: it would write its own words into the question. */
 const MISLEADING = /[\p{Cc}\p{Zl}\p{Zp}\u202a-\u202e\u2066-\u2069]|^.{500}/u;

@@ -3,8 +3,7 @@ import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import { MOST_LISTED } from '../../bridge/folders';
 import { watchCandidate, watchedBelow } from '../../core/watchFolder/watchCandidate';
-import { filterFor, kindOf, MAX_DEPTH, readFirst } from '../folders/listFolder';
-import { profileFolder } from '../profile';
+import { filterFor, isProfile, kindOf, MAX_DEPTH, readFirst } from '../folders/listFolder';
 
 export interface WatchedFolder {
   input: string;
@@ -37,8 +36,7 @@ export async function filesBelow(folder: WatchedFolder, known: (path: string) =>
     for (const entry of others) {
       signal.throwIfAborted();
       const path = join(dir, entry.name);
-      // What the program keeps there is no document of the user.
-      if (path === profileFolder() || !watchedBelow(path, folder)) continue;
+      if (isProfile(path) || !watchedBelow(path, folder)) continue;
       if ((await kindOf(dir, entry)).isDirectory())
         await visit(path, await readdir(path, { withFileTypes: true }).catch(() => []), depth + 1);
     }

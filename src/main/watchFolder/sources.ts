@@ -1,10 +1,13 @@
 import { createHash } from 'node:crypto';
-import { mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { unlink } from 'node:fs/promises';
-import { join } from 'node:path';
+import { readdirSync, readFileSync } from 'node:fs';
+import { mkdir, rm, unlink, writeFile } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
 import type { FileFacts } from '../../bridge/files';
 import { parseJson } from '../../shared/json';
-import { fileFacts } from '../files/fileFacts';
+import { createQueue } from '../../shared/queue';
+import { fileFacts, isMissing } from '../files/fileFacts';
+import { pathKey } from '../files/pathKey';
+import { renamePatiently } from '../files/renamePatiently';
 
 /** A file of the watched folder that is being converted, or was and still lies there. */
 export interface Source extends FileFacts {
@@ -13,37 +16,45 @@ export interface Source extends FileFacts {
   results: { path: string; size: number }[];
   /** It is only to be moved any more. */
   isSettled: boolean;
+  /** It lies in "Traités", and was not converted. */
+  failure?: { name: string; reason: string };
 }
+
+/** Ends the name of an entry that is being written. */
+const HALF = '.tmp';
 
 export const isSame = (a: FileFacts, b: FileFacts | null | undefined) =>
   !!b && a.size === b.size && a.modified === b.modified;
 
-/** Survives an abrupt end of the program: each source is a small file in this folder of the profile. */
+/** With a server or a drive that is away, all files seem to be missing, and come back. */
+export const isGone = async (path: string) => (await isMissing(path)) && !(await isMissing(dirname(path)));
+
+/** Survives a power cut once it is kept: each source is a small file in this folder of the profile. */
 export function createSources(folder: string) {
-  const entryOf = (path: string) => join(folder, createHash('sha256').update(path).digest('hex'));
+  const entryOf = (path: string) => join(folder, createHash('sha256').update(pathKey(path)).digest('hex'));
+  const inTurn = createQueue();
   /** Read at its first use: most users watch no folder. */
   let read: Map<string, Source> | undefined;
-  const sources = () => (read ??= new Map(readSources(folder).map(source => [source.path, source])));
+  const sources = () => (read ??= new Map(readSources(folder).map(source => [pathKey(source.path), source])));
 
   return {
-    get: (path: string) => sources().get(path),
+    get: (path: string) => sources().get(pathKey(path)),
     all: () => [...sources().values()],
-    keep(source: Source) {
-      sources().set(source.path, source);
-      try {
-        mkdirSync(folder, { recursive: true });
-        writeFileSync(entryOf(source.path), JSON.stringify(source));
-      } catch {
+    keep(source: Source): Promise<void> {
+      sources().set(pathKey(source.path), source);
+      const entry = entryOf(source.path);
+      const text = JSON.stringify(source);
+      return inTurn(async () => {
+        await mkdir(folder, { recursive: true });
+        await writeFile(entry + HALF, text, { flush: true });
+        await renamePatiently(entry + HALF, entry);
         // While the program runs, it still knows.
-      }
+      }).catch(() => {});
     },
-    forget(path: string) {
-      if (!sources().delete(path)) return;
-      try {
-        rmSync(entryOf(path), { force: true });
-      } catch {
-        // The next start finds a file that is gone, or has changed.
-      }
+    async forget(path: string): Promise<void> {
+      if (!sources().delete(pathKey(path))) return;
+      // The next start finds a file that is gone, or has changed.
+      await inTurn(() => rm(entryOf(path), { force: true })).catch(() => {});
     },
   };
 }
@@ -51,8 +62,8 @@ export type Sources = ReturnType<typeof createSources>;
 
 function readSources(folder: string): Source[] {
   try {
-    const texts = readdirSync(folder).map(name => readFileSync(join(folder, name), 'utf8'));
-    // A write that was cut short has left no JSON.
+    const names = readdirSync(folder).filter(name => !name.endsWith(HALF));
+    const texts = names.map(name => readFileSync(join(folder, name), 'utf8'));
     return texts.map(text => parseJson(text) as Source | undefined).filter(source => !!source);
   } catch {
     return [];
@@ -60,6 +71,9 @@ function readSources(folder: string): Source[] {
 }
 
 /** Of a conversion that has not come to its end. What somebody has changed since stays. */
-export async function removeResults({ results }: Pick<Source, 'results'>) {
-  for (const { path, size } of results) if ((await fileFacts(path))?.size === size) await unlink(path).catch(() => {});
+export async function removeResults({ results }: Pick<Source, 'results'>, isLatest = () => true) {
+  for (const { path, size } of results) {
+    const facts = await fileFacts(path);
+    if (facts?.size === size && isLatest()) await unlink(path).catch(() => {});
+  }
 }

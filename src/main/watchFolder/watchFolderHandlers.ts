@@ -2,7 +2,6 @@ import { basename, dirname, extname, join } from 'node:path';
 import { setTimeout } from 'node:timers/promises';
 import type { watchFolderMembers } from '../../bridge/watchFolder';
 import { IMPORT_EXTENSIONS } from '../../core/creation/fileKinds';
-import { isMissing } from '../files/fileFacts';
 import { checkPageWrite } from '../files/pageAccess';
 import { processedPath } from '../folders/moveToProcessed';
 import { nameAlone } from '../folders/targetIn';
@@ -10,7 +9,10 @@ import type { PageHandlers } from '../shell/serve';
 import type { View } from '../shell/shell';
 import { createArrivals } from './arrivals';
 import { createConversions } from './conversions';
-import { createSources, removeResults } from './sources';
+import { createFailures } from './failures';
+import { createGrowingFiles } from './growingFiles';
+import { createOutputFolders } from './outputFolders';
+import { createSources, isGone, removeResults } from './sources';
 
 /** The core's part in converting what arrives in a folder. `records` is a folder of the profile. */
 export function createWatchFolderHandlers(
@@ -18,14 +20,20 @@ export function createWatchFolderHandlers(
   refuseFollower: (page: View) => void,
 ): PageHandlers<typeof watchFolderMembers> {
   const sources = createSources(records);
-  const conversions = createConversions(sources);
+  const failures = createFailures(sources);
+  const outputs = createOutputFolders();
+  const conversions = createConversions(sources, outputs, failures);
+  const growing = createGrowingFiles();
   const arrivals = createArrivals(sources, conversions);
 
   /** What an abrupt end of the program has left. */
   async function clearUp() {
     for (const source of sources.all()) {
-      if (!source.isSettled) await removeResults(source);
-      if (!source.isSettled || (await isMissing(source.path))) sources.forget(source.path);
+      // Where a server is slow, the file may be in conversion again.
+      const isLatest = () => sources.get(source.path) === source;
+      if (!source.isSettled) await removeResults(source, isLatest);
+      const isOver = !source.isSettled || (await isGone(source.path));
+      if (isOver && isLatest()) await sources.forget(source.path);
     }
   }
   /** A server that doesn't answer may have one of them: what arrives elsewhere doesn't wait for it. */
@@ -36,12 +44,15 @@ export function createWatchFolderHandlers(
     async findArrivals({ view, signal }, watch, input, output, extensions, subfolders) {
       refuseFollower(view);
       await whenCleared();
-      return arrivals.find(view, watch, { input, output, extensions, subfolders }, signal);
+      void growing.look();
+      const isNew = !arrivals.isWatching(view, watch);
+      const found = await arrivals.find(view, watch, { input, output, extensions, subfolders }, signal);
+      return { ...found, failed: isNew ? failures.latest() : [], closed: outputs.whyClosed(output) };
     },
-    async beginConversion({ view }, path) {
+    async beginConversion({ view, signal }, path) {
       refuseFollower(view);
       await checkSource(path);
-      const token = await conversions.begin(view, path, arrivals.factsOf(view, path));
+      const token = await conversions.begin(view, path, signal, arrivals.factsOf(view, path));
       if (!token) arrivals.expect(view, path);
       return token;
     },
@@ -49,16 +60,25 @@ export function createWatchFolderHandlers(
       await checkPageWrite(join(folder, nameAlone(name)));
       return conversions.write(view, token, { folder, name, bytes });
     },
-    async endConversion({ view }, token, isConverted) {
-      const path = conversions.pathOf(view, token);
-      const end = await conversions.end(view, token, isConverted, !isConverted && arrivals.mayGrow(view, path));
+    async endConversion({ view }, token, failure) {
+      const source = conversions.sourceOf(view, token);
+      const { path } = source;
+      const sight = arrivals.factsOf(view, path);
+      const mayLackItsEnd = sight && !sight.isComplete;
+      const end = await conversions.end(view, token, !failure, !!failure && arrivals.mayGrow(view, path));
       if (end.is === 'unfinished') arrivals.expect(view, path);
+      if (failure && end.is === 'stored') await failures.keep(source, end.location, failure);
+      if (end.is === 'stored' || end.is === 'gone') arrivals.forget(view, path);
+      if (mayLackItsEnd && end.is === 'stored') growing.expect(source, end.location);
+      if (mayLackItsEnd && end.is === 'stuck') growing.expect(source, path);
       return end;
     },
     async putAway({ view }, path) {
       refuseFollower(view);
       await checkSource(path);
-      return conversions.leave(path);
+      const end = await conversions.leave(path);
+      if (end.is !== 'stuck') arrivals.forget(view, path);
+      return end;
     },
   };
 }

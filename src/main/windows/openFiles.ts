@@ -1,6 +1,7 @@
 import { realpath } from 'node:fs/promises';
 import { basename, dirname, join, resolve } from 'node:path';
 import type { documentMembers, ViewRequest } from '../../bridge/documents';
+import { pathKey } from '../files/pathKey';
 import { type PageHandlers, tellPage } from '../shell/serve';
 import type { View } from '../shell/shell';
 import { allTabs, type OpenWindows, ownerOf, type Tab, type TabPlace } from './records';
@@ -11,15 +12,13 @@ const realPathOf = (path: string) =>
   realpath(path)
     .catch(async () => join(await realpath(dirname(path)), basename(path)))
     .catch(() => resolve(path))
-    .then(asCompared);
-
-const asCompared = (path: string) => (process.platform === 'win32' ? path.toLowerCase() : path);
+    .then(pathKey);
 
 /** Nobody waits for the real path: a server that does not answer must not hold up other files. */
 export function setLocation(tab: Tab, location: string | undefined) {
   if (location === tab.location) return;
   tab.location = location;
-  tab.realPath = location && asCompared(resolve(location));
+  tab.realPath = location && pathKey(resolve(location));
   if (location) {
     void realPathOf(location).then(path => {
       if (tab.location === location) tab.realPath = path;

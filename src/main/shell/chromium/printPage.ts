@@ -1,7 +1,10 @@
 import { setTimeout as delay } from 'node:timers/promises';
 import { PX_PER_INCH, printableSize, SPARE } from '../../../core/creation/webSheet';
+import { fileName } from '../../../shared/fileName';
 import { joinBytes } from '../../../shared/joinBytes';
+import { pathOfAddress } from '../../../shared/serverOf';
 import { allOff } from '../../../shared/signal';
+import { unreadable } from '../../files/readPdf';
 import { t } from '../../i18n';
 import { failureText } from '../../net/failureText';
 import { codedError } from '../../saving/writeError';
@@ -128,7 +131,9 @@ async function navigate(session: Session, { address, findHost }: Extract<WebPage
   // Given up: there was nothing to show, or it led to where a page of the web has no business.
   if (isDownload || errorText === 'net::ERR_ABORTED' || errorText === 'net::ERR_UNSAFE_REDIRECT') throw noPage();
   if (!errorText) return;
-  const { host, hostname } = new URL(address);
+  const { protocol, host, hostname } = new URL(address);
+  if (protocol === 'file:')
+    throw new Error(unreadable(fileName(pathOfAddress(address)), FILE_CODES[errorText] ?? errorText));
   const fail = (cause: unknown) => {
     throw new Error(failureText(host, cause));
   };
@@ -136,6 +141,11 @@ async function navigate(session: Session, { address, findHost }: Extract<WebPage
   if (errorText.includes('SOCKS')) await findHost(hostname).catch(fail);
   fail(codedError(errorText, errorText));
 }
+
+const FILE_CODES: Readonly<Record<string, string>> = {
+  'net::ERR_FILE_NOT_FOUND': 'ENOENT',
+  'net::ERR_ACCESS_DENIED': 'EACCES',
+};
 
 const noPage = () => new Error(t('Cette adresse ne mène à aucune page web.'));
 

@@ -26,7 +26,7 @@ export async function convertTask(app: AppWindow, telling: Telling, task: WatchT
     telling.failed(sentence);
   };
   const notConverted = (reason: string) =>
-    t('Dossier surveillé : « {name} » non converti ({cleanError}).', { name, cleanError: reason });
+    t('Dossier surveillé : « {name} » non converti ({cleanError}).', { name, cleanError: reason.replace(/\.$/, '') });
 
   const { written, notes, failure, end } = await work(app, task);
   if (end.is === 'gone' && task.stored) {
@@ -35,12 +35,21 @@ export async function convertTask(app: AppWindow, telling: Telling, task: WatchT
   } else if (end.is === 'gone' || end.is === 'unfinished') {
     // Another program has taken it, or the core tells of it again once it is whole.
     changeTasks(app, tasks => tasks.filter(task => task.id !== id));
+  } else if (end.is === 'held') {
+    const { reason } = end;
+    // Others under way meet the same.
+    if (!app.get(watchRun).closed) log(app, { name, state: 'failed', detail: reason });
+    app.set(watchRun, { closed: reason });
+    telling.trouble(reason);
+    change({ state: 'waiting', detail: '' });
   } else if (failure !== undefined) {
     fail(failure, notConverted(failure), end.is === 'stored' ? { location: end.location, stored: true } : {});
   } else if (end.is === 'stuck') {
     const values = { names: written.join(', '), reason: end.reason };
     const detail = t('converti en « {names} », mais resté dans le dossier surveillé : {reason}', values);
-    fail(detail, t('Dossier surveillé : « {name} » {detail}.', { name, detail }), { results: written });
+    fail(detail, t('Dossier surveillé : « {name} » {detail}.', { name, detail: detail.replace(/\.$/, '') }), {
+      results: written,
+    });
   } else {
     change({ state: 'done', detail: notes.join(' · '), results: written, location: end.location, stored: true });
     log(app, { name, state: 'done', detail: [...written, ...notes].join(' · ') });
@@ -62,16 +71,12 @@ async function work(app: AppWindow, task: WatchTask) {
   const none: Work = { written: results, notes: [] };
   // It was converted before, and only has to be moved.
   if (results.length) return { ...none, end: await watched.putAway(location) };
-  const conversion = await watched
-    .begin(location)
-    .catch((error): Work => ({ ...none, failure: describeLoadError(error) }));
+  const conversion = await watched.begin(location);
   if (!conversion) return { ...none, end: { is: 'gone' } as const };
-  // It is not to be tried again by itself.
-  if (!('write' in conversion)) return { ...conversion, end: await watched.putAway(location) };
   const { batch } = app.platform;
   const platform = { ...app.platform, batch: { ...batch, writeNewFile: conversion.write } };
   const made = await make(app, platform, task).catch((error): Work => ({ ...none, failure: describeLoadError(error) }));
-  return { ...made, end: await conversion.end(made.failure === undefined) };
+  return { ...made, end: await conversion.end(made.failure) };
 }
 
 async function make(app: AppWindow, platform: Platform, task: WatchTask): Promise<Work> {

@@ -6,10 +6,10 @@ import { needsWeb } from '../../../core/watchFolder/needsWeb';
 import { t } from '../../i18n';
 import type { FileReference } from '../../platform/batch';
 import type { Platform } from '../../platform/platform';
-import { asPlainPdf, createdFile } from '../asPdf';
+import { createdFile } from '../asPdf';
 import type { FileWatch } from '../batch/fileInWork';
 import { conversionStep } from '../creation/conversionStep';
-import type { Conversions, MadePdf } from '../creation/convertToPdf';
+import { type Conversions, convertToPdf, type MadePdf } from '../creation/convertToPdf';
 import type { DocumentFile } from '../opening/source';
 import type { OfficeAhead } from './officeAhead';
 import { readWhole } from './readWhole';
@@ -54,7 +54,10 @@ export async function arrivedPdf(
   return convert(kind, async ({ signal, onStep }) => {
     const step = await conversionStep(platform, kind);
     if (step) onStep(step);
-    const pdf = made(await asPlainPdf(unseen(platform), file, signal));
+    const pdf = made({
+      ...createdFile(file.name, file.bytes),
+      ...(await convertToPdf(unseen(platform), file, signal)),
+    });
     if (kind === 'web' && needsWeb(decodeText(file.bytes) ?? ''))
       pdf.notes.push(t('ce que la page prend sur le Web n’est pas chargé'));
     return pdf;

@@ -15,11 +15,11 @@ import { t } from '../../i18n';
 import type { FileReference } from '../../platform/batch';
 import type { Platform } from '../../platform/platform';
 import { applyProfile } from '../batch/applyProfile';
+import { checkPdf } from '../batch/checkPdf';
 import type { FileWatch } from '../batch/fileInWork';
 import { processPdf } from '../batch/processPdf';
 import { withPassword } from '../batch/withPassword';
 import { type ArrivedPdf, arrivedPdf } from './arrivedPdf';
-import { checkPdf } from './checkPdf';
 import { leftBehind } from './leftBehind';
 import type { OfficeAhead } from './officeAhead';
 import { MINUTE, withinTime } from './withinTime';
@@ -55,7 +55,7 @@ export async function convertWatched(
       const { files, notes } = await processOpen(platform, pdf, options, watch);
       return { files, notes: [...notes, ...left] };
     }
-    if (!pdf.isMade) await checkPdf(pdf.name, pdf.bytes, watch.signal);
+    if (!pdf.isMade) await checkPdf(pdf, watch.signal);
     if (isCopied || !pdf.isMade) return { files: [pdf.bytes], notes: isCopied ? [t('copié tel quel')] : [] };
     const { bytes, missing } = await applyProfile(platform, pdf, requireProfile(context.profile), watch);
     return { files: [bytes], notes: missing };

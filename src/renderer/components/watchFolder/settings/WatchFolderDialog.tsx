@@ -76,11 +76,16 @@ export function WatchFolderDialog(props: WatchFolderDialogProps) {
     >
       <p className="hint">
         {t(
-          'Les fichiers déposés dans le dossier surveillé sont convertis dans le dossier de sortie, puis rangés dans son sous-dossier « Traités ». La surveillance fonctionne tant qu’Ostrel PDF est ouvert.',
+          'Les fichiers déposés dans le dossier surveillé sont convertis dans le dossier de sortie, puis rangés dans le sous-dossier « Traités » du dossier surveillé. La surveillance fonctionne tant qu’Ostrel PDF est ouvert.',
         )}
       </p>
       <div>
         <Checkbox label={t('Surveiller le dossier')} checked={enabled} onChange={enabled => change({ enabled })} />
+        {!enabled && input && output && (
+          <p className="hint" role="status">
+            {t('Cochez cette case pour que les fichiers soient convertis.')}
+          </p>
+        )}
         <Section icon="folder" title={t('Source')}>
           <FolderField
             label={t('Dossier surveillé :')}
@@ -94,7 +99,14 @@ export function WatchFolderDialog(props: WatchFolderDialogProps) {
             checked={!!subfolders}
             onChange={subfolders => change({ subfolders })}
           />
-          <Field label={t('Fichiers pris')}>
+          <Field
+            label={t('Fichiers pris')}
+            hint={
+              source
+                ? undefined
+                : t('Pour prendre aussi les PDF, choisissez « Tous les fichiers convertibles, et les PDF ».')
+            }
+          >
             <Select value={source ?? 'all'} options={SOURCES} onChange={source => change({ source })} />
           </Field>
           {enabled && <PresentFiles {...{ settings, countFiles }} />}
