@@ -12,6 +12,10 @@ export const isCertificateError = (error: unknown) => error instanceof Error && 
 /** Any failure, as the end of a sentence for the user. */
 export function describeLoadError(error: unknown): string {
   if (isPasswordError(error) && !isCertificateError(error)) return t('mot de passe requis ou incorrect');
-  if (!(error instanceof Error)) return String(error);
+  if (!(error instanceof Error)) {
+    // Some errors of the engine come as plain objects.
+    const { message } = Object(error) as { message?: unknown };
+    return typeof error === 'object' ? String(message || t('erreur inconnue')) : String(error);
+  }
   return error.name === 'InvalidPDFException' ? t("ce fichier n'est pas un PDF valide") : error.message || error.name;
 }
