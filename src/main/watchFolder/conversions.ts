@@ -4,7 +4,7 @@ import type { FileFacts } from '../../bridge/files';
 import type { SourceEnd } from '../../bridge/watchFolder';
 import { isProcessedFolder } from '../../core/watchFolder/watchCandidate';
 import type { Off } from '../../shared/signal';
-import { fileFacts, isMissing } from '../files/fileFacts';
+import { fileFacts } from '../files/fileFacts';
 import { pathKey } from '../files/pathKey';
 import { moveToProcessed, processedPath } from '../folders/moveToProcessed';
 import { writeNewFile } from '../folders/writeNewFile';
@@ -12,7 +12,7 @@ import { t } from '../i18n';
 import { onPageLost } from '../shell/onPageLost';
 import type { View } from '../shell/shell';
 import { isHeld } from './isComplete';
-import { isSame, removeResults, type Source, type Sources } from './sources';
+import { isGone, isSame, removeResults, type Source, type Sources } from './sources';
 
 interface Conversion {
   owner: View;
@@ -30,8 +30,7 @@ export function createConversions(sources: Sources) {
   const busy = new Set<string>();
 
   async function drop(source: Source) {
-    await removeResults(source);
-    sources.forget(source.path);
+    if (await removeResults(source)) sources.forget(source.path);
     busy.delete(pathKey(source.path));
   }
 
@@ -57,7 +56,7 @@ export function createConversions(sources: Sources) {
     // An abrupt end of the program can no longer bring it back.
     if (isConverted) sources.keep({ ...source, isSettled: true });
     const facts = await fileFacts(path);
-    if (!facts && (await isMissing(path))) {
+    if (!facts && (await isGone(path))) {
       // In a shared folder another program may have been faster. Else its user has taken it away.
       const isElsewhere = isSame(source, await fileFacts(processedPath(path)));
       if (isElsewhere || !isConverted) {
@@ -82,6 +81,8 @@ export function createConversions(sources: Sources) {
         busy.delete(pathKey(path));
         return null;
       }
+      const former = sources.get(path);
+      if (former && !former.isSettled) await removeResults(former);
       const token = randomUUID();
       const conversion: Conversion = {
         owner,
@@ -140,7 +141,7 @@ export function createConversions(sources: Sources) {
       try {
         const facts = await fileFacts(path);
         if (isSame(source, facts)) return await putAway(source);
-        if (facts || (await isMissing(path))) sources.forget(path);
+        if (facts || (await isGone(path))) sources.forget(path);
         return { is: facts ? 'unfinished' : 'gone' };
       } finally {
         busy.delete(pathKey(path));

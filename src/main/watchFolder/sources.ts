@@ -1,10 +1,10 @@
 import { createHash } from 'node:crypto';
 import { mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { unlink } from 'node:fs/promises';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import type { FileFacts } from '../../bridge/files';
 import { parseJson } from '../../shared/json';
-import { fileFacts } from '../files/fileFacts';
+import { fileFacts, isMissing } from '../files/fileFacts';
 import { pathKey } from '../files/pathKey';
 
 /** A file of the watched folder that is being converted, or was and still lies there. */
@@ -60,7 +60,16 @@ function readSources(folder: string): Source[] {
   }
 }
 
-/** Of a conversion that has not come to its end. What somebody has changed since stays. */
+/** With its folder out of reach, it may only lie on a drive that is not connected: Windows often does that after the log-on. */
+export const isGone = async (path: string) => (await isMissing(path)) && !(await isMissing(dirname(path)));
+
+/** Of a conversion that has not come to its end. What somebody has changed since stays. False when one was out of reach. */
 export async function removeResults({ results }: Pick<Source, 'results'>) {
-  for (const { path, size } of results) if ((await fileFacts(path))?.size === size) await unlink(path).catch(() => {});
+  let isDone = true;
+  for (const { path, size } of results) {
+    const facts = await fileFacts(path);
+    if (facts?.size === size) await unlink(path).catch(() => {});
+    else if (!facts) isDone &&= await isGone(path);
+  }
+  return isDone;
 }

@@ -221,6 +221,29 @@ describe('a conversion', () => {
     expect(await ask('beginConversion', at('in/b.pdf'))).toBeNull();
   });
 
+  test.each([true, false])(
+    'whose drive was away is neither repeated nor left by halves (had ended: %s)',
+    async hadEnded => {
+      const { end } = await (await arrived()).convert('a.pdf', 'a.pdf');
+      const drive = (from: string, to: string) => ['in', 'out'].map(name => renameSync(at(name + from), at(name + to)));
+      drive('', '-');
+      if (hadEnded) expect(await end()).toMatchObject({ is: 'stuck' });
+      const { look, wait, convert, moved } = start()();
+      await expect(look()).rejects.toThrow('introuvable');
+      drive('-', '');
+      if (hadEnded) {
+        await vi.waitFor(async () => {
+          expect(await look(60)).toEqual([]);
+          expect(moved).toHaveLength(1);
+        });
+      } else {
+        await wait();
+        await (await convert('a.pdf', 'a.pdf')).end();
+      }
+      expect([files('in'), files('out')]).toEqual([['Traités/a.pdf'], ['a.pdf']]);
+    },
+  );
+
   test('is not repeated when its file can’t be moved, not even after a new start', async () => {
     const locked = Object.assign(new Error('EXDEV'), { code: 'EXDEV' });
     const { end } = await (await arrived()).convert('a.pdf', 'a.pdf');

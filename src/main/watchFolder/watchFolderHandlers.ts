@@ -2,14 +2,13 @@ import { dirname, extname, join } from 'node:path';
 import { setTimeout } from 'node:timers/promises';
 import type { watchFolderMembers } from '../../bridge/watchFolder';
 import { IMPORT_EXTENSIONS } from '../../core/creation/fileKinds';
-import { isMissing } from '../files/fileFacts';
 import { checkPageWrite } from '../files/pageAccess';
 import { nameAlone } from '../folders/targetIn';
 import type { PageHandlers } from '../shell/serve';
 import type { View } from '../shell/shell';
 import { createArrivals } from './arrivals';
 import { createConversions } from './conversions';
-import { createSources, removeResults } from './sources';
+import { createSources, isGone, removeResults } from './sources';
 
 /** The core's part in converting what arrives in a folder. `records` is a folder of the profile. */
 export function createWatchFolderHandlers(
@@ -23,8 +22,8 @@ export function createWatchFolderHandlers(
   /** What an abrupt end of the program has left. */
   async function clearUp() {
     for (const source of sources.all()) {
-      if (!source.isSettled) await removeResults(source);
-      if (!source.isSettled || (await isMissing(source.path))) sources.forget(source.path);
+      const isOver = await (source.isSettled ? isGone(source.path) : removeResults(source));
+      if (isOver) sources.forget(source.path);
     }
   }
   /** A server that doesn't answer may have one of them: what arrives elsewhere doesn't wait for it. */
