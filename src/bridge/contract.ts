@@ -20,10 +20,9 @@ import { recentFileMembers } from './recentFiles';
 import { recoveryMembers } from './recovery';
 import { savingMembers } from './saving';
 import { scanningMembers } from './scanning';
-import { serviceMembers } from './services';
 import { sharedReviewMembers } from './sharedReview';
 import { signingMembers } from './signing';
-import { spellDictionaryMembers } from './spelling';
+import { spellDictionaryMembers, spellMenuMembers } from './spelling';
 import { systemFontMembers } from './systemFonts';
 import { tabMembers } from './tabs';
 import { textIndexMembers } from './textIndex';
@@ -67,7 +66,7 @@ export const desktopMembers = {
   ...updateMembers,
   ...manualMembers,
   ...sharedReviewMembers,
-  ...serviceMembers,
+  ...spellMenuMembers,
 };
 export type DesktopMembers = typeof desktopMembers;
 

@@ -113,6 +113,18 @@ test('who gives up frees the handler and the line, whether the request is runnin
   expect(signals.map(signal => signal.aborted)).toEqual([true, false]);
 });
 
+test('a signal that lasts keeps nothing of the requests that have ended', async () => {
+  const { page } = connect(name => {
+    if (name === 'fail') throw new Error('no');
+  });
+  const { signal } = new AbortController();
+  const [added, removed] = [vi.spyOn(signal, 'addEventListener'), vi.spyOn(signal, 'removeEventListener')];
+  await page.request('look', [], signal);
+  await page.request('fail', [], signal).catch(() => {});
+  expect(added.mock.calls).toHaveLength(2);
+  expect(removed.mock.calls).toEqual(added.mock.calls);
+});
+
 test('nothing more is sent of an answer that nobody waits for any more', async () => {
   const { page, sentToPage } = connect(() => bytes(20 * MB));
   const leaving = new AbortController();

@@ -74,18 +74,26 @@ export class Peer {
     if (end.sendCopies) this.#frameMemory = new Uint8Array(LONGEST_FRAME);
   }
 
-  request(name: string, values: readonly unknown[], signal?: AbortSignal): Promise<unknown> {
-    return new Promise((resolve, reject) => {
+  async request(name: string, values: readonly unknown[], signal?: AbortSignal): Promise<unknown> {
+    let giveUp = () => {};
+    const answer = new Promise((resolve, reject) => {
       if (this.#life.signal.aborted) throw cutLine();
       if (signal?.aborted) throw signal.reason;
       const number = this.#post({ kind: 'ask', name }, values);
       this.#calls.set(number, { resolve, reject });
-      signal?.addEventListener('abort', () => {
+      giveUp = () => {
         if (!this.#calls.delete(number)) return;
         this.#takeBack(number);
-        reject(signal.reason);
-      });
+        reject(signal?.reason);
+      };
     });
+    signal?.addEventListener('abort', giveUp);
+    try {
+      return await answer;
+    } finally {
+      // A signal may live for weeks, and would keep what each request has sent.
+      signal?.removeEventListener('abort', giveUp);
+    }
   }
 
   message(name: string, values: readonly unknown[]) {

@@ -1,5 +1,5 @@
 import { fileWithBytes } from './files';
-import { type Argument, event, listOf, message, number, request, text } from './member';
+import { type Argument, event, listOf, local, message, number, request, text } from './member';
 
 /** Under the pages' address: here the speller finds the files of all dictionaries, those that the user has added too. */
 export const SPELL_FILES = 'orthographe';
@@ -28,6 +28,8 @@ export interface SpellMenu {
   /** Adds the word found last to the user's word list. */
   add(): void;
 }
+
+export const spellMenuMembers = { setSpellMenu: local<(menu: SpellMenu) => void>() };
 
 const spelledWord: Argument<SpelledWord | null> = value => {
   const { word, suggestions }: Partial<SpelledWord> = Object(value);

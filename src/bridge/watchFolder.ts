@@ -1,10 +1,22 @@
 import { flag, given, listOf, path, request, text } from './member';
 
+/** A file in "Traités" that was not converted. */
+export interface FailedFile {
+  /** Before it was moved. */
+  name: string;
+  location: string;
+  reason: string;
+}
+
 export interface Arrivals {
   /** Files that nobody is writing any more. A watch hears of each once. */
   arrived: string[];
   /** Files that could not be moved before, and now have been. */
   moved: { from: string; to: string }[];
+  /** To a new watch: what has failed lately. The page that was told of it may have gone at once. */
+  failed: FailedFile[];
+  /** Why the output folder takes nothing now; empty when it does, as far as is known. */
+  closed: string;
 }
 
 /** What became of a file of the watched folder after its conversion. */
@@ -15,6 +27,8 @@ export type SourceEnd =
   | { is: 'stuck'; reason: string }
   /** It was still being written, or can't be reached: what was made of it is gone, and it arrives again. */
   | { is: 'unfinished' }
+  /** The output folder takes nothing now. The file waits where it is, and nothing of it has been written. */
+  | { is: 'held'; reason: string }
   /** Another one has taken it. */
   | { is: 'gone' };
 
@@ -25,8 +39,8 @@ export const watchFolderMembers = {
   beginConversion: request(path).answers<string | null>(),
   /** token, folder, name, bytes → name written. Until the conversion has ended, its results go when its page does. */
   writeConverted: request(text(), path, text(), given<Uint8Array>()).answers<string>(),
-  /** token, whether all results are written */
-  endConversion: request(text(), flag).answers<SourceEnd>(),
+  /** token, why it has failed; empty when all results are written */
+  endConversion: request(text(), text()).answers<SourceEnd>(),
   /** a file that is not to be converted, or not again */
   putAway: request(path).answers<SourceEnd>(),
 };

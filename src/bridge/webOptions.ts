@@ -5,7 +5,7 @@ import { type Argument, path, text } from './member';
 /** What is none is an address that is refused later. */
 export const webSource: Argument<WebSource> = value => {
   const source = isRecord(value) ? value : {};
-  if (source.kind === 'file') return { kind: 'file', path: path(source.path) };
+  if (source.kind === 'file') return { kind: 'file', path: path(source.path), isUnseen: source.isUnseen === true };
   if (source.kind === 'html')
     return { kind: 'html', html: source.html instanceof Uint8Array ? source.html : text()(source.html) };
   return { kind: 'url', url: path(source.url) };

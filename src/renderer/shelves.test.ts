@@ -140,7 +140,7 @@ const KINDS: [kind: string, key: string, stored: object, open: () => Promise<Tab
     'ostrel.signature.apparences',
     [null, { id: 'A', name: 'A', look: DEFAULT_SIGNATURE_LOOK }, { id: 'B' }],
     async () => {
-      const { changeLooks, loadLooks } = await import('./state/signing/signaturePlans');
+      const { changeLooks, loadLooks } = await import('./state/signing/signatureLooks');
       return {
         names: () => namesOf(loadLooks()),
         add: name => changeLooks(looks => [...looks, { id: name, name, look: DEFAULT_SIGNATURE_LOOK }]),

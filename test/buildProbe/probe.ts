@@ -1,4 +1,4 @@
-// No command saves a document yet: this page builds one as a tab will, and watches its own pauses meanwhile.
+// Builds documents as a tab does, without its window, and watches its own pauses meanwhile.
 import type { BatchOptions } from '../../src/core/batch/options';
 import { EMPTY_EXTRAS } from '../../src/core/document/extras';
 import { pagesFromSource } from '../../src/core/document/pageRef';

@@ -27,7 +27,7 @@ test('another format gets what the pages show, and nothing that is hidden or to 
     const watch = { signal: new AbortController().signal, onStep() {} };
     const final = await finalPdf({ name: 'a.pdf', bytes: pdf }, { output: 'txt' }, watch);
     const { platform } = window.probe.app;
-    const { files } = await convertToFiles(platform, final.bytes, 'txt', { title: 'a', ocrAll: false }, watch);
+    const { files } = await convertToFiles(platform, final.bytes, 'txt', { title: 'a' }, watch);
     return { text: new TextDecoder().decode(files[0]), pageCount: final.pageCount };
   }, new Uint8Array(FORM));
   expect(made.text.match(/\w+/g)).toEqual(['Page', '1', 'Ouvert', 'Durand', 'Page', '2', 'Turned']);
@@ -68,4 +68,26 @@ test('pages copied from a protected file are protected, and who gets them in ano
   );
   await expect(openPdf(Uint8Array.from(made.copy))).rejects.toThrow('mot de passe');
   expect(made.notes).toEqual(['résultat non protégé, contrairement au fichier d’origine']);
+});
+
+test.each([
+  ['a damaged file', '%PDF-1.7 abîmé', 'InvalidPDFException'],
+  [
+    'one without pages',
+    '%PDF-1.4\n1 0 obj<</Type/Catalog/Pages 2 0 R>>endobj\n2 0 obj<</Type/Pages/Kids[]/Count 0>>endobj\ntrailer<</Root 1 0 R>>',
+    'ce PDF ne contient aucune page',
+  ],
+])('%s is not copied as if it were in order', async (_, content, reason) => {
+  const { page } = await open(handmade('A'));
+  const failure = await page.evaluate(async content => {
+    const { processPdf } = await window.probe.batch();
+    const watch = { signal: new AbortController().signal, onStep() {} };
+    const file = { name: 'a.pdf', bytes: new TextEncoder().encode(content) };
+    const copy = processPdf(window.probe.app.platform, file, { output: 'pdfcopy' }, watch);
+    return copy.then(
+      () => 'copied',
+      ({ name, message }) => [name, message],
+    );
+  }, content);
+  expect(failure).toContain(reason);
 });

@@ -32,7 +32,7 @@ test('a page gets the installed families, the file of a face, and faces for lett
   expect(found).toEqual([expect.objectContaining({ subset: true })]);
 });
 
-/** No command reads page text yet: the page gets the reader as a script of its own, with the page's way to the CMaps. */
+/** The page gets the reader of page text as a script of its own, with its own way to the CMaps. */
 async function readerScript() {
   const entry = join(temporaryFolder(), 'reader.ts');
   const from = (path: string) => JSON.stringify(join(import.meta.dirname, '../../src', path));

@@ -196,6 +196,8 @@ describe('a portfolio', () => {
       ['b 2/F/c.pdf', 'c.pdf'],
       ['b 10.pdf', 'b 10.pdf'],
     ]);
+    const empty = await wrap(await wrap(new Uint8Array(), file('a.txt')), { ...file('b.pdf'), content: 'inner' });
+    expect(await portfolioPdfs(empty)).toMatchObject([{ name: 'b.pdf' }]);
     expect(await portfolioPdfs(handmade('A1'))).toBeNull();
   });
 

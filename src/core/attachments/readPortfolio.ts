@@ -90,7 +90,8 @@ function readFields(schema: PDFDict | undefined): PortfolioField[] {
 export const mayBePortfolio = (bytes: Uint8Array) =>
   ['/Collection', '/ObjStm'].some(word => findWord(bytes, word) >= 0);
 
-const MAX_LEVELS = 3;
+/** The portfolio given is the first. Deeper ones are ordinary PDFs, and so are those without any PDF. */
+export const MOST_LEVELS = 3;
 
 /** The PDF files of a portfolio in its order, inner portfolios opened. Null unless it is a readable, unprotected one. */
 export async function portfolioPdfs(bytes: Uint8Array, level = 1): Promise<EmbeddedFile[] | null> {
@@ -101,10 +102,10 @@ export async function portfolioPdfs(bytes: Uint8Array, level = 1): Promise<Embed
   const pdfs: EmbeddedFile[][] = [];
   const files = readAttachments(doc, ({ name }) => extensionOf(name) === 'pdf');
   for (const file of sortByLayout(files, layout.sort, layout.fields)) {
-    const inner = level < MAX_LEVELS ? await portfolioPdfs(file.bytes, level + 1) : null;
+    const inner = level < MOST_LEVELS ? await portfolioPdfs(file.bytes, level + 1) : null;
     const below = (folder?: string) =>
       [file.folder, file.name.slice(0, -'.pdf'.length), folder].filter(Boolean).join('/');
-    pdfs.push(inner?.map(pdf => ({ ...pdf, folder: below(pdf.folder) })) ?? [file]);
+    pdfs.push(inner?.length ? inner.map(pdf => ({ ...pdf, folder: below(pdf.folder) })) : [file]);
   }
   return pdfs.flat();
 }

@@ -1,7 +1,7 @@
 // What earlier runs have made of their files. Names stand in it, and never a password.
 
 import { isRecord } from '../../shared/json';
-import { writeCsv } from '../forms/data/csv';
+import { timeCell, writeCsv } from '../forms/data/csv';
 import { t } from '../i18n';
 import { BATCH_OUTPUTS, type BatchOutput } from './outputs';
 
@@ -50,14 +50,6 @@ export function describeJournalFile({ state, result, error = '' }: JournalFile):
 
 export const countFiles = ({ files }: BatchJournalEntry, state: JournalFile['state']) =>
   files.filter(file => file.state === state).length;
-
-/** "2026-11-25 10:37", which every spreadsheet takes for a date. */
-export function timeCell(date: string) {
-  const time = new Date(date);
-  if (Number.isNaN(time.getTime())) return date;
-  const [day, hour] = new Date(time.getTime() - time.getTimezoneOffset() * 60_000).toISOString().split('T');
-  return `${day} ${hour?.slice(0, 5)}`;
-}
 
 /** A row for each file. */
 export const journalCsv = (journal: Journal) =>

@@ -1,7 +1,12 @@
 /** What a PDF is made of: an address, a file of the workstation, or a text without a place of its own, such as a mail. */
 export type WebSource =
   | { kind: 'url'; url: string }
-  | { kind: 'file'; path: string }
+  | {
+      kind: 'file';
+      path: string;
+      /** Nobody has chosen it: it reaches no network, and of its folder only what it shows. */
+      isUnseen?: boolean;
+    }
   /** A long text goes as UTF-8: as such it crosses to the core without holding up the page. */
   | { kind: 'html'; html: string | Uint8Array };
 

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { parseExtraTypes } from '../attachments/canOpenAttachment';
-import { asciiUrl, isLinkableFile, normalizeUrl, relativeLinkPath, resolveLinkPath } from './addresses';
+import { asciiUrl, isLinkableFile, normalizeUrl } from './addresses';
+import { relativeLinkPath, resolveLinkPath } from './linkPaths';
 
 test.each([
   [' exemple.fr/a ', 'https://exemple.fr/a'],

@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
+import { copyName } from './copyName';
+import { planGroups, planSummary } from './describePlan';
 import { readLook } from './looks';
-import { copyName, planGroups, planSummary, readPlan, type SignaturePlan } from './plans';
+import { readPlan, type SignaturePlan } from './plans';
 
 const plan = (fields: Partial<SignaturePlan> = {}) => readPlan({ id: 'p1', name: 'Maire', ...fields }) as SignaturePlan;
 

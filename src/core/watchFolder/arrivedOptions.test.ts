@@ -35,6 +35,19 @@ test('a sequence takes the place of the options, and its profile applies to PDFs
   ]);
 });
 
+test('a protection of the folder’s own profile is never silently missing', () => {
+  const lost = { ...choices, profile: null };
+  const gone = 'le profil de création choisi n’existe plus';
+  expect(() => arrivedOptions(folder, lost, { isMade: true })).toThrow(gone);
+  const own = { ...lost, sequence: sequence({ profileId: other.id }) };
+  for (const [settings, chosen, isMade] of [
+    [folder, lost, false],
+    [{ ...folder, format: 'txt' }, lost, true],
+    [folder, own, true],
+  ] as const)
+    expect(() => arrivedOptions(settings, chosen, { isMade })).not.toThrow();
+});
+
 test('nothing goes out without what a sequence would have done to it', () => {
   const settings = { ...folder, sequenceId: 's' };
   expect(() => requireSequence(settings, choices)).toThrow('la séquence choisie n’existe plus');

@@ -9,8 +9,8 @@ import { watchBatchOptions } from './watchBatchOptions';
 import type { WatchSettings } from './watchSettings';
 
 export interface WatchChoices {
-  /** Of the files that are converted. */
-  profile: CreationProfile;
+  /** Of the files that are converted; null when the one that the settings name is gone. */
+  profile: CreationProfile | null;
   /** Those among which a sequence names its own. */
   profiles: readonly CreationProfile[];
   /** The one that the settings name; null when it is gone. */
@@ -35,6 +35,12 @@ export function requireSequence(
     throw new Error(t('le profil de création de la séquence n’existe plus : choisissez-en un autre dans la séquence'));
 }
 
+/** Its protection would be missing. */
+export function requireProfile(profile: WatchChoices['profile']) {
+  if (!profile) throw new Error(t('le profil de création choisi n’existe plus : choisissez-en un autre'));
+  return profile;
+}
+
 /** What is done to a file that has arrived, once it is a PDF. */
 export function arrivedOptions(
   settings: WatchSettings,
@@ -44,12 +50,12 @@ export function arrivedOptions(
   const chosen = sequence ? sequenceBatchOptions(sequence.settings, profiles) : watchBatchOptions(settings);
   const options = { ...chosen, combine: false };
   if (!isPdfOutput(options.output)) return options;
-  // « Standard » would only build it once more.
-  const own = isMade && profile.id !== 'standard' ? profile : null;
+  const own = isMade && !options.profile ? requireProfile(profile) : null;
   const isArchive = archive && !options.pdfa && !options.standard;
   return {
     ...options,
-    profile: options.profile ?? own,
+    // « Standard » would only build it once more.
+    profile: options.profile ?? (own?.id === 'standard' ? null : own),
     ...(isArchive && { pdfa: archive, colorProfile: null }),
   };
 }

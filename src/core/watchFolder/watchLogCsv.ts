@@ -1,5 +1,4 @@
-import { timeCell } from '../batch/journal';
-import { writeCsv } from '../forms/data/csv';
+import { timeCell, writeCsv } from '../forms/data/csv';
 import { t } from '../i18n';
 import type { WatchLogEntry } from './watchLog';
 

@@ -1,4 +1,4 @@
-import { IMAGE_EXTENSIONS, IMPORT_OFFICE, IMPORT_PS, IMPORT_XPS } from '../creation/fileKinds';
+import { IMAGE_EXTENSIONS, IMPORT_EXTENSIONS, IMPORT_OFFICE, IMPORT_PS, IMPORT_XPS } from '../creation/fileKinds';
 import { french } from '../i18n';
 
 interface Source {
@@ -15,6 +15,7 @@ export const WATCH_SOURCES = {
     label: french('Images, documents Office, pages web et e-mails'),
     extensions: [...IMAGE_EXTENSIONS, ...IMPORT_OFFICE, ...EMAIL, ...WEB],
   },
+  every: { label: french('Tous les fichiers convertibles, et les PDF'), extensions: IMPORT_EXTENSIONS },
   pdf: { label: french('PDF seulement'), extensions: ['pdf'] },
   images: { label: french('Images seulement'), extensions: IMAGE_EXTENSIONS },
   office: { label: french('Documents Office seulement'), extensions: IMPORT_OFFICE },

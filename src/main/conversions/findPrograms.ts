@@ -35,18 +35,19 @@ export function findLibreOffice(): Promise<string | null> {
   ]);
 }
 
-const PARTS: Readonly<Record<OfficeKind, { name: string; starter: string }>> = {
-  word: { name: 'LibreOffice Writer', starter: 'swriter' },
-  excel: { name: 'LibreOffice Calc', starter: 'scalc' },
-  powerpoint: { name: 'LibreOffice Impress', starter: 'simpress' },
+/** The library of each has this name on every system. */
+const PARTS: Readonly<Record<OfficeKind, { name: string; library: RegExp }>> = {
+  word: { name: 'LibreOffice Writer', library: /^(lib)?swlo\./ },
+  excel: { name: 'LibreOffice Calc', library: /^(lib)?sclo\./ },
+  powerpoint: { name: 'LibreOffice Impress', library: /^(lib)?sdlo\./ },
 };
 
 /** The name of the part that reads these documents, when it is missing: on Linux each is a package of its own. */
 export async function missingPart(program: string, kind: OfficeKind) {
   const files = await readdir(dirname(await realpath(program)));
-  const hasStarters = Object.values(PARTS).some(({ starter }) => files.includes(starter));
-  const { name, starter } = PARTS[kind];
-  return hasStarters && !files.includes(starter) ? name : undefined;
+  const has = (part: OfficeKind) => files.some(file => PARTS[part].library.test(file));
+  const isKnown = has('word') || has('excel') || has('powerpoint');
+  return isKnown && !has(kind) ? PARTS[kind].name : undefined;
 }
 
 const GS_PROGRAMS = ['gswin64c.exe', 'gswin32c.exe'];

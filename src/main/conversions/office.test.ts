@@ -183,7 +183,7 @@ test('a program that hangs ends with all that it has started, and so does one wh
 
 test('the user reads which part of LibreOffice is missing', async () => {
   install('soffice', OFFICE);
-  install('swriter', '');
+  install('libswlo.so', '');
   const results = await convert([file('a.pptx', 'LOST'), file('a.docx', 'LOST')]);
   expect(results.map(textOf)).toEqual([
     expect.stringContaining('« a.pptx » demande LibreOffice Impress'),
@@ -259,12 +259,18 @@ test.each([
     const output = args.find(arg => arg.startsWith('-sOutputFile=')).slice(13);
     const text = require('node:fs').readFileSync(args.at(-1), 'utf8');
     if (text === 'bad') process.exit(1);
+    if (text === 'endless') {
+      require('node:fs').writeFileSync(output, '');
+      require('node:fs').truncateSync(output, 3 * 1024 ** 3);
+      return void setInterval(() => {}, 1000);
+    }
     require('node:fs').writeFileSync(output, JSON.stringify([text, ...args]));`,
   );
   const made = await postscriptToPdf(name, Buffer.from('%!PS'), run().signal);
   const [text, safe, ...args] = JSON.parse(Buffer.from(made).toString());
   expect([text, safe, args.at(-3), basename(args.at(-1))]).toEqual(['%!PS', '-dSAFER', last, input]);
   await expect(postscriptToPdf(name, Buffer.from('bad'), run().signal)).rejects.toThrow('Ghostscript n’a pas pu');
+  await expect(postscriptToPdf(name, Buffer.from('endless'), run().signal)).rejects.toThrow('trop de données');
   expect(left()).toEqual([]);
 });
 

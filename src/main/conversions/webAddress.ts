@@ -7,6 +7,7 @@ import { checkPageRead, isInside, mayPageRead } from '../files/pageAccess';
 import { t } from '../i18n';
 import { isThisComputer } from '../net/thisComputer';
 import type { WebRules } from '../shell/shell';
+import { isShownBeside } from './besideUnseen';
 import { createHostFinder } from './hostFinder';
 
 /** Where a conversion begins, and what may be loaded from there. */
@@ -17,7 +18,7 @@ export interface WebStart extends WebRules {
 const isWeb = ({ protocol }: URL) => protocol === 'http:' || protocol === 'https:';
 
 export async function webStart(source: Exclude<WebSource, { kind: 'html' }>): Promise<WebStart> {
-  if (source.kind === 'file') return localStart(source.path);
+  if (source.kind === 'file') return localStart(source.path, !!source.isUnseen);
   const address = URL.canParse(source.url) ? new URL(source.url) : undefined;
   if (!address || !isWeb(address)) throw new Error(t('Adresse web attendue (http:// ou https://)'));
   return {
@@ -29,7 +30,7 @@ export async function webStart(source: Exclude<WebSource, { kind: 'html' }>): Pr
 
 export const HTML_FILE = /\.(?:s?html?|xhtml)$/i;
 
-async function localStart(path: string): Promise<WebStart> {
+async function localStart(path: string, isUnseen: boolean): Promise<WebStart> {
   if (!HTML_FILE.test(path) || !isAbsolute(path)) throw new Error(t('Fichier HTML attendu (.htm, .html, .shtml)'));
   await checkPageRead(path);
   const folder = await realpath(dirname(path)).catch(cause => {
@@ -38,6 +39,15 @@ async function localStart(path: string): Promise<WebStart> {
   });
   const address = pathToFileURL(path);
   const isBeside = (other: string) => isFileBelow([dirname(path), folder], other).catch(() => false);
+  if (isUnseen) {
+    const isShown = (other: string) => other === address.href || isShownBeside(path, fileURLToPath(other));
+    return {
+      address: address.href,
+      isOffline: true,
+      mayLoad: async other => /^file:/i.test(other) && (await isBeside(other)) && isShown(other),
+      findHost: async () => [],
+    };
+  }
   return {
     address: address.href,
     async mayLoad(other) {

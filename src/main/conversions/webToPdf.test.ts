@@ -10,6 +10,7 @@ import { WEB_DEFAULTS, WEB_SHEET_DEFAULTS } from '../../core/creation/webPages';
 import { webPageLayout } from '../../core/creation/webSheet';
 import { findBrowser } from '../shell/chromium/findBrowser';
 import { createWebPrinter } from '../shell/chromium/webPrinter';
+import { webStart } from './webAddress';
 import { webSiteToPdf } from './webSiteToPdf';
 import { webToPdf } from './webToPdf';
 
@@ -77,6 +78,28 @@ testWith.localPages('a page of the workstation shows nothing from outside its fo
   const text = textOf(await webToPdf(printer.printWebPage, source, WEB_DEFAULTS));
   expect(text).toMatch(/Page[\s\S]*à côté/);
   expect(text).not.toContain('SECRET');
+});
+
+testWith.localPages('a page that nobody has chosen shows no documents beside it, and reaches no server', async () => {
+  const folder = temporaryFolder();
+  for (const name of ['Budget_fichiers', 'Budget 2', 'Traités']) mkdirSync(join(folder, name));
+  const write = (name: string, text: string) => writeFileSync(join(folder, name), text);
+  const frames = ['Budget_fichiers/sheet.htm', 'Budget 2/sheet.htm', 'other.html', 'logo.svg', 'Traités/scan.svg'];
+  for (const name of frames) {
+    const text = name.replace(/\W/g, '');
+    write(
+      name,
+      name.endsWith('svg') ? `<svg xmlns="http://www.w3.org/2000/svg"><text y="9">${text}</text></svg>` : text,
+    );
+  }
+  const path = join(folder, 'Budget.htm');
+  write('Budget.htm', `Page ${frames.map(name => `<iframe src="${name}"></iframe>`).join('')}`);
+  const source = { kind: 'file', path, isUnseen: true } as const;
+  const text = textOf(await webToPdf(printer.printWebPage, source, WEB_DEFAULTS));
+  expect(text.match(/\w+/g)?.sort()).toEqual(['Budget_fichierssheethtm', 'Page', 'logosvg']);
+
+  const { isOffline, mayLoad } = await webStart(source);
+  expect([isOffline, await mayLoad('https://intranet.example/')]).toEqual([true, false]);
 });
 
 testWith.localPages(

@@ -231,6 +231,12 @@ describe('a processed file', () => {
     expect(content('Rapport.pdf')).toBe('Rapport.pdf');
   });
 
+  test('stays where a file is in the place of the folder, and says so', async () => {
+    fill('Rapport.pdf', 'Traités');
+    await expect(move()).rejects.toThrow('« Traités » y est un fichier');
+    expect(content('Rapport.pdf')).toBe('Rapport.pdf');
+  });
+
   const failure = (code: string) => Object.assign(new Error(code), { code });
 
   test('waits while another program holds it for a moment', async () => {

@@ -1,11 +1,13 @@
 import { mkdir } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
+import { fileFacts } from '../files/fileFacts';
 import { checkFile } from '../files/openOutside';
 import { renamePatiently } from '../files/renamePatiently';
 import { t } from '../i18n';
 import { writeErrorMessage } from '../saving/documentWrite';
-import { writeError } from '../saving/writeError';
+import { codeOf, type WriteError, writeError } from '../saving/writeError';
 import { fillFreeName } from './freeNames';
+import { writeMessage } from './writeNewFile';
 
 const PROCESSED_FOLDER = 'Traités';
 const MOST_NAMES = 999;
@@ -17,12 +19,23 @@ export const processedPath = (path: string) => join(dirname(path), PROCESSED_FOL
 export async function moveToProcessed(path: string): Promise<string> {
   await checkFile(path);
   const wanted = processedPath(path);
+  const folder = dirname(wanted);
+  if (await fileFacts(folder)) throw new Error(t('« Traités » y est un fichier, et non un dossier : renommez-le'));
   try {
-    await mkdir(dirname(wanted), { recursive: true });
+    // Asked to make those above it too, a disk that is read only says that they are missing.
+    await mkdir(folder).catch(error => {
+      if (codeOf(error) !== 'EEXIST') throw error;
+    });
     const moved = await fillFreeName(wanted, free => renamePatiently(path, free), MOST_NAMES);
     if (moved) return moved;
   } catch (cause) {
-    throw new Error(writeErrorMessage(writeError(cause, path, { stage: 'replace' }), path), { cause });
+    throw moveMessage(writeError(cause, path, { stage: 'replace' }), path);
   }
   throw new Error(t('trop de fichiers du même nom dans « Traités »'));
 }
+
+/** The usual sentences advise to save elsewhere. */
+const moveMessage = (error: WriteError, path: string) =>
+  error.reason === 'rights' || error.reason === 'diskFull'
+    ? writeMessage(error, dirname(path), basename(path))
+    : new Error(writeErrorMessage(error, path), { cause: error });

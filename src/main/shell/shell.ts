@@ -57,6 +57,8 @@ export type WebPage = WebContent & {
 };
 type WebContent = { html: string } | ({ address: string } & WebRules);
 export interface WebRules {
+  /** No network at all. */
+  isOffline?: boolean;
   mayLoad(address: string): Promise<boolean>;
   /** The only places that the page may reach under this name; none where it is closed to the page. Fails if it is unknown. */
   findHost(host: string): Promise<LookupAddress[]>;

@@ -20,6 +20,8 @@ const UNFINISHED_MS = 30_000;
 const EMPTY_MS = 5 * 60_000;
 
 const MOVE_AGAIN_MS = 60_000;
+/** Of a folder that refuses all its files, only some are tried each time. */
+const MOST_IN_VAIN = 50;
 /** A server that no longer answers holds a thread of the core for each. */
 const AT_ONCE = 8;
 
@@ -45,6 +47,8 @@ export function createArrivals(sources: Sources, conversions: Pick<Conversions, 
   /** A folder is listed once at a time, whoever asks: its server may never answer. */
   const turns = new Map<string, Queue>();
   let lastMoves = performance.now();
+  /** Files that could not be moved, until the others have had their turn. */
+  const inVain = new Set<string>();
 
   function watchOf(page: View, id: string) {
     const present = watches.get(page);
@@ -95,7 +99,7 @@ export function createArrivals(sources: Sources, conversions: Pick<Conversions, 
       const source = sources.get(path);
       if (!source?.isSettled) return true;
       if (isSame(source, facts)) return false;
-      sources.forget(path);
+      await sources.forget(path);
       return true;
     }
     return false;
@@ -104,21 +108,30 @@ export function createArrivals(sources: Sources, conversions: Pick<Conversions, 
   async function moveAgain({ seen, moved }: Watch) {
     if (performance.now() - lastMoves < MOVE_AGAIN_MS) return;
     lastMoves = Number.POSITIVE_INFINITY;
+    const most = inVain.size + MOST_IN_VAIN;
     try {
       // As this watch spells them: they may have been converted under other letters of the same path.
-      for (const path of [...seen.keys()].filter(sources.get)) {
+      for (const path of [...seen.keys()].filter(path => sources.get(path) && !inVain.has(path))) {
         const end = await conversions.moveSettled(path);
+        if (end?.is === 'stuck' && inVain.add(path).size === most) return;
         if (end?.is === 'stored') moved.push({ from: path, to: end.location });
-        // Somebody has gone on with it: that is another file.
-        if (end?.is === 'unfinished') seen.delete(path);
+        // What lies there now is another file, or somebody has gone on with it.
+        if (end && end.is !== 'stuck') seen.delete(path);
       }
+      inVain.clear();
     } finally {
       lastMoves = performance.now();
     }
   }
 
   return {
-    async find(page: View, id: string, folder: WatchedFolder, signal: AbortSignal): Promise<Arrivals> {
+    isWatching: (page: View, id: string) => watches.get(page)?.id === id,
+    async find(
+      page: View,
+      id: string,
+      folder: WatchedFolder,
+      signal: AbortSignal,
+    ): Promise<Pick<Arrivals, 'arrived' | 'moved'>> {
       const watch = watchOf(page, id);
       const arrived = await inTurn(folder.input, async () => {
         signal.throwIfAborted();
@@ -134,6 +147,8 @@ export function createArrivals(sources: Sources, conversions: Pick<Conversions, 
       const sight = watches.get(page)?.seen.get(path);
       return !!sight && sight.isComplete === undefined && performance.now() - sight.since < UNFINISHED_MS;
     },
+    /** It has left the folder. Another one of its name may be there before the next look. */
+    forget: (page: View, path: string) => void watches.get(page)?.seen.delete(path),
     /** It will arrive once more. */
     expect(page: View, path: string) {
       const sight = watches.get(page)?.seen.get(path);

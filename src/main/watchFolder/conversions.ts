@@ -1,22 +1,44 @@
 import { randomUUID } from 'node:crypto';
-import { basename, dirname, join } from 'node:path';
+import { lstat, readdir } from 'node:fs/promises';
+import { basename, dirname, join, parse } from 'node:path';
+import { setTimeout } from 'node:timers/promises';
 import type { FileFacts } from '../../bridge/files';
 import type { SourceEnd } from '../../bridge/watchFolder';
 import { isProcessedFolder } from '../../core/watchFolder/watchCandidate';
-import type { Off } from '../../shared/signal';
+import { allOff, type Off } from '../../shared/signal';
 import { fileFacts } from '../files/fileFacts';
 import { pathKey } from '../files/pathKey';
 import { moveToProcessed, processedPath } from '../folders/moveToProcessed';
 import { writeNewFile } from '../folders/writeNewFile';
+import { writeProduced } from '../folders/writeProduced';
 import { t } from '../i18n';
 import { onPageLost } from '../shell/onPageLost';
 import type { View } from '../shell/shell';
+import type { Failures } from './failures';
 import { isHeld } from './isComplete';
+import type { OutputFolders } from './outputFolders';
 import { isGone, isSame, removeResults, type Source, type Sources } from './sources';
+
+/** A server that has not answered for so long was away: the file itself may be in order. */
+const AWAY_MS = 10_000;
+/** Their server may still not answer. */
+const FORMER_MS = 5000;
+/** Some files take more memory than a page has. After that many crashes they are not tried again. */
+const MOST_CRASHES = 3;
+
+const isLink = (path: string) =>
+  lstat(path).then(
+    found => found.isSymbolicLink(),
+    () => false,
+  );
 
 interface Conversion {
   owner: View;
   source: Source;
+  /** Folders whose disk has not answered yet. */
+  writing: string[];
+  /** Why the output folder has taken no result. */
+  refusal?: string;
   release: Off;
 }
 
@@ -24,14 +46,36 @@ interface Conversion {
  * Conversions of files of the watched folder. Whatever ends first, the page or the program, a file is converted once and
  * leaves all of its results or none: they count from `end` on.
  */
-export function createConversions(sources: Sources) {
+export function createConversions(sources: Sources, outputs: OutputFolders, failures: Failures) {
   const running = new Map<string, Conversion>();
   /** Files that are being converted or moved, by `pathKey`. */
   const busy = new Set<string>();
+  /** How often the page that converted a file has crashed. */
+  const crashes = new Map<string, number>();
 
   async function drop(source: Source) {
-    if (await removeResults(source)) sources.forget(source.path);
+    if (await removeResults(source)) await sources.forget(source.path);
     busy.delete(pathKey(source.path));
+  }
+
+  /** Of a conversion whose results were out of reach when it was dropped. */
+  async function removeFormer(path: string) {
+    const former = sources.get(path);
+    if (!former || former.isSettled) return;
+    const removed = removeResults(former, () => sources.get(path) === former);
+    await Promise.race([removed, setTimeout(FORMER_MS, undefined, { ref: false })]);
+  }
+
+  async function dropCrashed(source: Source) {
+    const key = `${source.modified} ${source.path}`;
+    const n = (crashes.get(key) ?? 0) + 1;
+    crashes.set(key, n);
+    await drop(source);
+    if (n < MOST_CRASHES) return;
+    crashes.delete(key);
+    const end = await putAway({ ...source, results: [] });
+    const reason = t('sa conversion a arrêté l’onglet {n} fois : elle n’est plus essayée', { n });
+    if (end.is === 'stored') await failures.keep(source, end.location, reason);
   }
 
   function take(page: View, token: string) {
@@ -41,90 +85,124 @@ export function createConversions(sources: Sources) {
   }
 
   async function putAway(source: Source): Promise<SourceEnd> {
-    sources.keep({ ...source, isSettled: true });
+    await sources.keep({ ...source, isSettled: true });
     try {
       const location = await moveToProcessed(source.path);
-      sources.forget(source.path);
+      await sources.forget(source.path);
       return { is: 'stored', location };
     } catch (error) {
+      if (await isGone(source.path)) return taken(source);
       return { is: 'stuck', reason: error instanceof Error ? error.message : String(error) };
     }
+  }
+
+  /** In a shared folder another program may have been faster: its results count. Else its user has taken the file away. */
+  async function taken(source: Source): Promise<SourceEnd> {
+    const { dir, name, ext } = parse(processedPath(source.path));
+    const others = (await readdir(dir).catch(() => [])).filter(other => other.startsWith(name) && other.endsWith(ext));
+    for (const other of others) {
+      if (!isSame(source, await fileFacts(join(dir, other)))) continue;
+      await drop(source);
+      return { is: 'gone' };
+    }
+    await sources.forget(source.path);
+    return { is: 'stored', location: source.path };
   }
 
   async function settle(source: Source, isConverted: boolean): Promise<SourceEnd> {
     const { path } = source;
     // An abrupt end of the program can no longer bring it back.
-    if (isConverted) sources.keep({ ...source, isSettled: true });
+    if (isConverted) await sources.keep({ ...source, isSettled: true });
+    const asked = performance.now();
     const facts = await fileFacts(path);
+    const wasAway = performance.now() - asked > AWAY_MS;
     if (!facts && (await isGone(path))) {
-      // In a shared folder another program may have been faster. Else its user has taken it away.
-      const isElsewhere = isSame(source, await fileFacts(processedPath(path)));
-      if (isElsewhere || !isConverted) {
-        await drop(source);
-        return { is: 'gone' };
-      }
-    } else if (facts ? !isSame(source, facts) : !isConverted) {
+      if (isConverted) return taken(source);
+      await drop(source);
+      return { is: 'gone' };
+    }
+    if (facts ? !isSame(source, facts) || (wasAway && !isConverted) : !isConverted) {
       await drop(source);
       return { is: 'unfinished' };
-    } else if (!isProcessedFolder(basename(dirname(path)))) return putAway(source);
-    sources.forget(path);
+    }
+    if (!isProcessedFolder(basename(dirname(path)))) return putAway(source);
+    await sources.forget(path);
     return { is: 'stored', location: path };
   }
 
   return {
     /** With `expected`, only while the file is still that. Null as well while another program lets nobody read it. */
-    async begin(owner: View, path: string, expected?: FileFacts) {
+    async begin(owner: View, path: string, signal: AbortSignal, expected?: FileFacts) {
       if (busy.has(pathKey(path))) return null;
       busy.add(pathKey(path));
-      const facts = await fileFacts(path);
-      if (!facts || (expected && !isSame(expected, facts)) || (await isHeld(path))) {
+      const facts = (await isLink(path)) ? null : await fileFacts(path);
+      // Of a page that has gone meanwhile nobody would ever hear the end.
+      if (!facts || (expected && !isSame(expected, facts)) || (await isHeld(path)) || signal.aborted) {
         busy.delete(pathKey(path));
         return null;
       }
-      const former = sources.get(path);
-      if (former && !former.isSettled) await removeResults(former);
+      await removeFormer(path);
       const token = randomUUID();
       const conversion: Conversion = {
         owner,
         source: { path, size: facts.size, modified: facts.modified, results: [], isSettled: false },
-        release: onPageLost(owner, () => {
-          conversion.release();
-          running.delete(token);
-          void drop(conversion.source);
-        }),
+        writing: [],
+        release: allOff(
+          owner.onGone(() => lose(dropCrashed)),
+          onPageLost(owner, () => lose(drop)),
+        ),
       };
+      function lose(forget: (source: Source) => Promise<void>) {
+        if (!running.delete(token)) return;
+        conversion.release();
+        void forget(conversion.source);
+      }
       running.set(token, conversion);
       return token;
     },
 
     async write(page: View, token: string, { folder, name, bytes }: { folder: string; name: string; bytes: unknown }) {
-      const { source } = take(page, token);
-      const written = await writeNewFile(folder, name, bytes);
-      const result = { path: join(folder, written), size: (bytes as Uint8Array).length };
-      if (running.has(token)) {
-        source.results.push(result);
-        sources.keep(source);
-      } else {
+      const conversion = take(page, token);
+      const { source, writing } = conversion;
+      const result = { path: '', size: (bytes as Uint8Array).length };
+      writing.push(folder);
+      try {
+        const written = await writeNewFile(folder, name, bytes, false, async path => {
+          result.path = path;
+          source.results.push(result);
+          // Known before it is there: whenever the program ends, its next start finds it.
+          if (running.has(token)) await sources.keep(source);
+          return writeProduced(path, bytes);
+        });
         // Its disk took so long that nobody waits for it any more.
-        await removeResults({ results: [result] });
+        if (!running.has(token)) await removeResults({ results: [result] });
+        return written;
+      } catch (error) {
+        source.results = source.results.filter(other => other !== result);
+        const needed = source.results.reduce((sum, { size }) => sum + size, result.size);
+        const refusal = await outputs.refuses(folder, error, needed);
+        if (refusal) conversion.refusal = refusal;
+        throw error;
+      } finally {
+        writing.splice(writing.indexOf(folder), 1);
       }
-      return written;
     },
 
-    pathOf: (page: View, token: string) => take(page, token).source.path,
+    sourceOf: (page: View, token: string): Source => take(page, token).source,
 
     /** With `isEarly`, a failure doesn't count yet; nor while another program lets nobody read the file. */
     async end(page: View, token: string, isConverted: boolean, isEarly: boolean): Promise<SourceEnd> {
-      const { source, release } = take(page, token);
+      const { source, release, writing, refusal } = take(page, token);
       running.delete(token);
       release();
-      try {
-        if (!isEarly && (isConverted || !(await isHeld(source.path)))) return await settle(source, isConverted);
-        await drop(source);
-        return { is: 'unfinished' };
-      } finally {
-        busy.delete(pathKey(source.path));
-      }
+      const [silent] = writing;
+      const reason = isConverted ? undefined : silent === undefined ? refusal : outputs.doesNotAnswer(silent);
+      const isOpenElsewhere = !isConverted && !reason && (await isHeld(source.path));
+      if (!reason && !isEarly && !isOpenElsewhere)
+        return settle(source, isConverted).finally(() => busy.delete(pathKey(source.path)));
+      const dropped = drop(source);
+      if (silent === undefined) await dropped;
+      return reason ? { is: 'held', reason } : { is: 'unfinished' };
     },
 
     /** A file that is not to be converted. */
@@ -141,7 +219,7 @@ export function createConversions(sources: Sources) {
       try {
         const facts = await fileFacts(path);
         if (isSame(source, facts)) return await putAway(source);
-        if (facts || (await isGone(path))) sources.forget(path);
+        if (facts || (await isGone(path))) await sources.forget(path);
         return { is: facts ? 'unfinished' : 'gone' };
       } finally {
         busy.delete(pathKey(path));

@@ -29,7 +29,8 @@ export async function filesBelow(folder: WatchedFolder, known: (path: string) =>
         continue;
       }
       const path = join(dir, entry.name);
-      if (known(path) || (watchCandidate(path, folder) && (await kindOf(dir, entry)).isFile())) paths.push(path);
+      // A link may have taken the place of a known one: it leads to what others may not read.
+      if ((known(path) || watchCandidate(path, folder)) && (await kindOf(dir, entry)).isFile()) paths.push(path);
     }
     if (!folder.subfolders || depth === MAX_DEPTH) return;
     for (const entry of others) {

@@ -1,10 +1,22 @@
-import { appendFileSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import {
+  appendFileSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  statSync,
+  symlinkSync,
+  utimesSync,
+  writeFileSync,
+} from 'node:fs';
 import { open, readdir, rename } from 'node:fs/promises';
 import { dirname, join, sep } from 'node:path';
 import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { FakeShell, type FakeView } from '../../../test/fakeShell';
 import { holdFile } from '../../../test/holdFile';
 import { temporaryFolder, temporaryProfile } from '../../../test/temporaryFolder';
+import { testWith } from '../../../test/testWith';
 import type { Arrivals } from '../../bridge/watchFolder';
 import { watchFolderMembers } from '../../bridge/watchFolder';
 import { serve } from '../shell/serve';
@@ -38,6 +50,18 @@ const files = (name: string) =>
     )
     .sort();
 
+/** What becomes of the next file that the program moves there, in place of the move. */
+function insteadOfMove(folder: string, work: (from: string, to: string, really: typeof rename) => Promise<unknown>) {
+  const really = vi.mocked(rename).getMockImplementation() as typeof rename;
+  onTestFinished(() => void vi.mocked(rename).mockImplementation(really));
+  vi.mocked(rename).mockImplementation(async (from, to) => {
+    if (dirname(String(to)) !== at(folder)) return really(from, to);
+    vi.mocked(rename).mockImplementation(really);
+    await work(String(from), String(to), really);
+  });
+}
+const lockNext = () => insteadOfMove('in/Traités', () => Promise.reject(Object.assign(new Error(), { code: 'EXDEV' })));
+
 /** The core, as after a start of the program. */
 function start() {
   const shell = new FakeShell();
@@ -49,15 +73,19 @@ function start() {
   return (page: FakeView = shell.createView(), watch = 'w', output = 'out', input = at('in')) => {
     const ask = (name: keyof typeof watchFolderMembers, ...values: unknown[]) => shell.ask(page, name, ...values);
     const moved: Arrivals['moved'] = [];
+    const failed: Arrivals['failed'] = [];
+    let closed = '';
     async function look(seconds = 5) {
       vi.advanceTimersByTime(seconds * 1000);
       const extensions = ['pdf', 'txt', 'docm'];
       const found = (await ask('findArrivals', watch, input, at(output), extensions, true)) as Arrivals;
       moved.push(...found.moved);
+      failed.push(...found.failed);
+      closed = found.closed;
       return found.arrived.map(path => path.slice(at('in').length + 1).replaceAll(sep, '/'));
     }
     return {
-      ...{ page, ask, look, moved },
+      ...{ page, ask, look, moved, failed, closed: () => closed },
       /** Looks until something has arrived, and answers after how many seconds. */
       async wait() {
         for (let seconds = 5; seconds < 1000; seconds += 5) if ((await look()).length) return seconds;
@@ -66,7 +94,7 @@ function start() {
       async convert(name: string, ...results: string[]) {
         const token = await ask('beginConversion', at(`in/${name}`));
         for (const result of results) await ask('writeConverted', token, at('out'), result, bytes(result));
-        return { token, end: (isConverted = true) => ask('endConversion', token, isConverted) };
+        return { token, end: (failure = '') => ask('endConversion', token, failure) };
       },
     };
   };
@@ -107,13 +135,12 @@ describe('a file arrives', () => {
 
   test('again for another watch, and when one of the same name follows it', async () => {
     const core = start();
-    const { page, wait, convert, look } = core();
+    const { page, wait, convert } = core();
     writeFileSync(at('in/a.pdf'), '%%EOF');
     await wait();
     expect(await core(page, 'other').wait()).toBe(10);
     const { end } = await convert('a.pdf', 'a.pdf');
     expect(await end()).toEqual({ is: 'stored', location: at('in/Traités/a.pdf') });
-    await look();
     writeFileSync(at('in/a.pdf'), '%%EOF');
     expect(await core(page, 'other').wait()).toBe(10);
   });
@@ -129,6 +156,23 @@ describe('a file arrives', () => {
     expect(await look()).toEqual(['a.pdf', 'b/a.DOCM']);
   });
 
+  testWith.links('but never what a link leads to, not even one that takes the place of a file', async () => {
+    writeFileSync(at('secret.txt'), 'secret');
+    writeFileSync(at('in/a.txt'), 'a');
+    writeFileSync(at('in/b.txt'), 'secret');
+    const { look, convert } = start()();
+    symlinkSync(at('secret.txt'), at('in/c.txt'));
+    await look();
+    renameSync(at('in/c.txt'), at('in/a.txt'));
+    const arrived = [await look(), await look(10), await look(60)].flat();
+    expect(arrived).toEqual(['b.txt']);
+
+    const { mtime } = statSync(at('in/b.txt'));
+    utimesSync(at('secret.txt'), mtime, mtime);
+    renameSync(at('in/a.txt'), at('in/b.txt'));
+    expect((await convert('b.txt')).token).toBeNull();
+  });
+
   test('a folder is never its own output, and one that does not answer is listed once', async () => {
     const core = start();
     await expect(core(undefined, 'w', 'in/../in').look()).rejects.toThrow('doit être différent');
@@ -139,6 +183,20 @@ describe('a file arrives', () => {
     await new Promise(resolve => setTimeout(resolve, 50));
     expect(readdir).toHaveBeenCalledOnce();
   });
+});
+
+testWith.links('no page gets settings of other programs moved, nor documents among them', async () => {
+  const { ask } = start()();
+  const writeIn = (name: string, file: string) => {
+    mkdirSync(at(name), { recursive: true });
+    writeFileSync(at(`${name}/${file}`), 'a');
+    return ask('putAway', at(`${name}/${file}`));
+  };
+  await expect(writeIn('.config', 'pkcs11.txt')).rejects.toThrow('protégés');
+  mkdirSync(at('shared'));
+  symlinkSync(at('.config'), at('shared/Traités'));
+  await expect(writeIn('shared', 'a.html')).rejects.toThrow('protégés');
+  expect(await writeIn('in', 'a.html')).toMatchObject({ is: 'stored' });
 });
 
 describe('a conversion', () => {
@@ -171,10 +229,10 @@ describe('a conversion', () => {
     vi.mocked(rename).mockClear();
     const late = ask('writeConverted', token, at('out'), 'a2.pdf', bytes('a2'));
     await vi.waitFor(() => expect(rename).toHaveBeenCalled());
-    await end(false);
+    await end('illisible');
     answer();
     await late;
-    expect(files('out')).toEqual(['a1.pdf']);
+    await vi.waitFor(() => expect(files('out')).toEqual([]));
   });
 
   test('cut short by the end of the program leaves nothing either, but for what somebody has gone on with', async () => {
@@ -183,6 +241,49 @@ describe('a conversion', () => {
     appendFileSync(at('out/a2.pdf'), 'annoté');
     await arrived();
     expect(files('out')).toEqual(['a2.pdf']);
+  });
+
+  test('cut short just when its result is there leaves nothing', async () => {
+    const { convert } = await arrived();
+    const isThere = new Promise<void>(resolve => {
+      insteadOfMove('out', async (from, to, really) => {
+        await really(from, to);
+        resolve();
+        await new Promise(() => {});
+      });
+    });
+    void convert('a.pdf', 'a1.pdf');
+    await isThere;
+    expect(files('out')).toEqual(['a1.pdf']);
+    await arrived();
+    expect(files('out')).toEqual([]);
+  });
+
+  test('waits for its output folder: nothing is put away, and nothing is left there by halves', async () => {
+    const { convert, ask, look, closed } = await arrived();
+    const { token, end } = await convert('a.pdf', 'a1.pdf');
+    rmSync(at('out'), { recursive: true });
+    await expect(ask('writeConverted', token, at('out'), 'a2.pdf', bytes('a2'))).rejects.toThrow('introuvable');
+    expect(await end('illisible')).toEqual({ is: 'held', reason: expect.stringContaining('est introuvable — ') });
+    await look();
+    expect([closed(), files('in')]).toEqual([expect.stringContaining('introuvable'), ['a.pdf']]);
+    mkdirSync(at('out'));
+    await vi.waitFor(async () => {
+      await look();
+      expect(closed()).toBe('');
+    });
+    const again = await convert('a.pdf', 'a1.pdf', 'a2.pdf');
+    await again.end();
+    expect([files('in'), files('out')]).toEqual([['Traités/a.pdf'], ['a1.pdf', 'a2.pdf']]);
+  });
+
+  test('of a page that closes while it begins holds nothing up', async () => {
+    const core = start();
+    const { page, ask } = await arrived(core);
+    const begun = ask('beginConversion', at('in/a.pdf'));
+    page.close();
+    await begun;
+    expect((await (await arrived(core)).convert('a.pdf')).token).toEqual(expect.any(String));
   });
 
   test('of a file that was still growing does not count', async () => {
@@ -196,14 +297,67 @@ describe('a conversion', () => {
     expect([files('in'), files('out')]).toEqual([['Traités/a.pdf'], ['a.pdf']]);
   });
 
+  test('that crashes its page again and again is given up', async () => {
+    const core = start();
+    for (let times = 0; times < 3; times++) {
+      const { page, convert } = await arrived(core);
+      await convert('a.pdf', 'a.pdf');
+      page.gone.emit('crashed', 1);
+      await vi.waitFor(() => expect(files('out')).toEqual([]));
+    }
+    await vi.waitFor(() => expect(files('in')).toEqual(['Traités/a.pdf']));
+    const next = core();
+    await next.look();
+    expect(next.failed).toMatchObject([{ name: 'a.pdf', reason: expect.stringContaining('3 fois') }]);
+  });
+
+  test('is not repeated either when its whole folder goes and comes back', async () => {
+    const { end } = await (await arrived()).convert('a.pdf', 'a.pdf');
+    renameSync(at('in'), at('away'));
+    expect(await end()).toMatchObject({ is: 'stuck' });
+    const { look, moved } = start()();
+    await expect(look()).rejects.toThrow('introuvable');
+    renameSync(at('away'), at('in'));
+    await vi.waitFor(async () => {
+      expect(await look(60)).toEqual([]);
+      expect(moved).toHaveLength(1);
+    });
+  });
+
+  test('that has failed is told again after an abrupt end', async () => {
+    const { convert, look, failed } = await arrived();
+    await (await convert('a.pdf')).end('page illisible');
+    await look();
+    expect(failed).toEqual([]);
+    const next = start()();
+    await next.look();
+    await next.look();
+    const location = at('in/Traités/a.pdf');
+    expect(next.failed).toEqual([{ name: 'a.pdf', location, reason: 'page illisible' }]);
+  });
+
+  test('of a file whose writer goes on after a long pause is made anew', async () => {
+    const { convert, wait, look } = await arrived();
+    writeFileSync(at('in/scan.txt'), 'Page 1');
+    await wait();
+    await (await convert('scan.txt', 'scan.pdf')).end();
+    expect(files('in')).toEqual(['Traités/scan.txt', 'a.pdf']);
+    appendFileSync(at('in/Traités/scan.txt'), 'Page 2');
+    await look();
+    await vi.waitFor(() => expect([files('in'), files('out')]).toEqual([['a.pdf', 'scan.txt'], []]));
+    await wait();
+    await (await convert('scan.txt', 'scan.pdf')).end();
+    expect([files('in'), files('out')]).toEqual([['Traités/scan.txt', 'a.pdf'], ['scan.pdf']]);
+  });
+
   test('that fails counts at once, unless more of the file may come', async () => {
     const { convert, wait } = await arrived();
-    expect(await (await convert('a.pdf')).end(false)).toMatchObject({ is: 'stored' });
+    expect(await (await convert('a.pdf')).end('illisible')).toMatchObject({ is: 'stored' });
     writeFileSync(at('in/a.txt'), 'Tex');
     await wait();
-    expect(await (await convert('a.txt')).end(false)).toEqual({ is: 'unfinished' });
+    expect(await (await convert('a.txt')).end('illisible')).toEqual({ is: 'unfinished' });
     expect(await wait()).toBeGreaterThanOrEqual(15);
-    expect(await (await convert('a.txt')).end(false)).toMatchObject({ is: 'stored' });
+    expect(await (await convert('a.txt')).end('illisible')).toMatchObject({ is: 'stored' });
   });
 
   test('is the only one, also when another program or its user has moved the file', async () => {
@@ -211,8 +365,14 @@ describe('a conversion', () => {
     const { end } = await convert('a.pdf', 'a.pdf');
     expect(await ask('beginConversion', at('in/a.pdf'))).toBeNull();
     mkdirSync(at('in/Traités'));
-    renameSync(at('in/a.pdf'), at('in/Traités/a.pdf'));
+    writeFileSync(at('in/Traités/a.pdf'), 'de la veille');
+    // The other one is faster by a moment.
+    insteadOfMove('in/Traités', async (from, to, really) => {
+      await really(from, at('in/Traités/a (3).pdf'));
+      await really(from, to);
+    });
     expect([await end(), files('out')]).toEqual([{ is: 'gone' }, []]);
+    expect(files('in')).toEqual(['Traités/a (3).pdf', 'Traités/a.pdf']);
 
     writeFileSync(at('in/b.pdf'), '%%EOF');
     const other = await convert('b.pdf', 'b.pdf');
@@ -245,13 +405,12 @@ describe('a conversion', () => {
   );
 
   test('is not repeated when its file can’t be moved, not even after a new start', async () => {
-    const locked = Object.assign(new Error('EXDEV'), { code: 'EXDEV' });
     const { end } = await (await arrived()).convert('a.pdf', 'a.pdf');
-    vi.mocked(rename).mockRejectedValueOnce(locked);
+    lockNext();
     expect(await end()).toEqual({ is: 'stuck', reason: expect.any(String) });
 
     const { look, ask, wait, moved } = start()();
-    vi.mocked(rename).mockRejectedValueOnce(locked);
+    lockNext();
     await vi.waitFor(async () => {
       expect(await look(60)).toEqual([]);
       expect(moved).toEqual([{ from: at('in/a.pdf'), to: at('in/Traités/a.pdf') }]);
@@ -259,12 +418,41 @@ describe('a conversion', () => {
     expect(readFileSync(at('out/a.pdf'), 'utf8')).toBe('a.pdf');
 
     // The same name, with another content.
-    vi.mocked(rename).mockRejectedValueOnce(locked);
+    lockNext();
     writeFileSync(at('in/a.pdf'), 'un %%EOF');
     await wait();
     await ask('putAway', at('in/a.pdf'));
     writeFileSync(at('in/a.pdf'), 'autre %%EOF');
     await vi.waitFor(async () => expect(await look(60)).toEqual(['a.pdf']));
+  });
+
+  test('of a folder that refuses its files costs little: some are tried at a time, and all in turn', async () => {
+    const names = Array.from({ length: 60 }, (_, index) => `${index}.pdf`);
+    for (const name of names) writeFileSync(at(`in/${name}`), '%%EOF');
+    const { ask, wait, look, moved } = start()();
+    await wait();
+    let tried: string[] = [];
+    const really = vi.mocked(rename).getMockImplementation() as typeof rename;
+    onTestFinished(() => void vi.mocked(rename).mockImplementation(really));
+    vi.mocked(rename).mockImplementation(async (from, to) => {
+      if (dirname(String(to)) !== at('in/Traités')) return really(from, to);
+      tried.push(String(from));
+      throw Object.assign(new Error(), { code: 'EXDEV' });
+    });
+    for (const name of names) await ask('putAway', at(`in/${name}`));
+
+    tried = [];
+    for (const count of [50, 60]) {
+      await look(60);
+      await vi.waitFor(() => expect(new Set(tried).size).toBe(count));
+    }
+    expect(tried).toHaveLength(60);
+
+    vi.mocked(rename).mockImplementation(really);
+    await vi.waitFor(async () => {
+      await look(60);
+      expect(moved).toHaveLength(60);
+    });
   });
 });
 
@@ -281,7 +469,7 @@ describe.runIf(process.platform === 'win32')('on Windows', () => {
 
     const { end } = await convert('a.pdf');
     release = await holdFile(at('in/a.pdf'), 0);
-    expect(await end(false)).toEqual({ is: 'unfinished' });
+    expect(await end('illisible')).toEqual({ is: 'unfinished' });
     expect(await look(1000)).toEqual([]);
     release();
     await wait();

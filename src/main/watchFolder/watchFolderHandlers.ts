@@ -1,13 +1,17 @@
-import { dirname, extname, join } from 'node:path';
+import { basename, dirname, extname, join } from 'node:path';
 import { setTimeout } from 'node:timers/promises';
 import type { watchFolderMembers } from '../../bridge/watchFolder';
 import { IMPORT_EXTENSIONS } from '../../core/creation/fileKinds';
 import { checkPageWrite } from '../files/pageAccess';
+import { processedPath } from '../folders/moveToProcessed';
 import { nameAlone } from '../folders/targetIn';
 import type { PageHandlers } from '../shell/serve';
 import type { View } from '../shell/shell';
 import { createArrivals } from './arrivals';
 import { createConversions } from './conversions';
+import { createFailures } from './failures';
+import { createGrowingFiles } from './growingFiles';
+import { createOutputFolders } from './outputFolders';
 import { createSources, isGone, removeResults } from './sources';
 
 /** The core's part in converting what arrives in a folder. `records` is a folder of the profile. */
@@ -16,14 +20,19 @@ export function createWatchFolderHandlers(
   refuseFollower: (page: View) => void,
 ): PageHandlers<typeof watchFolderMembers> {
   const sources = createSources(records);
-  const conversions = createConversions(sources);
+  const failures = createFailures(sources);
+  const outputs = createOutputFolders();
+  const conversions = createConversions(sources, outputs, failures);
+  const growing = createGrowingFiles();
   const arrivals = createArrivals(sources, conversions);
 
   /** What an abrupt end of the program has left. */
   async function clearUp() {
     for (const source of sources.all()) {
-      const isOver = await (source.isSettled ? isGone(source.path) : removeResults(source));
-      if (isOver) sources.forget(source.path);
+      // Where a server is slow, the file may be in conversion again.
+      const isLatest = () => sources.get(source.path) === source;
+      const isOver = await (source.isSettled ? isGone(source.path) : removeResults(source, isLatest));
+      if (isOver && isLatest()) await sources.forget(source.path);
     }
   }
   /** A server that doesn't answer may have one of them: what arrives elsewhere doesn't wait for it. */
@@ -34,12 +43,15 @@ export function createWatchFolderHandlers(
     async findArrivals({ view, signal }, watch, input, output, extensions, subfolders) {
       refuseFollower(view);
       await whenCleared();
-      return arrivals.find(view, watch, { input, output, extensions, subfolders }, signal);
+      void growing.look();
+      const isNew = !arrivals.isWatching(view, watch);
+      const found = await arrivals.find(view, watch, { input, output, extensions, subfolders }, signal);
+      return { ...found, failed: isNew ? failures.latest() : [], closed: outputs.whyClosed(output) };
     },
-    async beginConversion({ view }, path) {
+    async beginConversion({ view, signal }, path) {
       refuseFollower(view);
       await checkSource(path);
-      const token = await conversions.begin(view, path, arrivals.factsOf(view, path));
+      const token = await conversions.begin(view, path, signal, arrivals.factsOf(view, path));
       if (!token) arrivals.expect(view, path);
       return token;
     },
@@ -47,22 +59,38 @@ export function createWatchFolderHandlers(
       await checkPageWrite(join(folder, nameAlone(name)));
       return conversions.write(view, token, { folder, name, bytes });
     },
-    async endConversion({ view }, token, isConverted) {
-      const path = conversions.pathOf(view, token);
-      const end = await conversions.end(view, token, isConverted, !isConverted && arrivals.mayGrow(view, path));
+    async endConversion({ view }, token, failure) {
+      const source = conversions.sourceOf(view, token);
+      const { path } = source;
+      const sight = arrivals.factsOf(view, path);
+      const mayLackItsEnd = sight && !sight.isComplete;
+      const end = await conversions.end(view, token, !failure, !!failure && arrivals.mayGrow(view, path));
       if (end.is === 'unfinished') arrivals.expect(view, path);
+      if (failure && end.is === 'stored') await failures.keep(source, end.location, failure);
+      if (end.is === 'stored' || end.is === 'gone') arrivals.forget(view, path);
+      if (mayLackItsEnd && end.is === 'stored') growing.expect(source, end.location);
+      if (mayLackItsEnd && end.is === 'stuck') growing.expect(source, path);
       return end;
     },
     async putAway({ view }, path) {
       refuseFollower(view);
       await checkSource(path);
-      return conversions.leave(path);
+      const end = await conversions.leave(path);
+      if (end.is !== 'stuck') arrivals.forget(view, path);
+      return end;
     },
   };
 }
 
-/** Documents with macros may be moved as well, though no page may write one. */
-const checkSource = (path: string) =>
-  checkPageWrite(
-    IMPORT_EXTENSIONS.includes(extname(path).slice(1).toLowerCase()) ? join(dirname(path), 'x.pdf') : path,
-  );
+/** Some programs keep their settings in them. */
+const TEXTS = ['txt', 'csv', 'htm', 'html', 'shtml'];
+
+/**
+ * Whether a page may have the file moved. Documents with macros may be as well, though no page may write one. "Traités" may
+ * be a link that somebody else has put there.
+ */
+async function checkSource(path: string) {
+  const type = extname(path).slice(1).toLowerCase();
+  const like = TEXTS.includes(type) ? 'x.docx' : IMPORT_EXTENSIONS.includes(type) ? 'x.pdf' : basename(path);
+  for (const place of [path, processedPath(path)]) await checkPageWrite(join(dirname(place), like));
+}

@@ -204,7 +204,6 @@ export const STOCK_ICONS = {
   arrowUp: 'arrow_up_20_regular',
   arrowDown: 'arrow_down_20_regular',
   arrowLeft: 'arrow_left_20_regular',
-  arrowRight: 'arrow_right_20_regular',
   folder: 'folder_20_regular',
   newFolder: 'folder_add_20_regular',
   tiles: 'grid_20_regular',

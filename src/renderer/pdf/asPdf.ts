@@ -3,7 +3,7 @@ import { extensionOf } from '../../core/attachments/canOpenAttachment';
 import { kindOfType } from '../../core/creation/fileKinds';
 import { fileType } from '../../core/creation/fileType';
 import { t } from '../i18n';
-import { type Conversions, convertToPdf, type MadePdf, officeToPdfs } from './creation/convertToPdf';
+import { type Conversions, convertToPdf, officeToPdfs } from './creation/convertToPdf';
 import { describeLoadError } from './opening/describeLoadError';
 import type { DocumentFile } from './opening/source';
 
@@ -15,28 +15,16 @@ export const isPdf = (file: PlatformFile) => extensionOf(file.name) === 'pdf' &&
  * that lies on no disk yet. Fails with a sentence that names the file.
  */
 export async function asPdf(platform: Conversions, file: PlatformFile, signal?: AbortSignal): Promise<DocumentFile> {
-  const { archive, attached: _, ...made } = await asPlainPdf(platform, file, signal);
+  if (isPdf(file)) return file;
+  const fail = (error: unknown) => {
+    signal?.throwIfAborted();
+    throw notConverted(error, file.name);
+  };
+  const { bytes, archive, attached: _, ...facts } = await convertToPdf(platform, file, signal).catch(fail);
+  const made = { ...createdFile(file.name, bytes, file.location), ...facts };
   if (!archive) return made;
   const { asArchive } = await import('./creation/asArchive');
-  const bytes = await asArchive(made.bytes, archive, signal).catch(error => {
-    signal?.throwIfAborted();
-    throw notConverted(error, file.name);
-  });
-  return { ...made, bytes, isFinished: true };
-}
-
-/** The same before it becomes an archive, for whoever changes it first. */
-export async function asPlainPdf(
-  platform: Conversions,
-  file: PlatformFile,
-  signal?: AbortSignal,
-): Promise<DocumentFile & MadePdf> {
-  if (isPdf(file)) return file;
-  const { bytes, ...facts } = await convertToPdf(platform, file, signal).catch(error => {
-    signal?.throwIfAborted();
-    throw notConverted(error, file.name);
-  });
-  return { ...createdFile(file.name, bytes, file.location), ...facts };
+  return { ...made, bytes: await asArchive(bytes, archive, signal).catch(fail), isFinished: true };
 }
 
 /** Documents that share a start of their program, which takes longer than most of them. */

@@ -1,6 +1,7 @@
 import type { Desktop } from '../../bridge/contract';
 import { fileName } from '../../shared/fileName';
 import { newId } from '../../shared/newId';
+import { withoutTurns } from '../../shared/plainName';
 
 export interface WatchedFiles {
   /** The watched folder, and the one that results go to. */
@@ -13,12 +14,18 @@ export interface WatchedFiles {
 
 /** What arrives in the watched folder. The core sees to it that each file is converted once. */
 export const watchFolderServices = (desktop: Desktop) => ({
-  /** Its answer gives the files that have arrived since the last time, and new paths of those that could not be moved before. */
+  /**
+   * Its answer gives the files that have arrived since the last time, new paths of those that could not be moved before,
+   * what failed before this watch, and why the output folder is closed.
+   */
   watch({ input, output, extensions, subfolders }: WatchedFiles) {
     const id = newId('watch');
     return async (signal: AbortSignal) => {
-      const { arrived, moved } = await desktop.findArrivals(id, input, output, [...extensions], subfolders, signal);
-      return { arrived: arrived.map(location => ({ name: fileName(location), location })), moved };
+      const found = await desktop.findArrivals(id, input, output, [...extensions], subfolders, signal);
+      return {
+        ...found,
+        arrived: found.arrived.map(location => ({ name: withoutTurns(fileName(location)), location })),
+      };
     };
   },
   /** Null for a file that is gone, or has changed since it arrived: it will arrive again. */
@@ -30,7 +37,7 @@ export const watchFolderServices = (desktop: Desktop) => ({
           write: (folder: string, name: string, bytes: Uint8Array) =>
             desktop.writeConverted(token, folder, name, bytes),
           /** Moves the file to "Traités". */
-          end: (isConverted: boolean) => desktop.endConversion(token, isConverted),
+          end: (failure = '') => desktop.endConversion(token, failure),
         };
   },
   /** Moves a file to "Traités" that is not to be converted, or not again. If it can't be moved, it is left alone as well. */

@@ -92,16 +92,16 @@ test('the PDFs of a portfolio count and are shown one after the other, those of 
   expect(await at(1, false)).toEqual(['Dossier', '1/1', 'COVER', 'VEXA-000011', undefined]);
 });
 
-test('a file that can’t be numbered says why, and counts as far as its pages can be counted', async () => {
+test('a file that can’t be numbered says why, and counts for nothing', async () => {
   const file = handmade('A1 A2');
   const locked = protectedByQpdf(file, 'secret', ['256']);
   const limited = protectedByQpdf(file, '', ['256', '--modify=none']);
   const factsOf = async (bytes: Uint8Array) => (await openNumbered('a.pdf', bytes)).facts;
-  expect(await factsOf(locked)).toEqual({ pages: 2, trouble: expect.stringContaining('mot de passe') });
-  expect(await factsOf(limited)).toEqual({ pages: 2, trouble: 'l’auteur de ce document interdit les modifications' });
+  expect(await factsOf(locked)).toEqual({ pages: 0, trouble: expect.stringContaining('mot de passe') });
+  expect(await factsOf(limited)).toEqual({ pages: 0, trouble: 'l’auteur de ce document interdit les modifications' });
   expect(await factsOf(new Uint8Array())).toEqual({ pages: 0, trouble: expect.stringContaining('pas un PDF') });
   expect(await factsOf(holding(COLLECTION, file, locked))).toEqual({
     ...{ pages: 1, portfolio: 2 },
-    inside: { pages: 4, trouble: expect.stringMatching(/^« 1.pdf » : .*mot de passe/) },
+    inside: { pages: 0, trouble: expect.stringMatching(/^« 1.pdf » : .*mot de passe/) },
   });
 });

@@ -1,5 +1,4 @@
-import { timeCell } from '../../batch/journal';
-import { writeCsv } from '../../forms/data/csv';
+import { timeCell, writeCsv } from '../../forms/data/csv';
 import { t } from '../../i18n';
 import type { BatesLine } from './report';
 
@@ -8,7 +7,7 @@ export const batesJournalName = (date: Date) =>
   `${t('Journal Bates {stamp}', { stamp: timeCell(date.toISOString()).replace(':', 'h') })}.csv`;
 
 function cells(line: BatesLine): string[] {
-  if ('result' in line) return [line.source, line.result, String(line.pages), line.first, line.last, ''];
+  if ('result' in line) return [line.source, line.result, String(line.pages), line.first, line.last, line.note ?? ''];
   return [line.source, '', '', '', '', describeFailure(line)];
 }
 

@@ -5,7 +5,14 @@ import type { HeaderFooterSettings } from '../headerFooter';
 
 /** What came of one file of a numbering. */
 export type BatesLine = { source: string } & (
-  | { result: string; pages: number; first: string; last: string }
+  | {
+      result: string;
+      pages: number;
+      first: string;
+      last: string;
+      /** What else the user has to know of it, as that its signatures are gone. */
+      note?: string;
+    }
   | {
       error: string;
       /** Numbers that were given to it, and stand on no page: no other file gets them. */
@@ -28,7 +35,7 @@ export interface BatesReport {
 
 /** How a file ended. Its numbers are told as how many pages had theirs before it, and how many got one here. */
 export type BatesOutcome = { numbered?: { before: number; pages: number } } & (
-  | { state: 'done'; name: string; location: string }
+  | { state: 'done'; name: string; location: string; note?: string }
   | { state: 'failed'; error: string }
   | { state: 'stopped' }
 );
@@ -47,7 +54,8 @@ export function batesReport(
     const range = batesRange(settings, before, own);
     if (outcome?.state === 'done') {
       pages += own;
-      return { source, result: outcome.location || outcome.name, pages: own, ...range };
+      const { name, location, note } = outcome;
+      return { source, result: location || name, pages: own, ...range, ...(note && { note }) };
     }
     const error = outcome?.state === 'failed' ? outcome.error : outcome ? t('arrêté') : unreached;
     return { source, error, ...(own > 0 && { lost: range }) };

@@ -30,6 +30,14 @@ export const writeCsv = (rows: readonly (readonly string[])[], separator = ';') 
   BYTE_ORDER_MARK +
   rows.map(cells => `${cells.map(cell => csvCell(asText(cell), separator)).join(separator)}\r\n`).join('');
 
+/** "2026-11-25 10:37", which every spreadsheet takes for a date. */
+export function timeCell(date: string) {
+  const time = new Date(date);
+  if (Number.isNaN(time.getTime())) return date;
+  const [day, hour] = new Date(time.getTime() - time.getTimezoneOffset() * 60_000).toISOString().split('T');
+  return `${day} ${hour?.slice(0, 5)}`;
+}
+
 export const exportCsv = (values: FormValues, separator = ';') =>
   writeCsv([Object.keys(values), Object.values(values).map(readableAnswer)], separator);
 

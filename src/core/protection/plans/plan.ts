@@ -2,7 +2,7 @@ import { compact } from '../../../shared/compact';
 import { isRecord, lineOrNone, textOrNone } from '../../../shared/json';
 import { newId } from '../../../shared/newId';
 import { french } from '../../i18n';
-import { copyName } from '../../signing/plans';
+import { copyName } from '../../signing/copyName';
 import type { CertificateProtection } from '../people/certificateProtection';
 import { readCertificateProtection } from '../people/readCertificateProtection';
 import { ALL_PERMISSIONS, type Permissions, readPermissions } from '../permissions';

@@ -26,7 +26,7 @@ export function createWebPrinter(path: string, folder: string) {
   );
 
   const printWebPage: Shell['printWebPage'] = (page, layout) => {
-    const fitting = browsers.filter(({ offline }) => offline === 'html' in page);
+    const fitting = browsers.filter(({ offline }) => offline === ('html' in page || !!page.isOffline));
     const place = fitting.reduce((best, other) => (other.load() < best.load() ? other : best));
     return place.run(browser => printPage(browser, page, layout));
   };

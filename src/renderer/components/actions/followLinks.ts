@@ -2,8 +2,9 @@
 import { flushSync } from 'react-dom';
 import type { PlatformFile } from '../../../bridge/documents';
 import { canOpenAttachment } from '../../../core/attachments/canOpenAttachment';
-import { isLinkableFile, isSafeFilePath, resolveLinkPath } from '../../../core/links/addresses';
+import { isLinkableFile, isSafeFilePath } from '../../../core/links/addresses';
 import { type Bookmark, viewedPart, viewPoint } from '../../../core/links/bookmarks';
+import { resolveLinkPath } from '../../../core/links/linkPaths';
 import { isLinkCommand, type LinkTarget, type View } from '../../../core/links/linkTarget';
 import type { PlacedDestination } from '../../../core/links/namedDestinations';
 import type { NewLink } from '../../../core/links/newLink';

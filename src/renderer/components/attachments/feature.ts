@@ -1,11 +1,10 @@
 import { lazy } from 'react';
 import type { Feature } from '../../window/feature';
-import { attachFile } from './attachFiles';
 import { attachmentsEditable } from './mayAttach';
 import { showForAttachments } from './showForAttachments';
 
 export const attachmentsFeature: Feature = {
-  commands: { attachFile },
+  commands: { attachFile: async app => (await import('./attachFiles')).attachFile(app) },
   panels: { attachments: lazy(() => import('./AttachmentsPanel')) },
   dropChoices: {
     attach: {

@@ -30,6 +30,7 @@ import { BatesPreview } from './BatesPreview';
 import { BatesResult } from './BatesResult';
 import { OutputSection } from './OutputSection';
 import { PlanSection } from './PlanSection';
+import { settlePortfolios } from './settlePortfolios';
 import { usePlan } from './usePlan';
 import { usePortfolios } from './usePortfolios';
 
@@ -64,7 +65,8 @@ export default function BatesDialog({ onClose }: PageDialogProps) {
       if (answer === 'goOn' && name === plan.name) app.set(batesChoices, { goesOn: true });
       else if (answer === 'goOn') app.set(batesChoices, { goesOn: false, settings: resumed(choices.settings, job) });
     }
-    await startBates(app, jobOf({ ...app.get(batesChoices), plan: plan.name }, files, hasPortfolios));
+    const job = jobOf({ ...app.get(batesChoices), plan: plan.name }, files);
+    await startBates(app, job, signal => settlePortfolios(app, files, hasPortfolios, signal));
   }
   /** A double click would give each number twice. */
   async function startOnce() {

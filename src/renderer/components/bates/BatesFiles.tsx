@@ -48,6 +48,7 @@ export function BatesFiles() {
               {...row}
               status={statuses.get(row.file.location)}
               portfolio={known.get(row.file.location)?.portfolio}
+              isInside={choices.portfolios}
               trouble={troubleOf(row.file.location)}
               target={
                 choices.naming === 'bates' ? t('numéros Bates de début et de fin') : targetName(row.file, choices)
@@ -99,12 +100,14 @@ interface BatesRowProps extends RowPlace {
   status: BatchFileStatus | undefined;
   /** How many PDFs are in it. */
   portfolio: number | undefined;
+  /** These are numbered, and not the pages around them. */
+  isInside: boolean;
   /** Why it can't be numbered. */
   trouble: string | undefined;
   target: string;
 }
 
-const BatesRow = memo(({ portfolio: n, trouble, ...row }: BatesRowProps) => {
+const BatesRow = memo(({ portfolio: n, isInside, trouble, ...row }: BatesRowProps) => {
   const { file, index, status } = row;
   return (
     <FileRow
@@ -114,7 +117,13 @@ const BatesRow = memo(({ portfolio: n, trouble, ...row }: BatesRowProps) => {
           <span>
             {index + 1}. {file.name}
           </span>
-          {n !== undefined && <span className="hint">{t('(porte-documents : {n} PDF)', { n })}</span>}
+          {n !== undefined && (
+            <span className="hint">
+              {isInside
+                ? t('(porte-documents : {n} PDF)', { n })
+                : t('(porte-documents : {n} PDF non numérotés)', { n })}
+            </span>
+          )}
         </>
       }
       outcome={

@@ -76,10 +76,12 @@ function Line({ line, onOpen }: { line: BatesLine; onOpen(location: string): voi
       <Icon name={isNumbered(line) ? 'check' : 'warning'} />
       <p>
         <b title={line.source}>{fileName(line.source)}</b>
-        {' : '}
+        {t('{name} :', { name: '' })}{' '}
         {'result' in line ? (
           <>
-            {t('{pages} page(s), {first} à {last}', line)}
+            {line.first === line.last
+              ? t('{pages} page(s), {first}', line)
+              : t('{pages} page(s), {first} à {last}', line)}
             {' → '}
             <button
               type="button"
@@ -89,6 +91,7 @@ function Line({ line, onOpen }: { line: BatesLine; onOpen(location: string): voi
             >
               {fileName(line.result)}
             </button>
+            {line.note && <span className="hint"> ({line.note})</span>}
           </>
         ) : (
           t('erreur — {error}', { error: describeFailure(line) })

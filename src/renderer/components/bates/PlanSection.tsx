@@ -125,8 +125,7 @@ function FirstNumber({ plan }: { plan: Plan }) {
   const counts = files.map(({ location }) => {
     const facts = known.get(location);
     // As long as a file is not read, it has pages enough.
-    const { pages, trouble } = facts ? numberedPages(facts, portfolios) : { pages: Number.POSITIVE_INFINITY };
-    return trouble ? 0 : pages;
+    return facts ? numberedPages(facts, portfolios).pages : Number.POSITIVE_INFINITY;
   });
   const first = firstPrinted(plan.settings, files.length ? counts : [Number.POSITIVE_INFINITY]);
   if (!first)

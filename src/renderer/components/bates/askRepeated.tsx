@@ -12,7 +12,10 @@ export function askRepeated(settings: HeaderFooterSettings, previous: BatesResum
   return showPrompt<'goOn' | 'again' | null>(done => (
     <ChoiceDialog
       title={t('Ces numéros ont déjà été donnés')}
-      text={t('Le travail précédent est allé jusqu’au numéro {last}.', { last: previous.last })}
+      text={t(
+        'Le travail précédent est allé jusqu’au numéro {last}. Si vous recommencez, supprimez les fichiers qu’il a numérotés : sinon, deux pages porteront le même numéro.',
+        { last: previous.last },
+      )}
       choices={[
         ['goOn', t('Poursuivre à {next}', { next })],
         ['again', t('Recommencer à {first}', { first })],

@@ -1,4 +1,4 @@
-import { batesFiles } from '../../state/bates/batesDialog';
+import { batesFiles, portfoliosAmong } from '../../state/bates/batesDialog';
 import { batesFacts } from '../../state/bates/batesFacts';
 import { useSlice } from '../../window/hooks';
 
@@ -6,5 +6,5 @@ import { useSlice } from '../../window/hooks';
 export function usePortfolios() {
   const { files } = useSlice(batesFiles);
   const { known } = useSlice(batesFacts);
-  return files.filter(({ location }) => known.get(location)?.portfolio !== undefined);
+  return portfoliosAmong(files, known);
 }

@@ -5,6 +5,7 @@ import { watermarkTemplates } from '../../state/decorations/watermarks';
 import { ownEnvelopes } from '../../state/envelopes/envelopeTemplates';
 import { changeProtectionPlans, loadProtectionPlans } from '../../state/protection/protectionPlans';
 import { changeDirectory, loadDirectory } from '../../state/signing/directory';
+import { changeLooks, loadLooks } from '../../state/signing/signatureLooks';
 import {
   changeTimestampSettings,
   loadDefaultContact,
@@ -15,7 +16,7 @@ import {
   saveReasonsText,
   type TimestampServer,
 } from '../../state/signing/signatureOptions';
-import { changeLooks, changePlans, loadLooks, loadPlans } from '../../state/signing/signaturePlans';
+import { changePlans, loadPlans } from '../../state/signing/signaturePlans';
 import { soundWatermarks } from '../decorations/watermark/soundWatermarks';
 
 /** What this workstation would hand on to others. */

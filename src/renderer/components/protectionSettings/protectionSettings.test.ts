@@ -13,6 +13,7 @@ import { watermarkTemplates } from '../../state/decorations/watermarks';
 import { changeProtectionPlans, loadProtectionPlans } from '../../state/protection/protectionPlans';
 import { changeServerSettings, loadServerStatus, serverCheckDue } from '../../state/protection/settingsServer';
 import { changeDirectory, loadDirectory } from '../../state/signing/directory';
+import { changeLooks, loadLooks } from '../../state/signing/signatureLooks';
 import {
   changeTimestampSettings,
   loadDefaultContact,
@@ -21,7 +22,7 @@ import {
   saveDefaultContact,
   saveReasonsText,
 } from '../../state/signing/signatureOptions';
-import { changeLooks, changePlans, loadLooks, loadPlans } from '../../state/signing/signaturePlans';
+import { changePlans, loadPlans } from '../../state/signing/signaturePlans';
 import { checkProtectionServer } from './checkServer';
 import { exportSettings, importSettings } from './settingsFiles';
 

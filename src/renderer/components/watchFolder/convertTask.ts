@@ -6,7 +6,7 @@ import { convertWatched } from '../../pdf/watchFolder/convertWatched';
 import { type OfficeAhead, officeAhead } from '../../pdf/watchFolder/officeAhead';
 import type { Platform } from '../../platform/platform';
 import { batchSequences } from '../../state/batch/sequences';
-import { loadProfiles, profileById } from '../../state/creationProfiles/profiles';
+import { chosenIn, loadProfiles } from '../../state/creationProfiles/profiles';
 import { changeTasks, log, watchFolder, watchRun } from '../../state/watchFolder/watchFolder';
 import type { AppWindow } from '../../window/appWindow';
 import { showStep } from './steps';
@@ -26,7 +26,7 @@ export async function convertTask(app: AppWindow, telling: Telling, task: WatchT
     telling.failed(sentence);
   };
   const notConverted = (reason: string) =>
-    t('Dossier surveillé : « {name} » non converti ({cleanError}).', { name, cleanError: reason });
+    t('Dossier surveillé : « {name} » non converti ({cleanError}).', { name, cleanError: reason.replace(/\.$/, '') });
 
   const { written, notes, failure, end } = await work(app, task);
   if (end.is === 'gone' && task.stored) {
@@ -35,12 +35,21 @@ export async function convertTask(app: AppWindow, telling: Telling, task: WatchT
   } else if (end.is === 'gone' || end.is === 'unfinished') {
     // Another program has taken it, or the core tells of it again once it is whole.
     changeTasks(app, tasks => tasks.filter(task => task.id !== id));
+  } else if (end.is === 'held') {
+    const { reason } = end;
+    // Others under way meet the same.
+    if (!app.get(watchRun).closed) log(app, { name, state: 'failed', detail: reason });
+    app.set(watchRun, { closed: reason });
+    telling.trouble(reason);
+    change({ state: 'waiting', detail: '' });
   } else if (failure !== undefined) {
     fail(failure, notConverted(failure), end.is === 'stored' ? { location: end.location, stored: true } : {});
   } else if (end.is === 'stuck') {
     const values = { names: written.join(', '), reason: end.reason };
     const detail = t('converti en « {names} », mais resté dans le dossier surveillé : {reason}', values);
-    fail(detail, t('Dossier surveillé : « {name} » {detail}.', { name, detail }), { results: written });
+    fail(detail, t('Dossier surveillé : « {name} » {detail}.', { name, detail: detail.replace(/\.$/, '') }), {
+      results: written,
+    });
   } else {
     change({ state: 'done', detail: notes.join(' · '), results: written, location: end.location, stored: true });
     log(app, { name, state: 'done', detail: [...written, ...notes].join(' · ') });
@@ -67,15 +76,18 @@ async function work(app: AppWindow, task: WatchTask) {
   const { batch } = app.platform;
   const platform = { ...app.platform, batch: { ...batch, writeNewFile: conversion.write } };
   const made = await make(app, platform, task).catch((error): Work => ({ ...none, failure: describeLoadError(error) }));
-  return { ...made, end: await conversion.end(made.failure === undefined) };
+  return { ...made, end: await conversion.end(made.failure) };
 }
 
 async function make(app: AppWindow, platform: Platform, task: WatchTask): Promise<Work> {
   const { settings } = app.get(watchFolder);
+  const { profileId } = settings;
+  const store = await loadProfiles();
+  const profiles = allProfiles(store);
   office ??= officeAhead(app.platform, waitingFiles(app));
   return convertWatched(platform, task, settings, {
-    profile: await profileById(settings.profileId),
-    profiles: allProfiles(await loadProfiles()),
+    profile: profileId ? (profiles.find(({ id }) => id === profileId) ?? null) : chosenIn(store),
+    profiles,
     sequence: (await batchSequences.load()).find(({ id }) => id === settings.sequenceId) ?? null,
     office,
     onStep: detail => showStep(app, task.id, detail),

@@ -50,6 +50,7 @@ test('the folder is watched once both folders are there and differ', async () =>
 test.each([
   ['the same folder, spelled otherwise', { output: 'c:/IN/' }, 'Le dossier des PDF doit être différent'],
   ['a sequence that has been deleted', { sequenceId: 'gone' }, 'La séquence choisie a été supprimée'],
+  ['a creation profile that has been deleted', { profileId: 'gone' }, 'Le profil choisi a été supprimé'],
 ])('%s has to be chosen anew', async (_what, stored, reason) => {
   const { host } = openSettings({ enabled: true, input: 'C:\\In', output: 'C:\\Out', ...stored });
   await vi.waitFor(() => expect(host.textContent).toContain(reason));
@@ -83,4 +84,18 @@ test.each<[WatchTask['state'], end: SourceEnd['is'], left: number, putAway: numb
   await vi.dynamicImportSettled();
   await vi.waitFor(() => expect(host.querySelector('[role=alert]')?.textContent ?? '').toBe(said));
   expect([app.get(watchRun).tasks.length, putAway.mock.calls.length]).toEqual([left, calls]);
+});
+
+test('files that are done hide neither the others nor what another tab logs', async () => {
+  const { app } = playWindow([], { isPrimaryTab: async () => true });
+  const task = { location: '', detail: '', results: [], added: 0 };
+  const states = { a: 'done', b: 'done', c: 'failed', d: 'waiting' } as const;
+  app.set(watchRun, { tasks: Object.entries(states).map(([id, state]) => ({ ...task, id, name: id, state })) });
+  const host = draw(app, <WatchTasksHost onSettings={() => {}} onClose={() => {}} />);
+  const names = () => [...host.querySelectorAll('[role=option] > span:first-child')].map(name => name.textContent);
+  await vi.waitFor(() => expect(names()).toEqual(['c', 'd', 'b', 'a']));
+  const key = 'ostrel.dossierSurveille.journal';
+  localStorage.setItem(key, JSON.stringify([{ date: '2026-01-05T10:00:00.000Z', name: 'e.png', state: 'done' }]));
+  dispatchEvent(new StorageEvent('storage', { key }));
+  await vi.waitFor(() => expect(host.textContent).toContain('e.png'));
 });

@@ -27,8 +27,10 @@ export function keepConverting(app: AppWindow, telling: Telling) {
 
 function nextTask(app: AppWindow) {
   const { settings } = app.get(watchFolder);
-  const { tasks, isPaused, isPrimary } = app.get(watchRun);
-  return isPrimary && !isPaused && isWatching(settings) ? tasksToStart(tasks, settings.processes)[0] : undefined;
+  const { tasks, isPaused, isPrimary, closed } = app.get(watchRun);
+  return isPrimary && !isPaused && !closed && isWatching(settings)
+    ? tasksToStart(tasks, settings.processes)[0]
+    : undefined;
 }
 
 async function convert(app: AppWindow, telling: Telling, task: WatchTask) {

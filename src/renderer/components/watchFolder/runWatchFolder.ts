@@ -1,6 +1,7 @@
 import { isWatching, type WatchSettings } from '../../../core/watchFolder/watchSettings';
 import { watchExtensions } from '../../../core/watchFolder/watchSources';
-import { addTasks, tasksMoved } from '../../../core/watchFolder/watchTasks';
+import { watchTakes } from '../../../core/watchFolder/watchTakes';
+import { addTasks, tasksMoved, type WatchTask } from '../../../core/watchFolder/watchTasks';
 import { fileName } from '../../../shared/fileName';
 import { allOff } from '../../../shared/signal';
 import { t } from '../../i18n';
@@ -13,6 +14,7 @@ import { WATCH_KEY } from '../../state/watchFolder/watchUi';
 import type { AppWindow } from '../../window/appWindow';
 import { during } from '../../window/slices';
 import { keepConverting } from './keepConverting';
+import { recallFailures } from './recallFailures';
 import { createTelling, type Telling } from './telling';
 
 const EVERY_MS = 5000;
@@ -35,11 +37,20 @@ export function runWatchFolder(app: AppWindow, signal: AbortSignal) {
       app,
       watchFolder,
       ({ settings }) => isWatching(settings) && JSON.stringify(filesOf(settings)),
-      (files, signal) => void findFiles(app, telling, JSON.parse(files), signal),
+      (files, signal) => {
+        const { settings } = app.get(watchFolder);
+        // Whoever corrects a wrong folder doesn't want its files converted.
+        changeTasks(app, tasks =>
+          tasks.filter(task => !isYetToDo(task) || task.stored || watchTakes(task.location, settings)),
+        );
+        void findFiles(app, telling, JSON.parse(files), signal);
+      },
     ),
   );
   signal.addEventListener('abort', stop);
 }
+
+const isYetToDo = ({ state }: WatchTask) => state === 'waiting' || state === 'suspended';
 
 const filesOf = ({ input, output, source, subfolders }: WatchSettings): WatchedFiles => ({
   ...{ input, output, subfolders: !!subfolders },
@@ -66,9 +77,12 @@ async function findFiles(app: AppWindow, telling: Telling, files: WatchedFiles, 
       if (!signal.aborted) telling.trouble(t('« {name} » ne répond pas', { name: fileName(files.input) }));
     }, SILENT_MS);
     try {
-      const { arrived, moved } = await findArrivals(signal);
-      if (!signal.aborted) changeTasks(app, tasks => addTasks(tasksMoved(tasks, moved), arrived));
-      telling.trouble('');
+      const { arrived, moved, failed, closed } = await findArrivals(signal);
+      if (signal.aborted) return 0;
+      app.set(watchRun, { closed });
+      recallFailures(app, failed);
+      changeTasks(app, tasks => addTasks(tasksMoved(tasks, moved), arrived));
+      telling.trouble(closed);
     } finally {
       clearTimeout(silence);
     }

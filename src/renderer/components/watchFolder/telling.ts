@@ -11,31 +11,35 @@ const EVERY_MS = 15_000;
  */
 export function createTelling(app: AppWindow) {
   let last = '';
+  /** While it lasts, nothing is said of single files. */
   let trouble = '';
 
+  /** Answers whether there was room for it. A failure stays until the user has seen it, whatever succeeds meanwhile. */
   function say(sentence: string, set: typeof setStatus) {
-    const { message } = app.get(status);
-    if (message && message !== last) return;
+    const { message, stays } = app.get(status);
+    if (message && (message !== last || (stays && set === setStatus))) return false;
     last = sentence;
     set(app, sentence);
+    return true;
   }
 
   /** The first sentence is said at once, and those that follow soon are counted. */
   function nowAndThen(set: typeof setStatus, several: (count: number) => string) {
-    let waiting: string[] | undefined;
-    return (sentence: string) => {
-      if (waiting) return void waiting.push(sentence);
-      say(sentence, set);
-      waiting = [];
-      const goOn = () => {
-        const [first, ...others] = waiting ?? [];
-        waiting = undefined;
-        if (!first) return;
-        say(others.length ? several(others.length + 1) : first, set);
-        waiting = [];
-        setTimeout(goOn, EVERY_MS);
-      };
+    let latest = '';
+    /** How many sentences wait; undefined when nothing has been said for a while. */
+    let count: number | undefined;
+    function goOn() {
+      if (count === 0 || trouble) count = undefined;
+      if (!count) return;
+      if (say(count > 1 ? several(count) : latest, set)) count = 0;
       setTimeout(goOn, EVERY_MS);
+    }
+    return (sentence: string) => {
+      if (trouble) return;
+      latest = sentence;
+      const isQuiet = count === undefined;
+      count = (count ?? 0) + 1;
+      if (isQuiet) goOn();
     };
   }
 
@@ -46,8 +50,10 @@ export function createTelling(app: AppWindow) {
     ),
     /** Of the folder itself: each is told once, until the folder can be read again. */
     trouble(reason: string) {
-      if (reason && reason !== trouble) say(t('Dossier surveillé : {cleanError}', { cleanError: reason }), setNotice);
-      trouble = reason;
+      const sentence = reason && t('Dossier surveillé : {cleanError}', { cleanError: reason });
+      if (sentence === trouble || (sentence && !say(sentence, setNotice))) return;
+      if (!sentence && app.get(status).message === trouble) setStatus(app, '');
+      trouble = sentence;
     },
   };
 }

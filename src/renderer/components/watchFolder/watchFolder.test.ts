@@ -1,6 +1,6 @@
 import { describe, expect, onTestFinished, test, vi } from 'vitest';
 import { playWindow } from '../../../../test/playWindow';
-import type { SourceEnd } from '../../../bridge/watchFolder';
+import type { Arrivals, FailedFile, SourceEnd } from '../../../bridge/watchFolder';
 import { retryTask, type WatchTask } from '../../../core/watchFolder/watchTasks';
 import { fileName } from '../../../shared/fileName';
 import { convertWatched } from '../../pdf/watchFolder/convertWatched';
@@ -28,7 +28,14 @@ async function play({
   const running = new Map<string, (failure?: string) => void>();
   const ends = new Map<string, SourceEnd>();
   const primary = { is: isPrimary };
-  const findArrivals = vi.fn(async () => ({ arrived: arriving.splice(0), moved: moved.splice(0) }));
+  const output = { closed: '' };
+  const failed: FailedFile[] = [];
+  const findArrivals = vi.fn(async () => ({
+    arrived: arriving.splice(0),
+    moved: moved.splice(0),
+    failed: failed.splice(0),
+    ...output,
+  }));
   vi.mocked(convertWatched)
     .mockReset()
     .mockImplementation(
@@ -59,7 +66,7 @@ async function play({
   };
   await pass(0);
   return {
-    ...{ ...window, findArrivals, moved, running, ends, primary, pass },
+    ...{ ...window, findArrivals, moved, output, failed, running, ends, primary, pass },
     /** The files are there at the next look. */
     async arrive(...names: string[]) {
       arriving.push(...names.map(name => `/in/${name}`));
@@ -98,11 +105,15 @@ test('only one tab looks; when it closes, the next one goes on', async () => {
   expect(findArrivals).toHaveBeenCalledOnce();
 });
 
-test('settings of another tab count at once', async () => {
-  const { findArrivals, pass } = await play();
+test('settings of another tab count at once, and files of the former folder wait no longer', async () => {
+  const { findArrivals, pass, arrive, tasks } = await play();
+  await arrive('a.png', 'b.png');
+  expect(tasks()).toEqual(['a.png running', 'b.png waiting']);
+  findArrivals.mockClear();
   saveWatchFolder({ ...SETTINGS, input: '/autre', source: 'pdf' });
   dispatchEvent(new StorageEvent('storage', { key: 'ostrel.dossierSurveille' }));
   await pass(5);
+  expect(tasks()).toEqual(['a.png running']);
   expect(findArrivals.mock.calls).toEqual([[expect.any(String), '/autre', '/out', ['pdf'], false, expect.anything()]]);
 });
 
@@ -124,6 +135,17 @@ describe('a file', () => {
     expect(first()).toMatchObject({ state: 'done', detail: 'note', results: ['a.pdf'] });
   });
 
+  test('that failed just before its tab went is listed again, and logged once', async () => {
+    const { app, failed, pass, tasks, arrive, end } = await play();
+    await arrive('a');
+    await end('a', 'illisible');
+    const lost = { reason: 'illisible', location: '/in/Traités/b (2)' };
+    failed.push({ name: 'a', reason: 'illisible', location: '/in/Traités/a' }, { name: 'b', ...lost });
+    await pass(5);
+    expect(tasks()).toEqual(['a failed', 'b failed']);
+    expect(app.get(watchLog).entries.map(({ name }) => name)).toEqual(['b', 'a']);
+  });
+
   test('that can’t be moved is not converted again, neither by itself nor by its user', async () => {
     const { app, arrive, end, ends, first, moved, pass } = await play();
     ends.set('/in/a', { is: 'stuck', reason: 'verrouillé' });
@@ -138,6 +160,28 @@ describe('a file', () => {
     moved.push({ from: '/in/a', to: '/in/Traités/a' });
     await pass(5);
     expect(first()).toMatchObject({ state: 'done', location: '/in/Traités/a' });
+  });
+
+  test('waits while its output folder takes nothing, and its user hears of it once', async () => {
+    const { app, arrive, end, ends, output, pass, said, tasks } = await play({ processes: 2 });
+    const reason = 'plus de place — les fichiers attendent';
+    ends.set('/in/a', { is: 'held', reason });
+    await arrive('a', 'b', 'c');
+    output.closed = reason;
+    await end('a', 'plus de place');
+    await end('b');
+    await pass(600);
+    expect([tasks(), said()]).toEqual([['a waiting', 'b done', 'c waiting'], `Dossier surveillé : ${reason}`]);
+    expect(app.get(watchLog).entries.map(({ name, detail }) => [name, detail])).toEqual([
+      ['b', 'b.pdf · note'],
+      ['a', reason],
+    ]);
+
+    ends.clear();
+    output.closed = '';
+    await pass(5);
+    await end('a');
+    expect(tasks()).toEqual(['a done', 'b done', 'c running']);
   });
 
   test.each(['gone', 'unfinished'] as const)('that is %s is no failure', async is => {
@@ -166,19 +210,48 @@ describe('the status bar', () => {
     await arrive('d');
     await end('d');
     expect(said()).toBe('Enregistré.');
+    setStatus(app, '');
+    await pass(15);
+    expect(said()).toContain('« d »');
+  });
+
+  test('keeps a failure until the user has seen it', async () => {
+    const { app, arrive, end, said, pass } = await play();
+    setStatus(app, 'Enregistré.');
+    await arrive('a', 'b');
+    await end('a', 'illisible');
+    await end('b');
+    expect(said()).toBe('Enregistré.');
+    setStatus(app, '');
+    await pass(60);
+    expect(said()).toBe('Dossier surveillé : « a » non converti (illisible).');
+    setStatus(app, '');
+    await pass(15);
+    expect(said()).toContain('« b » converti');
   });
 
   test('names a trouble of the folder once, and a silence', async () => {
     const { app, findArrivals, said, pass } = await play();
+    setStatus(app, 'Enregistré.');
     findArrivals.mockRejectedValue(new Error('le dossier « /in » est introuvable'));
+    await pass(5);
+    setStatus(app, '');
     await pass(5);
     expect(said()).toBe('Dossier surveillé : le dossier « /in » est introuvable');
     setStatus(app, '');
     await pass(60);
     expect(said()).toBe('');
-    findArrivals.mockReturnValue(new Promise(() => {}));
+    let answer: (arrivals: Arrivals) => void = () => {};
+    findArrivals.mockReturnValue(
+      new Promise(resolve => {
+        answer = resolve;
+      }),
+    );
     await pass(30);
     expect(said()).toBe('Dossier surveillé : « in » ne répond pas');
     expect(findArrivals.mock.calls.length).toBeLessThan(20);
+    answer({ arrived: [], moved: [], failed: [], closed: '' });
+    await pass(1);
+    expect(said()).toBe('');
   });
 });

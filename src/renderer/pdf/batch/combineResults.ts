@@ -55,8 +55,7 @@ export async function combineResults(
   const notes = [t('{n} fichier(s) réunis', { n: parts.length })];
 
   if (isConversion(output)) {
-    const ocrAll = !!(options.ocrAll && options.ocr);
-    const converted = await convertToFiles(platform, bytes, output, { title, ocrAll }, watch);
+    const converted = await convertToFiles(platform, bytes, output, { ...options, title }, watch);
     return { files: converted.files, pageCount, notes: [...notes, ...converted.notes] };
   }
   const name = outputName(`${title}.pdf`, output, prefix, suffix);

@@ -66,12 +66,13 @@ export async function convertToFiles(
   platform: Pick<Platform, 'office'>,
   bytes: Uint8Array,
   output: Conversion,
-  { title, ocrAll }: { title: string; ocrAll: boolean },
+  { title, ocr, ocrAll }: { title: string } & Pick<FileOptions, 'ocr' | 'ocrAll'>,
   { signal, onStep }: FileWatch,
 ): Promise<{ files: Uint8Array[]; notes: string[] }> {
   signal.throwIfAborted();
   const notes: string[] = [];
-  const convert = () => CONVERT[output]({ platform, bytes, title, ocrAll, signal, onStep, notes });
+  const recognised = ocr ? (ocrAll ? 'all' : 'pictures') : 'none';
+  const convert = () => CONVERT[output]({ platform, bytes, title, recognised, signal, onStep, notes });
   const made = await (takesPictures(output) ? inDrawingRoom(signal, convert) : convert());
   return { files: Array.isArray(made) ? made : [made], notes };
 }

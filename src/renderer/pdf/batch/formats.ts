@@ -23,8 +23,8 @@ export interface ConvertedPdf {
   platform: Pick<Platform, 'office'>;
   bytes: Uint8Array;
   title: string;
-  /** All its text has been recognised. */
-  ocrAll: boolean;
+  /** Which of its text comes from recognition. */
+  recognised: 'all' | 'pictures' | 'none';
   signal: AbortSignal;
   onStep(text: string): void;
   /** For the user. */
@@ -41,9 +41,9 @@ export const CONVERT: Readonly<Record<Conversion, Convert>> = {
   doc: pdf => asLegacy(pdf, 'doc', toWord),
   xlsx: toExcel,
   xls: pdf => asLegacy(pdf, 'xls', toExcel),
-  async pptx({ ocrAll, ...pdf }) {
+  async pptx({ recognised, ...pdf }) {
     const { editable, dpi, colors } = loadOfficeSettings('powerpoint');
-    const options = { editable, dpi, colors, ocrText: ocrAll && editable };
+    const options = { editable, dpi, colors, ocrText: recognised === 'all' && editable };
     return (await exportPowerPoint(pdf.bytes, options, converting(pdf))).bytes;
   },
   rtf: pdf => toRichText(pdf, 'rtf'),
@@ -88,8 +88,10 @@ export const takesPictures = (output: BatchOutput) => PICTURES.includes(output) 
 const converting = (pdf: Pick<ConvertedPdf, 'signal' | 'onStep'>) =>
   progressWatch(pdf, (done, total) => t('Conversion : page {done}/{total}…', { done, total }));
 
-function orEmpty({ notes }: ConvertedPdf, bytes: Uint8Array, isEmpty: boolean) {
-  if (isEmpty) notes.push(t('aucun texte trouvé : cochez « Reconnaître le texte »'));
+function orEmpty({ recognised, notes }: ConvertedPdf, bytes: Uint8Array, isEmpty: boolean) {
+  const isRecognised = recognised !== 'none';
+  if (isEmpty)
+    notes.push(isRecognised ? t('aucun texte trouvé') : t('aucun texte trouvé : cochez « Reconnaître le texte »'));
   return bytes;
 }
 

@@ -1,4 +1,4 @@
-import { mayBePortfolio } from '../../../core/attachments/readPortfolio';
+import { MOST_LEVELS, mayBePortfolio } from '../../../core/attachments/readPortfolio';
 import type { FileOptions } from '../../../core/batch/options';
 import { BUILTIN_PROFILES } from '../../../core/creationProfiles/builtinProfiles';
 import type { CreationProfile } from '../../../core/creationProfiles/profile';
@@ -8,9 +8,6 @@ import { describeLoadError } from '../opening/describeLoadError';
 import { openAttached } from './attachedPdfs';
 import type { FileInWork, ProcessWatch } from './fileInWork';
 import { type BatchResult, processPdf } from './processPdf';
-
-/** The portfolio given is the first; deeper ones are worked on as ordinary PDFs. */
-const MOST_LEVELS = 3;
 
 interface PortfolioWatch extends ProcessWatch {
   /** Each PDF may need a password of its own. */

@@ -5,10 +5,10 @@ import { EMPTY_PASS } from '../../../core/batch/passes';
 import type { BatchRange } from '../../../core/batch/range';
 import { t } from '../../i18n';
 import type { Platform } from '../../platform/platform';
-import { orderFromKept } from '../building/keptBuilders';
 import { encryptionOf } from '../opening/readSource';
 import { unlessAborted } from '../workers/unlessAborted';
 import { buildPass } from './buildPass';
+import { checkPdf } from './checkPdf';
 import { convertToFiles, finalPdf } from './convertToFiles';
 import type { FileInWork, FileWatch, ProcessWatch } from './fileInWork';
 import { workThrough } from './workThrough';
@@ -49,12 +49,12 @@ export async function processPdf(
   return { files: [bytes], pageCount, notes };
 }
 
-async function copied({ name, bytes, password }: FileInWork, { signal }: FileWatch): Promise<BatchResult> {
-  // Nobody has to open a file that stays as it is.
-  const order = { type: 'count', password } as const;
-  const pageCount = await orderFromKept<number>([[name, bytes]], order, { signal });
-  return { files: [bytes], pageCount, notes: [t('copié tel quel')] };
-}
+/** Nobody has to open a file that stays as it is. */
+const copied = async (file: FileInWork, { signal }: FileWatch): Promise<BatchResult> => ({
+  files: [file.bytes],
+  pageCount: await checkPdf(file, signal),
+  notes: [t('copié tel quel')],
+});
 
 async function converted(
   platform: Platform,
@@ -65,8 +65,7 @@ async function converted(
 ): Promise<BatchResult> {
   await requireRights(await encryptionOf(file.bytes), file.password, { toPdf: false });
   const { bytes, pageCount, notes } = await finalPdf(file, options, watch);
-  const choices = { title: stemOf(file.name), ocrAll: !!options.ocr && !!options.ocrAll };
-  const made = await convertToFiles(platform, bytes, output, choices, watch);
+  const made = await convertToFiles(platform, bytes, output, { ...options, title: stemOf(file.name) }, watch);
   return { files: made.files, pageCount, notes: [...notes, ...made.notes] };
 }
 

@@ -1,13 +1,15 @@
 import { type FileKind, kindOfType } from '../../../core/creation/fileKinds';
 import { fileType } from '../../../core/creation/fileType';
+import { decodeText } from '../../../core/document/readText';
 import type { PdfALevel } from '../../../core/standards/standard';
+import { needsWeb } from '../../../core/watchFolder/needsWeb';
 import { t } from '../../i18n';
 import type { FileReference } from '../../platform/batch';
 import type { Platform } from '../../platform/platform';
-import { asPlainPdf, createdFile } from '../asPdf';
+import { createdFile } from '../asPdf';
 import type { FileWatch } from '../batch/fileInWork';
 import { conversionStep } from '../creation/conversionStep';
-import type { MadePdf } from '../creation/convertToPdf';
+import { type Conversions, convertToPdf, type MadePdf } from '../creation/convertToPdf';
 import type { DocumentFile } from '../opening/source';
 import type { OfficeAhead } from './officeAhead';
 import { readWhole } from './readWhole';
@@ -52,9 +54,24 @@ export async function arrivedPdf(
   return convert(kind, async ({ signal, onStep }) => {
     const step = await conversionStep(platform, kind);
     if (step) onStep(step);
-    return made(await asPlainPdf(platform, file, signal));
+    const pdf = made({
+      ...createdFile(file.name, file.bytes),
+      ...(await convertToPdf(unseen(platform), file, signal)),
+    });
+    if (kind === 'web' && needsWeb(decodeText(file.bytes) ?? ''))
+      pdf.notes.push(t('ce que la page prend sur le Web n’est pas chargé'));
+    return pdf;
   });
 }
+
+/** Web pages may come from anybody, and nobody looks at them before they are converted. */
+const unseen = ({ web, office, postscriptToPdf }: Platform): Conversions => ({
+  ...{ office, postscriptToPdf },
+  web: {
+    ...web,
+    toPdf: (source, ...others) => web.toPdf(source.kind === 'file' ? { ...source, isUnseen: true } : source, ...others),
+  },
+});
 
 const inTransfer = <Result>(watch: FileWatch, size: number, work: () => Promise<Result>) =>
   withinTime(watch, transferTime(size), () => t('son dossier ne répond plus'), work);

@@ -3,12 +3,12 @@ import { playPlatform } from '../../../../test/playPlatform';
 import type { Desktop } from '../../../bridge/contract';
 import { BUILTIN_PROFILES } from '../../../core/creationProfiles/builtinProfiles';
 import type { WatchSettings } from '../../../core/watchFolder/watchSettings';
+import { checkPdf } from '../batch/checkPdf';
 import { processPdf } from '../batch/processPdf';
-import { checkPdf } from './checkPdf';
 import { convertWatched } from './convertWatched';
 
 vi.mock(import('../batch/processPdf'), () => ({ processPdf: vi.fn(), selectedPages: vi.fn() }));
-vi.mock(import('./checkPdf'), () => ({ checkPdf: vi.fn() }));
+vi.mock(import('../batch/checkPdf'), () => ({ checkPdf: vi.fn() }));
 
 const bytesOf = (text: string) => new TextEncoder().encode(text);
 const acte = { name: 'Acte.pdf', location: '/in/Acte.pdf' };
@@ -38,11 +38,11 @@ function play(members: Partial<Desktop> = {}) {
   return { convert, written, files };
 }
 
-test('a PDF is copied to the byte, under a name that leaves room for a number', async () => {
+test('a PDF is copied to the byte, under a name that looks like what it is and leaves room for a number', async () => {
   const { convert, written, files } = play();
   expect(await convert()).toEqual({ written: ['Acte.pdf'], notes: [] });
   expect(written.get('/out/Acte.pdf')).toBe(files.get(acte.location));
-  const name = `${'é'.repeat(125)}.pdf`;
+  const name = `\u202e${'é'.repeat(125)}.pdf`;
   files.set(`/in/${name}`, bytesOf('%PDF-1.7'));
   expect((await convert({}, { name, location: `/in/${name}` })).written).toEqual([`${'é'.repeat(100)}.pdf`]);
   expect(processPdf).not.toHaveBeenCalled();
@@ -113,27 +113,32 @@ test('an empty file says so', async () => {
   const { convert, files } = play();
   files.set(acte.location, new Uint8Array());
   await expect(convert()).rejects.toThrow('le fichier est vide');
-  expect(checkPdf).not.toHaveBeenCalledWith('Acte.pdf', new Uint8Array(), expect.anything());
+  expect(checkPdf).not.toHaveBeenCalledWith(expect.objectContaining({ bytes: new Uint8Array() }), expect.anything());
 });
 
 test.each([
   ['lettre.docx', 'PK', 'ni Microsoft Office ni LibreOffice ne sont installés sur ce poste'],
   ['plan.ps', '%!PS-Adobe-3.0', 'installez l’interpréteur gratuit Ghostscript'],
-  ['scan.jpg', 'no picture', '« scan.jpg »'],
-])('%s, which this workstation can’t convert, says why', async (name, content, reason) => {
-  const { convert, files, written } = play({
-    officeConverter: async () => null,
-    postscriptToPdf: () => Promise.reject(new Error('NOGS')),
-  });
-  files.set(`/in/${name}`, bytesOf(content));
-  vi.stubGlobal(
-    'Worker',
-    class {
-      constructor() {
-        throw new Error('illisible');
-      }
-    },
-  );
-  await expect(convert({}, { name, location: `/in/${name}` })).rejects.toThrow(reason);
-  expect(written.size).toBe(0);
-});
+  ['scan.jpg', 'no picture', 'illisible'],
+])(
+  '%s, which this workstation can’t convert, says why, and does not begin with its name',
+  async (name, content, reason) => {
+    const { convert, files, written } = play({
+      officeConverter: async () => null,
+      postscriptToPdf: () => Promise.reject(new Error('NOGS')),
+    });
+    files.set(`/in/${name}`, bytesOf(content));
+    vi.stubGlobal(
+      'Worker',
+      class {
+        constructor() {
+          throw new Error('illisible');
+        }
+      },
+    );
+    const { message } = await convert({}, { name, location: `/in/${name}` }).catch(error => error);
+    expect(message).toContain(reason);
+    expect(message).not.toMatch(/^« /);
+    expect(written.size).toBe(0);
+  },
+);

@@ -2,22 +2,24 @@ import type { FileOptions } from '../../../core/batch/options';
 import { isConversion, outputName, stemOf } from '../../../core/batch/outputs';
 import {
   arrivedOptions,
+  requireProfile,
   requireSequence,
   sequenceNotes,
   type WatchChoices,
 } from '../../../core/watchFolder/arrivedOptions';
 import { watchPlain } from '../../../core/watchFolder/watchBatchOptions';
 import type { WatchSettings } from '../../../core/watchFolder/watchSettings';
+import { withoutTurns } from '../../../shared/plainName';
 import { createQueue } from '../../../shared/queue';
 import { t } from '../../i18n';
 import type { FileReference } from '../../platform/batch';
 import type { Platform } from '../../platform/platform';
 import { applyProfile } from '../batch/applyProfile';
+import { checkPdf } from '../batch/checkPdf';
 import type { FileWatch } from '../batch/fileInWork';
 import { processPdf } from '../batch/processPdf';
 import { withPassword } from '../batch/withPassword';
 import { type ArrivedPdf, arrivedPdf } from './arrivedPdf';
-import { checkPdf } from './checkPdf';
 import { leftBehind } from './leftBehind';
 import type { OfficeAhead } from './officeAhead';
 import { MINUTE, withinTime } from './withinTime';
@@ -53,12 +55,12 @@ export async function convertWatched(
       const { files, notes } = await processOpen(platform, pdf, options, watch);
       return { files, notes: [...notes, ...left] };
     }
-    if (!pdf.isMade) await checkPdf(pdf.name, pdf.bytes, watch.signal);
+    if (!pdf.isMade) await checkPdf(pdf, watch.signal);
     if (isCopied || !pdf.isMade) return { files: [pdf.bytes], notes: isCopied ? [t('copié tel quel')] : [] };
-    const { bytes, missing } = await applyProfile(platform, pdf, context.profile, watch);
+    const { bytes, missing } = await applyProfile(platform, pdf, requireProfile(context.profile), watch);
     return { files: [bytes], notes: missing };
   });
-  const name = outputName(shortened(pdf.name), options.output);
+  const name = outputName(soundName(pdf.name), options.output);
   const written = await writeResults(platform, settings.output, name, files, context);
   return { written, notes: [...pdf.notes, ...sequenceNotes(context.sequence), ...notes] };
 }
@@ -66,8 +68,9 @@ export async function convertWatched(
 /** In bytes. Disks take 255, and the numbers of a page and of a twin may follow. */
 const LONGEST_NAME = 200;
 
-function shortened(name: string) {
-  const bytes = new TextEncoder().encode(stemOf(name));
+/** Strangers have given it. */
+function soundName(name: string) {
+  const bytes = new TextEncoder().encode(withoutTurns(stemOf(name)));
   // As a stream, it leaves out a letter cut in two.
   return `${new TextDecoder().decode(bytes.subarray(0, LONGEST_NAME), { stream: true })}.pdf`;
 }

@@ -9,7 +9,7 @@ import type { AppWindow } from '../../window/appWindow';
 import { defineSlice } from '../../window/slices';
 import { type ListedFile, NO_FILES } from '../batch/fileList';
 import { type FileWork, NOT_RUN } from '../batch/fileWork';
-import type { BatesJob } from './batesJob';
+import type { BatesFile, BatesJob } from './batesJob';
 
 /** Numbers at the bottom right, and nothing else. */
 export const STARTING_BATES = withBates(null);
@@ -50,16 +50,19 @@ export function forgetBates(app: AppWindow) {
   app.set(batesRun, NO_RUN);
 }
 
-export function jobOf(choices: BatesChoices, files: BatesJob['files'], hasPortfolios: boolean): BatesJob {
-  const { sameFolder, hasJournal, journalFolder, ...job } = choices;
+export function jobOf(choices: BatesChoices, files: BatesJob['files']): Omit<BatesJob, 'portfolios'> {
+  const { sameFolder, hasJournal, journalFolder, portfolios: _, ...job } = choices;
   return {
     ...job,
     files,
     folder: sameFolder ? null : job.folder,
-    portfolios: job.portfolios && hasPortfolios,
     journalFolder: hasJournal ? journalFolder : null,
   };
 }
+
+/** The files that are known to be some. */
+export const portfoliosAmong = (files: readonly BatesFile[], known: ReadonlyMap<string, BatesFacts>) =>
+  files.filter(({ location }) => known.get(location)?.portfolio !== undefined);
 
 /** The name that the result is to have; the numbers are those of a first file. */
 export function wantedName({ name }: ListedFile, choices: BatesChoices, facts: BatesFacts | undefined) {

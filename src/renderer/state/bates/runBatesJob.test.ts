@@ -26,7 +26,11 @@ beforeEach(() => {
     const pageCount = Number.parseInt(name, 10);
     await numberPages?.(pageCount);
     await after.get(name)?.();
-    return { files: [new Uint8Array([1])], pageCount, notes: [] } as BatchResult;
+    return {
+      files: [new Uint8Array([1])],
+      pageCount,
+      notes: name === '2.pdf' ? ['signature retirée'] : [],
+    } as BatchResult;
   };
   vi.mocked(processPdf).mockImplementation((_platform, { name }, _options, watch) => build(name, watch));
 });
@@ -109,7 +113,7 @@ test('the next start is kept before a file is written; report and journal name t
     '2026-03-05 14:07;/in/=0.pdf;;;;;abîmé',
     `2026-03-05 14:07;/in/1.pdf;/out/${names[1]}.pdf;1;VEXA-000006;VEXA-000006;`,
     '2026-03-05 14:07;/in/7.pdf;;;;;refusé (numéros VEXA-000007 à VEXA-000013 non utilisés)',
-    `2026-03-05 14:07;/in/2.pdf;/out/${names[3]}.pdf;2;VEXA-000014;VEXA-000015;`,
+    `2026-03-05 14:07;/in/2.pdf;/out/${names[3]}.pdf;2;VEXA-000014;VEXA-000015;signature retirée`,
   ]);
 });
 
@@ -155,6 +159,13 @@ test('a job that is stopped before anything is written leaves the next start as 
   });
   await run();
   expect([written, (await loadResume()).get('D')]).toEqual([[], last]);
+});
+
+test('a job of which nothing could be written still knows the numbers of the one before', async () => {
+  await saveResume('G', { start: 50, date: '', last: 'VEXA-000049' });
+  const refused = { writeResult: async () => ({ error: 'refusé', isFolderLost: false }) };
+  await play(['3.pdf'], { plan: 'G', goesOn: true }, refused).run();
+  expect((await loadResume()).get('G')).toMatchObject({ start: 53, last: 'VEXA-000049' });
 });
 
 test('nothing is written whose numbers can’t be kept; a journal that fails leaves the report', async () => {

@@ -97,8 +97,8 @@ async function keepGiven(plan: string, settings: HeaderFooterSettings) {
         kept = next;
       });
     },
-    /** After a stop, the last ones may be free again. `last` stands on a page. */
-    end: (used: number, last = '') =>
+    /** After a stop, the last ones may be free again. `last` stands on a page; without any, that of the job before does. */
+    end: (used: number, last = previous?.last ?? '') =>
       inTurn(async () => {
         if (kept === 0) return;
         // A failure leaves what is kept, which no job gives again.

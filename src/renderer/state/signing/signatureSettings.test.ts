@@ -2,6 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { readLook, type SignatureLook } from '../../../core/signing/looks';
 import { readPlan, type SignaturePlan } from '../../../core/signing/plans';
 import { forgetIdentity, keepPassword, loadIdentities, recallPassword, rememberIdentity } from './identityFiles';
+import { changeLooks, keepLooks, loadLooks } from './signatureLooks';
 import {
   changeTimestampSettings,
   defaultServer,
@@ -12,7 +13,7 @@ import {
   saveReasonsText,
   timestampRequest,
 } from './signatureOptions';
-import { changeLooks, keepLooks, keepPlan, loadLooks, loadPlans } from './signaturePlans';
+import { keepPlan, loadPlans } from './signaturePlans';
 
 afterEach(() => {
   vi.unstubAllGlobals();

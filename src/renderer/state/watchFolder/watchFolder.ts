@@ -13,7 +13,7 @@ export const saveWatchFolder = (settings: WatchSettings) =>
   writeStoredJson(WATCH_KEY, normalizeWatchSettings(settings));
 
 export const loadWatchLog = () => parseLog(readStoredJson(LOG_KEY));
-export const saveWatchLog = (log: readonly WatchLogEntry[]) =>
+const saveWatchLog = (log: readonly WatchLogEntry[]) =>
   log.length ? writeStoredJson(LOG_KEY, log) : removeStored(LOG_KEY);
 
 export const watchFolder: Slice<{ settings: WatchSettings }> = {
@@ -23,14 +23,29 @@ export const watchFolder: Slice<{ settings: WatchSettings }> = {
 
 export const watchLog: Slice<{ entries: readonly WatchLogEntry[] }> = {
   load: () => ({ entries: loadWatchLog() }),
-  save: ({ entries }) => void saveWatchLog(entries),
 };
+
+export function changeWatchLog(app: AppWindow, entries: readonly WatchLogEntry[]) {
+  saveWatchLog(entries);
+  app.set(watchLog, { entries });
+}
+
+/** Shows what other tabs write into the log, without writing it again: an entry could be lost. */
+export function followWatchLog(app: AppWindow) {
+  const read = () => app.set(watchLog, { entries: loadWatchLog() });
+  const follow = ({ key }: StorageEvent) => key === LOG_KEY && read();
+  read();
+  addEventListener('storage', follow);
+  return () => removeEventListener('storage', follow);
+}
 
 /** What this tab does for the watched folder. Where another one does it, there are no tasks. */
 export const watchRun = defineSlice({
   isPrimary: false,
   /** Until the tab closes or the user goes on. */
   isPaused: false,
+  /** Why the output folder takes nothing now: no conversion begins meanwhile. */
+  closed: '',
   tasks: [] as readonly WatchTask[],
 });
 
@@ -42,5 +57,5 @@ export function log(app: AppWindow, entry: Omit<WatchLogEntry, 'date'>) {
   const { clearSuccess } = app.get(watchFolder).settings;
   const dated = { date: new Date().toISOString(), ...entry };
   // Another tab may have cleared it.
-  app.set(watchLog, { entries: addLogEntry(loadWatchLog(), dated, clearSuccess) });
+  changeWatchLog(app, addLogEntry(loadWatchLog(), dated, clearSuccess));
 }

@@ -1,5 +1,5 @@
 import { type EnvelopeTemplate, newEnvelopeId, USUAL_COLOR } from '../../../../core/envelopes/template';
-import { copyName } from '../../../../core/signing/plans';
+import { copyName } from '../../../../core/signing/copyName';
 import { t } from '../../../i18n';
 import { editedTemplate } from '../../../state/envelopes/editedTemplate';
 import { openEnvelope } from '../../../state/envelopes/envelopeDialog';

@@ -1,5 +1,6 @@
-import { isLinkableFile, isSafeFilePath, relativeLinkPath } from '../../../../core/links/addresses';
+import { isLinkableFile, isSafeFilePath } from '../../../../core/links/addresses';
 import type { TargetDraft } from '../../../../core/links/linkDraft';
+import { relativeLinkPath } from '../../../../core/links/linkPaths';
 import { t } from '../../../i18n';
 import { Button } from '../../kit/Button';
 import { Row, Select } from '../../kit/fields';

@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react';
-import { CERTIFY_TEXT } from '../../../../core/signing/plans';
+import { CERTIFY_TEXT } from '../../../../core/signing/describePlan';
 import type { CertificationLevel } from '../../../../core/signing/request';
 import { t } from '../../../i18n';
 import { loadReasons } from '../../../state/signing/signatureOptions';

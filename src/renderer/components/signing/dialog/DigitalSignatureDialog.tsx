@@ -1,11 +1,12 @@
 import './DigitalSignatureDialog.css';
 import { useState } from 'react';
 import type { Size } from '../../../../core/document/geometry';
-import { planSize } from '../../../../core/signing/plans';
+import { planSize } from '../../../../core/signing/describePlan';
 import type { SignatureTargets } from '../../../../core/signing/request';
 import { t } from '../../../i18n';
 import { useHandwritten } from '../../../state/signing/handwrittenSignatures';
-import { keepLooks, useLooks, usePlans } from '../../../state/signing/signaturePlans';
+import { keepLooks, useLooks } from '../../../state/signing/signatureLooks';
+import { usePlans } from '../../../state/signing/signaturePlans';
 import { type SignedFile, saveSignedFile } from '../../../state/signing/signChoice';
 import type { SigningStart } from '../../../state/signing/signing';
 import { Dialog } from '../../kit/Dialog';

@@ -1,10 +1,12 @@
 import './SignPlansPanel.css';
 import { type DragEvent, useId, useState } from 'react';
-import { planGroups, planSize, planSummary, type SignaturePlan } from '../../../../core/signing/plans';
+import { planGroups, planSize, planSummary } from '../../../../core/signing/describePlan';
+import type { SignaturePlan } from '../../../../core/signing/plans';
 import { t } from '../../../i18n';
 import { documentState, followNotice } from '../../../state/document/document';
 import { PROTECTED_NOTICE } from '../../../state/document/protection';
-import { useLooks, usePlans } from '../../../state/signing/signaturePlans';
+import { useLooks } from '../../../state/signing/signatureLooks';
+import { usePlans } from '../../../state/signing/signaturePlans';
 import { endZonePick, zonePick } from '../../../state/viewer/zonePick';
 import type { AppWindow } from '../../../window/appWindow';
 import { conditions } from '../../../window/conditions';

@@ -1,4 +1,5 @@
-import { copyName, newPlanId, type SignaturePlan } from '../../../../core/signing/plans';
+import { copyName } from '../../../../core/signing/copyName';
+import { newPlanId, type SignaturePlan } from '../../../../core/signing/plans';
 import { t } from '../../../i18n';
 import { setStatus } from '../../../state/frame/status';
 import { keepPlan, loadPlans, removePlan } from '../../../state/signing/signaturePlans';

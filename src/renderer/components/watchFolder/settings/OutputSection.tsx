@@ -6,12 +6,14 @@ import { Checkbox, Field, Row, Select } from '../../kit/fields';
 import { OcrLanguageSelect } from '../../kit/ocrLanguages/OcrLanguageSelect';
 import { Section } from '../../kit/Section';
 import { FolderField } from './FolderField';
-import { PdfOptions } from './PdfOptions';
+import { PdfOptions, ProfileChoice } from './PdfOptions';
 import { isGone, type Named, namedOptions, type WatchFieldsProps } from './watchFields';
 
 interface OutputSectionProps extends WatchFieldsProps {
   profiles: readonly Named[] | undefined;
   sequences: readonly Named[] | undefined;
+  /** The stored one is gone. It counts for a sequence without its own too. */
+  lacksProfile: boolean;
   pickFolder(): Promise<string | null>;
   tryFolder(folder: string): Promise<void>;
   /** Why a colour profile can't serve; empty when one does. */
@@ -32,7 +34,7 @@ const VARIANTS = PRINT_STANDARDS.filter(id => id.startsWith('X-')).map(value => 
 
 /** What is made of the files, and where it goes. */
 export function OutputSection(props: OutputSectionProps) {
-  const { settings, change, sequences, pickFolder, tryFolder } = props;
+  const { settings, change, profiles, sequences, lacksProfile, pickFolder, tryFolder } = props;
   const { output, sequenceId, format = 'pdf' } = settings;
   return (
     <Section icon="convert" title={t('Sortie')}>
@@ -69,6 +71,7 @@ export function OutputSection(props: OutputSectionProps) {
         <Select disabled={!!sequenceId} value={format} options={OUTPUTS} onChange={format => change({ format })} />
       </Field>
       {!sequenceId && <FormatOptions {...props} />}
+      {sequenceId && lacksProfile && <ProfileChoice {...{ settings, change, profiles }} />}
     </Section>
   );
 }

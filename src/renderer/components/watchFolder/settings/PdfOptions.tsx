@@ -11,27 +11,34 @@ interface PdfOptionsProps extends WatchFieldsProps {
 /** They have their own colours. */
 const STANDARDS = ['pdfa', 'pdfx', 'pdfe'];
 
+export function ProfileChoice({ settings, change, profiles }: Omit<PdfOptionsProps, 'onTrouble'>) {
+  const { profileId } = settings;
+  return (
+    <Field
+      label={t('Profil de création (fichiers convertis)')}
+      error={
+        isGone(profileId, profiles)
+          ? t(
+              'Le profil choisi a été supprimé : aucun fichier n’est converti tant que vous n’en choisissez pas un autre, ou « celui des créations ».',
+            )
+          : null
+      }
+    >
+      <Select
+        value={profileId}
+        options={namedOptions(t('celui des créations (ruban Conversion)'), profiles)}
+        onChange={profileId => change({ profileId })}
+      />
+    </Field>
+  );
+}
+
 export function PdfOptions({ settings, change, profiles, onTrouble }: PdfOptionsProps) {
-  const { format = 'pdf', profileId, colorProfile, web, removeTags, grayscale } = settings;
+  const { format = 'pdf', colorProfile, web, removeTags, grayscale } = settings;
   const needsTags = format === 'pdfua';
   return (
     <>
-      <Field
-        label={t('Profil de création (fichiers convertis)')}
-        error={
-          isGone(profileId, profiles)
-            ? t(
-                'Le profil choisi a été supprimé : celui des créations sert à sa place. Choisissez-en un autre si besoin.',
-              )
-            : null
-        }
-      >
-        <Select
-          value={profileId}
-          options={namedOptions(t('celui des créations (ruban Conversion)'), profiles)}
-          onChange={profileId => change({ profileId })}
-        />
-      </Field>
+      <ProfileChoice {...{ settings, change, profiles }} />
       <Field label={t('Profil de couleur')}>
         <ColorProfileSelect
           value={colorProfile ?? null}

@@ -1,6 +1,7 @@
 import './WatchFolderDialog.css';
 import { useState } from 'react';
 import { sameish } from '../../../../core/watchFolder/watchCandidate';
+import { watchPdfOutput } from '../../../../core/watchFolder/watchOutputs';
 import { normalizeWatchSettings, type WatchSettings } from '../../../../core/watchFolder/watchSettings';
 import { WATCH_SOURCES, type WatchSource } from '../../../../core/watchFolder/watchSources';
 import { t } from '../../../i18n';
@@ -55,6 +56,9 @@ export function WatchFolderDialog(props: WatchFolderDialogProps) {
   const isSame = !!input && sameish(input) === sameish(output);
   const lacksFolder = enabled && (!input || !output) && t('Choisissez les deux dossiers.');
   const lacksSequence = enabled && isGone(settings.sequenceId, sequences) && t('Choisissez une séquence.');
+  const usesProfile = !!settings.sequenceId || watchPdfOutput(settings.format ?? 'pdf');
+  const lacksProfile =
+    enabled && usesProfile && isGone(settings.profileId, profiles) && t('Choisissez un profil de création.');
 
   return (
     <Dialog
@@ -65,18 +69,23 @@ export function WatchFolderDialog(props: WatchFolderDialogProps) {
       answer={{
         label: t('Enregistrer'),
         give: () => attempt(() => onApply(settings)),
-        refusal: lacksFolder || lacksSequence,
+        refusal: lacksFolder || lacksSequence || lacksProfile,
         disabled: enabled && isSame,
       }}
       aside={<Button onClick={onTasks}>{t('Tâches et journal…')}</Button>}
     >
       <p className="hint">
         {t(
-          'Les fichiers déposés dans le dossier surveillé sont convertis dans le dossier de sortie, puis rangés dans son sous-dossier « Traités ». La surveillance fonctionne tant qu’Ostrel PDF est ouvert.',
+          'Les fichiers déposés dans le dossier surveillé sont convertis dans le dossier de sortie, puis rangés dans le sous-dossier « Traités » du dossier surveillé. La surveillance fonctionne tant qu’Ostrel PDF est ouvert.',
         )}
       </p>
       <div>
         <Checkbox label={t('Surveiller le dossier')} checked={enabled} onChange={enabled => change({ enabled })} />
+        {!enabled && input && output && (
+          <p className="hint" role="status">
+            {t('Cochez cette case pour que les fichiers soient convertis.')}
+          </p>
+        )}
         <Section icon="folder" title={t('Source')}>
           <FolderField
             label={t('Dossier surveillé :')}
@@ -90,7 +99,14 @@ export function WatchFolderDialog(props: WatchFolderDialogProps) {
             checked={!!subfolders}
             onChange={subfolders => change({ subfolders })}
           />
-          <Field label={t('Fichiers pris')}>
+          <Field
+            label={t('Fichiers pris')}
+            hint={
+              source
+                ? undefined
+                : t('Pour prendre aussi les PDF, choisissez « Tous les fichiers convertibles, et les PDF ».')
+            }
+          >
             <Select value={source ?? 'all'} options={SOURCES} onChange={source => change({ source })} />
           </Field>
           {enabled && <PresentFiles {...{ settings, countFiles }} />}
@@ -114,6 +130,7 @@ export function WatchFolderDialog(props: WatchFolderDialogProps) {
       <div>
         <OutputSection
           {...{ settings, change, profiles, sequences, tryFolder }}
+          lacksProfile={isGone(value.profileId, profiles)}
           pickFolder={() => pickFolder(t('Dossier où ranger les PDF produits'))}
           onTrouble={setProfileTrouble}
         />

@@ -1,5 +1,5 @@
 import './WatchTasksDialog.css';
-import { useState } from 'react';
+import { useMemo, useState } from 'react';
 import type { WatchLogEntry } from '../../../../core/watchFolder/watchLog';
 import { isWatching, type WatchSettings } from '../../../../core/watchFolder/watchSettings';
 import type { WatchTask } from '../../../../core/watchFolder/watchTasks';
@@ -19,13 +19,17 @@ interface WatchTasksDialogProps {
   onShowTasks(): void;
   settings: WatchSettings;
   isPaused: boolean;
+  /** Why the output folder takes nothing now. */
+  closed: string;
   tasks: readonly WatchTask[];
   log: readonly WatchLogEntry[];
   onPause(isPaused: boolean): void;
+  /** Fails with a sentence. */
+  onShowOutput(): Promise<void>;
   onToggle(id: string): void;
   /** Fails with a sentence. */
   onRemove(id: string): Promise<void>;
-  onRetry(id: string): void;
+  onRetry(ids: readonly string[]): void;
   onClearFinished(): void;
   onClearLog(): void;
   /** Fails with a sentence. */
@@ -46,7 +50,7 @@ export function WatchTasksDialog(props: WatchTasksDialogProps) {
       onClose={props.onClose}
       closeLabel={t('Masquer')}
       cancelTitle={t(
-        'La surveillance continue ; la boîte se rouvre par Conversion › Dossier surveillé ou par l’icône de la zone de notification.',
+        'La surveillance continue ; la boîte se rouvre par Conversion › Tâches du dossier surveillé ou par l’icône de la zone de notification.',
       )}
       aside={<Button onClick={props.onSettings}>{t('Réglages…')}</Button>}
     >
@@ -57,7 +61,13 @@ export function WatchTasksDialog(props: WatchTasksDialogProps) {
             {isPaused ? t('Reprendre la surveillance') : t('Suspendre la surveillance')}
           </Button>
         )}
+        {settings.output && (
+          <Button icon="open" onClick={() => attempt(props.onShowOutput)}>
+            {t('Ouvrir le dossier des PDF')}
+          </Button>
+        )}
       </Row>
+      <Trouble>{props.closed}</Trouble>
       <Heading icon="convert" count={tasks.length || undefined}>
         {t('Tâches')}
       </Heading>
@@ -95,15 +105,23 @@ function stateOf(settings: WatchSettings, isPaused: boolean) {
   return t('Surveillance active : {input} → {output}', { input, output });
 }
 
+/** After a day, hundreds of files are done: they must not hide those that wait or have failed. */
+const openFirst = (tasks: readonly WatchTask[]) => [
+  ...tasks.filter(({ state }) => state !== 'done'),
+  ...tasks.filter(({ state }) => state === 'done').reverse(),
+];
+
 function Tasks({ tasks, onToggle, onRemove, onRetry, onClearFinished }: WatchTasksDialogProps) {
   const { trouble, attempt } = useAttempt();
   const [selected, setSelected] = useState<string>();
+  const inOrder = useMemo(() => openFirst(tasks), [tasks]);
   const task = tasks.find(({ id }) => id === selected);
   const { id = '', state } = task ?? {};
+  const failed = tasks.filter(({ state }) => state === 'failed').map(({ id }) => id);
   const isWaiting = state === 'waiting' || state === 'suspended';
   return (
     <>
-      <TaskList tasks={tasks} selected={task?.id} onSelect={setSelected} />
+      <TaskList tasks={inOrder} selected={task?.id} onSelect={setSelected} />
       <Row>
         <Button disabled={!isWaiting} onClick={() => onToggle(id)}>
           {state === 'suspended' ? t('Reprendre la tâche') : t('Suspendre la tâche')}
@@ -118,9 +136,12 @@ function Tasks({ tasks, onToggle, onRemove, onRetry, onClearFinished }: WatchTas
         >
           {t('Supprimer la tâche')}
         </Button>
-        <Button disabled={state !== 'failed'} onClick={() => onRetry(id)}>
+        <Button disabled={state !== 'failed'} onClick={() => onRetry([id])}>
           {t('Relancer')}
         </Button>
+        {failed.length > 1 && (
+          <Button onClick={() => onRetry(failed)}>{t('Relancer les {n} échecs', { n: failed.length })}</Button>
+        )}
         <Button disabled={!tasks.some(({ state }) => state === 'done')} onClick={onClearFinished}>
           {t('Effacer les tâches terminées')}
         </Button>

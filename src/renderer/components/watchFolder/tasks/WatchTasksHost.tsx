@@ -3,7 +3,14 @@ import { watchLogCsv } from '../../../../core/watchFolder/watchLogCsv';
 import { clearFinished, retryTask, toggleSuspend } from '../../../../core/watchFolder/watchTasks';
 import { t } from '../../../i18n';
 import { setStatus } from '../../../state/frame/status';
-import { changeTasks, loadWatchFolder, loadWatchLog, watchLog, watchRun } from '../../../state/watchFolder/watchFolder';
+import {
+  changeTasks,
+  changeWatchLog,
+  followWatchLog,
+  loadWatchFolder,
+  watchLog,
+  watchRun,
+} from '../../../state/watchFolder/watchFolder';
 import { pauseWatching } from '../../../state/watchFolder/watchPause';
 import type { AppWindow } from '../../../window/appWindow';
 import { useAppWindow, useSlice } from '../../../window/hooks';
@@ -27,16 +34,14 @@ async function saveLog(app: AppWindow) {
 
 export function WatchTasksHost({ onSettings, onClose }: WatchTasksHostProps) {
   const app = useAppWindow();
-  const { isPaused, tasks, isPrimary: watches } = useSlice(watchRun);
+  const { isPaused, closed, tasks, isPrimary: watches } = useSlice(watchRun);
   const { entries } = useSlice(watchLog);
   // Another tab may have changed them.
   const [settings] = useState(loadWatchFolder);
   /** The watcher knows only at its next look. */
   const [isPrimary, setPrimary] = useState(true);
-  useEffect(() => {
-    app.set(watchLog, { entries: loadWatchLog() });
-    void app.platform.tabs.isPrimary().then(setPrimary);
-  }, [app]);
+  useEffect(() => void app.platform.tabs.isPrimary().then(setPrimary), [app]);
+  useEffect(() => followWatchLog(app), [app]);
 
   return (
     <WatchTasksDialog
@@ -47,14 +52,16 @@ export function WatchTasksHost({ onSettings, onClose }: WatchTasksHostProps) {
       }}
       settings={settings}
       isPaused={isPaused}
+      closed={closed}
       tasks={tasks}
       log={entries}
       onPause={pauseWatching}
+      onShowOutput={() => app.platform.batch.showFolder(settings.output)}
       onToggle={id => changeTasks(app, tasks => toggleSuspend(tasks, id))}
       onRemove={id => removeFromFolder(app, id)}
-      onRetry={id => changeTasks(app, tasks => retryTask(tasks, id))}
+      onRetry={ids => changeTasks(app, tasks => ids.reduce(retryTask, tasks))}
       onClearFinished={() => changeTasks(app, clearFinished)}
-      onClearLog={() => app.set(watchLog, { entries: [] })}
+      onClearLog={() => changeWatchLog(app, [])}
       onSaveLog={() => saveLog(app)}
       onSettings={onSettings}
       onClose={onClose}
