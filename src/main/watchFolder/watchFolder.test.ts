@@ -306,9 +306,11 @@ describe('a conversion', () => {
       await vi.waitFor(() => expect(files('out')).toEqual([]));
     }
     await vi.waitFor(() => expect(files('in')).toEqual(['Traités/a.pdf']));
-    const next = core();
-    await next.look();
-    expect(next.failed).toMatchObject([{ name: 'a.pdf', reason: expect.stringContaining('3 fois') }]);
+    await vi.waitFor(async () => {
+      const next = core();
+      await next.look();
+      expect(next.failed).toMatchObject([{ name: 'a.pdf', reason: expect.stringContaining('3 fois') }]);
+    });
   });
 
   test('is not repeated either when its whole folder goes and comes back', async () => {
