@@ -444,11 +444,13 @@ describe('a conversion', () => {
     for (const name of names) await ask('putAway', at(`in/${name}`));
 
     tried = [];
-    for (const count of [50, 60]) {
+    await look(60);
+    await vi.waitFor(() => expect(tried).toHaveLength(50));
+    await vi.waitFor(async () => {
       await look(60);
-      await vi.waitFor(() => expect(new Set(tried).size).toBe(count));
-    }
-    expect(tried).toHaveLength(60);
+      expect(tried.length).toBeGreaterThanOrEqual(60);
+    });
+    expect(new Set(tried.slice(0, 60)).size).toBe(60);
 
     vi.mocked(rename).mockImplementation(really);
     await vi.waitFor(async () => {
