@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { lstat, readdir } from 'node:fs/promises';
 import { basename, dirname, join, parse } from 'node:path';
+import { setTimeout } from 'node:timers/promises';
 import type { FileFacts } from '../../bridge/files';
 import type { SourceEnd } from '../../bridge/watchFolder';
 import { isProcessedFolder } from '../../core/watchFolder/watchCandidate';
@@ -20,6 +21,8 @@ import { isGone, isSame, removeResults, type Source, type Sources } from './sour
 
 /** A server that has not answered for so long was away: the file itself may be in order. */
 const AWAY_MS = 10_000;
+/** Their server may still not answer. */
+const FORMER_MS = 5000;
 /** Some files take more memory than a page has. After that many crashes they are not tried again. */
 const MOST_CRASHES = 3;
 
@@ -51,9 +54,16 @@ export function createConversions(sources: Sources, outputs: OutputFolders, fail
   const crashes = new Map<string, number>();
 
   async function drop(source: Source) {
-    await removeResults(source);
-    await sources.forget(source.path);
+    if (await removeResults(source)) await sources.forget(source.path);
     busy.delete(pathKey(source.path));
+  }
+
+  /** Of a conversion whose results were out of reach when it was dropped. */
+  async function removeFormer(path: string) {
+    const former = sources.get(path);
+    if (!former || former.isSettled) return;
+    const removed = removeResults(former, () => sources.get(path) === former);
+    await Promise.race([removed, setTimeout(FORMER_MS, undefined, { ref: false })]);
   }
 
   async function dropCrashed(source: Source) {
@@ -131,6 +141,7 @@ export function createConversions(sources: Sources, outputs: OutputFolders, fail
         busy.delete(pathKey(path));
         return null;
       }
+      await removeFormer(path);
       const token = randomUUID();
       const conversion: Conversion = {
         owner,

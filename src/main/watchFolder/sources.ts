@@ -70,10 +70,13 @@ function readSources(folder: string): Source[] {
   }
 }
 
-/** Of a conversion that has not come to its end. What somebody has changed since stays. */
+/** Of a conversion that has not come to its end. What somebody has changed since stays. False when one was out of reach. */
 export async function removeResults({ results }: Pick<Source, 'results'>, isLatest = () => true) {
+  let isDone = true;
   for (const { path, size } of results) {
     const facts = await fileFacts(path);
-    if (facts?.size === size && isLatest()) await unlink(path).catch(() => {});
+    if (!facts) isDone &&= await isGone(path);
+    else if (facts.size === size && isLatest()) await unlink(path).catch(() => {});
   }
+  return isDone;
 }

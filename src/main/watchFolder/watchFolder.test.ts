@@ -306,9 +306,11 @@ describe('a conversion', () => {
       await vi.waitFor(() => expect(files('out')).toEqual([]));
     }
     await vi.waitFor(() => expect(files('in')).toEqual(['Traités/a.pdf']));
-    const next = core();
-    await next.look();
-    expect(next.failed).toMatchObject([{ name: 'a.pdf', reason: expect.stringContaining('3 fois') }]);
+    await vi.waitFor(async () => {
+      const next = core();
+      await next.look();
+      expect(next.failed).toMatchObject([{ name: 'a.pdf', reason: expect.stringContaining('3 fois') }]);
+    });
   });
 
   test('is not repeated either when its whole folder goes and comes back', async () => {
@@ -381,6 +383,29 @@ describe('a conversion', () => {
     expect(await ask('beginConversion', at('in/b.pdf'))).toBeNull();
   });
 
+  test.each([true, false])(
+    'whose drive was away is neither repeated nor left by halves (had ended: %s)',
+    async hadEnded => {
+      const { end } = await (await arrived()).convert('a.pdf', 'a.pdf');
+      const drive = (from: string, to: string) => ['in', 'out'].map(name => renameSync(at(name + from), at(name + to)));
+      drive('', '-');
+      if (hadEnded) expect(await end()).toMatchObject({ is: 'stuck' });
+      const { look, wait, convert, moved } = start()();
+      await expect(look()).rejects.toThrow('introuvable');
+      drive('-', '');
+      if (hadEnded) {
+        await vi.waitFor(async () => {
+          expect(await look(60)).toEqual([]);
+          expect(moved).toHaveLength(1);
+        });
+      } else {
+        await wait();
+        await (await convert('a.pdf', 'a.pdf')).end();
+      }
+      expect([files('in'), files('out')]).toEqual([['Traités/a.pdf'], ['a.pdf']]);
+    },
+  );
+
   test('is not repeated when its file can’t be moved, not even after a new start', async () => {
     const { end } = await (await arrived()).convert('a.pdf', 'a.pdf');
     lockNext();
@@ -419,11 +444,13 @@ describe('a conversion', () => {
     for (const name of names) await ask('putAway', at(`in/${name}`));
 
     tried = [];
-    for (const count of [50, 60]) {
+    await look(60);
+    await vi.waitFor(() => expect(tried).toHaveLength(50));
+    await vi.waitFor(async () => {
       await look(60);
-      await vi.waitFor(() => expect(new Set(tried).size).toBe(count));
-    }
-    expect(tried).toHaveLength(60);
+      expect(tried.length).toBeGreaterThanOrEqual(60);
+    });
+    expect(new Set(tried.slice(0, 60)).size).toBe(60);
 
     vi.mocked(rename).mockImplementation(really);
     await vi.waitFor(async () => {

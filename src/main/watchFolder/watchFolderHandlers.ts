@@ -31,8 +31,7 @@ export function createWatchFolderHandlers(
     for (const source of sources.all()) {
       // Where a server is slow, the file may be in conversion again.
       const isLatest = () => sources.get(source.path) === source;
-      if (!source.isSettled) await removeResults(source, isLatest);
-      const isOver = !source.isSettled || (await isGone(source.path));
+      const isOver = await (source.isSettled ? isGone(source.path) : removeResults(source, isLatest));
       if (isOver && isLatest()) await sources.forget(source.path);
     }
   }
