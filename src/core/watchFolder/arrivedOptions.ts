@@ -1,5 +1,6 @@
 import type { BatchOptions } from '../batch/options';
 import { isPdfOutput } from '../batch/outputs';
+import { activeInOrder } from '../batch/plan';
 import type { BatchSequence } from '../batch/sequence';
 import { sequenceBatchOptions } from '../batch/sequenceBatchOptions';
 import type { CreationProfile } from '../creationProfiles/profile';
@@ -48,7 +49,7 @@ export function arrivedOptions(
   { isMade, archive }: ArrivedPdf,
 ): BatchOptions {
   const chosen = sequence ? sequenceBatchOptions(sequence.settings, profiles) : watchBatchOptions(settings);
-  const options = { ...chosen, combine: false };
+  const options = { ...chosen, redact: safeRedaction(chosen), combine: false };
   if (!isPdfOutput(options.output)) return options;
   const own = isMade && !options.profile ? requireProfile(profile) : null;
   const isArchive = archive && !options.pdfa && !options.standard;
@@ -58,6 +59,12 @@ export function arrivedOptions(
     profile: options.profile ?? (own?.id === 'standard' ? null : own),
     ...(isArchive && { pdfa: archive, colorProfile: null }),
   };
+}
+
+/** Nobody reads the notes before the files go out. Where recognition finds nothing, there is no text to redact. */
+function safeRedaction({ redact, ocr, order }: BatchOptions) {
+  const [first] = activeInOrder(order, new Set(['ocr', 'redact']));
+  return redact && { ...redact, failsUnread: !ocr || first === 'redact' };
 }
 
 /** What a sequence can't do here, for the user. */
