@@ -53,7 +53,10 @@ test('nothing goes out without what a sequence would have done to it', () => {
   expect(() => requireSequence(settings, choices)).toThrow('la séquence choisie n’existe plus');
   const lost = { ...choices, sequence: sequence({ profileId: 'perdu' }) };
   expect(() => requireSequence(settings, lost)).toThrow('le profil de création de la séquence n’existe plus');
-  expect(() => requireSequence(settings, { ...choices, sequence: sequence({}) })).not.toThrow();
+  const redact = { ...DEFAULT_SEQUENCE.redact, on: true };
+  const text = { ...choices, sequence: sequence({ redact, output: 'txt' }) };
+  expect(() => requireSequence(settings, text)).toThrow('la séquence demande un caviardage');
+  expect(() => requireSequence(settings, { ...choices, sequence: sequence({ redact }) })).not.toThrow();
 });
 
 test.each<[boolean, string, Partial<SequenceSettings>]>([

@@ -34,6 +34,10 @@ export function requireSequence(
   const { profileId } = sequence?.settings ?? {};
   if (profileId && !profiles.some(({ id }) => id === profileId))
     throw new Error(t('le profil de création de la séquence n’existe plus : choisissez-en un autre dans la séquence'));
+  if (sequence?.settings.redact.on && !isPdfOutput(sequence.settings.output))
+    throw new Error(
+      t('la séquence demande un caviardage, que seul un PDF peut recevoir : choisissez-y un résultat en PDF'),
+    );
 }
 
 /** Its protection would be missing. */
