@@ -15,6 +15,7 @@ import { t } from '../i18n';
 import { onPageLost } from '../shell/onPageLost';
 import type { View } from '../shell/shell';
 import type { Failures } from './failures';
+import { hasTwin } from './hasTwin';
 import { isHeld } from './isComplete';
 import type { OutputFolders } from './outputFolders';
 import { isGone, isSame, removeResults, type Source, type Sources } from './sources';
@@ -96,14 +97,22 @@ export function createConversions(sources: Sources, outputs: OutputFolders, fail
     }
   }
 
-  /** In a shared folder another program may have been faster: its results count. Else its user has taken the file away. */
+  /**
+   * In a shared folder another program may have been faster: its results count, unless it has failed. Else its user has
+   * taken the file away.
+   */
   async function taken(source: Source): Promise<SourceEnd> {
     const { dir, name, ext } = parse(processedPath(source.path));
     const others = (await readdir(dir).catch(() => [])).filter(other => other.startsWith(name) && other.endsWith(ext));
     for (const other of others) {
-      if (!isSame(source, await fileFacts(join(dir, other)))) continue;
-      await drop(source);
-      return { is: 'gone' };
+      const location = join(dir, other);
+      if (!isSame(source, await fileFacts(location))) continue;
+      if (await hasTwin(source)) {
+        await drop(source);
+        return { is: 'gone' };
+      }
+      await sources.forget(source.path);
+      return { is: 'stored', location };
     }
     await sources.forget(source.path);
     return { is: 'stored', location: source.path };

@@ -369,18 +369,29 @@ describe('a conversion', () => {
     mkdirSync(at('in/Traités'));
     writeFileSync(at('in/Traités/a.pdf'), 'de la veille');
     // The other one is faster by a moment.
+    writeFileSync(at('out/a (2).pdf'), 'de l’autre');
     insteadOfMove('in/Traités', async (from, to, really) => {
       await really(from, at('in/Traités/a (3).pdf'));
       await really(from, to);
     });
-    expect([await end(), files('out')]).toEqual([{ is: 'gone' }, []]);
+    expect([await end(), files('out')]).toEqual([{ is: 'gone' }, ['a (2).pdf']]);
     expect(files('in')).toEqual(['Traités/a (3).pdf', 'Traités/a.pdf']);
+    rmSync(at('out/a (2).pdf'));
 
     writeFileSync(at('in/b.pdf'), '%%EOF');
     const other = await convert('b.pdf', 'b.pdf');
     rmSync(at('in/b.pdf'));
     expect([await other.end(), files('out')]).toEqual([{ is: 'stored', location: at('in/b.pdf') }, ['b.pdf']]);
     expect(await ask('beginConversion', at('in/b.pdf'))).toBeNull();
+  });
+
+  test('stays when another program has failed and moved the file', async () => {
+    const { end } = await (await arrived()).convert('a.pdf', 'a.pdf');
+    writeFileSync(at('out/b.pdf'), 'autre fichier');
+    mkdirSync(at('in/Traités'));
+    renameSync(at('in/a.pdf'), at('in/Traités/a.pdf'));
+    expect(await end()).toEqual({ is: 'stored', location: at('in/Traités/a.pdf') });
+    expect(files('out')).toEqual(['a.pdf', 'b.pdf']);
   });
 
   test.each([true, false])(

@@ -1,7 +1,7 @@
 import type { Desktop } from '../../bridge/contract';
 import { fileName } from '../../shared/fileName';
 import { newId } from '../../shared/newId';
-import { withoutTurns } from '../../shared/plainName';
+import { inOneLine } from '../../shared/plainName';
 
 export interface WatchedFiles {
   /** The watched folder, and the one that results go to. */
@@ -24,7 +24,8 @@ export const watchFolderServices = (desktop: Desktop) => ({
       const found = await desktop.findArrivals(id, input, output, [...extensions], subfolders, signal);
       return {
         ...found,
-        arrived: found.arrived.map(location => ({ name: withoutTurns(fileName(location)), location })),
+        arrived: found.arrived.map(location => ({ name: inOneLine(fileName(location)), location })),
+        failed: found.failed.map(file => ({ ...file, name: inOneLine(file.name) })),
       };
     };
   },
