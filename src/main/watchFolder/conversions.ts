@@ -54,16 +54,26 @@ export function createConversions(sources: Sources, outputs: OutputFolders, fail
   /** How often the page that converted a file has crashed. */
   const crashes = new Map<string, number>();
 
+  /** An earlier conversion of the file whose results are still there. */
+  function formerOf(source: Source) {
+    const known = sources.get(source.path);
+    return known && !known.isSettled && known !== source ? known : undefined;
+  }
+
   async function drop(source: Source) {
-    if (await removeResults(source)) await sources.forget(source.path);
+    const isDone = await removeResults(source);
+    if (isDone && !formerOf(source)) await sources.forget(source.path);
     busy.delete(pathKey(source.path));
   }
 
-  /** Of a conversion whose results were out of reach when it was dropped. */
-  async function removeFormer(path: string) {
-    const former = sources.get(path);
-    if (!former || former.isSettled) return;
-    const removed = removeResults(former, () => sources.get(path) === former);
+  /** Its results were out of reach when it was dropped, and may be so still. */
+  async function removeFormer(source: Source) {
+    const former = formerOf(source);
+    if (!former) return;
+    const isLatest = () => sources.get(source.path) === former;
+    const removed = removeResults(former, isLatest).then(async isDone => {
+      if (isDone && isLatest()) await sources.forget(source.path);
+    });
     await Promise.race([removed, setTimeout(FORMER_MS, undefined, { ref: false })]);
   }
 
@@ -150,11 +160,11 @@ export function createConversions(sources: Sources, outputs: OutputFolders, fail
         busy.delete(pathKey(path));
         return null;
       }
-      await removeFormer(path);
+      const source = { path, size: facts.size, modified: facts.modified, results: [], isSettled: false };
+      await removeFormer(source);
       const token = randomUUID();
       const conversion: Conversion = {
-        owner,
-        source: { path, size: facts.size, modified: facts.modified, results: [], isSettled: false },
+        ...{ owner, source },
         writing: [],
         release: allOff(
           owner.onGone(() => lose(dropCrashed)),
@@ -176,6 +186,7 @@ export function createConversions(sources: Sources, outputs: OutputFolders, fail
       const result = { path: '', size: (bytes as Uint8Array).length };
       writing.push(folder);
       try {
+        await removeFormer(source);
         const written = await writeNewFile(folder, name, bytes, false, async path => {
           result.path = path;
           source.results.push(result);

@@ -15,7 +15,7 @@ export interface WatchedFiles {
 /** What arrives in the watched folder. The core sees to it that each file is converted once. */
 export const watchFolderServices = (desktop: Desktop) => ({
   /**
-   * Its answer gives the files that have arrived since the last time, new paths of those that could not be moved before,
+   * Its answer gives the files that have arrived since the last time, those that nobody can read, new paths of those that could not be moved before,
    * what failed before this watch, and why the output folder is closed.
    */
   watch({ input, output, extensions, subfolders }: WatchedFiles) {
@@ -25,6 +25,7 @@ export const watchFolderServices = (desktop: Desktop) => ({
       return {
         ...found,
         arrived: found.arrived.map(location => ({ name: inOneLine(fileName(location)), location })),
+        barred: found.barred.map(location => inOneLine(fileName(location))),
         failed: found.failed.map(file => ({ ...file, name: inOneLine(file.name) })),
       };
     };
