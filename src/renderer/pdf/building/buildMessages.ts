@@ -60,6 +60,7 @@ export type BuildOrder =
   | { type: 'file'; order: FileOrder; password?: string | undefined; read?: ReadPages | undefined }
   /** The number of pages of the one file; 0 when that can't be told. */
   | { type: 'count'; password: string | undefined }
+  | { type: 'largestPicture' }
   | { type: 'build'; pages: readonly PageRef[]; options: SentOptions }
   | { type: 'parts'; parts: readonly Part[]; options: SentOptions }
   | Asking

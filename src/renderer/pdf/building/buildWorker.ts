@@ -123,6 +123,13 @@ addEventListener('message', async ({ data }: MessageEvent<ToBuilder>) => {
       forget();
       return answer({ type: 'built', result });
     }
+    if (data.type === 'largestPicture') {
+      const { largestPicture } = await import('../../../core/pictures/largestPicture');
+      const [file = new Uint8Array()] = files.values();
+      const result = await openPdf(file).then(largestPicture, () => undefined);
+      forget();
+      return answer({ type: 'built', result });
+    }
     if (data.type === 'traces') {
       const { findTraces } = await import('../../../core/redaction/traces/findTraces');
       const [file = new Uint8Array()] = files.values();

@@ -1,13 +1,15 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { playPlatform } from '../../../../test/playPlatform';
 import type { Desktop } from '../../../bridge/contract';
 import { BUILTIN_PROFILES } from '../../../core/creationProfiles/builtinProfiles';
 import type { WatchSettings } from '../../../core/watchFolder/watchSettings';
 import { checkPdf } from '../batch/checkPdf';
 import { processPdf } from '../batch/processPdf';
+import { orderFromKept } from '../building/keptBuilders';
 import { convertWatched } from './convertWatched';
 
 vi.mock(import('../batch/processPdf'), () => ({ processPdf: vi.fn(), selectedPages: vi.fn() }));
+vi.mock(import('../building/keptBuilders'), () => ({ orderFromKept: vi.fn() }));
 vi.mock(import('../batch/checkPdf'), () => ({ checkPdf: vi.fn() }));
 
 const bytesOf = (text: string) => new TextEncoder().encode(text);
@@ -107,6 +109,16 @@ test('ends when a page takes for ever, not while each tells its end', async () =
   await ended;
   expect(stopped).toBe(true);
   vi.useRealTimers();
+});
+
+test('a picture that would take all memory, or come out white, is refused where pages are drawn', async () => {
+  const { convert, written } = play();
+  vi.mocked(orderFromKept).mockResolvedValue({ width: 40_000, height: 40_000 });
+  onTestFinished(() => void vi.mocked(orderFromKept).mockReset());
+  await expect(convert({ format: 'tif' })).rejects.toThrow('trop grande : 40000 × 40000 pixels');
+  expect(written.size).toBe(0);
+  vi.mocked(processPdf).mockResolvedValue({ files: [bytesOf('II')], pageCount: 1, notes: [] });
+  expect((await convert({ web: true })).written).toEqual(['Acte.pdf']);
 });
 
 test('an empty file says so', async () => {

@@ -22,6 +22,7 @@ import { withPassword } from '../batch/withPassword';
 import { type ArrivedPdf, arrivedPdf } from './arrivedPdf';
 import { leftBehind } from './leftBehind';
 import type { OfficeAhead } from './officeAhead';
+import { refuseGiants } from './refuseGiants';
 import { MINUTE, withinTime } from './withinTime';
 import { writeResults } from './writeResults';
 
@@ -51,6 +52,7 @@ export async function convertWatched(
   const { files, notes } = await withinTime(context, LONGEST_SILENCE, tooLong, async watch => {
     const isCopied = options.output === 'pdfcopy';
     if (!isPlain && !isCopied) {
+      await refuseGiants(pdf, options, watch.signal);
       const left = isConversion(options.output) ? await leftBehind(pdf, watch.signal) : [];
       const { files, notes } = await processOpen(platform, pdf, options, {
         ...watch,
