@@ -1,8 +1,8 @@
 import './bates.css';
 import { useRef, useState } from 'react';
-import { firstPrinted } from '../../../core/decorations/batesJob/firstPrinted';
-import { jobRepeated } from '../../../core/decorations/batesJob/jobRepeated';
-import { resumed } from '../../../core/decorations/batesJob/resume';
+import { firstPrinted } from '../../../core/bates/firstPrinted';
+import { jobRepeated } from '../../../core/bates/jobRepeated';
+import { resumed } from '../../../core/bates/resume';
 import { t } from '../../i18n';
 import { without } from '../../state/batch/fileList';
 import {

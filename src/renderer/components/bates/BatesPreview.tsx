@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { numberedPages } from '../../../core/batch/bates/batesFacts';
+import { numberedPages } from '../../../core/bates/batesFacts';
 import { batesNumber } from '../../../core/decorations/bates';
 import type { HeaderFooterSettings } from '../../../core/decorations/headerFooter';
 import { t } from '../../i18n';

@@ -1,6 +1,6 @@
 import { useMemo } from 'react';
-import { describeFailure } from '../../../core/decorations/batesJob/journal';
-import type { BatesLine, BatesReport } from '../../../core/decorations/batesJob/report';
+import { describeFailure } from '../../../core/bates/journal';
+import type { BatesLine, BatesReport } from '../../../core/bates/report';
 import { fileName } from '../../../shared/fileName';
 import { t } from '../../i18n';
 import { Icon } from '../../icons/Icon';
