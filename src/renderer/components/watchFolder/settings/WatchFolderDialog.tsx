@@ -1,3 +1,4 @@
+import { onWindows } from '../../../platform/onWindows';
 import './WatchFolderDialog.css';
 import { useState } from 'react';
 import { sameish } from '../../../../core/watchFolder/watchCandidate';
@@ -116,7 +117,11 @@ export function WatchFolderDialog(props: WatchFolderDialogProps) {
             <Select value={processes} options={AT_A_TIME} onChange={processes => change({ processes })} />
           </Field>
           <Checkbox
-            label={t('Icône dans la zone de notification de Windows tant que la surveillance est active')}
+            label={
+              onWindows
+                ? t('Icône dans la zone de notification de Windows tant que la surveillance est active')
+                : t('Icône dans la zone de notification tant que la surveillance est active')
+            }
             checked={!!tray}
             onChange={tray => change({ tray })}
           />
