@@ -18,7 +18,7 @@ const isNumbered = (line: BatesLine) => 'result' in line;
 export function BatesResult({ report, onClose }: { report: BatesReport; onClose(): void }) {
   const app = useAppWindow();
   const { trouble, attempt } = useAttempt();
-  const { lines, pages, first, last, folders, journal, journalError } = report;
+  const { lines, pages, folders, journal, journalError } = report;
   const rows = useMemo(() => {
     const all = lines.map(line => ({ key: line.source, likelyHeight: 28, line }));
     return [...all.filter(({ line }) => !isNumbered(line)), ...all.filter(({ line }) => isNumbered(line))];
@@ -46,7 +46,7 @@ export function BatesResult({ report, onClose }: { report: BatesReport; onClose(
     >
       <p role="status">
         {t('{n} fichier(s) numéroté(s), {pages} page(s)', { n, pages })}
-        {first && last ? t(' : de {first} à {last}.', { first, last }) : '.'}
+        {endOf(report)}
         {n < lines.length && (
           <strong className="trouble"> {t('{n} fichier(s) non numéroté(s).', { n: lines.length - n })}</strong>
         )}
@@ -67,6 +67,12 @@ export function BatesResult({ report, onClose }: { report: BatesReport; onClose(
       <Trouble>{trouble}</Trouble>
     </Dialog>
   );
+}
+
+/** Of the sentence that sums up. */
+function endOf({ first, last }: BatesReport) {
+  if (!first || !last) return '.';
+  return first === last ? t(' : {first}.', { first }) : t(' : de {first} à {last}.', { first, last });
 }
 
 function Line({ line, onOpen }: { line: BatesLine; onOpen(location: string): void }) {
