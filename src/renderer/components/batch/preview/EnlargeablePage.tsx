@@ -61,27 +61,6 @@ export function EnlargeablePage({ slider, caption, ...page }: EnlargeablePagePro
   );
 }
 
-interface PageSliderProps {
-  count: number;
-  /** From 1. */
-  page: number;
-  onPage(page: number): void;
-}
-
-export const PageSlider = ({ count, page, onPage }: PageSliderProps) => (
-  <input
-    type="range"
-    aria-label={t('Page de l’aperçu')}
-    min={1}
-    max={count}
-    value={page}
-    disabled={count < 2}
-    // The enlarged view holds nothing that a click beside it could lose.
-    onInput={event => event.stopPropagation()}
-    onChange={({ target }) => onPage(Number(target.value))}
-  />
-);
-
 /** In pixels, and of the window. */
 const ORDINARY = { mostWidth: 460, mostHeight: 0.5 };
 const ENLARGED = { mostWidth: 1100, mostHeight: 0.7 };
