@@ -62,8 +62,8 @@ export function BatesResult({ report, onClose }: { report: BatesReport; onClose(
       >
         {({ line }) => <Line line={line} onOpen={location => attempt(() => openResult(app, location))} />}
       </LongList>
-      {journal && <p className="hint copyable">{t('Journal enregistré : {path}', { path: journal })}</p>}
-      <Trouble>{journalError && t('Journal non enregistré : {error}', { error: journalError })}</Trouble>
+      {journal && <p className="hint copyable">{t('Journal enregistré : {where}', { where: journal })}</p>}
+      <Trouble>{journalError && t('Journal non enregistré : {x}', { x: journalError })}</Trouble>
       <Trouble>{trouble}</Trouble>
     </Dialog>
   );

@@ -116,7 +116,7 @@ async function writeJournal({ batch }: Platform, job: BatesJob, { lines }: Bates
   const now = new Date();
   const tooLate = new AbortController();
   const timer = setTimeout(
-    () => tooLate.abort(new Error(t('le dossier « {folder} » ne répond pas', { folder }))),
+    () => tooLate.abort(new Error(t('le dossier « {folder} » ne répond plus', { folder }))),
     JOURNAL_PATIENCE_MS,
   );
   try {
