@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { batesFileName } from '../batch/batesFileName';
+import { batesFileName } from '../bates/batesFileName';
 import { batesNumber, continueBates, hasBates, withBates, withoutBates } from './bates';
 import { DEFAULT_HEADER_FOOTER, EMPTY_BAND, type HeaderFooterSettings } from './headerFooter';
 

@@ -1,6 +1,7 @@
 // Where headers, footers and watermarks stand on a page: the same for the screen and the file. The installed faces of
 // their texts must be loaded first: see `loadFaces`.
 
+import { clamp } from '../../shared/clamp';
 import type { PlacedRun } from '../addedObjects/placeText';
 import { textRuns, textWidth } from '../addedObjects/textRuns';
 import type { TextStyle } from '../addedObjects/textStyle';
@@ -126,6 +127,7 @@ export function placeBands(
   const { matrix, width, height } = localFrame(view, rotation);
   const { margin, marginTop = margin, marginBottom = margin } = settings;
   const style = bandStyle(settings);
+  const highest = Math.max(0, height - 0.8 * style.size);
   const { header, footer } = bandsFor(settings, context.page, context.pages);
   const lines = [
     { band: header, y: height - marginTop - 0.8 * style.size },
@@ -134,8 +136,13 @@ export function placeBands(
     (['left', 'center', 'right'] as const).flatMap(slot => {
       const text = formatTemplate(band[slot], settings, context);
       if (!text) return [];
-      const free = width - textWidth(text, style);
-      return { text, style, x: { left: margin, center: free / 2, right: free - margin }[slot], y };
+      const textWide = textWidth(text, style);
+      // A receipt or a label may be no wider than its number.
+      const scale = Math.min(1, width / textWide);
+      const free = width - scale * textWide;
+      const edge = Math.min(margin, free / 2);
+      const x = { left: edge, center: free / 2, right: free - edge }[slot];
+      return { text, style: { ...style, size: scale * style.size }, x, y: clamp(y, 0, highest) };
     }),
   );
   return { matrix, lines };

@@ -20,7 +20,7 @@ const FILTERS: Readonly<Record<OfficeKind, string>> = {
 };
 
 /** What LibreOffice makes of a document: a tagged PDF, with its bookmarks unless the page makes them. */
-export function libreOfficeTarget(kind: OfficeKind, { bookmarks, comments }: OfficeConversionOptions): string {
+function libreOfficeTarget(kind: OfficeKind, { bookmarks, comments }: OfficeConversionOptions): string {
   const own = bookmarks === 'none' || (bookmarks === 'styles' && kind === 'word');
   const flag = (value: boolean) => ({ type: 'boolean', value: String(value) });
   const filter = { UseTaggedPDF: flag(true), ExportBookmarks: flag(!own), ExportNotes: flag(comments) };

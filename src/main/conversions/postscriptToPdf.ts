@@ -52,7 +52,7 @@ async function sizeOf(folder: string) {
   return sizes.reduce((sum, size) => sum + size, 0);
 }
 
-export const ghostscriptArgs = (input: string, output: string, isEps: boolean) => [
+const ghostscriptArgs = (input: string, output: string, isEps: boolean) => [
   // The program in the document reaches no file of the workstation.
   '-dSAFER',
   // Nor does it take more memory than this, in KB.

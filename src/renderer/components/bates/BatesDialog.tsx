@@ -1,8 +1,6 @@
 import './bates.css';
-import { useRef, useState } from 'react';
-import { firstPrinted } from '../../../core/decorations/batesJob/firstPrinted';
-import { jobRepeated } from '../../../core/decorations/batesJob/jobRepeated';
-import { resumed } from '../../../core/decorations/batesJob/resume';
+import { useState } from 'react';
+import { firstPrinted } from '../../../core/bates/firstPrinted';
 import { t } from '../../i18n';
 import { without } from '../../state/batch/fileList';
 import {
@@ -11,11 +9,9 @@ import {
   batesRun,
   batesWork,
   forgetBates,
-  jobOf,
   STARTING_BATES,
 } from '../../state/bates/batesDialog';
-import { loadResume } from '../../state/bates/resume';
-import { startBates } from '../../state/bates/startBates';
+import type { AppWindow } from '../../window/appWindow';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { HeaderFooterDialog } from '../decorations/headerFooter/HeaderFooterDialog';
 import { RunningFooter } from '../files/list/RunningFooter';
@@ -24,15 +20,14 @@ import { Button } from '../kit/Button';
 import { Dialog } from '../kit/Dialog';
 import { askConfirm } from '../kit/prompts';
 import type { PageDialogProps } from '../kit/whileOpen';
-import { askRepeated } from './askRepeated';
 import { BatesFiles, FilesBar, PDF_ONLY } from './BatesFiles';
 import { BatesPreview } from './BatesPreview';
 import { BatesResult } from './BatesResult';
 import { OutputSection } from './OutputSection';
 import { PlanSection } from './PlanSection';
-import { settlePortfolios } from './settlePortfolios';
 import { usePlan } from './usePlan';
 import { usePortfolios } from './usePortfolios';
+import { useStart } from './useStart';
 
 export default function BatesDialog({ onClose }: PageDialogProps) {
   const app = useAppWindow();
@@ -43,10 +38,10 @@ export default function BatesDialog({ onClose }: PageDialogProps) {
   const message = useSlice(batesRun, ({ message }) => message);
   const { files, selected } = useSlice(batesFiles);
   const [isSetting, setSetting] = useState(false);
-  const isStarting = useRef(false);
   const plan = usePlan();
   const hasPortfolios = usePortfolios().length > 0;
   const isRunning = phase === 'running';
+  const start = useStart(plan, hasPortfolios);
   const drops = useFileDrops(batesWork, !isRunning, PDF_ONLY);
 
   function refusal() {
@@ -54,42 +49,6 @@ export default function BatesDialog({ onClose }: PageDialogProps) {
     if (!firstPrinted(plan.settings, [Number.POSITIVE_INFINITY]))
       return t('Aucun numéro à imprimer : voir Paramètres…');
     return choices.sameFolder || choices.folder ? '' : t('Choisissez le dossier de destination.');
-  }
-
-  async function start() {
-    const repeated = jobRepeated(plan.settings, await loadResume());
-    if (repeated) {
-      const [name, job] = repeated;
-      const answer = await askRepeated(plan.settings, job);
-      if (!answer) return;
-      if (answer === 'goOn' && name === plan.name) app.set(batesChoices, { goesOn: true });
-      else if (answer === 'goOn') app.set(batesChoices, { goesOn: false, settings: resumed(choices.settings, job) });
-    }
-    const job = jobOf({ ...app.get(batesChoices), plan: plan.name }, files);
-    await startBates(app, job, signal => settlePortfolios(app, files, hasPortfolios, signal));
-  }
-  /** A double click would give each number twice. */
-  async function startOnce() {
-    if (isStarting.current) return;
-    isStarting.current = true;
-    await start().finally(() => {
-      isStarting.current = false;
-    });
-  }
-
-  async function leave() {
-    const { phase, stop, statuses } = app.get(batesRun);
-    if (phase === 'running') return stop?.();
-    const question = {
-      title: t('Abandonner cette numérotation ?'),
-      message: t('La liste des fichiers et les réglages choisis seront perdus.'),
-      confirm: t('Abandonner'),
-      cancel: t('Continuer'),
-    };
-    const isUnused = files.length < 2 || files.every(({ location }) => statuses.has(location));
-    if (!isUnused && !(await askConfirm(question))) return;
-    onClose();
-    forgetBates(app);
   }
 
   const n = files.length;
@@ -100,9 +59,9 @@ export default function BatesDialog({ onClose }: PageDialogProps) {
         size="large"
         className="bates"
         stays={n > 0}
-        onClose={leave}
+        onClose={() => leave(app, onClose)}
         closeLabel={phase === 'finished' ? t('Fermer') : undefined}
-        answer={{ label: t('Numéroter ({n} fichier(s))', { n }), give: startOnce, refusal: refusal(), byButton: true }}
+        answer={{ label: t('Numéroter ({n} fichier(s))', { n }), give: start, refusal: refusal(), byButton: true }}
         aside={report && <AfterJob />}
         footer={isRunning ? <RunningFooter work={batesWork} doing={t('Numérotation en cours…')} /> : undefined}
       >
@@ -146,6 +105,23 @@ export default function BatesDialog({ onClose }: PageDialogProps) {
       )}
     </div>
   );
+}
+
+/** Ends a job that is running, and asks before a list is lost that has not been worked on. */
+async function leave(app: AppWindow, onClose: () => void) {
+  const { phase, stop, statuses } = app.get(batesRun);
+  if (phase === 'running') return stop?.();
+  const { files } = app.get(batesFiles);
+  const question = {
+    title: t('Abandonner cette numérotation ?'),
+    message: t('La liste des fichiers et les réglages choisis seront perdus.'),
+    confirm: t('Abandonner'),
+    cancel: t('Continuer'),
+  };
+  const isUnused = files.length < 2 || files.every(({ location }) => statuses.has(location));
+  if (!isUnused && !(await askConfirm(question))) return;
+  onClose();
+  forgetBates(app);
 }
 
 function AfterJob() {

@@ -1,5 +1,5 @@
 import { memo } from 'react';
-import { numberedPages } from '../../../core/batch/bates/batesFacts';
+import { numberedPages } from '../../../core/bates/batesFacts';
 import { isNamedPdf } from '../../../shared/fileName';
 import { t } from '../../i18n';
 import { Icon } from '../../icons/Icon';

@@ -1,13 +1,14 @@
 import { useState } from 'react';
-import { numberedPages } from '../../../core/batch/bates/batesFacts';
+import { numberedPages } from '../../../core/bates/batesFacts';
 import { batesNumber } from '../../../core/decorations/bates';
 import type { HeaderFooterSettings } from '../../../core/decorations/headerFooter';
 import { t } from '../../i18n';
 import { batesFacts } from '../../state/bates/batesFacts';
 import type { BatesFile } from '../../state/bates/batesJob';
 import { useSlice } from '../../window/hooks';
-import { EnlargeablePage, PageSlider } from '../batch/preview/EnlargeablePage';
+import { EnlargeablePage } from '../batch/preview/EnlargeablePage';
 import { Trouble } from '../kit/fields';
+import { PageSlider } from '../kit/PageSlider';
 import { useFacts } from './useFacts';
 import { type ShownSample, useSamplePage } from './useSamplePage';
 

@@ -1,6 +1,6 @@
 import { useMemo } from 'react';
-import { describeFailure } from '../../../core/decorations/batesJob/journal';
-import type { BatesLine, BatesReport } from '../../../core/decorations/batesJob/report';
+import { describeFailure } from '../../../core/bates/journal';
+import type { BatesLine, BatesReport } from '../../../core/bates/report';
 import { fileName } from '../../../shared/fileName';
 import { t } from '../../i18n';
 import { Icon } from '../../icons/Icon';
@@ -18,7 +18,7 @@ const isNumbered = (line: BatesLine) => 'result' in line;
 export function BatesResult({ report, onClose }: { report: BatesReport; onClose(): void }) {
   const app = useAppWindow();
   const { trouble, attempt } = useAttempt();
-  const { lines, pages, first, last, folders, journal, journalError } = report;
+  const { lines, pages, folders, journal, journalError } = report;
   const rows = useMemo(() => {
     const all = lines.map(line => ({ key: line.source, likelyHeight: 28, line }));
     return [...all.filter(({ line }) => !isNumbered(line)), ...all.filter(({ line }) => isNumbered(line))];
@@ -46,7 +46,7 @@ export function BatesResult({ report, onClose }: { report: BatesReport; onClose(
     >
       <p role="status">
         {t('{n} fichier(s) numéroté(s), {pages} page(s)', { n, pages })}
-        {first && last ? t(' : de {first} à {last}.', { first, last }) : '.'}
+        {endOf(report)}
         {n < lines.length && (
           <strong className="trouble"> {t('{n} fichier(s) non numéroté(s).', { n: lines.length - n })}</strong>
         )}
@@ -62,11 +62,17 @@ export function BatesResult({ report, onClose }: { report: BatesReport; onClose(
       >
         {({ line }) => <Line line={line} onOpen={location => attempt(() => openResult(app, location))} />}
       </LongList>
-      {journal && <p className="hint copyable">{t('Journal enregistré : {path}', { path: journal })}</p>}
-      <Trouble>{journalError && t('Journal non enregistré : {error}', { error: journalError })}</Trouble>
+      {journal && <p className="hint copyable">{t('Journal enregistré : {where}', { where: journal })}</p>}
+      <Trouble>{journalError && t('Journal non enregistré : {x}', { x: journalError })}</Trouble>
       <Trouble>{trouble}</Trouble>
     </Dialog>
   );
+}
+
+/** Of the sentence that sums up. */
+function endOf({ first, last }: BatesReport) {
+  if (!first || !last) return '.';
+  return first === last ? t(' : {first}.', { first }) : t(' : de {first} à {last}.', { first, last });
 }
 
 function Line({ line, onOpen }: { line: BatesLine; onOpen(location: string): void }) {

@@ -15,7 +15,7 @@ export function OutputSection({ settings }: { settings: HeaderFooterSettings }) 
   const app = useAppWindow();
   const choices = useSlice(batesChoices);
   const { files } = useSlice(batesFiles);
-  const { sameFolder, folder, naming, prefix, suffix, overwrite, hasJournal, journalFolder } = choices;
+  const { sameFolder, folder, overwrite, hasJournal, journalFolder } = choices;
   const change = (changed: Partial<typeof choices>) => app.set(batesChoices, changed);
   const replacesNone = areOwnNames(files, choices);
   return (
@@ -40,31 +40,7 @@ export function OutputSection({ settings }: { settings: HeaderFooterSettings }) 
         ]}
         onChange={sameFolder => change({ sameFolder })}
       />
-      <RadioGroup<typeof naming>
-        label={t('Nom des fichiers numérotés')}
-        value={naming}
-        options={[
-          { value: 'keep', label: t('Garder le nom d’origine') },
-          {
-            value: 'affix',
-            label: t('Ajouter un préfixe et un suffixe'),
-            details: (
-              <Row className="bates-names">
-                <label>
-                  {t('Préfixe')}
-                  <input value={prefix} onChange={({ target }) => change({ prefix: target.value })} />
-                </label>
-                <label>
-                  {t('Suffixe')}
-                  <input value={suffix} onChange={({ target }) => change({ suffix: target.value })} />
-                </label>
-              </Row>
-            ),
-          },
-          { value: 'bates', label: t('Remplacer par les numéros Bates de début et de fin') },
-        ]}
-        onChange={naming => change({ naming })}
-      />
+      <NameChoice />
       <Example settings={settings} replaces={overwrite && !replacesNone} />
       <Checkbox
         label={t('Remplacer les fichiers existants du même nom (sinon le nouveau est numéroté « (2) »)')}
@@ -93,6 +69,38 @@ export function OutputSection({ settings }: { settings: HeaderFooterSettings }) 
         />
       )}
     </Section>
+  );
+}
+
+function NameChoice() {
+  const app = useAppWindow();
+  const { naming, prefix, suffix } = useSlice(batesChoices);
+  return (
+    <RadioGroup<typeof naming>
+      label={t('Nom des fichiers numérotés')}
+      value={naming}
+      options={[
+        { value: 'keep', label: t('Garder le nom d’origine') },
+        {
+          value: 'affix',
+          label: t('Ajouter un préfixe et un suffixe'),
+          details: (
+            <Row className="bates-names">
+              <label>
+                {t('Préfixe')}
+                <input value={prefix} onChange={({ target }) => app.set(batesChoices, { prefix: target.value })} />
+              </label>
+              <label>
+                {t('Suffixe')}
+                <input value={suffix} onChange={({ target }) => app.set(batesChoices, { suffix: target.value })} />
+              </label>
+            </Row>
+          ),
+        },
+        { value: 'bates', label: t('Remplacer par les numéros Bates de début et de fin') },
+      ]}
+      onChange={naming => app.set(batesChoices, { naming })}
+    />
   );
 }
 

@@ -1,8 +1,8 @@
 import { useState } from 'react';
-import { numberedPages } from '../../../core/batch/bates/batesFacts';
+import { numberedPages } from '../../../core/bates/batesFacts';
+import { firstPrinted } from '../../../core/bates/firstPrinted';
+import { resumed } from '../../../core/bates/resume';
 import { batesNumber } from '../../../core/decorations/bates';
-import { firstPrinted } from '../../../core/decorations/batesJob/firstPrinted';
-import { resumed } from '../../../core/decorations/batesJob/resume';
 import { t } from '../../i18n';
 import { batesChoices, batesFiles } from '../../state/bates/batesDialog';
 import { batesFacts } from '../../state/bates/batesFacts';

@@ -1,5 +1,5 @@
+import { type BatesResume, resumed } from '../../../core/bates/resume';
 import { batesNumber } from '../../../core/decorations/bates';
-import { type BatesResume, resumed } from '../../../core/decorations/batesJob/resume';
 import type { HeaderFooterSettings } from '../../../core/decorations/headerFooter';
 import { t } from '../../i18n';
 import { ChoiceDialog } from '../kit/ChoiceDialog';

@@ -1,4 +1,4 @@
-import { type BatesResume, resumed } from '../../../core/decorations/batesJob/resume';
+import { type BatesResume, resumed } from '../../../core/bates/resume';
 import type { HeaderFooterSettings } from '../../../core/decorations/headerFooter';
 import { batesChoices } from '../../state/bates/batesDialog';
 import { useResume } from '../../state/bates/resume';

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import type { SamplePage, WantedPage } from '../../../core/batch/bates/openNumbered';
+import type { SamplePage, WantedPage } from '../../../core/bates/openNumbered';
 import type { PageSize } from '../../../core/document/pageSize';
 import { createQueue } from '../../../shared/queue';
 import { t } from '../../i18n';

@@ -2,6 +2,7 @@ import './PagePreview.css';
 import type { ReactNode } from 'react';
 import type { Rect, Size } from '../../../core/document/geometry';
 import { t } from '../../i18n';
+import { PageSlider } from '../kit/PageSlider';
 
 /** SVG in page space. */
 export type Overlay = (view: Rect, rotation: number) => ReactNode;
@@ -32,15 +33,7 @@ interface PagePreviewProps extends Pick<PreviewPages, 'count'> {
 export const PagePreview = ({ label, count, page, onPage, height, caption, children }: PagePreviewProps) => (
   <section className="decorated-page" aria-label={label}>
     <div style={{ height }}>{children}</div>
-    <input
-      type="range"
-      aria-label={t('Page de l’aperçu')}
-      min={1}
-      max={count}
-      value={page}
-      disabled={count < 2}
-      onChange={({ target }) => onPage(Number(target.value))}
-    />
+    <PageSlider {...{ count, page, onPage }} />
     <p className="hint">{caption ?? t('Page {page} sur {count}', { page, count })}</p>
   </section>
 );

@@ -1,6 +1,6 @@
 import { allOff } from '../../../shared/signal';
 import { INBOX_KEY, inbox, inboxUi, loadInbox } from '../../state/ocr/inbox';
-import type { AppWindow } from '../../window/appWindow';
+import { onStored } from '../../state/storage/storage';
 import type { Feature } from '../../window/feature';
 import { useSlice } from '../../window/hooks';
 import { during } from '../../window/slices';
@@ -14,7 +14,7 @@ export const inboxFeature: Feature = {
   dialogs: { scanInbox: () => useSlice(inboxUi).open && <InboxHost /> },
   start: app =>
     allOff(
-      followOtherTabs(app),
+      onStored(INBOX_KEY, () => app.set(inbox, loadInbox())),
       during(
         app,
         inbox,
@@ -23,9 +23,3 @@ export const inboxFeature: Feature = {
       ),
     ),
 };
-
-function followOtherTabs(app: AppWindow) {
-  const follow = ({ key }: StorageEvent) => key === INBOX_KEY && app.set(inbox, loadInbox());
-  addEventListener('storage', follow);
-  return () => removeEventListener('storage', follow);
-}

@@ -1,3 +1,4 @@
+import { sameFacts } from '../../../shared/sameFacts';
 import type { FileReference } from '../../platform/batch';
 import type { AppWindow } from '../../window/appWindow';
 
@@ -14,7 +15,7 @@ export async function whole(app: AppWindow, files: readonly FileReference[]) {
   await new Promise(resolve => setTimeout(resolve, QUIET_MS));
   const after = await facts();
   return looked.filter((_, index) => {
-    const [first, last] = [before[index], after[index]];
-    return first && last && last.size > 0 && first.size === last.size && first.modified === last.modified;
+    const last = after[index];
+    return !!last?.size && sameFacts(before[index], last);
   });
 }

@@ -1,5 +1,7 @@
+import { allOff } from '../../../shared/signal';
 import { applyTheme, baseTheme, loadTheme, THEME_KEY, type Theme } from '../../look/theme';
 import { THEME_COMMANDS, themeState } from '../../state/frame/themes';
+import { onStored } from '../../state/storage/storage';
 import type { AppWindow } from '../../window/appWindow';
 import type { Feature } from '../../window/feature';
 import { watch } from '../../window/slices';
@@ -10,18 +12,15 @@ export const themesFeature: Feature = {
   ),
 
   start(app) {
-    const stop = watch(
-      app,
-      themeState,
-      ({ theme }) => theme,
-      theme => show(app, theme),
+    return allOff(
+      watch(
+        app,
+        themeState,
+        ({ theme }) => theme,
+        theme => show(app, theme),
+      ),
+      onStored(THEME_KEY, () => app.set(themeState, { theme: loadTheme() })),
     );
-    const followOtherTabs = ({ key }: StorageEvent) => key === THEME_KEY && app.set(themeState, { theme: loadTheme() });
-    addEventListener('storage', followOtherTabs);
-    return () => {
-      removeEventListener('storage', followOtherTabs);
-      stop();
-    };
   },
 };
 

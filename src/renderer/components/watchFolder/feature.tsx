@@ -1,6 +1,6 @@
 import { allOff } from '../../../shared/signal';
+import { onStored } from '../../state/storage/storage';
 import { WATCH_KEY, watchIsOn, watchUi } from '../../state/watchFolder/watchUi';
-import type { AppWindow } from '../../window/appWindow';
 import type { Feature } from '../../window/feature';
 import { useSlice } from '../../window/hooks';
 import { during } from '../../window/slices';
@@ -19,7 +19,7 @@ export const watchFolderFeature: Feature = {
   dialogs: { watchFolder: whileOpen('settings'), watchTasks: whileOpen('tasks') },
   start: app =>
     allOff(
-      followOtherTabs(app),
+      onStored(WATCH_KEY, () => app.set(watchUi, { isOn: watchIsOn() })),
       during(
         app,
         watchUi,
@@ -28,9 +28,3 @@ export const watchFolderFeature: Feature = {
       ),
     ),
 };
-
-function followOtherTabs(app: AppWindow) {
-  const follow = ({ key }: StorageEvent) => key === WATCH_KEY && app.set(watchUi, { isOn: watchIsOn() });
-  addEventListener('storage', follow);
-  return () => removeEventListener('storage', follow);
-}

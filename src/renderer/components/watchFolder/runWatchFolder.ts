@@ -8,6 +8,7 @@ import { t } from '../../i18n';
 import { describeLoadError } from '../../pdf/opening/describeLoadError';
 import type { WatchedFiles } from '../../platform/watchFolder';
 import { tellIcon } from '../../state/automation/tellIcon';
+import { onStored } from '../../state/storage/storage';
 import { changeTasks, loadWatchFolder, watchFolder, watchRun } from '../../state/watchFolder/watchFolder';
 import { followPause } from '../../state/watchFolder/watchPause';
 import { WATCH_KEY } from '../../state/watchFolder/watchUi';
@@ -30,7 +31,7 @@ export function runWatchFolder(app: AppWindow, signal: AbortSignal) {
   tellIcon(app);
   const telling = createTelling(app);
   const stop = allOff(
-    followOtherTabs(app),
+    onStored(WATCH_KEY, () => app.set(watchFolder, { settings: loadWatchFolder() })),
     keepConverting(app, telling),
     // As text: other settings may change without a new beginning.
     during(
@@ -56,12 +57,6 @@ const filesOf = ({ input, output, source, subfolders }: WatchSettings): WatchedF
   ...{ input, output, subfolders: !!subfolders },
   extensions: watchExtensions(source),
 });
-
-function followOtherTabs(app: AppWindow) {
-  const follow = ({ key }: StorageEvent) => key === WATCH_KEY && app.set(watchFolder, { settings: loadWatchFolder() });
-  addEventListener('storage', follow);
-  return () => removeEventListener('storage', follow);
-}
 
 async function findFiles(app: AppWindow, telling: Telling, files: WatchedFiles, signal: AbortSignal) {
   const { tabs, watchFolder } = app.platform;

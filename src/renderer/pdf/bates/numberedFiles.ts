@@ -1,5 +1,5 @@
 import type { PlatformFile } from '../../../bridge/documents';
-import type { WantedPage } from '../../../core/batch/bates/openNumbered';
+import type { WantedPage } from '../../../core/bates/openNumbered';
 import { dictionary, locale, t } from '../../i18n';
 import { sendFile } from '../workers/filePieces';
 import { unlessAborted } from '../workers/unlessAborted';

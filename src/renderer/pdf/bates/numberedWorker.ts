@@ -1,6 +1,6 @@
 // Holds one file that is to be numbered, so that the page goes on answering.
-import type { BatesFacts } from '../../../core/batch/bates/batesFacts';
-import { openNumbered, type SamplePage, type WantedPage } from '../../../core/batch/bates/openNumbered';
+import type { BatesFacts } from '../../../core/bates/batesFacts';
+import { openNumbered, type SamplePage, type WantedPage } from '../../../core/bates/openNumbered';
 import { speakAs } from '../../../core/i18n';
 import { createAnswerer, type Question, type Reply } from '../../../shared/workerCalls';
 import { plugFonts, takeReply } from '../workers/askPage';

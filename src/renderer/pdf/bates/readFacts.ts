@@ -1,4 +1,5 @@
 import type { FileFacts } from '../../../bridge/files';
+import { sameFacts } from '../../../shared/sameFacts';
 import { batesFacts, noteBatesFacts } from '../../state/bates/batesFacts';
 import type { BatesFile } from '../../state/bates/batesJob';
 import type { AppWindow } from '../../window/appWindow';
@@ -9,8 +10,6 @@ import { describeLoadError } from '../opening/describeLoadError';
 const READ_AT_ONCE = 8;
 /** The core answers for no more. */
 const ASKED_AT_ONCE = 500;
-
-const isOther = (a: FileFacts, b: FileFacts) => a.size !== b.size || a.modified !== b.modified;
 
 /** Reads each file of a changing list once, and again when it has changed on the disk. */
 export function readFacts(app: AppWindow) {
@@ -35,7 +34,7 @@ export function readFacts(app: AppWindow) {
       const facts = await platform.fileInfo(some).catch(() => []);
       for (const [index, location] of some.entries()) {
         const [before, now = null] = [onDisk.get(location), facts[index]];
-        if (before && now && isOther(before, now)) changed.push(location);
+        if (before && now && !sameFacts(before, now)) changed.push(location);
         onDisk.set(location, now ?? before ?? null);
       }
     }

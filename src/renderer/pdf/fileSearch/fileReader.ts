@@ -1,6 +1,6 @@
 // What a worker does with the files that it is given.
 import { type LeanFile, withGaps } from '../../../bridge/leanFile';
-import type { BatesFacts } from '../../../core/batch/bates/batesFacts';
+import type { BatesFacts } from '../../../core/bates/batesFacts';
 import { drawsImage } from '../../../core/content/drawsImage';
 import { speakAs, t } from '../../../core/i18n';
 import { openPdf } from '../../../core/pdf/openPdf';
@@ -55,7 +55,7 @@ export function createFileReader(alive: OnPage) {
 
     /** What takes Bates numbers in it. */
     async count(bytes: Uint8Array, gaps: LeanFile['gaps']): Promise<BatesFacts> {
-      const { readNumbered } = await import('../../../core/batch/bates/readNumbered');
+      const { readNumbered } = await import('../../../core/bates/readNumbered');
       return (await readNumbered(withGaps({ bytes, gaps }))).facts;
     },
   };

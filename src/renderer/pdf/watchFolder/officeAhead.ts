@@ -1,6 +1,8 @@
+import type { FileFacts } from '../../../bridge/files';
 import { extensionOf } from '../../../core/attachments/canOpenAttachment';
 import { kindOfType } from '../../../core/creation/fileKinds';
 import { fileKind } from '../../../core/creation/fileType';
+import { sameFacts } from '../../../shared/sameFacts';
 import type { FileReference } from '../../platform/batch';
 import type { Platform } from '../../platform/platform';
 import { officeAsPdfs } from '../asPdf';
@@ -8,7 +10,7 @@ import { createPauses } from '../drawing/inTurn';
 import type { DocumentFile } from '../opening/source';
 import { createRoom } from '../workers/createRoom';
 import { unlessAborted } from '../workers/unlessAborted';
-import { type Facts, readWhole, sameFacts } from './readWhole';
+import { readWhole } from './readWhole';
 
 type Services = Pick<Platform, 'office' | 'fileInfo' | 'readFile'>;
 
@@ -26,7 +28,7 @@ interface Run {
 
 interface Made {
   /** Of the document as it was read. */
-  facts: Facts;
+  facts: FileFacts;
   pdf: (Omit<DocumentFile, 'bytes'> & { content: Blob }) | Error;
 }
 
@@ -97,7 +99,7 @@ export function officeAhead(platform: Services, waiting: () => readonly FileRefe
       const [facts] = await platform.fileInfo([location]);
       const { pdf, facts: then } = made?.get(location) ?? {};
       // It may have been written anew.
-      if (!pdf || !then || !facts || !sameFacts(facts, then)) return undefined;
+      if (!pdf || !sameFacts(facts, then)) return undefined;
       if (pdf instanceof Error) throw pdf;
       const { content, ...rest } = pdf;
       return { ...rest, bytes: new Uint8Array(await content.arrayBuffer()) };

@@ -1,4 +1,5 @@
 import type { PlatformFile } from '../../../bridge/documents';
+import { sameFacts } from '../../../shared/sameFacts';
 import { t } from '../../i18n';
 import type { FileReference } from '../../platform/batch';
 import type { Platform } from '../../platform/platform';
@@ -16,6 +17,3 @@ export async function readWhole(
   if (!isWhole) throw new Error(t('« {name} » est encore en cours d’écriture.', { name }));
   return file;
 }
-
-export type Facts = NonNullable<Awaited<ReturnType<Platform['fileInfo']>>[number]>;
-export const sameFacts = (one: Facts, other: Facts) => one.size === other.size && one.modified === other.modified;

@@ -1,8 +1,8 @@
-import { type BatesFacts, numberedPages } from '../../../core/batch/bates/batesFacts';
-import { batesFileName } from '../../../core/batch/batesFileName';
 import { outputName } from '../../../core/batch/outputs';
+import { type BatesFacts, numberedPages } from '../../../core/bates/batesFacts';
+import { batesFileName } from '../../../core/bates/batesFileName';
+import type { BatesReport } from '../../../core/bates/report';
 import { withBates } from '../../../core/decorations/bates';
-import type { BatesReport } from '../../../core/decorations/batesJob/report';
 import { folderOf } from '../../../shared/fileName';
 import { samePath } from '../../../shared/recentFolders';
 import type { AppWindow } from '../../window/appWindow';

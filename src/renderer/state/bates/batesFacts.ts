@@ -1,4 +1,4 @@
-import type { BatesFacts } from '../../../core/batch/bates/batesFacts';
+import type { BatesFacts } from '../../../core/bates/batesFacts';
 import type { AppWindow } from '../../window/appWindow';
 import { defineSlice } from '../../window/slices';
 

@@ -1,4 +1,4 @@
-import type { BatesReport } from '../../../core/decorations/batesJob/report';
+import type { BatesReport } from '../../../core/bates/report';
 import type { HeaderFooterSettings } from '../../../core/decorations/headerFooter';
 import type { BatchFileStatus } from '../../pdf/batch/runBatch';
 import type { Platform } from '../../platform/platform';

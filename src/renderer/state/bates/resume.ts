@@ -1,4 +1,4 @@
-import type { BatesResume, BatesResumes } from '../../../core/decorations/batesJob/resume';
+import type { BatesResume, BatesResumes } from '../../../core/bates/resume';
 import { t } from '../../i18n';
 import { largeShelf } from '../storage/largeShelf';
 import { writeStoredJson } from '../storage/storage';
@@ -15,7 +15,7 @@ const resumes = largeShelf<PlanResume>({
   key: RESUME_KEY,
   record: 'bates.suite',
   async reader() {
-    const { readResumes } = await import('../../../core/decorations/batesJob/resume');
+    const { readResumes } = await import('../../../core/bates/resume');
     return stored => [...readResumes(Array.isArray(stored) ? Object.fromEntries(stored) : stored)];
   },
   notKept: x => t('le numéro suivant n’a pas pu être gardé : {x}', { x }),

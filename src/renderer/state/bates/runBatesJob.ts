@@ -1,8 +1,8 @@
 import type { BatchOptions } from '../../../core/batch/options';
-import { jobRepeated } from '../../../core/decorations/batesJob/jobRepeated';
-import { batesJournalCsv, batesJournalName } from '../../../core/decorations/batesJob/journal';
-import { type BatesOutcome, type BatesReport, batesReport } from '../../../core/decorations/batesJob/report';
-import { type BatesResumes, resumeAfter, resumed } from '../../../core/decorations/batesJob/resume';
+import { jobRepeated } from '../../../core/bates/jobRepeated';
+import { batesJournalCsv, batesJournalName } from '../../../core/bates/journal';
+import { type BatesOutcome, type BatesReport, batesReport } from '../../../core/bates/report';
+import { type BatesResumes, resumeAfter, resumed } from '../../../core/bates/resume';
 import type { HeaderFooterSettings } from '../../../core/decorations/headerFooter';
 import { folderOf, pathIn } from '../../../shared/fileName';
 import { createQueue } from '../../../shared/queue';
@@ -116,7 +116,7 @@ async function writeJournal({ batch }: Platform, job: BatesJob, { lines }: Bates
   const now = new Date();
   const tooLate = new AbortController();
   const timer = setTimeout(
-    () => tooLate.abort(new Error(t('le dossier « {folder} » ne répond pas', { folder }))),
+    () => tooLate.abort(new Error(t('le dossier « {folder} » ne répond plus', { folder }))),
     JOURNAL_PATIENCE_MS,
   );
   try {

@@ -1,7 +1,8 @@
 import { isRecord } from '../../../shared/json';
+import { allOff } from '../../../shared/signal';
 import type { AppWindow } from '../../window/appWindow';
 import { defineSlice, storedSlice } from '../../window/slices';
-import { readStored, readStoredJson, writeStored, writeStoredJson } from '../storage/storage';
+import { onStored, readStored, readStoredJson, writeStored, writeStoredJson } from '../storage/storage';
 
 const MODE = 'ostrel.ruban';
 const PLACE = 'ostrel.ruban.place';
@@ -29,14 +30,11 @@ export const ribbonPlace = storedSlice(
 );
 
 /** The tabs of a window lie on top of each other: with ribbons of different heights, their strip would jump. */
-export function followOtherRibbons(app: AppWindow) {
-  function adopt({ key }: StorageEvent) {
-    if (key === MODE) app.set(ribbonMode, ribbonMode.load());
-    if (key === PLACE) app.set(ribbonPlace, { place: ribbonPlace.load().place });
-  }
-  addEventListener('storage', adopt);
-  return () => removeEventListener('storage', adopt);
-}
+export const followOtherRibbons = (app: AppWindow) =>
+  allOff(
+    onStored(MODE, () => app.set(ribbonMode, ribbonMode.load())),
+    onStored(PLACE, () => app.set(ribbonPlace, { place: ribbonPlace.load().place })),
+  );
 
 /** It may have been left in a larger window: enough of it to grasp stays in this one. */
 function storedPosition() {

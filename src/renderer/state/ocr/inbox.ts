@@ -21,7 +21,7 @@ const DEFAULTS: InboxSettings = { folder: '', moveAfterOpen: true, notify: false
 export const loadInbox = (): InboxSettings => readFields(readStoredJson(INBOX_KEY), DEFAULTS);
 
 /** Other versions of the program may keep more in the same record. */
-export function saveInbox(settings: InboxSettings) {
+function saveInbox(settings: InboxSettings) {
   const stored = readStoredJson(INBOX_KEY);
   writeStoredJson(INBOX_KEY, { ...(isRecord(stored) && stored), ...settings });
 }

@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from 'react';
 import { Signal } from '../../../shared/signal';
-import { readStored, removeStored, writeStoredJson } from './storage';
+import { onStored, readStored, removeStored, writeStoredJson } from './storage';
 
 /**
  * A stored record that also serves where there is no window. It follows the other tabs: since each writes it whole,
@@ -18,7 +18,7 @@ export function pageSetting<Value>(
     value = next;
     changed.emit();
   }
-  addEventListener('storage', event => (event.key ?? key) === key && adopt(parse(readStored(key))));
+  onStored(key, () => adopt(parse(readStored(key))));
 
   return {
     get,

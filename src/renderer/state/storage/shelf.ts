@@ -1,7 +1,7 @@
 import { useSyncExternalStore } from 'react';
 import { Signal } from '../../../shared/signal';
 import { t } from '../../i18n';
-import { readStoredJson, writeStoredJson } from './storage';
+import { onStored, readStoredJson, writeStoredJson } from './storage';
 
 /**
  * Every tab writes into the same value, and follows the others: a change starts from what is stored now. `write` gives
@@ -20,7 +20,7 @@ export function storedValue<Value>(
     shown = undefined;
     changed.emit();
   }
-  addEventListener('storage', event => (event.key ?? key) === key && renew());
+  onStored(key, renew);
 
   return {
     load,

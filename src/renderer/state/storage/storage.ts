@@ -1,4 +1,5 @@
 import { parseJson } from '../../../shared/json';
+import type { Off } from '../../../shared/signal';
 
 // The storage that all pages of the program share. It may be full, switched off or damaged: settings then fall back
 // to their defaults, and last as long as the page.
@@ -29,6 +30,13 @@ export function removeStored(key: string) {
   } catch {
     // See above.
   }
+}
+
+/** Hears when another tab has changed the value, or removed all of them. */
+export function onStored(key: string, heard: () => void): Off {
+  const hear = (event: StorageEvent) => (event.key ?? key) === key && heard();
+  addEventListener('storage', hear);
+  return () => removeEventListener('storage', hear);
 }
 
 export const writeStoredJson = (key: string, value: unknown) => writeStored(key, JSON.stringify(value));

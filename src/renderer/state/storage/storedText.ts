@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from 'react';
 import { Signal } from '../../../shared/signal';
-import { readStored, writeStored } from './storage';
+import { onStored, readStored, writeStored } from './storage';
 
 /** A text of the user, whose field also shows what comes from another tab or with received settings. */
 export function storedText(key: string, usual: string) {
@@ -8,7 +8,7 @@ export function storedText(key: string, usual: string) {
   /** Without room for it, it lasts as long as the page. */
   let unkept: string | undefined;
   const load = () => unkept ?? readStored(key) ?? usual;
-  addEventListener('storage', event => (event.key ?? key) === key && changed.emit());
+  onStored(key, () => changed.emit());
   return {
     load,
     save(text: string) {

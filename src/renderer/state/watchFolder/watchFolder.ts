@@ -3,7 +3,7 @@ import { normalizeWatchSettings, type WatchSettings } from '../../../core/watchF
 import type { WatchTask } from '../../../core/watchFolder/watchTasks';
 import type { AppWindow } from '../../window/appWindow';
 import { defineSlice, type Slice } from '../../window/slices';
-import { readStoredJson, removeStored, writeStoredJson } from '../storage/storage';
+import { onStored, readStoredJson, removeStored, writeStoredJson } from '../storage/storage';
 import { WATCH_KEY } from './watchUi';
 
 const LOG_KEY = 'ostrel.dossierSurveille.journal';
@@ -33,10 +33,8 @@ export function changeWatchLog(app: AppWindow, entries: readonly WatchLogEntry[]
 /** Shows what other tabs write into the log, without writing it again: an entry could be lost. */
 export function followWatchLog(app: AppWindow) {
   const read = () => app.set(watchLog, { entries: loadWatchLog() });
-  const follow = ({ key }: StorageEvent) => key === LOG_KEY && read();
   read();
-  addEventListener('storage', follow);
-  return () => removeEventListener('storage', follow);
+  return onStored(LOG_KEY, read);
 }
 
 /** What this tab does for the watched folder. Where another one does it, there are no tasks. */

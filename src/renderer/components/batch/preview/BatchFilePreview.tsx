@@ -7,7 +7,8 @@ import { readBatchFile } from '../../../pdf/batch/readBatchFile';
 import type { BatchFile } from '../../../pdf/batch/runBatch';
 import { describeLoadError, isPasswordError } from '../../../pdf/opening/describeLoadError';
 import { useAppWindow } from '../../../window/hooks';
-import { EnlargeablePage, PageSlider } from './EnlargeablePage';
+import { PageSlider } from '../../kit/PageSlider';
+import { EnlargeablePage } from './EnlargeablePage';
 import { openPreview, type PreviewedFile, type PreviewedPage, previewPage } from './openPreview';
 
 interface BatchFilePreviewProps {

@@ -4,6 +4,7 @@ import { createPortal } from 'react-dom';
 import { displaySize, type PageSize } from '../../../../core/document/pageSize';
 import { t } from '../../../i18n';
 import type { EngineDocument } from '../../../pdf/opening/engine';
+import { IconButton } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
 import { PageCanvas } from '../../kit/PageCanvas';
 import { useMeasure } from '../../kit/useMeasure';
@@ -26,21 +27,20 @@ interface EnlargeablePageProps extends ShownPage {
 export function EnlargeablePage({ slider, caption, ...page }: EnlargeablePageProps) {
   const [isEnlarged, setEnlarged] = useState(false);
   const close = () => setEnlarged(false);
-  const below = (
-    <>
-      {slider}
-      <p className="hint">{caption}</p>
-    </>
-  );
+  const enlarge = () => setEnlarged(true);
   return (
     <>
       <PageInRoom
         {...page}
         {...ORDINARY}
         title={t('Double-clic : vue agrandie (Échap pour revenir)')}
-        onDoubleClick={() => setEnlarged(true)}
+        onDoubleClick={enlarge}
       />
-      {below}
+      <div className="batch-preview-way">
+        {slider}
+        <IconButton icon="zoomIn" label={t('Vue agrandie')} onClick={enlarge} />
+      </div>
+      <p className="hint">{caption}</p>
       {isEnlarged &&
         createPortal(
           <Dialog
@@ -51,7 +51,8 @@ export function EnlargeablePage({ slider, caption, ...page }: EnlargeablePagePro
           >
             <div className="batch-preview">
               <PageInRoom {...page} {...ENLARGED} onDoubleClick={close} />
-              {below}
+              {slider}
+              <p className="hint">{caption}</p>
             </div>
           </Dialog>,
           document.body,
@@ -59,27 +60,6 @@ export function EnlargeablePage({ slider, caption, ...page }: EnlargeablePagePro
     </>
   );
 }
-
-interface PageSliderProps {
-  count: number;
-  /** From 1. */
-  page: number;
-  onPage(page: number): void;
-}
-
-export const PageSlider = ({ count, page, onPage }: PageSliderProps) => (
-  <input
-    type="range"
-    aria-label={t('Page de l’aperçu')}
-    min={1}
-    max={count}
-    value={page}
-    disabled={count < 2}
-    // The enlarged view holds nothing that a click beside it could lose.
-    onInput={event => event.stopPropagation()}
-    onChange={({ target }) => onPage(Number(target.value))}
-  />
-);
 
 /** In pixels, and of the window. */
 const ORDINARY = { mostWidth: 460, mostHeight: 0.5 };

@@ -7,6 +7,7 @@ import { bandsFor } from '../../../../core/decorations/sections';
 import { formatTemplate } from '../../../../core/decorations/templates';
 import { hexOf } from '../../../../core/document/color';
 import { t } from '../../../i18n';
+import { PageSlider } from '../../kit/PageSlider';
 
 const FONTS = { helvetica: 'Arial, sans-serif', times: 'Times New Roman, serif', courier: 'Courier New, monospace' };
 
@@ -46,14 +47,7 @@ export function SamplePage({ draft: { settings, section } }: { draft: HeaderFoot
         <p>{t('page {n}', { n: page })}</p>
         {isShown && band(footer)}
       </div>
-      <input
-        type="range"
-        aria-label={t('Page de l’aperçu')}
-        min={1}
-        max={pages}
-        value={page}
-        onChange={({ target }) => setChosen({ section, page: Number(target.value) })}
-      />
+      <PageSlider count={pages} page={page} onPage={page => setChosen({ section, page })} />
     </section>
   );
 }

@@ -3,39 +3,27 @@ import { useState } from 'react';
 import { sameish } from '../../../../core/watchFolder/watchCandidate';
 import { watchPdfOutput } from '../../../../core/watchFolder/watchOutputs';
 import { normalizeWatchSettings, type WatchSettings } from '../../../../core/watchFolder/watchSettings';
-import { WATCH_SOURCES, type WatchSource } from '../../../../core/watchFolder/watchSources';
 import { t } from '../../../i18n';
+import { onWindows } from '../../../platform/onWindows';
 import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
 import { Checkbox, Field, Select, Trouble } from '../../kit/fields';
 import { Section } from '../../kit/Section';
 import { useAttempt } from '../../kit/useAttempt';
-import { FolderField } from './FolderField';
 import { OutputSection } from './OutputSection';
-import { useAnswer } from './useAnswer';
+import { SourceSection, type SourceSectionProps } from './SourceSection';
 import { isGone, type Named, type WatchFieldsProps } from './watchFields';
 
-interface WatchFolderDialogProps {
+interface WatchFolderDialogProps extends Omit<SourceSectionProps, keyof WatchFieldsProps> {
   value: WatchSettings;
   /** Absent until they have been read. */
   profiles: readonly Named[] | undefined;
   sequences: readonly Named[] | undefined;
-  /** Null when the user cancels. */
-  pickFolder(title: string): Promise<string | null>;
-  /** Fails with a sentence when it can't be used. */
-  tryFolder(folder: string): Promise<void>;
-  /** How many files lie there that would be taken at once. */
-  countFiles(settings: WatchSettings): Promise<number>;
   /** Fails with a sentence when they can't be kept. */
   onApply(settings: WatchSettings): void;
   onTasks(): void;
   onClose(): void;
 }
-
-const SOURCES = Object.entries(WATCH_SOURCES).map(([value, { label }]) => ({
-  value: value as WatchSource,
-  label: t(label),
-}));
 
 const AT_A_TIME = [undefined, 2, 3, 4].map(value => ({
   value,
@@ -52,7 +40,7 @@ export function WatchFolderDialog(props: WatchFolderDialogProps) {
   const change: WatchFieldsProps['change'] = changed =>
     setSettings(settings => normalizeWatchSettings({ ...settings, ...changed }));
 
-  const { enabled, input, output, subfolders, source, processes, tray, clearSuccess } = settings;
+  const { enabled, input, output, processes, tray, clearSuccess } = settings;
   const isSame = !!input && sameish(input) === sameish(output);
   const lacksFolder = enabled && (!input || !output) && t('Choisissez les deux dossiers.');
   const lacksSequence = enabled && isGone(settings.sequenceId, sequences) && t('Choisissez une séquence.');
@@ -86,37 +74,17 @@ export function WatchFolderDialog(props: WatchFolderDialogProps) {
             {t('Cochez cette case pour que les fichiers soient convertis.')}
           </p>
         )}
-        <Section icon="folder" title={t('Source')}>
-          <FolderField
-            label={t('Dossier surveillé :')}
-            folder={input}
-            pick={() => pickFolder(t('Dossier à surveiller'))}
-            tryFolder={tryFolder}
-            onChange={input => change({ input })}
-          />
-          <Checkbox
-            label={t('Surveiller aussi ses sous-dossiers')}
-            checked={!!subfolders}
-            onChange={subfolders => change({ subfolders })}
-          />
-          <Field
-            label={t('Fichiers pris')}
-            hint={
-              source
-                ? undefined
-                : t('Pour prendre aussi les PDF, choisissez « Tous les fichiers convertibles, et les PDF ».')
-            }
-          >
-            <Select value={source ?? 'all'} options={SOURCES} onChange={source => change({ source })} />
-          </Field>
-          {enabled && <PresentFiles {...{ settings, countFiles }} />}
-        </Section>
+        <SourceSection {...{ settings, change, pickFolder, tryFolder, countFiles }} />
         <Section icon="gear" title={t('Réglages')}>
           <Field label={t('Fichiers traités en même temps')}>
             <Select value={processes} options={AT_A_TIME} onChange={processes => change({ processes })} />
           </Field>
           <Checkbox
-            label={t('Icône dans la zone de notification de Windows tant que la surveillance est active')}
+            label={
+              onWindows
+                ? t('Icône dans la zone de notification de Windows tant que la surveillance est active')
+                : t('Icône dans la zone de notification tant que la surveillance est active')
+            }
             checked={!!tray}
             onChange={tray => change({ tray })}
           />
@@ -139,20 +107,5 @@ export function WatchFolderDialog(props: WatchFolderDialogProps) {
       <Trouble>{profileTrouble}</Trouble>
       <Trouble>{trouble}</Trouble>
     </Dialog>
-  );
-}
-
-type PresentFilesProps = Pick<WatchFolderDialogProps, 'countFiles'> & Pick<WatchFieldsProps, 'settings'>;
-
-/** Who chooses a folder that is in use must know that its files will move. */
-function PresentFiles({ settings, countFiles }: PresentFilesProps) {
-  const { input, output, subfolders, source } = settings;
-  const count = useAnswer(() => countFiles(settings), [input, output, subfolders, source].join('\n'), 0);
-  return (
-    count > 0 && (
-      <p className="hint" role="status">
-        {t('{n} fichier(s) s’y trouvent déjà : ils seront convertis, puis rangés dans « Traités ».', { n: count })}
-      </p>
-    )
   );
 }

@@ -1,5 +1,5 @@
-import { batesNumber } from '../bates';
-import type { HeaderFooterSettings } from '../headerFooter';
+import { batesNumber } from '../decorations/bates';
+import type { HeaderFooterSettings } from '../decorations/headerFooter';
 import type { BatesResume, BatesResumes } from './resume';
 
 /**

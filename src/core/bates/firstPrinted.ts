@@ -1,7 +1,7 @@
-import { batesNumber } from '../bates';
-import type { HeaderFooterSettings } from '../headerFooter';
-import { inRange, spansOf } from '../pageRange';
-import { bandsFor } from '../sections';
+import { batesNumber } from '../decorations/bates';
+import type { HeaderFooterSettings } from '../decorations/headerFooter';
+import { inRange, spansOf } from '../decorations/pageRange';
+import { bandsFor } from '../decorations/sections';
 
 /** Where other texts may begin; each of these, or one of the next two, is the first page with them. */
 const startsOf = ({ range, sections = [] }: HeaderFooterSettings) =>

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { DEFAULT_HEADER_FOOTER } from '../headerFooter';
+import { DEFAULT_HEADER_FOOTER } from '../decorations/headerFooter';
 import { readResumes, resumeAfter, resumed } from './resume';
 
 const record = { start: 14, date: '2026-03-05T14:07:00.000Z', last: 'VEXA-000013' };

@@ -1,5 +1,5 @@
-import { portfolioPdfs, readPortfolio } from '../../attachments/readPortfolio';
-import { t } from '../../i18n';
+import { portfolioPdfs, readPortfolio } from '../attachments/readPortfolio';
+import { t } from '../i18n';
 import { type BatesFacts, countPages, type NumberedPages } from './batesFacts';
 
 /** A PDF that takes numbers. */

@@ -1,9 +1,9 @@
-import { t } from '../../i18n';
-import { openedEncryption, openPdf } from '../../pdf/openPdf';
-import type { PDFDocument } from '../../pdf/pdflib';
-import { PasswordError } from '../../protection/passwordError';
-import { CertificateError } from '../../protection/people/certificateError';
-import { requireRights } from '../building/openFile';
+import { requireRights } from '../batch/building/openFile';
+import { t } from '../i18n';
+import { openedEncryption, openPdf } from '../pdf/openPdf';
+import type { PDFDocument } from '../pdf/pdflib';
+import { PasswordError } from '../protection/passwordError';
+import { CertificateError } from '../protection/people/certificateError';
 
 /** What takes numbers. */
 export interface NumberedPages {

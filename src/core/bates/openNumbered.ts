@@ -1,5 +1,5 @@
-import { continueBates, withoutBates } from '../../decorations/bates';
-import type { HeaderFooterSettings } from '../../decorations/headerFooter';
+import { continueBates, withoutBates } from '../decorations/bates';
+import type { HeaderFooterSettings } from '../decorations/headerFooter';
 import { openForSample } from './openForSample';
 import { type NumberedPart, readNumbered } from './readNumbered';
 

@@ -1,7 +1,7 @@
-import { folderOf } from '../../../shared/fileName';
-import { t } from '../../i18n';
-import { batesRange } from '../bates';
-import type { HeaderFooterSettings } from '../headerFooter';
+import { folderOf } from '../../shared/fileName';
+import { batesRange } from '../decorations/bates';
+import type { HeaderFooterSettings } from '../decorations/headerFooter';
+import { t } from '../i18n';
 
 /** What came of one file of a numbering. */
 export type BatesLine = { source: string } & (

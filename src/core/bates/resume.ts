@@ -1,6 +1,6 @@
-import { isRecord } from '../../../shared/json';
-import { batesNumber, continueBates } from '../bates';
-import type { HeaderFooterSettings } from '../headerFooter';
+import { isRecord } from '../../shared/json';
+import { batesNumber, continueBates } from '../decorations/bates';
+import type { HeaderFooterSettings } from '../decorations/headerFooter';
 
 /** Where the next job of a plan begins. */
 export interface BatesResume {

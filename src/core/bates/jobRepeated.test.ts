@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { withBates } from '../bates';
-import type { BatesCounter } from '../headerFooter';
+import { withBates } from '../decorations/bates';
+import type { BatesCounter } from '../decorations/headerFooter';
 import { jobRepeated } from './jobRepeated';
 
 const job = (start: number, last: string) => ({ start, last, date: '' });

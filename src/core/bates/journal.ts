@@ -1,5 +1,5 @@
-import { timeCell, writeCsv } from '../../forms/data/csv';
-import { t } from '../../i18n';
+import { timeCell, writeCsv } from '../forms/data/csv';
+import { t } from '../i18n';
 import type { BatesLine } from './report';
 
 /** For the file of a job that ended then. */

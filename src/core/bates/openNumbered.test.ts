@@ -1,16 +1,16 @@
 import { expect, test } from 'vitest';
-import { opened } from '../../../../test/built';
-import { handmade } from '../../../../test/fixtures/handmade';
-import { pdfReaders, protectedByQpdf } from '../../../../test/pdfReaders';
-import { DEFAULT_HEADER_FOOTER, EMPTY_BAND } from '../../decorations/headerFooter';
-import { DEFAULT_WATERMARK } from '../../decorations/watermark';
-import { latin1 } from '../../pdf/strings';
-import { DEFAULT_REDACTION_STYLE } from '../../redaction/coverStyle';
-import { DEFAULT_TYPE } from '../../reduction/optimizeChoice';
-import { activeCommands } from '../activeCommands';
-import { buildFile } from '../building/buildFile';
-import type { FileOrder } from '../building/fileWork';
-import { type BuildPass, passesOf } from '../passes';
+import { opened } from '../../../test/built';
+import { handmade } from '../../../test/fixtures/handmade';
+import { pdfReaders, protectedByQpdf } from '../../../test/pdfReaders';
+import { activeCommands } from '../batch/activeCommands';
+import { buildFile } from '../batch/building/buildFile';
+import type { FileOrder } from '../batch/building/fileWork';
+import { type BuildPass, passesOf } from '../batch/passes';
+import { DEFAULT_HEADER_FOOTER, EMPTY_BAND } from '../decorations/headerFooter';
+import { DEFAULT_WATERMARK } from '../decorations/watermark';
+import { latin1 } from '../pdf/strings';
+import { DEFAULT_REDACTION_STYLE } from '../redaction/coverStyle';
+import { DEFAULT_TYPE } from '../reduction/optimizeChoice';
 import { openNumbered } from './openNumbered';
 
 const SETTINGS = {

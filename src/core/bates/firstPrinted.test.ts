@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { withBates } from '../bates';
-import type { HeaderFooterSettings } from '../headerFooter';
+import { withBates } from '../decorations/bates';
+import type { HeaderFooterSettings } from '../decorations/headerFooter';
 import { firstPrinted } from './firstPrinted';
 
 const settings = withBates(null);
