@@ -81,11 +81,14 @@ export function createArrivals(sources: Sources, conversions: Pick<Conversions, 
   async function look({ seen }: Watch, folder: WatchedFolder, signal: AbortSignal) {
     await checkPageRead(folder.input);
     const paths = await filesBelow(await reallyApart(folder), path => seen.has(path), signal);
-    const present = new Set(paths);
-    for (const path of seen.keys()) if (!present.has(path)) seen.delete(path);
+    const sights = paths.map(path => seen.get(path));
+    if (seen.size > paths.length || sights.includes(undefined)) {
+      const present = new Set(paths);
+      for (const path of seen.keys()) if (!present.has(path)) seen.delete(path);
+    }
 
     const now = performance.now();
-    const untold = paths.filter(path => !seen.get(path)?.isTold);
+    const untold = paths.filter((_path, index) => !sights[index]?.isTold);
     const arrived: string[] = [];
     for (let first = 0; first < untold.length; first += AT_ONCE) {
       signal.throwIfAborted();
@@ -105,14 +108,14 @@ export function createArrivals(sources: Sources, conversions: Pick<Conversions, 
   async function isReady(seen: Watch['seen'], path: string, now: number) {
     const facts = await fileFacts(path);
     const sight = seen.get(path);
+    const source = sources.get(path);
     if (!facts) seen.delete(path);
+    // It is only to be moved.
+    else if (source?.isSettled && isSame(source, facts)) seen.set(path, { ...facts, since: now, isTold: true });
     else if (!sight || !isSame(sight, facts)) seen.set(path, { ...facts, since: now, isTold: false, isSlow: !!sight });
     else if (now - sight.since >= (await quietNeeded(path, sight))) {
       sight.isTold = true;
-      const source = sources.get(path);
-      if (!source?.isSettled) return true;
-      if (isSame(source, facts)) return false;
-      await sources.forget(path);
+      if (source?.isSettled) await sources.forget(path);
       return true;
     }
     return false;

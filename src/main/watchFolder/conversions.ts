@@ -96,7 +96,8 @@ export function createConversions(sources: Sources, outputs: OutputFolders, fail
   }
 
   async function putAway(source: Source): Promise<SourceEnd> {
-    await sources.keep({ ...source, isSettled: true });
+    // Files that can't be moved are tried every minute.
+    if (!source.isSettled) await sources.keep({ ...source, isSettled: true });
     try {
       const location = await moveToProcessed(source.path);
       await sources.forget(source.path);
@@ -131,7 +132,8 @@ export function createConversions(sources: Sources, outputs: OutputFolders, fail
   async function settle(source: Source, isConverted: boolean): Promise<SourceEnd> {
     const { path } = source;
     // An abrupt end of the program can no longer bring it back.
-    if (isConverted) await sources.keep({ ...source, isSettled: true });
+    const settled = { ...source, isSettled: isConverted };
+    if (isConverted) await sources.keep(settled);
     const asked = performance.now();
     const facts = await fileFacts(path);
     const wasAway = performance.now() - asked > AWAY_MS;
@@ -144,7 +146,7 @@ export function createConversions(sources: Sources, outputs: OutputFolders, fail
       await drop(source);
       return { is: 'unfinished' };
     }
-    if (!isProcessedFolder(basename(dirname(path)))) return putAway(source);
+    if (!isProcessedFolder(basename(dirname(path)))) return putAway(settled);
     await sources.forget(path);
     return { is: 'stored', location: path };
   }
@@ -228,7 +230,7 @@ export function createConversions(sources: Sources, outputs: OutputFolders, fail
     /** A file that is not to be converted. */
     async leave(path: string): Promise<SourceEnd> {
       const facts = await fileFacts(path);
-      return facts ? putAway({ path, ...facts, results: [], isSettled: true }) : { is: 'gone' };
+      return facts ? putAway({ path, ...facts, results: [], isSettled: false }) : { is: 'gone' };
     },
 
     /** Tries again to move a file that has been dealt with. "unfinished" when it has changed since. */

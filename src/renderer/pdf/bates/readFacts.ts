@@ -1,6 +1,7 @@
 import type { FileFacts } from '../../../bridge/files';
+import type { BatesFacts } from '../../../core/bates/batesFacts';
 import { sameFacts } from '../../../shared/sameFacts';
-import { batesFacts, noteBatesFacts } from '../../state/bates/batesFacts';
+import { batesFacts } from '../../state/bates/batesFacts';
 import type { BatesFile } from '../../state/bates/batesJob';
 import type { AppWindow } from '../../window/appWindow';
 import { inFileWorkers } from '../fileSearch/inFileWorkers';
@@ -8,6 +9,8 @@ import { describeLoadError } from '../opening/describeLoadError';
 
 /** Then it is looked again which files are wanted first. */
 const READ_AT_ONCE = 8;
+/** Each time, the whole dialog is drawn anew. */
+const SHOWN_EACH_MS = 100;
 /** The core answers for no more. */
 const ASKED_AT_ONCE = 500;
 
@@ -19,6 +22,16 @@ export function readFacts(app: AppWindow) {
   let wanted: readonly BatesFile[] = [];
   let looking: Promise<unknown> = Promise.resolve();
   let isReading = false;
+  /** What is to be shown soon. */
+  const found = new Map<string, BatesFacts>();
+  let showing: ReturnType<typeof setTimeout> | undefined;
+
+  function show() {
+    clearTimeout(showing);
+    showing = undefined;
+    if (found.size) set(batesFacts, { known: new Map([...get(batesFacts).known, ...found]) });
+    found.clear();
+  }
 
   const isWanted = (file: BatesFile) => wanted.some(({ location }) => location === file.location);
   const next = () =>
@@ -55,9 +68,12 @@ export function readFacts(app: AppWindow) {
           onEnd(index, answer) {
             const file = files[index] as BatesFile;
             const facts = answer instanceof Error ? { pages: 0, trouble: describeLoadError(answer) } : answer;
-            if (isWanted(file)) noteBatesFacts(app, file.location, facts);
+            if (!isWanted(file)) return;
+            found.set(file.location, facts);
+            showing ??= setTimeout(show, SHOWN_EACH_MS);
           },
         });
+        show();
       }
     } finally {
       isReading = false;
@@ -79,12 +95,14 @@ export function readFacts(app: AppWindow) {
     async lookAgain() {
       const changed = new Set(await look([...onDisk.keys()]));
       if (over.signal.aborted || changed.size === 0) return changed;
+      show();
       set(batesFacts, { known: new Map([...get(batesFacts).known].filter(([location]) => !changed.has(location))) });
       goOn();
       return changed;
     },
     end() {
       over.abort();
+      clearTimeout(showing);
       set(batesFacts, { known: new Map() });
     },
   };
