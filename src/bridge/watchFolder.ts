@@ -11,6 +11,8 @@ export interface FailedFile {
 export interface Arrivals {
   /** Files that nobody is writing any more. A watch hears of each once. */
   arrived: string[];
+  /** Files that another program has let nobody read for a long time: they wait. A watch hears of each once. */
+  barred: string[];
   /** Files that could not be moved before, and now have been. */
   moved: { from: string; to: string }[];
   /** To a new watch: what has failed lately. The page that was told of it may have gone at once. */

@@ -1,3 +1,4 @@
+import { needsTags } from '../standards/standard';
 import type { FileOptions } from './options';
 import { isPdfOutput } from './outputs';
 import { type BatchCommand, DEFAULT_BATCH_ORDER } from './plan';
@@ -6,6 +7,6 @@ import { type BatchCommand, DEFAULT_BATCH_ORDER } from './plan';
 export function activeCommands(options: FileOptions): Set<BatchCommand> {
   const toPdf = isPdfOutput(options.output);
   const applies = (command: BatchCommand) =>
-    command === 'ocr' ? toPdf || !options.ocrAll : toPdf && !(command === 'removeTags' && options.pdfua);
+    command === 'ocr' ? toPdf || !options.ocrAll : toPdf && !(command === 'removeTags' && needsTags(options));
   return new Set(DEFAULT_BATCH_ORDER.filter(command => options[command] && applies(command)));
 }

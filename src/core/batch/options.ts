@@ -37,6 +37,8 @@ export interface BatchRedaction {
   text: string;
   /** Other files are not redacted. */
   criteria?: readonly PropertyCriterion[];
+  /** A file with pages on which nothing could be searched fails. Else a note says so. */
+  failsUnread?: boolean;
 }
 
 /** Null, false and absent mean the same everywhere. What the output doesn't allow is left out: `activeCommands`. */

@@ -121,3 +121,10 @@ test('a sequence tells what it does, and nothing that its format leaves out', ()
   const moved = settings({ output: 'docx', watermark: DEFAULT_WATERMARK, order: ['watermark', 'ocr'] });
   expect(describeSequence({ ...sequence, settings: moved })).toBe('sortie DOCX');
 });
+
+test.each([
+  ['2b', true],
+  ['2a', false],
+] as const)('of a PDF/A-%s the tags may go: %s', (pdfa, mayGo) => {
+  expect(activeCommands({ output: 'pdf', pdfa, removeTags: true }).has('removeTags')).toBe(mayGo);
+});

@@ -12,6 +12,10 @@ export const pdfaPartOf = (level: PdfALevel) => ({
   conformance: (level[1] ?? '').toUpperCase(),
 });
 
+/** An accessible level, or PDF/UA. */
+export const needsTags = ({ pdfa, pdfua }: { pdfa?: PdfALevel | null; pdfua?: boolean }) =>
+  !!pdfua || (!!pdfa && pdfaPartOf(pdfa).conformance === 'A');
+
 /** For the header of a file. */
 export const versionOf = (level: PdfALevel) => ({ 1: '1.4', 4: '2.0' })[pdfaPartOf(level).part] ?? '1.7';
 

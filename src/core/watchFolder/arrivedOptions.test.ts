@@ -53,5 +53,18 @@ test('nothing goes out without what a sequence would have done to it', () => {
   expect(() => requireSequence(settings, choices)).toThrow('la séquence choisie n’existe plus');
   const lost = { ...choices, sequence: sequence({ profileId: 'perdu' }) };
   expect(() => requireSequence(settings, lost)).toThrow('le profil de création de la séquence n’existe plus');
-  expect(() => requireSequence(settings, { ...choices, sequence: sequence({}) })).not.toThrow();
+  const redact = { ...DEFAULT_SEQUENCE.redact, on: true };
+  const text = { ...choices, sequence: sequence({ redact, output: 'txt' }) };
+  expect(() => requireSequence(settings, text)).toThrow('la séquence demande un caviardage');
+  expect(() => requireSequence(settings, { ...choices, sequence: sequence({ redact }) })).not.toThrow();
+});
+
+test.each<[boolean, string, Partial<SequenceSettings>]>([
+  [true, 'without recognition', {}],
+  [true, 'searched before it is read', { ocr: 'fra', order: ['redact', 'ocr'] }],
+  [false, 'read first', { ocr: 'fra' }],
+])('whether a scan fails where a sequence redacts: %s, %s', (failsUnread, _, settings) => {
+  const redact = { ...DEFAULT_SEQUENCE.redact, on: true };
+  const chosen = { ...choices, sequence: sequence({ redact, ...settings }) };
+  expect(arrivedOptions(folder, chosen, { isMade: false }).redact).toMatchObject({ failsUnread });
 });

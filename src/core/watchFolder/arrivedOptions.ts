@@ -1,5 +1,6 @@
 import type { BatchOptions } from '../batch/options';
 import { isPdfOutput } from '../batch/outputs';
+import { activeInOrder } from '../batch/plan';
 import type { BatchSequence } from '../batch/sequence';
 import { sequenceBatchOptions } from '../batch/sequenceBatchOptions';
 import type { CreationProfile } from '../creationProfiles/profile';
@@ -33,6 +34,10 @@ export function requireSequence(
   const { profileId } = sequence?.settings ?? {};
   if (profileId && !profiles.some(({ id }) => id === profileId))
     throw new Error(t('le profil de création de la séquence n’existe plus : choisissez-en un autre dans la séquence'));
+  if (sequence?.settings.redact.on && !isPdfOutput(sequence.settings.output))
+    throw new Error(
+      t('la séquence demande un caviardage, que seul un PDF peut recevoir : choisissez-y un résultat en PDF'),
+    );
 }
 
 /** Its protection would be missing. */
@@ -48,7 +53,7 @@ export function arrivedOptions(
   { isMade, archive }: ArrivedPdf,
 ): BatchOptions {
   const chosen = sequence ? sequenceBatchOptions(sequence.settings, profiles) : watchBatchOptions(settings);
-  const options = { ...chosen, combine: false };
+  const options = { ...chosen, redact: safeRedaction(chosen), combine: false };
   if (!isPdfOutput(options.output)) return options;
   const own = isMade && !options.profile ? requireProfile(profile) : null;
   const isArchive = archive && !options.pdfa && !options.standard;
@@ -58,6 +63,12 @@ export function arrivedOptions(
     profile: options.profile ?? (own?.id === 'standard' ? null : own),
     ...(isArchive && { pdfa: archive, colorProfile: null }),
   };
+}
+
+/** Nobody reads the notes before the files go out. Where recognition finds nothing, there is no text to redact. */
+function safeRedaction({ redact, ocr, order }: BatchOptions) {
+  const [first] = activeInOrder(order, new Set(['ocr', 'redact']));
+  return redact && { ...redact, failsUnread: !ocr || first === 'redact' };
 }
 
 /** What a sequence can't do here, for the user. */

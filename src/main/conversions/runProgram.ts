@@ -34,7 +34,14 @@ process.once('exit', () => {
 export async function runProgram(file: string, args: string[], { signal, env, goesOn }: Run) {
   signal.throwIfAborted();
   const started = performance.now();
-  const thread = startThread({ file, args, env: { ...process.env, ...env }, input: false, group: true });
+  const thread = startThread({
+    file,
+    args,
+    env: { ...process.env, ...env },
+    input: false,
+    group: true,
+    givesWay: true,
+  });
   const end = () => thread.postMessage('kill');
   let output = '';
   let pid: number | undefined;

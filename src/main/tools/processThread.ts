@@ -1,4 +1,5 @@
 import { MessageChannel, type MessagePort, Worker } from 'node:worker_threads';
+import { giveWay } from './giveWay';
 
 interface Launch {
   file: string;
@@ -8,6 +9,8 @@ interface Launch {
   input: boolean;
   /** It starts further processes, which end with it. What it writes of its errors then belongs to its output. */
   group?: boolean;
+  /** Whatever the user types or looks at comes first. */
+  givesWay?: boolean;
 }
 
 /** What the thread tells of its process. After "refused" or "ended" it says nothing more. */
@@ -34,19 +37,23 @@ export interface ProcessThread {
  */
 export function startThread(launch: Launch): ProcessThread {
   const code = `const { workerData, parentPort } = require('node:worker_threads');
-    (${holdProcess})(workerData, parentPort);`;
+    (${holdProcess})(workerData, parentPort, ${giveWay});`;
   try {
     return new Worker(code, { eval: true, workerData: launch });
   } catch {
     // The system has no thread left: the core creates the process itself.
     const { port1, port2 } = new MessageChannel();
-    holdProcess(launch, port2);
+    holdProcess(launch, port2, giveWay);
     return port1;
   }
 }
 
 /** Creates a process and watches it. The thread gets the text of this function alone: nothing around it exists there. */
-function holdProcess({ file, args, env, input, group = false }: Launch, core: MessagePort) {
+function holdProcess(
+  { file, args, env, input, group = false, givesWay }: Launch,
+  core: MessagePort,
+  lower: typeof giveWay,
+) {
   const { spawn } = process.getBuiltinModule('node:child_process');
   /** In ms. After the end of the process, what it wrote last is read within this time. */
   const LAST_OUTPUT = 500;
@@ -65,6 +72,7 @@ function holdProcess({ file, args, env, input, group = false }: Launch, core: Me
       detached: group && !isWindows,
       stdio: [input ? 'pipe' : 'ignore', 'pipe', group ? 'pipe' : 'ignore'],
     });
+    if (givesWay && child.pid) lower(child.pid, group);
     const endGroup = () => {
       try {
         if (isWindows) {

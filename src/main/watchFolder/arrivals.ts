@@ -19,6 +19,9 @@ const UNKNOWN_MS = 8000;
 const UNFINISHED_MS = 30_000;
 const EMPTY_MS = 5 * 60_000;
 
+/** After that, the user hears that nobody can read a file. */
+const BARRED_MS = 10 * 60_000;
+
 const MOVE_AGAIN_MS = 60_000;
 /** Of a folder that refuses all its files, only some are tried each time. */
 const MOST_IN_VAIN = 50;
@@ -33,6 +36,10 @@ interface Sight extends FileFacts {
   isComplete?: boolean | undefined;
   /** It has been seen growing; or its conversion has failed, perhaps for want of what was still to come. */
   isSlow?: boolean;
+  /** Nobody can read it now. */
+  isHeld?: boolean;
+  /** The page knows that. */
+  isBarred?: boolean;
 }
 
 interface Watch {
@@ -86,7 +93,13 @@ export function createArrivals(sources: Sources, conversions: Pick<Conversions, 
       const areReady = await Promise.all(some.map(path => isReady(seen, path, now)));
       arrived.push(...some.filter((_path, index) => areReady[index]));
     }
-    return arrived.sort(byText);
+    const barred = untold.filter(path => {
+      const sight = seen.get(path);
+      if (!sight?.isHeld || sight.isBarred || now - sight.since < BARRED_MS) return false;
+      sight.isBarred = true;
+      return true;
+    });
+    return { arrived: arrived.sort(byText), barred };
   }
 
   async function isReady(seen: Watch['seen'], path: string, now: number) {
@@ -131,14 +144,14 @@ export function createArrivals(sources: Sources, conversions: Pick<Conversions, 
       id: string,
       folder: WatchedFolder,
       signal: AbortSignal,
-    ): Promise<Pick<Arrivals, 'arrived' | 'moved'>> {
+    ): Promise<Pick<Arrivals, 'arrived' | 'barred' | 'moved'>> {
       const watch = watchOf(page, id);
-      const arrived = await inTurn(folder.input, async () => {
+      const found = await inTurn(folder.input, async () => {
         signal.throwIfAborted();
         return look(watch, folder, signal);
       });
       void moveAgain(watch);
-      return { arrived, moved: watch.moved.splice(0) };
+      return { ...found, moved: watch.moved.splice(0) };
     },
     /** What the file was when it arrived. */
     factsOf: (page: View, path: string) => watches.get(page)?.seen.get(path),
@@ -158,7 +171,8 @@ export function createArrivals(sources: Sources, conversions: Pick<Conversions, 
 }
 
 async function quietNeeded(path: string, sight: Sight) {
-  if (await isHeld(path)) return Number.POSITIVE_INFINITY;
+  sight.isHeld = await isHeld(path);
+  if (sight.isHeld) return Number.POSITIVE_INFINITY;
   if (!sight.size) return EMPTY_MS;
   sight.isComplete = await isComplete(path, sight.size);
   if (sight.isComplete) return 0;

@@ -15,6 +15,7 @@ import { t } from '../i18n';
 import { onPageLost } from '../shell/onPageLost';
 import type { View } from '../shell/shell';
 import type { Failures } from './failures';
+import { hasTwin } from './hasTwin';
 import { isHeld } from './isComplete';
 import type { OutputFolders } from './outputFolders';
 import { isGone, isSame, removeResults, type Source, type Sources } from './sources';
@@ -53,16 +54,26 @@ export function createConversions(sources: Sources, outputs: OutputFolders, fail
   /** How often the page that converted a file has crashed. */
   const crashes = new Map<string, number>();
 
+  /** An earlier conversion of the file whose results are still there. */
+  function formerOf(source: Source) {
+    const known = sources.get(source.path);
+    return known && !known.isSettled && known !== source ? known : undefined;
+  }
+
   async function drop(source: Source) {
-    if (await removeResults(source)) await sources.forget(source.path);
+    const isDone = await removeResults(source);
+    if (isDone && !formerOf(source)) await sources.forget(source.path);
     busy.delete(pathKey(source.path));
   }
 
-  /** Of a conversion whose results were out of reach when it was dropped. */
-  async function removeFormer(path: string) {
-    const former = sources.get(path);
-    if (!former || former.isSettled) return;
-    const removed = removeResults(former, () => sources.get(path) === former);
+  /** Its results were out of reach when it was dropped, and may be so still. */
+  async function removeFormer(source: Source) {
+    const former = formerOf(source);
+    if (!former) return;
+    const isLatest = () => sources.get(source.path) === former;
+    const removed = removeResults(former, isLatest).then(async isDone => {
+      if (isDone && isLatest()) await sources.forget(source.path);
+    });
     await Promise.race([removed, setTimeout(FORMER_MS, undefined, { ref: false })]);
   }
 
@@ -96,14 +107,22 @@ export function createConversions(sources: Sources, outputs: OutputFolders, fail
     }
   }
 
-  /** In a shared folder another program may have been faster: its results count. Else its user has taken the file away. */
+  /**
+   * In a shared folder another program may have been faster: its results count, unless it has failed. Else its user has
+   * taken the file away.
+   */
   async function taken(source: Source): Promise<SourceEnd> {
     const { dir, name, ext } = parse(processedPath(source.path));
     const others = (await readdir(dir).catch(() => [])).filter(other => other.startsWith(name) && other.endsWith(ext));
     for (const other of others) {
-      if (!isSame(source, await fileFacts(join(dir, other)))) continue;
-      await drop(source);
-      return { is: 'gone' };
+      const location = join(dir, other);
+      if (!isSame(source, await fileFacts(location))) continue;
+      if (await hasTwin(source)) {
+        await drop(source);
+        return { is: 'gone' };
+      }
+      await sources.forget(source.path);
+      return { is: 'stored', location };
     }
     await sources.forget(source.path);
     return { is: 'stored', location: source.path };
@@ -141,11 +160,11 @@ export function createConversions(sources: Sources, outputs: OutputFolders, fail
         busy.delete(pathKey(path));
         return null;
       }
-      await removeFormer(path);
+      const source = { path, size: facts.size, modified: facts.modified, results: [], isSettled: false };
+      await removeFormer(source);
       const token = randomUUID();
       const conversion: Conversion = {
-        owner,
-        source: { path, size: facts.size, modified: facts.modified, results: [], isSettled: false },
+        ...{ owner, source },
         writing: [],
         release: allOff(
           owner.onGone(() => lose(dropCrashed)),
@@ -167,6 +186,7 @@ export function createConversions(sources: Sources, outputs: OutputFolders, fail
       const result = { path: '', size: (bytes as Uint8Array).length };
       writing.push(folder);
       try {
+        await removeFormer(source);
         const written = await writeNewFile(folder, name, bytes, false, async path => {
           result.path = path;
           source.results.push(result);

@@ -74,6 +74,7 @@ function start() {
     const ask = (name: keyof typeof watchFolderMembers, ...values: unknown[]) => shell.ask(page, name, ...values);
     const moved: Arrivals['moved'] = [];
     const failed: Arrivals['failed'] = [];
+    const barred: string[] = [];
     let closed = '';
     async function look(seconds = 5) {
       vi.advanceTimersByTime(seconds * 1000);
@@ -81,11 +82,12 @@ function start() {
       const found = (await ask('findArrivals', watch, input, at(output), extensions, true)) as Arrivals;
       moved.push(...found.moved);
       failed.push(...found.failed);
+      barred.push(...found.barred);
       closed = found.closed;
       return found.arrived.map(path => path.slice(at('in').length + 1).replaceAll(sep, '/'));
     }
     return {
-      ...{ page, ask, look, moved, failed, closed: () => closed },
+      ...{ page, ask, look, moved, failed, barred, closed: () => closed },
       /** Looks until something has arrived, and answers after how many seconds. */
       async wait() {
         for (let seconds = 5; seconds < 1000; seconds += 5) if ((await look()).length) return seconds;
@@ -173,6 +175,22 @@ describe('a file arrives', () => {
     expect((await convert('b.txt')).token).toBeNull();
   });
 
+  test('once it can be read, and the user hears when that takes long', async () => {
+    writeFileSync(at('in/a.pdf'), '%%EOF');
+    const { look, wait, barred } = start()();
+    const really = vi.mocked(open).getMockImplementation() as typeof open;
+    onTestFinished(() => void vi.mocked(open).mockImplementation(really));
+    vi.mocked(open).mockImplementation((path, ...others) =>
+      path === at('in/a.pdf') ? Promise.reject(Object.assign(new Error(), { code: 'EBUSY' })) : really(path, ...others),
+    );
+    for (let minute = 0; minute < 9; minute++) expect(await look(60)).toEqual([]);
+    expect(barred).toEqual([]);
+    for (let minute = 0; minute < 9; minute++) expect(await look(60)).toEqual([]);
+    expect(barred).toEqual([at('in/a.pdf')]);
+    vi.mocked(open).mockImplementation(really);
+    await wait();
+  });
+
   test('a folder is never its own output, and one that does not answer is listed once', async () => {
     const core = start();
     await expect(core(undefined, 'w', 'in/../in').look()).rejects.toThrow('doit être différent');
@@ -241,6 +259,18 @@ describe('a conversion', () => {
     appendFileSync(at('out/a2.pdf'), 'annoté');
     await arrived();
     expect(files('out')).toEqual(['a2.pdf']);
+  });
+
+  test('cut short leaves nothing either when its output folder is away at the next start', async () => {
+    await (await arrived()).convert('a.pdf', 'a.pdf');
+    renameSync(at('out'), at('away'));
+    const { ask, convert } = await arrived();
+    const token = await ask('beginConversion', at('in/a.pdf'));
+    await expect(ask('writeConverted', token, at('out'), 'a.pdf', bytes('a'))).rejects.toThrow('introuvable');
+    expect(await ask('endConversion', token, 'introuvable')).toMatchObject({ is: 'held' });
+    renameSync(at('away'), at('out'));
+    await (await convert('a.pdf', 'a.pdf')).end();
+    expect(files('out')).toEqual(['a.pdf']);
   });
 
   test('cut short just when its result is there leaves nothing', async () => {
@@ -369,18 +399,29 @@ describe('a conversion', () => {
     mkdirSync(at('in/Traités'));
     writeFileSync(at('in/Traités/a.pdf'), 'de la veille');
     // The other one is faster by a moment.
+    writeFileSync(at('out/a (2).pdf'), 'de l’autre');
     insteadOfMove('in/Traités', async (from, to, really) => {
       await really(from, at('in/Traités/a (3).pdf'));
       await really(from, to);
     });
-    expect([await end(), files('out')]).toEqual([{ is: 'gone' }, []]);
+    expect([await end(), files('out')]).toEqual([{ is: 'gone' }, ['a (2).pdf']]);
     expect(files('in')).toEqual(['Traités/a (3).pdf', 'Traités/a.pdf']);
+    rmSync(at('out/a (2).pdf'));
 
     writeFileSync(at('in/b.pdf'), '%%EOF');
     const other = await convert('b.pdf', 'b.pdf');
     rmSync(at('in/b.pdf'));
     expect([await other.end(), files('out')]).toEqual([{ is: 'stored', location: at('in/b.pdf') }, ['b.pdf']]);
     expect(await ask('beginConversion', at('in/b.pdf'))).toBeNull();
+  });
+
+  test('stays when another program has failed and moved the file', async () => {
+    const { end } = await (await arrived()).convert('a.pdf', 'a.pdf');
+    writeFileSync(at('out/b.pdf'), 'autre fichier');
+    mkdirSync(at('in/Traités'));
+    renameSync(at('in/a.pdf'), at('in/Traités/a.pdf'));
+    expect(await end()).toEqual({ is: 'stored', location: at('in/Traités/a.pdf') });
+    expect(files('out')).toEqual(['a.pdf', 'b.pdf']);
   });
 
   test.each([true, false])(

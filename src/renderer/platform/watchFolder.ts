@@ -1,7 +1,7 @@
 import type { Desktop } from '../../bridge/contract';
 import { fileName } from '../../shared/fileName';
 import { newId } from '../../shared/newId';
-import { withoutTurns } from '../../shared/plainName';
+import { inOneLine } from '../../shared/plainName';
 
 export interface WatchedFiles {
   /** The watched folder, and the one that results go to. */
@@ -15,7 +15,7 @@ export interface WatchedFiles {
 /** What arrives in the watched folder. The core sees to it that each file is converted once. */
 export const watchFolderServices = (desktop: Desktop) => ({
   /**
-   * Its answer gives the files that have arrived since the last time, new paths of those that could not be moved before,
+   * Its answer gives the files that have arrived since the last time, those that nobody can read, new paths of those that could not be moved before,
    * what failed before this watch, and why the output folder is closed.
    */
   watch({ input, output, extensions, subfolders }: WatchedFiles) {
@@ -24,7 +24,9 @@ export const watchFolderServices = (desktop: Desktop) => ({
       const found = await desktop.findArrivals(id, input, output, [...extensions], subfolders, signal);
       return {
         ...found,
-        arrived: found.arrived.map(location => ({ name: withoutTurns(fileName(location)), location })),
+        arrived: found.arrived.map(location => ({ name: inOneLine(fileName(location)), location })),
+        barred: found.barred.map(location => inOneLine(fileName(location))),
+        failed: found.failed.map(file => ({ ...file, name: inOneLine(file.name) })),
       };
     };
   },

@@ -6,6 +6,7 @@ import { setTimeout as delay } from 'node:timers/promises';
 import { t } from '../../i18n';
 import { note } from '../../journal/journal';
 import { jsonFile } from '../../jsonFile';
+import { giveWay } from '../../tools/giveWay';
 import { Connection } from './protocol';
 
 /** In ms. The browser writes the pages' storage late, so it gets time to end in order. */
@@ -50,6 +51,8 @@ interface Launch {
   profile: string;
   /** It leaves nothing in the home of the user, and finds neither his fonts nor his colours. */
   homeless?: boolean;
+  /** What it does is less urgent than what the user does. */
+  givesWay?: boolean;
 }
 
 /** Starts the browser and waits until it answers. */
@@ -117,6 +120,7 @@ export class BrowserProcess {
       stdio: ['ignore', 'pipe', 'pipe', 'pipe', 'pipe'],
       env: browserEnvironment(launch),
     });
+    if (launch.givesWay && this.#child.pid) giveWay(this.#child.pid);
     this.#ended = new Promise(resolve => {
       this.#child.once('exit', () => resolve());
       this.#child.once('error', ({ message }) => {

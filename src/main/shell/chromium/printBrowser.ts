@@ -27,7 +27,7 @@ export async function startPrintBrowser(path: string, folder: string, offline: b
     gate?.close();
     await rm(profile, { recursive: true, force: true, maxRetries: 10 });
   };
-  const browser = await startBrowser(path, { profile }, [
+  const browser = await startBrowser(path, { profile, givesWay: true }, [
     ...drivenBrowser(profile),
     '--headless=new',
     '--disable-gpu',

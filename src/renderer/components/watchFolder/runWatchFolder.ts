@@ -72,12 +72,13 @@ async function findFiles(app: AppWindow, telling: Telling, files: WatchedFiles, 
       if (!signal.aborted) telling.trouble(t('« {name} » ne répond pas', { name: fileName(files.input) }));
     }, SILENT_MS);
     try {
-      const { arrived, moved, failed, closed } = await findArrivals(signal);
+      const { arrived, barred, moved, failed, closed } = await findArrivals(signal);
       if (signal.aborted) return 0;
       app.set(watchRun, { closed });
       recallFailures(app, failed);
       changeTasks(app, tasks => addTasks(tasksMoved(tasks, moved), arrived));
       telling.trouble(closed);
+      for (const name of barred) telling.barred(name);
     } finally {
       clearTimeout(silence);
     }

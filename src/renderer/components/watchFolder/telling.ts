@@ -43,11 +43,18 @@ export function createTelling(app: AppWindow) {
     };
   }
 
+  const barred = nowAndThen(setNotice, n =>
+    t('Dossier surveillé : {n} fichiers attendent, car un autre programme empêche de les lire.', { n }),
+  );
+
   return {
     converted: nowAndThen(setStatus, n => t('Dossier surveillé : {n} fichiers convertis.', { n })),
     failed: nowAndThen(setNotice, n =>
       t('Dossier surveillé : {n} fichiers non convertis. Le journal dit pourquoi.', { n }),
     ),
+    /** It will be converted once it can be read. */
+    barred: (name: string) =>
+      barred(t('Dossier surveillé : « {name} » attend, car un autre programme empêche de le lire.', { name })),
     /** Of the folder itself: each is told once, until the folder can be read again. */
     trouble(reason: string) {
       const sentence = reason && t('Dossier surveillé : {cleanError}', { cleanError: reason });

@@ -30,7 +30,9 @@ async function play({
   const primary = { is: isPrimary };
   const output = { closed: '' };
   const failed: FailedFile[] = [];
+  const barred: string[] = [];
   const findArrivals = vi.fn(async () => ({
+    barred: barred.splice(0),
     arrived: arriving.splice(0),
     moved: moved.splice(0),
     failed: failed.splice(0),
@@ -66,7 +68,7 @@ async function play({
   };
   await pass(0);
   return {
-    ...{ ...window, findArrivals, moved, output, failed, running, ends, primary, pass },
+    ...{ ...window, findArrivals, moved, output, failed, barred, running, ends, primary, pass },
     /** The files are there at the next look. */
     async arrive(...names: string[]) {
       arriving.push(...names.map(name => `/in/${name}`));
@@ -230,6 +232,13 @@ describe('the status bar', () => {
     expect(said()).toContain('« b » converti');
   });
 
+  test('names a file that nobody can read', async () => {
+    const { barred, said, pass } = await play();
+    barred.push('/in/a.docx');
+    await pass(5);
+    expect(said()).toContain('« a.docx » attend');
+  });
+
   test('names a trouble of the folder once, and a silence', async () => {
     const { app, findArrivals, said, pass } = await play();
     setStatus(app, 'Enregistré.');
@@ -250,7 +259,7 @@ describe('the status bar', () => {
     await pass(30);
     expect(said()).toBe('Dossier surveillé : « in » ne répond pas');
     expect(findArrivals.mock.calls.length).toBeLessThan(20);
-    answer({ arrived: [], moved: [], failed: [], closed: '' });
+    answer({ arrived: [], barred: [], moved: [], failed: [], closed: '' });
     await pass(1);
     expect(said()).toBe('');
   });

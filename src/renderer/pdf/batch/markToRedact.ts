@@ -34,7 +34,7 @@ interface MarkedPages {
 export async function markToRedact(
   pages: Pages,
   { source, sourceOf }: { source: DocumentSource; sourceOf(id: string): DocumentSource | undefined },
-  { terms, patterns, masks, criteria = [] }: BatchRedaction,
+  { terms, patterns, masks, criteria = [], failsUnread }: BatchRedaction,
   { signal, onStep }: FileWatch,
 ): Promise<MarkedPages> {
   if (!matchesCriteria(documentProps(await editableDoc(source)), criteria))
@@ -52,6 +52,13 @@ export async function markToRedact(
     signal,
     seeksUnread: true,
   });
+  if (unread && failsUnread)
+    throw new Error(
+      t(
+        '{unread} page(s) sans texte lisible, où rien n’a pu être cherché : cochez la reconnaissance du texte dans la séquence, avant le caviardage',
+        { unread },
+      ),
+    );
 
   let marked = pages;
   for (const [id, matches] of groupBy(found, ({ pageId }) => pageId)) {

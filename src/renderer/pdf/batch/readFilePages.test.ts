@@ -43,6 +43,11 @@ test('what is to be redacted goes from pages, answers and comments, and pages th
   expect(file.pages()[0]).toContain('Appeler');
 });
 
+test('where nobody reads notes, a file with pages that can’t be searched fails', async () => {
+  const redact = { ...REDACT, failsUnread: true };
+  await expect(read({ redact })).rejects.toThrow('1 page(s) sans texte lisible, où rien n’a pu être cherché');
+});
+
 test('what could hardly be read on a scan is redacted too', async () => {
   const { sources, pages } = await read({});
   const [source] = sources as [DocumentSource];

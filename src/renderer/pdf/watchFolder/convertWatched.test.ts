@@ -42,9 +42,9 @@ test('a PDF is copied to the byte, under a name that looks like what it is and l
   const { convert, written, files } = play();
   expect(await convert()).toEqual({ written: ['Acte.pdf'], notes: [] });
   expect(written.get('/out/Acte.pdf')).toBe(files.get(acte.location));
-  const name = `\u202e${'é'.repeat(125)}.pdf`;
+  const name = `\u202eé\r\né${'é'.repeat(125)}.pdf`;
   files.set(`/in/${name}`, bytesOf('%PDF-1.7'));
-  expect((await convert({}, { name, location: `/in/${name}` })).written).toEqual([`${'é'.repeat(100)}.pdf`]);
+  expect((await convert({}, { name, location: `/in/${name}` })).written).toEqual([`é ${'é'.repeat(98)}.pdf`]);
   expect(processPdf).not.toHaveBeenCalled();
 });
 

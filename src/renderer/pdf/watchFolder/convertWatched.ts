@@ -9,7 +9,7 @@ import {
 } from '../../../core/watchFolder/arrivedOptions';
 import { watchPlain } from '../../../core/watchFolder/watchBatchOptions';
 import type { WatchSettings } from '../../../core/watchFolder/watchSettings';
-import { withoutTurns } from '../../../shared/plainName';
+import { inOneLine } from '../../../shared/plainName';
 import { createQueue } from '../../../shared/queue';
 import { t } from '../../i18n';
 import type { FileReference } from '../../platform/batch';
@@ -73,7 +73,7 @@ const LONGEST_NAME = 200;
 
 /** Strangers have given it. */
 function soundName(name: string) {
-  const bytes = new TextEncoder().encode(withoutTurns(stemOf(name)));
+  const bytes = new TextEncoder().encode(inOneLine(stemOf(name)));
   // As a stream, it leaves out a letter cut in two.
   return `${new TextDecoder().decode(bytes.subarray(0, LONGEST_NAME), { stream: true })}.pdf`;
 }

@@ -1,3 +1,4 @@
+import { needsTags } from '../../../../core/standards/standard';
 import './operations.css';
 import { type ReactNode, useState } from 'react';
 import { activeCommands } from '../../../../core/batch/activeCommands';
@@ -36,12 +37,12 @@ export function OperationsSection({ value, onChange }: OperationsSectionProps) {
 
   const isCopy = output === 'pdfcopy';
   const pdfOnly = isPdfOutput(output) ? undefined : t('Uniquement pour un résultat en PDF');
-  const isTagged = output === 'pdf' && settings.pdfua;
+  const isTagged = needsTags(sequenceBatchOptions(settings, []));
   const box = (key: 'applyMarks' | 'grayscale' | 'removeTags' | 'web', label: string, title?: string) => (
     <Operation
       label={label}
       title={title}
-      reason={pdfOnly ?? (key === 'removeTags' && isTagged ? t('Le PDF/UA demande ces balises') : undefined)}
+      reason={pdfOnly ?? (key === 'removeTags' && isTagged ? t('La norme choisie demande ces balises') : undefined)}
       checked={settings[key]}
       onChange={on => change({ [key]: on })}
     />

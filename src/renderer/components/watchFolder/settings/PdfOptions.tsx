@@ -1,3 +1,5 @@
+import { needsTags } from '../../../../core/standards/standard';
+import { watchBatchOptions } from '../../../../core/watchFolder/watchBatchOptions';
 import { t } from '../../../i18n';
 import { ColorProfileSelect } from '../../kit/ColorProfileSelect';
 import { Checkbox, Field, Select } from '../../kit/fields';
@@ -35,7 +37,7 @@ export function ProfileChoice({ settings, change, profiles }: Omit<PdfOptionsPro
 
 export function PdfOptions({ settings, change, profiles, onTrouble }: PdfOptionsProps) {
   const { format = 'pdf', colorProfile, web, removeTags, grayscale } = settings;
-  const needsTags = format === 'pdfua';
+  const isTagged = needsTags(watchBatchOptions(settings));
   return (
     <>
       <ProfileChoice {...{ settings, change, profiles }} />
@@ -50,9 +52,9 @@ export function PdfOptions({ settings, change, profiles, onTrouble }: PdfOptions
       <Checkbox label={t('Optimiser pour le Web')} checked={!!web} onChange={web => change({ web })} />
       <Checkbox
         label={t('Supprimer les balises')}
-        title={needsTags ? t('PDF/UA demande les balises.') : undefined}
-        disabled={needsTags}
-        checked={!needsTags && !!removeTags}
+        title={isTagged ? t('La norme choisie demande ces balises') : undefined}
+        disabled={isTagged}
+        checked={!isTagged && !!removeTags}
         onChange={removeTags => change({ removeTags })}
       />
       <Checkbox
