@@ -4,6 +4,7 @@ import type { Arrivals } from '../../bridge/watchFolder';
 import { sameish } from '../../core/watchFolder/watchCandidate';
 import { byText } from '../../shared/byText';
 import { createQueue, type Queue } from '../../shared/queue';
+import { sameFacts } from '../../shared/sameFacts';
 import { fileFacts } from '../files/fileFacts';
 import { checkPageRead, isInside, realTarget } from '../files/pageAccess';
 import { t } from '../i18n';
@@ -12,7 +13,7 @@ import type { View } from '../shell/shell';
 import type { Conversions } from './conversions';
 import { filesBelow, type WatchedFolder } from './filesBelow';
 import { isComplete, isHeld } from './isComplete';
-import { isSame, type Sources } from './sources';
+import type { Sources } from './sources';
 
 /** How long a file must have stayed the same. One that ends as it should only has to be seen twice. */
 const UNKNOWN_MS = 8000;
@@ -81,11 +82,14 @@ export function createArrivals(sources: Sources, conversions: Pick<Conversions, 
   async function look({ seen }: Watch, folder: WatchedFolder, signal: AbortSignal) {
     await checkPageRead(folder.input);
     const paths = await filesBelow(await reallyApart(folder), path => seen.has(path), signal);
-    const present = new Set(paths);
-    for (const path of seen.keys()) if (!present.has(path)) seen.delete(path);
+    const sights = paths.map(path => seen.get(path));
+    if (seen.size > paths.length || sights.includes(undefined)) {
+      const present = new Set(paths);
+      for (const path of seen.keys()) if (!present.has(path)) seen.delete(path);
+    }
 
     const now = performance.now();
-    const untold = paths.filter(path => !seen.get(path)?.isTold);
+    const untold = paths.filter((_path, index) => !sights[index]?.isTold);
     const arrived: string[] = [];
     for (let first = 0; first < untold.length; first += AT_ONCE) {
       signal.throwIfAborted();
@@ -105,14 +109,15 @@ export function createArrivals(sources: Sources, conversions: Pick<Conversions, 
   async function isReady(seen: Watch['seen'], path: string, now: number) {
     const facts = await fileFacts(path);
     const sight = seen.get(path);
+    const source = sources.get(path);
     if (!facts) seen.delete(path);
-    else if (!sight || !isSame(sight, facts)) seen.set(path, { ...facts, since: now, isTold: false, isSlow: !!sight });
+    // It is only to be moved.
+    else if (source?.isSettled && sameFacts(source, facts)) seen.set(path, { ...facts, since: now, isTold: true });
+    else if (!sight || !sameFacts(sight, facts))
+      seen.set(path, { ...facts, since: now, isTold: false, isSlow: !!sight });
     else if (now - sight.since >= (await quietNeeded(path, sight))) {
       sight.isTold = true;
-      const source = sources.get(path);
-      if (!source?.isSettled) return true;
-      if (isSame(source, facts)) return false;
-      await sources.forget(path);
+      if (source?.isSettled) await sources.forget(path);
       return true;
     }
     return false;

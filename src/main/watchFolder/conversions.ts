@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { lstat } from 'node:fs/promises';
 import type { FileFacts } from '../../bridge/files';
 import type { SourceEnd } from '../../bridge/watchFolder';
+import { sameFacts } from '../../shared/sameFacts';
 import { allOff, type Off } from '../../shared/signal';
 import { fileFacts } from '../files/fileFacts';
 import { pathKey } from '../files/pathKey';
@@ -14,7 +15,7 @@ import type { Failures } from './failures';
 import { isHeld } from './isComplete';
 import type { OutputFolders } from './outputFolders';
 import { createSourceEnds } from './sourceEnds';
-import { isGone, isSame, removeResults, type Source, type Sources } from './sources';
+import { isGone, removeResults, type Source, type Sources } from './sources';
 
 /** Some files take more memory than a page has. After that many crashes they are not tried again. */
 const MOST_CRASHES = 3;
@@ -77,7 +78,7 @@ export function createConversions(sources: Sources, outputs: OutputFolders, fail
       busy.add(pathKey(path));
       const facts = (await isLink(path)) ? null : await fileFacts(path);
       // Of a page that has gone meanwhile nobody would ever hear the end.
-      if (!facts || (expected && !isSame(expected, facts)) || (await isHeld(path)) || signal.aborted) {
+      if (!facts || (expected && !sameFacts(expected, facts)) || (await isHeld(path)) || signal.aborted) {
         busy.delete(pathKey(path));
         return null;
       }
@@ -149,7 +150,7 @@ export function createConversions(sources: Sources, outputs: OutputFolders, fail
     /** A file that is not to be converted. */
     async leave(path: string): Promise<SourceEnd> {
       const facts = await fileFacts(path);
-      return facts ? ends.putAway({ path, ...facts, results: [], isSettled: true }) : { is: 'gone' };
+      return facts ? ends.putAway({ path, ...facts, results: [], isSettled: false }) : { is: 'gone' };
     },
 
     /** Tries again to move a file that has been dealt with. "unfinished" when it has changed since. */
@@ -159,7 +160,7 @@ export function createConversions(sources: Sources, outputs: OutputFolders, fail
       busy.add(pathKey(path));
       try {
         const facts = await fileFacts(path);
-        if (isSame(source, facts)) return await ends.putAway(source);
+        if (sameFacts(source, facts)) return await ends.putAway(source);
         if (facts || (await isGone(path))) await sources.forget(path);
         return { is: facts ? 'unfinished' : 'gone' };
       } finally {

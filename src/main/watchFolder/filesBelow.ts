@@ -1,6 +1,6 @@
 import type { Dirent } from 'node:fs';
 import { readdir } from 'node:fs/promises';
-import { join } from 'node:path';
+import { join, sep } from 'node:path';
 import { MOST_LISTED } from '../../bridge/folders';
 import { watchCandidate, watchedBelow } from '../../core/watchFolder/watchCandidate';
 import { filterFor, isProfile, kindOf, MAX_DEPTH, readFirst } from '../folders/listFolder';
@@ -22,13 +22,19 @@ export async function filesBelow(folder: WatchedFolder, known: (path: string) =>
 
   async function visit(dir: string, entries: readonly Dirent[], depth: number) {
     const others: Dirent[] = [];
+    const start = join(dir, sep);
     for (const entry of entries) {
       if (paths.length === MOST_LISTED) return;
+      // Most files of a full folder are known: each look goes through all of them.
+      const path = start + entry.name;
+      if (entry.isFile() && known(path)) {
+        paths.push(path);
+        continue;
+      }
       if (entry.isDirectory() || !isWanted(entry.name)) {
         if (!entry.isFile()) others.push(entry);
         continue;
       }
-      const path = join(dir, entry.name);
       // A link may have taken the place of a known one: it leads to what others may not read.
       if ((known(path) || watchCandidate(path, folder)) && (await kindOf(dir, entry)).isFile()) paths.push(path);
     }

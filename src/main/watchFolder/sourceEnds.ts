@@ -3,10 +3,11 @@ import { basename, dirname, join, parse } from 'node:path';
 import { setTimeout } from 'node:timers/promises';
 import type { SourceEnd } from '../../bridge/watchFolder';
 import { isProcessedFolder } from '../../core/watchFolder/watchCandidate';
+import { sameFacts } from '../../shared/sameFacts';
 import { fileFacts } from '../files/fileFacts';
 import { moveToProcessed, processedPath } from '../folders/moveToProcessed';
 import { hasTwin } from './hasTwin';
-import { isGone, isSame, removeResults, type Source, type Sources } from './sources';
+import { isGone, removeResults, type Source, type Sources } from './sources';
 
 /** A server that has not answered for so long was away: the file itself may be in order. */
 const AWAY_MS = 10_000;
@@ -40,7 +41,8 @@ export function createSourceEnds(sources: Sources) {
 
   /** Moves it to "Traités", from where it is never taken again. */
   async function putAway(source: Source): Promise<SourceEnd> {
-    await sources.keep({ ...source, isSettled: true });
+    // Files that can't be moved are tried every minute.
+    if (!source.isSettled) await sources.keep({ ...source, isSettled: true });
     try {
       const location = await moveToProcessed(source.path);
       await sources.forget(source.path);
@@ -60,7 +62,7 @@ export function createSourceEnds(sources: Sources) {
     const others = (await readdir(dir).catch(() => [])).filter(other => other.startsWith(name) && other.endsWith(ext));
     for (const other of others) {
       const location = join(dir, other);
-      if (!isSame(source, await fileFacts(location))) continue;
+      if (!sameFacts(source, await fileFacts(location))) continue;
       if (await hasTwin(source)) {
         await drop(source);
         return { is: 'gone' };
@@ -76,7 +78,8 @@ export function createSourceEnds(sources: Sources) {
   async function settle(source: Source, isConverted: boolean): Promise<SourceEnd> {
     const { path } = source;
     // An abrupt end of the program can no longer bring it back.
-    if (isConverted) await sources.keep({ ...source, isSettled: true });
+    const settled = { ...source, isSettled: isConverted };
+    if (isConverted) await sources.keep(settled);
     const asked = performance.now();
     const facts = await fileFacts(path);
     const wasAway = performance.now() - asked > AWAY_MS;
@@ -85,11 +88,11 @@ export function createSourceEnds(sources: Sources) {
       await drop(source);
       return { is: 'gone' };
     }
-    if (facts ? !isSame(source, facts) || (wasAway && !isConverted) : !isConverted) {
+    if (facts ? !sameFacts(source, facts) || (wasAway && !isConverted) : !isConverted) {
       await drop(source);
       return { is: 'unfinished' };
     }
-    if (!isProcessedFolder(basename(dirname(path)))) return putAway(source);
+    if (!isProcessedFolder(basename(dirname(path)))) return putAway(settled);
     await sources.forget(path);
     return { is: 'stored', location: path };
   }
