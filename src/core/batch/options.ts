@@ -39,6 +39,8 @@ export interface BatchRedaction {
   criteria?: readonly PropertyCriterion[];
   /** A file with pages on which nothing could be searched fails. Else a note says so. */
   failsUnread?: boolean;
+  /** The same for attached files, which nobody redacts. */
+  failsAttached?: boolean;
 }
 
 /** Null, false and absent mean the same everywhere. What the output doesn't allow is left out: `activeCommands`. */

@@ -59,6 +59,15 @@ test('nothing goes out without what a sequence would have done to it', () => {
   expect(() => requireSequence(settings, { ...choices, sequence: sequence({ redact }) })).not.toThrow();
 });
 
+test('attached files fail where a sequence redacts and leaves them', () => {
+  const redact = { ...DEFAULT_SEQUENCE.redact, on: true };
+  const failsIf = (attachments: boolean) => {
+    const chosen = { ...choices, sequence: sequence({ redact, sanitize: { attachments } }) };
+    return arrivedOptions(folder, chosen, { isMade: false }).redact?.failsAttached;
+  };
+  expect([failsIf(false), failsIf(true)]).toEqual([true, false]);
+});
+
 test.each<[boolean, string, Partial<SequenceSettings>]>([
   [true, 'without recognition', {}],
   [true, 'searched before it is read', { ocr: 'fra', order: ['redact', 'ocr'] }],

@@ -66,9 +66,9 @@ export function arrivedOptions(
 }
 
 /** Nobody reads the notes before the files go out. Where recognition finds nothing, there is no text to redact. */
-function safeRedaction({ redact, ocr, order }: BatchOptions) {
+function safeRedaction({ redact, ocr, order, sanitize }: BatchOptions) {
   const [first] = activeInOrder(order, new Set(['ocr', 'redact']));
-  return redact && { ...redact, failsUnread: !ocr || first === 'redact' };
+  return redact && { ...redact, failsUnread: !ocr || first === 'redact', failsAttached: !sanitize?.attachments };
 }
 
 /** What a sequence can't do here, for the user. */

@@ -19,7 +19,8 @@ export const insideFolder = (location: string, folder: string) =>
   folder !== '' && sameish(location).startsWith(`${sameish(folder)}\\`);
 
 /** Where the files go that have been worked on. */
-export const isProcessedFolder = (name: string) => sameish(name) === 'traités';
+export const PROCESSED_FOLDER = 'Traités';
+export const isProcessedFolder = (name: string) => sameish(name) === sameish(PROCESSED_FOLDER);
 
 /** What Office, browsers and copies have not finished, or keep for themselves. */
 const UNFINISHED = /^~\$|^\.|\.(?:tmp|part|crdownload)$/i;

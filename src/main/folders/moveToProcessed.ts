@@ -1,5 +1,6 @@
 import { mkdir } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
+import { PROCESSED_FOLDER } from '../../core/watchFolder/watchCandidate';
 import { fileFacts } from '../files/fileFacts';
 import { checkFile } from '../files/openOutside';
 import { renamePatiently } from '../files/renamePatiently';
@@ -9,7 +10,6 @@ import { codeOf, type WriteError, writeError } from '../saving/writeError';
 import { fillFreeName } from './freeNames';
 import { writeMessage } from './writeNewFile';
 
-const PROCESSED_FOLDER = 'Traités';
 const MOST_NAMES = 999;
 
 /** Where the file goes if nothing of its name is there. */

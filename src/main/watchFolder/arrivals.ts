@@ -4,6 +4,7 @@ import type { Arrivals } from '../../bridge/watchFolder';
 import { sameish } from '../../core/watchFolder/watchCandidate';
 import { byText } from '../../shared/byText';
 import { createQueue, type Queue } from '../../shared/queue';
+import { sameFacts } from '../../shared/sameFacts';
 import { fileFacts } from '../files/fileFacts';
 import { checkPageRead, isInside, realTarget } from '../files/pageAccess';
 import { t } from '../i18n';
@@ -12,7 +13,7 @@ import type { View } from '../shell/shell';
 import type { Conversions } from './conversions';
 import { filesBelow, type WatchedFolder } from './filesBelow';
 import { isComplete, isHeld } from './isComplete';
-import { isSame, type Sources } from './sources';
+import type { Sources } from './sources';
 
 /** How long a file must have stayed the same. One that ends as it should only has to be seen twice. */
 const UNKNOWN_MS = 8000;
@@ -111,8 +112,9 @@ export function createArrivals(sources: Sources, conversions: Pick<Conversions, 
     const source = sources.get(path);
     if (!facts) seen.delete(path);
     // It is only to be moved.
-    else if (source?.isSettled && isSame(source, facts)) seen.set(path, { ...facts, since: now, isTold: true });
-    else if (!sight || !isSame(sight, facts)) seen.set(path, { ...facts, since: now, isTold: false, isSlow: !!sight });
+    else if (source?.isSettled && sameFacts(source, facts)) seen.set(path, { ...facts, since: now, isTold: true });
+    else if (!sight || !sameFacts(sight, facts))
+      seen.set(path, { ...facts, since: now, isTold: false, isSlow: !!sight });
     else if (now - sight.since >= (await quietNeeded(path, sight))) {
       sight.isTold = true;
       if (source?.isSettled) await sources.forget(path);

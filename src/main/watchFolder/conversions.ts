@@ -1,29 +1,22 @@
 import { randomUUID } from 'node:crypto';
-import { lstat, readdir } from 'node:fs/promises';
-import { basename, dirname, join, parse } from 'node:path';
-import { setTimeout } from 'node:timers/promises';
+import { lstat } from 'node:fs/promises';
 import type { FileFacts } from '../../bridge/files';
 import type { SourceEnd } from '../../bridge/watchFolder';
-import { isProcessedFolder } from '../../core/watchFolder/watchCandidate';
+import { sameFacts } from '../../shared/sameFacts';
 import { allOff, type Off } from '../../shared/signal';
 import { fileFacts } from '../files/fileFacts';
 import { pathKey } from '../files/pathKey';
-import { moveToProcessed, processedPath } from '../folders/moveToProcessed';
 import { writeNewFile } from '../folders/writeNewFile';
 import { writeProduced } from '../folders/writeProduced';
 import { t } from '../i18n';
 import { onPageLost } from '../shell/onPageLost';
 import type { View } from '../shell/shell';
 import type { Failures } from './failures';
-import { hasTwin } from './hasTwin';
 import { isHeld } from './isComplete';
 import type { OutputFolders } from './outputFolders';
-import { isGone, isSame, removeResults, type Source, type Sources } from './sources';
+import { createSourceEnds } from './sourceEnds';
+import { isGone, removeResults, type Source, type Sources } from './sources';
 
-/** A server that has not answered for so long was away: the file itself may be in order. */
-const AWAY_MS = 10_000;
-/** Their server may still not answer. */
-const FORMER_MS = 5000;
 /** Some files take more memory than a page has. After that many crashes they are not tried again. */
 const MOST_CRASHES = 3;
 
@@ -48,33 +41,16 @@ interface Conversion {
  * leaves all of its results or none: they count from `end` on.
  */
 export function createConversions(sources: Sources, outputs: OutputFolders, failures: Failures) {
+  const ends = createSourceEnds(sources);
   const running = new Map<string, Conversion>();
   /** Files that are being converted or moved, by `pathKey`. */
   const busy = new Set<string>();
   /** How often the page that converted a file has crashed. */
   const crashes = new Map<string, number>();
 
-  /** An earlier conversion of the file whose results are still there. */
-  function formerOf(source: Source) {
-    const known = sources.get(source.path);
-    return known && !known.isSettled && known !== source ? known : undefined;
-  }
-
   async function drop(source: Source) {
-    const isDone = await removeResults(source);
-    if (isDone && !formerOf(source)) await sources.forget(source.path);
+    await ends.drop(source);
     busy.delete(pathKey(source.path));
-  }
-
-  /** Its results were out of reach when it was dropped, and may be so still. */
-  async function removeFormer(source: Source) {
-    const former = formerOf(source);
-    if (!former) return;
-    const isLatest = () => sources.get(source.path) === former;
-    const removed = removeResults(former, isLatest).then(async isDone => {
-      if (isDone && isLatest()) await sources.forget(source.path);
-    });
-    await Promise.race([removed, setTimeout(FORMER_MS, undefined, { ref: false })]);
   }
 
   async function dropCrashed(source: Source) {
@@ -84,7 +60,7 @@ export function createConversions(sources: Sources, outputs: OutputFolders, fail
     await drop(source);
     if (n < MOST_CRASHES) return;
     crashes.delete(key);
-    const end = await putAway({ ...source, results: [] });
+    const end = await ends.putAway({ ...source, results: [] });
     const reason = t('sa conversion a arrêté l’onglet {n} fois : elle n’est plus essayée', { n });
     if (end.is === 'stored') await failures.keep(source, end.location, reason);
   }
@@ -95,62 +71,6 @@ export function createConversions(sources: Sources, outputs: OutputFolders, fail
     return conversion;
   }
 
-  async function putAway(source: Source): Promise<SourceEnd> {
-    // Files that can't be moved are tried every minute.
-    if (!source.isSettled) await sources.keep({ ...source, isSettled: true });
-    try {
-      const location = await moveToProcessed(source.path);
-      await sources.forget(source.path);
-      return { is: 'stored', location };
-    } catch (error) {
-      if (await isGone(source.path)) return taken(source);
-      return { is: 'stuck', reason: error instanceof Error ? error.message : String(error) };
-    }
-  }
-
-  /**
-   * In a shared folder another program may have been faster: its results count, unless it has failed. Else its user has
-   * taken the file away.
-   */
-  async function taken(source: Source): Promise<SourceEnd> {
-    const { dir, name, ext } = parse(processedPath(source.path));
-    const others = (await readdir(dir).catch(() => [])).filter(other => other.startsWith(name) && other.endsWith(ext));
-    for (const other of others) {
-      const location = join(dir, other);
-      if (!isSame(source, await fileFacts(location))) continue;
-      if (await hasTwin(source)) {
-        await drop(source);
-        return { is: 'gone' };
-      }
-      await sources.forget(source.path);
-      return { is: 'stored', location };
-    }
-    await sources.forget(source.path);
-    return { is: 'stored', location: source.path };
-  }
-
-  async function settle(source: Source, isConverted: boolean): Promise<SourceEnd> {
-    const { path } = source;
-    // An abrupt end of the program can no longer bring it back.
-    const settled = { ...source, isSettled: isConverted };
-    if (isConverted) await sources.keep(settled);
-    const asked = performance.now();
-    const facts = await fileFacts(path);
-    const wasAway = performance.now() - asked > AWAY_MS;
-    if (!facts && (await isGone(path))) {
-      if (isConverted) return taken(source);
-      await drop(source);
-      return { is: 'gone' };
-    }
-    if (facts ? !isSame(source, facts) || (wasAway && !isConverted) : !isConverted) {
-      await drop(source);
-      return { is: 'unfinished' };
-    }
-    if (!isProcessedFolder(basename(dirname(path)))) return putAway(settled);
-    await sources.forget(path);
-    return { is: 'stored', location: path };
-  }
-
   return {
     /** With `expected`, only while the file is still that. Null as well while another program lets nobody read it. */
     async begin(owner: View, path: string, signal: AbortSignal, expected?: FileFacts) {
@@ -158,12 +78,12 @@ export function createConversions(sources: Sources, outputs: OutputFolders, fail
       busy.add(pathKey(path));
       const facts = (await isLink(path)) ? null : await fileFacts(path);
       // Of a page that has gone meanwhile nobody would ever hear the end.
-      if (!facts || (expected && !isSame(expected, facts)) || (await isHeld(path)) || signal.aborted) {
+      if (!facts || (expected && !sameFacts(expected, facts)) || (await isHeld(path)) || signal.aborted) {
         busy.delete(pathKey(path));
         return null;
       }
       const source = { path, size: facts.size, modified: facts.modified, results: [], isSettled: false };
-      await removeFormer(source);
+      await ends.removeFormer(source);
       const token = randomUUID();
       const conversion: Conversion = {
         ...{ owner, source },
@@ -188,7 +108,7 @@ export function createConversions(sources: Sources, outputs: OutputFolders, fail
       const result = { path: '', size: (bytes as Uint8Array).length };
       writing.push(folder);
       try {
-        await removeFormer(source);
+        await ends.removeFormer(source);
         const written = await writeNewFile(folder, name, bytes, false, async path => {
           result.path = path;
           source.results.push(result);
@@ -221,7 +141,7 @@ export function createConversions(sources: Sources, outputs: OutputFolders, fail
       const reason = isConverted ? undefined : silent === undefined ? refusal : outputs.doesNotAnswer(silent);
       const isOpenElsewhere = !isConverted && !reason && (await isHeld(source.path));
       if (!reason && !isEarly && !isOpenElsewhere)
-        return settle(source, isConverted).finally(() => busy.delete(pathKey(source.path)));
+        return ends.settle(source, isConverted).finally(() => busy.delete(pathKey(source.path)));
       const dropped = drop(source);
       if (silent === undefined) await dropped;
       return reason ? { is: 'held', reason } : { is: 'unfinished' };
@@ -230,7 +150,7 @@ export function createConversions(sources: Sources, outputs: OutputFolders, fail
     /** A file that is not to be converted. */
     async leave(path: string): Promise<SourceEnd> {
       const facts = await fileFacts(path);
-      return facts ? putAway({ path, ...facts, results: [], isSettled: false }) : { is: 'gone' };
+      return facts ? ends.putAway({ path, ...facts, results: [], isSettled: false }) : { is: 'gone' };
     },
 
     /** Tries again to move a file that has been dealt with. "unfinished" when it has changed since. */
@@ -240,7 +160,7 @@ export function createConversions(sources: Sources, outputs: OutputFolders, fail
       busy.add(pathKey(path));
       try {
         const facts = await fileFacts(path);
-        if (isSame(source, facts)) return await putAway(source);
+        if (sameFacts(source, facts)) return await ends.putAway(source);
         if (facts || (await isGone(path))) await sources.forget(path);
         return { is: facts ? 'unfinished' : 'gone' };
       } finally {

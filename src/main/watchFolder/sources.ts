@@ -23,9 +23,6 @@ export interface Source extends FileFacts {
 /** Ends the name of an entry that is being written. */
 const HALF = '.tmp';
 
-export const isSame = (a: FileFacts, b: FileFacts | null | undefined) =>
-  !!b && a.size === b.size && a.modified === b.modified;
-
 /** With a server or a drive that is away, all files seem to be missing, and come back. */
 export const isGone = async (path: string) => (await isMissing(path)) && !(await isMissing(dirname(path)));
 

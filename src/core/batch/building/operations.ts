@@ -35,13 +35,20 @@ export const OPERATIONS: Readonly<Record<Exclude<BuildCommand, Read>, FilePart>>
         ...findPatterns(text, patterns, masks).map(({ start, end }) => text.slice(start, end)),
       ];
     },
-    tell: ({ silenced: { texts, files } = { texts: 0, files: 0 } }) =>
-      [
+    tell({ silenced: { texts, files } = { texts: 0, files: 0 } }, { options: { redact } }) {
+      if (files && redact?.failsAttached)
+        throw new Error(
+          t('{n} fichier(s) joint(s) non caviardé(s) : faites-les retirer par le nettoyage de la séquence', {
+            n: files,
+          }),
+        );
+      return [
         texts && t('{n} mention(s) caviardée(s) hors des pages : propriétés, signets…', { n: texts }),
         files && t('{n} fichier(s) joint(s) non caviardé(s)', { n: files }),
       ]
         .filter(Boolean)
-        .join(' · '),
+        .join(' · ');
+    },
   },
 
   applyMarks: {

@@ -179,3 +179,20 @@ test('nothing is written whose numbers can’t be kept; a journal that fails lea
   expect(lines).toMatchObject([{ error: expect.stringContaining('numéro suivant') }]);
   expect([written, journalError]).toEqual([[], 'introuvable']);
 });
+
+test('the journal of a disk that is full or gone lies beside the files that were numbered', async () => {
+  const asked: string[] = [];
+  const { run } = play(
+    ['3.pdf'],
+    { journalFolder: '', plan: 'H' },
+    {
+      async writeNewFile(folder, name) {
+        asked.push(folder);
+        if (folder === '/out') throw new Error('plus de place');
+        return name;
+      },
+    },
+  );
+  const { journal, journalError } = await run();
+  expect([asked, journal?.startsWith('/in/Journal'), journalError]).toEqual([['/out', '/in'], true, undefined]);
+});

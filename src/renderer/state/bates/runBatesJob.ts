@@ -111,20 +111,31 @@ async function keepGiven(plan: string, settings: HeaderFooterSettings) {
 const usedBy = (outcomes: ReadonlyMap<number, BatesOutcome>) =>
   Math.max(0, ...[...outcomes.values()].map(({ numbered }) => (numbered ? numbered.before + numbered.pages : 0)));
 
+/** When its disk is full or gone, it lies beside the originals: somebody will ask which numbers are given. */
 async function writeJournal({ batch }: Platform, job: BatesJob, { lines }: BatesReport): Promise<Partial<BatesReport>> {
-  const folder = job.journalFolder || (job.folder ?? folderOf(job.files[0]?.location ?? ''));
   const now = new Date();
+  const bytes = new TextEncoder().encode(batesJournalCsv(now, lines));
+  const places = [job.journalFolder, job.folder, folderOf(job.files[0]?.location ?? '')];
+  let journalError: string | undefined;
+  for (const folder of new Set(places.flatMap(place => place || []))) {
+    const writing = batch.writeNewFile(folder, batesJournalName(now), bytes);
+    try {
+      return { journal: pathIn(folder, await soon(folder, writing)) };
+    } catch (error) {
+      journalError ??= describeLoadError(error);
+    }
+  }
+  return journalError === undefined ? {} : { journalError };
+}
+
+async function soon(folder: string, writing: Promise<string>) {
   const tooLate = new AbortController();
   const timer = setTimeout(
     () => tooLate.abort(new Error(t('le dossier « {folder} » ne répond plus', { folder }))),
     JOURNAL_PATIENCE_MS,
   );
   try {
-    const bytes = new TextEncoder().encode(batesJournalCsv(now, lines));
-    const name = await unlessAborted(tooLate.signal, batch.writeNewFile(folder, batesJournalName(now), bytes));
-    return { journal: pathIn(folder, name) };
-  } catch (error) {
-    return { journalError: describeLoadError(error) };
+    return await unlessAborted(tooLate.signal, writing);
   } finally {
     clearTimeout(timer);
   }
