@@ -96,12 +96,12 @@ describe('dialogs', () => {
   test('no shortcut reaches the window behind, even when the focus is lost; Enter on the box answers', async () => {
     const { page, enter, press, dialogs, status } = await openKit();
     await enter('Dialog');
-    await press('F7');
+    await press('F9');
     await page.evaluate(() => (document.activeElement as HTMLElement).blur());
     await press('Delete');
     expect([await dialogs(), await status()]).toEqual([['Propriétés'], '']);
-    await press('Enter', 'F7');
-    expect([await dialogs(), await status()]).toEqual([[], expect.stringContaining('« Orthographe »')]);
+    await press('Enter', 'F9');
+    expect([await dialogs(), await status()]).toEqual([[], 'Réduire ou afficher le ruban']);
   });
 
   test('the veil closes it when a click begins and ends there', async () => {

@@ -2,14 +2,16 @@
 import '../../src/renderer/look/look.css';
 import './kitPage.css';
 import { createRoot } from 'react-dom/client';
-import type { CommandId } from '../../src/renderer/commands';
+import { COMMANDS, type CommandId } from '../../src/renderer/commands';
 import { CommandButton } from '../../src/renderer/components/kit/CommandButton';
 import { Select } from '../../src/renderer/components/kit/fields';
 import { StatusBar } from '../../src/renderer/components/statusBar/StatusBar';
 import { FEATURES } from '../../src/renderer/features';
 import { LANGUAGES, lang, setLanguage } from '../../src/renderer/i18n';
 import { createDesktopPlatform } from '../../src/renderer/platform/platform';
+import { setStatus } from '../../src/renderer/state/frame/status';
 import { THEME_COMMANDS, themeState } from '../../src/renderer/state/frame/themes';
+import type { AppWindow } from '../../src/renderer/window/appWindow';
 import { createAppWindow } from '../../src/renderer/window/createAppWindow';
 import { startFeatures } from '../../src/renderer/window/feature';
 import { AppWindowContext, useSlice } from '../../src/renderer/window/hooks';
@@ -64,8 +66,12 @@ function KitPage() {
 }
 
 document.documentElement.lang = lang;
-/** F7 says that nobody provides its command: so one sees whether a key has reached the window. */
-const features = FEATURES.map(feature => (feature.commands?.spellCheck ? { ...feature, commands: {} } : feature));
+/** F9 only says its name here: so one sees whether a key has reached the window. */
+const toggleRibbon = (app: AppWindow) => setStatus(app, COMMANDS.toggleRibbon.label);
+const features = FEATURES.map(({ commands, ...feature }) => ({
+  ...feature,
+  ...(commands && { commands: commands.toggleRibbon ? { ...commands, toggleRibbon } : commands }),
+}));
 const app = createAppWindow(createDesktopPlatform(), features);
 startFeatures(app, features);
 createRoot(document.getElementById('root') as HTMLElement).render(
