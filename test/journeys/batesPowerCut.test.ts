@@ -42,5 +42,5 @@ test('after a power cut in the middle of a job, the next one gives none of its n
   const number = (await next.innerText()).split(' ').at(-1) ?? '';
   expect(`${number}.pdf` > last).toBe(true);
   await next.click();
-  await page.getByText(`1 fichier(s) numéroté(s), 1 page(s) : de ${number} à ${number}.`).waitFor();
+  await page.getByText(`1 fichier(s) numéroté(s), 1 page(s) : ${number}.`).waitFor();
 });
