@@ -1,7 +1,8 @@
-import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
-import { join, normalize, sep } from 'node:path';
+import { mkdirSync, writeFileSync } from 'node:fs';
+import { join, normalize } from 'node:path';
 import { beforeEach, expect, test } from 'vitest';
 import { FakeShell } from '../../../test/fakeShell';
+import { savedIn } from '../../../test/savedIn';
 import { temporaryFolder } from '../../../test/temporaryFolder';
 import { fileMembers, type PreparedFiles } from '../../bridge/files';
 import { serve } from '../shell/serve';
@@ -33,13 +34,7 @@ async function save(names: string[], answer?: string) {
   await shell.ask(view, 'placeFiles', prepared.token);
   return prepared.folder;
 }
-const saved = () =>
-  Object.fromEntries(
-    readdirSync(folder, { recursive: true, withFileTypes: true })
-      .filter(entry => entry.isFile())
-      .map(({ parentPath, name }) => join(parentPath, name))
-      .map(path => [path.slice(folder.length + 1).replaceAll(sep, '/'), readFileSync(path, 'utf8')]),
-  );
+const saved = () => savedIn(folder);
 
 test('every file lands inside the folder, also those of one name', async () => {
   const names = ['Plan.pdf', 'plan.PDF', 'Plan (2).pdf', 'Annexe/a.pdf', '../Annexe\\A.pdf', '..', 'PLAN.pdf'];

@@ -5,17 +5,17 @@ import {
   existsSync,
   mkdirSync,
   readdirSync,
-  readFileSync,
   renameSync,
   statSync,
   utimesSync,
   writeFileSync,
 } from 'node:fs';
 import { mkdir, rename } from 'node:fs/promises';
-import { join, sep } from 'node:path';
+import { join } from 'node:path';
 import { setTimeout } from 'node:timers/promises';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { FakeShell } from '../../../test/fakeShell';
+import { savedIn } from '../../../test/savedIn';
 import { temporaryFolder, temporaryProfile } from '../../../test/temporaryFolder';
 import type { PreparedFiles } from '../../bridge/files';
 import { fileMembers } from '../../bridge/files';
@@ -63,13 +63,7 @@ async function prepare(names: string[], answer?: string, view = openPage()) {
     drop: () => shell.ask(view, 'dropFiles', prepared?.token),
   };
 }
-const saved = () =>
-  Object.fromEntries(
-    readdirSync(folder, { recursive: true, withFileTypes: true })
-      .filter(entry => entry.isFile())
-      .map(({ parentPath, name }) => join(parentPath, name))
-      .map(path => [path.slice(folder.length + 1).replaceAll(sep, '/'), readFileSync(path, 'utf8')]),
-  );
+const saved = () => savedIn(folder);
 
 test('the files come all at once, and none leaves the folder', async () => {
   const { folder: chosen, free, place } = await prepare(['a.pdf', 'Partie I/b.pdf', '../../c.pdf', 'A.pdf']);

@@ -2,6 +2,7 @@ import { t } from '../../i18n';
 import { describeLoadError } from '../../pdf/opening/describeLoadError';
 import { batchChoices, batchCounts, batchRun, removeDone, reviseBatch } from '../../state/batch/batch';
 import { useAppWindow, useSlice } from '../../window/hooks';
+import { RemoveDoneButton } from '../files/list/RemoveDoneButton';
 import { Button } from '../kit/Button';
 
 interface FinishedFooterProps {
@@ -35,14 +36,7 @@ export function FinishedFooter({ onJournal, onClose }: FinishedFooterProps) {
       <Button title={t('Garder la liste et revenir aux réglages, pour relancer')} onClick={() => reviseBatch(app)}>
         {t('Revoir les réglages')}
       </Button>
-      {done > 0 && (
-        <Button
-          title={t('Retirer de la liste les fichiers traités sans erreur, pour relancer sur les autres')}
-          onClick={() => removeDone(app)}
-        >
-          {t('Retirer les fichiers traités')}
-        </Button>
-      )}
+      {done > 0 && <RemoveDoneButton onClick={() => removeDone(app)} />}
       {done > 0 && folder && !mail && !askEach && !sameFolder && (
         <Button icon="open" onClick={() => showFolder(folder)}>
           {t('Ouvrir le dossier')}

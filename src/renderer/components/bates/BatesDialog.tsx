@@ -1,3 +1,4 @@
+import { RemoveDoneButton } from '../files/list/RemoveDoneButton';
 import './bates.css';
 import { useState } from 'react';
 import { firstPrinted } from '../../../core/bates/firstPrinted';
@@ -134,12 +135,7 @@ function AfterJob() {
     <>
       <Button onClick={() => app.set(batesRun, { isReportShown: true })}>{t('Résultat…')}</Button>
       {count > 0 && count < files.length && (
-        <Button
-          title={t('Retirer de la liste les fichiers traités sans erreur, pour relancer sur les autres')}
-          onClick={() => app.set(batesFiles, without(app.get(batesFiles), isDone))}
-        >
-          {t('Retirer les fichiers traités')}
-        </Button>
+        <RemoveDoneButton onClick={() => app.set(batesFiles, without(app.get(batesFiles), isDone))} />
       )}
     </>
   );
