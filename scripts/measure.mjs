@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { havePackages, haveTools, TO_MEASURE, TO_START } from './prepare.mjs';
 
 const MEASURES = [
+  'speed',
   'textAccuracy',
   'textSpeed',
   'redactedWords',
@@ -40,7 +41,13 @@ const TO_TIME_BUILDS = [
 ];
 const TO_LAY_OUT = [{ file: '/usr/lib/cups/filter/pdftopdf', debian: 'cups-filters', use: 'puts pages on sheets' }];
 const TO_REDUCE = [...TO_START, { file: '/usr/bin/gs', debian: 'ghostscript', use: 'makes files smaller' }];
+const TO_COMPARE_SPEED = [
+  ...TO_START,
+  { commands: ['mutool'], debian: 'mupdf-tools', use: 'redacts, beside the program' },
+  { file: '/usr/share/R/doc/manual/refman.pdf', debian: 'r-doc-pdf', use: 'long documents' },
+];
 const more = {
+  speed: TO_COMPARE_SPEED,
   buildSpeed: TO_TIME_BUILDS,
   reductionSpeed: TO_REDUCE,
   batchSpeed: TO_START,
@@ -68,7 +75,7 @@ await build({
   configFile: false,
   logLevel: 'error',
   plugins: [noTexts],
-  ssr: { noExternal: true, external: ['pdfjs-dist', 'playwright-core', 'vite'] },
+  ssr: { noExternal: true, external: ['pdfjs-dist', 'playwright-core', 'vite', '@napi-rs/canvas'] },
   // As in vite.config.ts.
   resolve: {
     alias: { '#binary-trie': join(import.meta.dirname, '../node_modules/unicode-properties/binaryTrie.browser.js') },

@@ -1,0 +1,56 @@
+// How long the program makes its user wait, beside the bare engine or the best tool for the same work.
+//   npm run measure -- speed [--rounds 5] [ROW…]
+import { parseArgs } from 'node:util';
+import type { Contest, Row, Task } from './speed/row';
+
+/** Each loads its code only when its turn has come. */
+const ROWS: Record<string, () => Promise<Row>> = {
+  split: async () => (await import('./speed/split')).split,
+};
+/** What rows run in a process of its own: `runTask`. */
+const TASKS: Record<string, () => Promise<Task>> = {
+  splitHere: async () => (await import('./speed/split')).splitHere,
+};
+
+const ROUNDS = 5;
+
+const [first, task = '', ...taskArguments] = process.argv.slice(2);
+if (first === '--task') console.log(JSON.stringify(await (await TASKS[task]?.())?.(...taskArguments)));
+else await printTable();
+
+async function printTable() {
+  const { values, positionals } = parseArgs({ allowPositionals: true, options: { rounds: { type: 'string' } } });
+  const unknown = positionals.filter(name => !ROWS[name]);
+  if (unknown.length) throw new Error(`No such row: ${unknown.join(', ')}. There are ${Object.keys(ROWS).join(', ')}.`);
+  console.log('| work | peer | ours | theirs | ratio | goal |\n| --- | --- | --- | --- | --- | --- |');
+  for (const [name, load] of Object.entries(ROWS)) {
+    if (positionals.length && !positionals.includes(name)) continue;
+    const row = await load();
+    const contest = await row.start();
+    try {
+      const { ours, theirs } = await compare(contest, Number(values.rounds) || row.rounds || ROUNDS);
+      const ratio = (middle(ours) / middle(theirs)).toFixed(2);
+      const figures = [ours, theirs].map(list => `${middle(list)} (${list[0]} to ${list.at(-1)}) ${row.unit}`);
+      console.log(`| ${[row.work, row.peer, ...figures, ratio, row.goal].join(' | ')} |`);
+    } finally {
+      await contest.stop?.();
+    }
+  }
+}
+
+/** All figures of both, the lowest first. A first round only warms up disk and system. */
+async function compare({ ours, theirs }: Contest, rounds: number) {
+  const found = { ours: [] as number[], theirs: [] as number[] };
+  for (let round = 0; round <= rounds; round++) {
+    // By turns, so that neither always finds the machine as the other has left it.
+    const figures =
+      round % 2 ? { theirs: await theirs(), ours: await ours() } : { ours: await ours(), theirs: await theirs() };
+    if (round) for (const who of ['ours', 'theirs'] as const) found[who].push(Math.round(figures[who]));
+  }
+  for (const list of Object.values(found)) list.sort((a, b) => a - b);
+  return found;
+}
+
+function middle(sorted: number[]) {
+  return sorted[sorted.length >> 1] ?? Number.NaN;
+}
