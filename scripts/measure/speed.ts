@@ -5,6 +5,8 @@ import type { Contest, Row, Task } from './speed/row';
 
 /** Each loads its code only when its turn has come. */
 const ROWS: Record<string, () => Promise<Row>> = {
+  warmStart: async () => (await import('./speed/starts')).warmStart,
+  firstStart: async () => (await import('./speed/starts')).firstStart,
   split: async () => (await import('./speed/split')).split,
 };
 /** What rows run in a process of its own: `runTask`. */
