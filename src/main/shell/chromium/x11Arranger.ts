@@ -70,6 +70,7 @@ class X11Arranger implements WindowArranger {
   readonly #titles = new Map<number, Buffer>();
   readonly #moved = new Signal<[handle: number]>();
   readonly onMoved = this.#moved.on;
+  readonly hidesAll = true;
   readonly #titleBars: X11TitleBars;
   readonly onTitleBarRightClicked: X11TitleBars['onRightClicked'];
   #catching: { maker: number | undefined; born: Set<number>; done(handle: number | null): void } | null = null;
@@ -93,6 +94,8 @@ class X11Arranger implements WindowArranger {
 
   catchNext(maker: number | undefined) {
     return new Promise<number | null>(resolve => {
+      // One that still waits for a window gets none.
+      this.#catching?.done(null);
       const giveUp = setTimeout(() => this.#catching?.done(null), LONGEST_CATCH);
       const done = (handle: number | null) => {
         clearTimeout(giveUp);
