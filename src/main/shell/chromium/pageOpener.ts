@@ -18,8 +18,6 @@ export class PageOpener {
     readonly arranger: WindowArranger | null,
     readonly server: PageServer,
     readonly patience: number,
-    /** Whether no window of the browser's own can be seen. */
-    readonly hidesBrowser: boolean,
   ) {
     const { browser } = process.connection;
     // A page that opens by itself, as a link clicked with Ctrl does, is none of the program's.
@@ -75,15 +73,16 @@ export class PageOpener {
     const { browser } = this.process.connection;
     const { origin } = this.server;
     await admitPages(this.process, this.server);
-    if (!this.hidesBrowser) {
+    if (!this.arranger?.hidesAll) {
       await installApp(browser, origin);
       return this.#launch(address());
     }
     void this.#catchNext();
-    const installing = installApp(browser, origin);
-    const { targetId } = await browser.send('Target.createTarget', { url: address(), newWindow: true, forTab: true });
-    const page = await this.#attach(targetId);
-    await installing;
+    const opening = browser.send('Target.createTarget', { url: address(), newWindow: true, forTab: true });
+    const [page] = await Promise.all([
+      opening.then(({ targetId }) => this.#attach(targetId)),
+      installApp(browser, origin),
+    ]);
     const caught = this.#catchNext();
     await page.session.send('PWA.openCurrentPageInApp', { manifestId: `${origin}/` });
     return { ...page, caught };

@@ -32,7 +32,7 @@ export async function runBrowser(launch: BrowserLaunch, server: PageServer, pati
     return {
       connection,
       arranger,
-      opener: new PageOpener(browser, arranger, server, patience, launch.headless || arranger?.hidesAll === true),
+      opener: new PageOpener(browser, arranger, server, patience),
       prints: watchPrints(connection.browser),
       async stop() {
         await running.stop();
