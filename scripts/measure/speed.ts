@@ -5,6 +5,9 @@ import type { Contest, Row, Task } from './speed/row';
 
 /** Each loads its code only when its turn has come. */
 const ROWS: Record<string, () => Promise<Row>> = {
+  firstPageLong: async () => (await import('./speed/firstPage')).firstPageLong,
+  firstPageHeavy: async () => (await import('./speed/firstPage')).firstPageHeavy,
+  firstPageShort: async () => (await import('./speed/firstPage')).firstPageShort,
   split: async () => (await import('./speed/split')).split,
 };
 /** What rows run in a process of its own: `runTask`. */
