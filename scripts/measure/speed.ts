@@ -6,10 +6,14 @@ import type { Contest, Row, Task } from './speed/row';
 /** Each loads its code only when its turn has come. */
 const ROWS: Record<string, () => Promise<Row>> = {
   split: async () => (await import('./speed/split')).split,
+  allText: async () => (await import('./speed/allText')).allText,
+  redact500: async () => (await import('./speed/redact500')).redact500,
 };
 /** What rows run in a process of its own: `runTask`. */
 const TASKS: Record<string, () => Promise<Task>> = {
   splitHere: async () => (await import('./speed/split')).splitHere,
+  readAllTextHere: async () => (await import('./speed/allText')).readAllTextHere,
+  redactHere: async () => (await import('./speed/redact500')).redactHere,
 };
 
 const ROUNDS = 5;
