@@ -9,10 +9,29 @@ const ROWS: Record<string, () => Promise<Row>> = {
   firstPageHeavy: async () => (await import('./speed/firstPage')).firstPageHeavy,
   firstPageShort: async () => (await import('./speed/firstPage')).firstPageShort,
   split: async () => (await import('./speed/split')).split,
+  allText: async () => (await import('./speed/allText')).allText,
+  redact500: async () => (await import('./speed/redact500')).redact500,
+  firstSearch: async () => (await import('./speed/search')).firstSearch,
+  memoryAfterSearches: async () => (await import('./speed/search')).memoryAfterSearches,
+  searchScans: async () => (await import('./speed/search')).searchScans,
+  clean: async () => (await import('./speed/clean')).clean,
+  checkStandard: async () => (await import('./speed/standards')).checkStandard,
+  archiveCopy: async () => (await import('./speed/standards')).archiveCopy,
+  exportText: async () => (await import('./speed/exports')).exportText,
+  exportWord: async () => (await import('./speed/exports')).exportWord,
+  compareVersions: async () => (await import('./speed/comparison')).compareVersions,
+  batch: async () => (await import('./speed/batch')).batch,
 };
 /** What rows run in a process of its own: `runTask`. */
 const TASKS: Record<string, () => Promise<Task>> = {
   splitHere: async () => (await import('./speed/split')).splitHere,
+  readAllTextHere: async () => (await import('./speed/allText')).readAllTextHere,
+  redactHere: async () => (await import('./speed/redact500')).redactHere,
+  cleanHere: async () => (await import('./speed/clean')).cleanHere,
+  checkHere: async () => (await import('./speed/standards')).checkHere,
+  archiveHere: async () => (await import('./speed/standards')).archiveHere,
+  exportHere: async () => (await import('./speed/exports')).exportTimed,
+  compareHere: async () => (await import('./speed/comparison')).compareHere,
 };
 
 const ROUNDS = 5;
