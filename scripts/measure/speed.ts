@@ -8,6 +8,8 @@ const ROWS: Record<string, () => Promise<Row>> = {
   firstPageLong: async () => (await import('./speed/firstPage')).firstPageLong,
   firstPageHeavy: async () => (await import('./speed/firstPage')).firstPageHeavy,
   firstPageShort: async () => (await import('./speed/firstPage')).firstPageShort,
+  warmStart: async () => (await import('./speed/starts')).warmStart,
+  firstStart: async () => (await import('./speed/starts')).firstStart,
   split: async () => (await import('./speed/split')).split,
   allText: async () => (await import('./speed/allText')).allText,
   redact500: async () => (await import('./speed/redact500')).redact500,
