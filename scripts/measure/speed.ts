@@ -6,10 +6,17 @@ import type { Contest, Row, Task } from './speed/row';
 /** Each loads its code only when its turn has come. */
 const ROWS: Record<string, () => Promise<Row>> = {
   split: async () => (await import('./speed/split')).split,
+  combine: async () => (await import('./speed/combine')).combine,
+  flattenLayers: async () => (await import('./speed/flattenLayers')).flattenLayers,
+  commentsFdf: async () => (await import('./speed/commentsFdf')).commentsFdf,
 };
 /** What rows run in a process of its own: `runTask`. */
 const TASKS: Record<string, () => Promise<Task>> = {
   splitHere: async () => (await import('./speed/split')).splitHere,
+  combineHere: async () => (await import('./speed/combine')).combineHere,
+  flattenLayersHere: async () => (await import('./speed/flattenLayers')).flattenLayersHere,
+  commentsAsFdf: async () => (await import('./speed/commentsFdf')).commentsAsFdf,
+  commentsSaved: async () => (await import('./speed/commentsFdf')).commentsSaved,
 };
 
 const ROUNDS = 5;
