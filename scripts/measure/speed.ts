@@ -23,6 +23,9 @@ const ROWS: Record<string, () => Promise<Row>> = {
   exportWord: async () => (await import('./speed/exports')).exportWord,
   compareVersions: async () => (await import('./speed/comparison')).compareVersions,
   batch: async () => (await import('./speed/batch')).batch,
+  combine: async () => (await import('./speed/combine')).combine,
+  flattenLayers: async () => (await import('./speed/flattenLayers')).flattenLayers,
+  commentsFdf: async () => (await import('./speed/commentsFdf')).commentsFdf,
 };
 /** What rows run in a process of its own: `runTask`. */
 const TASKS: Record<string, () => Promise<Task>> = {
@@ -34,6 +37,10 @@ const TASKS: Record<string, () => Promise<Task>> = {
   archiveHere: async () => (await import('./speed/standards')).archiveHere,
   exportHere: async () => (await import('./speed/exports')).exportTimed,
   compareHere: async () => (await import('./speed/comparison')).compareHere,
+  combineHere: async () => (await import('./speed/combine')).combineHere,
+  flattenLayersHere: async () => (await import('./speed/flattenLayers')).flattenLayersHere,
+  commentsAsFdf: async () => (await import('./speed/commentsFdf')).commentsAsFdf,
+  commentsSaved: async () => (await import('./speed/commentsFdf')).commentsSaved,
 };
 
 const ROUNDS = 5;
