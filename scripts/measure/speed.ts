@@ -6,6 +6,9 @@ import type { Contest, Row, Task } from './speed/row';
 /** Each loads its code only when its turn has come. */
 const ROWS: Record<string, () => Promise<Row>> = {
   split: async () => (await import('./speed/split')).split,
+  firstSearch: async () => (await import('./speed/search')).firstSearch,
+  memoryAfterSearches: async () => (await import('./speed/search')).memoryAfterSearches,
+  searchScans: async () => (await import('./speed/search')).searchScans,
 };
 /** What rows run in a process of its own: `runTask`. */
 const TASKS: Record<string, () => Promise<Task>> = {
