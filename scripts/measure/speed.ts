@@ -9,6 +9,8 @@ const ROWS: Record<string, () => Promise<Row>> = {
   firstSearch: async () => (await import('./speed/search')).firstSearch,
   memoryAfterSearches: async () => (await import('./speed/search')).memoryAfterSearches,
   searchScans: async () => (await import('./speed/search')).searchScans,
+  formTyping: async () => (await import('./speed/formTyping')).formTyping,
+  formKeys: async () => (await import('./speed/formTyping')).formKeys,
 };
 /** What rows run in a process of its own: `runTask`. */
 const TASKS: Record<string, () => Promise<Task>> = {
