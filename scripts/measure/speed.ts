@@ -26,6 +26,11 @@ const ROWS: Record<string, () => Promise<Row>> = {
   combine: async () => (await import('./speed/combine')).combine,
   flattenLayers: async () => (await import('./speed/flattenLayers')).flattenLayers,
   commentsFdf: async () => (await import('./speed/commentsFdf')).commentsFdf,
+  firstSearch: async () => (await import('./speed/search')).firstSearch,
+  memoryAfterSearches: async () => (await import('./speed/search')).memoryAfterSearches,
+  searchScans: async () => (await import('./speed/search')).searchScans,
+  formTyping: async () => (await import('./speed/formTyping')).formTyping,
+  formKeys: async () => (await import('./speed/formTyping')).formKeys,
 };
 /** What rows run in a process of its own: `runTask`. */
 const TASKS: Record<string, () => Promise<Task>> = {
