@@ -9,6 +9,9 @@ const ROWS: Record<string, () => Promise<Row>> = {
   firstSearch: async () => (await import('./speed/search')).firstSearch,
   memoryAfterSearches: async () => (await import('./speed/search')).memoryAfterSearches,
   searchScans: async () => (await import('./speed/search')).searchScans,
+  levelMemory: async () => (await import('./speed/levelMemory')).levelPages,
+  levelMemoryOfCore: async () => (await import('./speed/levelMemory')).levelCore,
+  levelMemoryOfBrowser: async () => (await import('./speed/levelMemory')).levelBrowser,
 };
 /** What rows run in a process of its own: `runTask`. */
 const TASKS: Record<string, () => Promise<Task>> = {
