@@ -31,6 +31,9 @@ const ROWS: Record<string, () => Promise<Row>> = {
   searchScans: async () => (await import('./speed/search')).searchScans,
   formTyping: async () => (await import('./speed/formTyping')).formTyping,
   formKeys: async () => (await import('./speed/formTyping')).formKeys,
+  levelMemory: async () => (await import('./speed/levelMemory')).levelPages,
+  levelMemoryOfCore: async () => (await import('./speed/levelMemory')).levelCore,
+  levelMemoryOfBrowser: async () => (await import('./speed/levelMemory')).levelBrowser,
 };
 /** What rows run in a process of its own: `runTask`. */
 const TASKS: Record<string, () => Promise<Task>> = {
