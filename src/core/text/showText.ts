@@ -198,8 +198,7 @@ function styleOf(walk: Walk, font: FontInfo, matrix: Matrix): FragmentStyle {
   const { fontKey, size, tc, tw, tz, ts, tr } = walk.state;
   const [a, b, c, d] = matrix;
   const fill = fillOf(walk.state.fill, walk.caller !== undefined);
-  const { u, n, sx, fs } = courseOf(walk.state, font, matrix);
-  return { fontKey, font, size, tc, tw, tz, ts, tr, fill, linear: [a, b, c, d], u, n, sx, fs };
+  return { fontKey, font, size, tc, tw, tz, ts, tr, fill, linear: [a, b, c, d], ...courseOf(walk.state, font, matrix) };
 }
 
 function placeOf(origin: Point, { vertical, width }: DecodedGlyph, style: FragmentStyle): Point {
