@@ -32,8 +32,13 @@ export const derive = <const Inputs extends readonly unknown[], Value>(
   compute: (...inputs: Inputs) => Value,
 ): Derived<Value> => ({ inputs, compute: compute as Derived<Value>['compute'] });
 
+export interface Store extends Pick<AppWindow, 'get' | 'set' | 'renew' | 'subscribe'> {
+  /** Lets go of derived values that nobody follows: each holds all that it was worked out from, such as a closed file. */
+  forgetUnfollowed(): void;
+}
+
 /** Holds the state of the window that `owner` gives. */
-export function createStore(owner: () => AppWindow): Pick<AppWindow, 'get' | 'set' | 'renew' | 'subscribe'> {
+export function createStore(owner: () => AppWindow): Store {
   const values = new Map<Slice<unknown>, unknown>();
   const computed = new Map<Derived<unknown>, { version: number; inputs: readonly unknown[]; value: unknown }>();
   const changed = new Signal();
@@ -72,6 +77,10 @@ export function createStore(owner: () => AppWindow): Pick<AppWindow, 'get' | 'se
       changed.emit();
     },
     subscribe: listener => changed.on(guarded(listener)),
+    forgetUnfollowed() {
+      // Whoever follows one has asked for it at the last change.
+      for (const [derived, last] of computed) if (last.version !== version) computed.delete(derived);
+    },
   };
 }
 
