@@ -32,23 +32,31 @@ export const derive = <const Inputs extends readonly unknown[], Value>(
   compute: (...inputs: Inputs) => Value,
 ): Derived<Value> => ({ inputs, compute: compute as Derived<Value>['compute'] });
 
+export interface Store extends Pick<AppWindow, 'get' | 'set' | 'renew' | 'subscribe' | 'follow'> {
+  /** Lets go of derived values that nobody follows: each holds all that it was worked out from, such as a closed file. */
+  forgetUnfollowed(): void;
+}
+
+type Seen = ReadonlySet<Readable<unknown>>;
+
 /** Holds the state of the window that `owner` gives. */
-export function createStore(owner: () => AppWindow): Pick<AppWindow, 'get' | 'set' | 'renew' | 'subscribe' | 'follow'> {
-  type Slices = Set<Slice<unknown>>;
+export function createStore(owner: () => AppWindow): Store {
   const values = new Map<Slice<unknown>, unknown>();
   const computed = new Map<
     Derived<unknown>,
-    { version: number; inputs: readonly unknown[]; value: unknown; slices: Slices }
+    { version: number; inputs: readonly unknown[]; value: unknown; seen: Seen }
   >();
+  /** What each follower has read last. */
+  const followed = new Set<{ seen: Seen }>();
   /** Without a slice, all of them may have changed. */
   const changed = new Signal<[slice?: Slice<unknown>]>();
   let version = 0;
   /** What is being read now. */
-  let reading: Slices | undefined;
+  let reading: Set<Readable<unknown>> | undefined;
 
-  function slicesReadBy(read: () => unknown) {
+  function seenBy(read: () => unknown): Seen {
     const outer = reading;
-    const own: Slices = new Set();
+    const own = new Set<Readable<unknown>>();
     reading = own;
     try {
       read();
@@ -62,15 +70,15 @@ export function createStore(owner: () => AppWindow): Pick<AppWindow, 'get' | 'se
     let last = computed.get(derived);
     if (last?.version !== version) {
       let inputs: readonly unknown[] = [];
-      const slices = slicesReadBy(() => {
+      const seen = seenBy(() => {
         inputs = derived.inputs(owner());
       });
       const stands = last && inputs.every((input, index) => Object.is(input, last?.inputs[index]));
       const value = stands ? last?.value : derived.compute(...inputs);
-      last = { version, inputs, value, slices };
+      last = { version, inputs, value, seen };
       computed.set(derived, last);
     }
-    if (reading) for (const slice of last.slices) reading.add(slice);
+    if (reading) for (const readable of [derived, ...last.seen]) reading.add(readable);
     return last.value;
   }
 
@@ -99,14 +107,23 @@ export function createStore(owner: () => AppWindow): Pick<AppWindow, 'get' | 'se
     },
     subscribe: listener => changed.on(guarded(() => listener())),
     follow(read, listener) {
-      let slices = slicesReadBy(read);
-      return changed.on(
+      const follower = { seen: seenBy(read) };
+      followed.add(follower);
+      const stop = changed.on(
         guarded(slice => {
-          if (slice && !slices.has(slice)) return;
-          slices = slicesReadBy(read);
+          if (slice && !follower.seen.has(slice)) return;
+          follower.seen = seenBy(read);
           listener();
         }),
       );
+      return () => {
+        followed.delete(follower);
+        stop();
+      };
+    },
+    forgetUnfollowed() {
+      const kept = new Set(Array.from(followed, ({ seen }) => [...seen]).flat());
+      for (const derived of computed.keys()) if (!kept.has(derived)) computed.delete(derived);
     },
   };
 }
