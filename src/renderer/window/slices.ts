@@ -33,24 +33,50 @@ export const derive = <const Inputs extends readonly unknown[], Value>(
 ): Derived<Value> => ({ inputs, compute: compute as Derived<Value>['compute'] });
 
 /** Holds the state of the window that `owner` gives. */
-export function createStore(owner: () => AppWindow): Pick<AppWindow, 'get' | 'set' | 'renew' | 'subscribe'> {
+export function createStore(owner: () => AppWindow): Pick<AppWindow, 'get' | 'set' | 'renew' | 'subscribe' | 'follow'> {
+  type Slices = Set<Slice<unknown>>;
   const values = new Map<Slice<unknown>, unknown>();
-  const computed = new Map<Derived<unknown>, { version: number; inputs: readonly unknown[]; value: unknown }>();
-  const changed = new Signal();
+  const computed = new Map<
+    Derived<unknown>,
+    { version: number; inputs: readonly unknown[]; value: unknown; slices: Slices }
+  >();
+  /** Without a slice, all of them may have changed. */
+  const changed = new Signal<[slice?: Slice<unknown>]>();
   let version = 0;
+  /** What is being read now. */
+  let reading: Slices | undefined;
+
+  function slicesReadBy(read: () => unknown) {
+    const outer = reading;
+    const own: Slices = new Set();
+    reading = own;
+    try {
+      read();
+    } finally {
+      reading = outer;
+    }
+    return own;
+  }
 
   function getDerived(derived: Derived<unknown>) {
-    const last = computed.get(derived);
-    if (last?.version === version) return last.value;
-    const inputs = derived.inputs(owner());
-    const stands = last && inputs.every((input, index) => Object.is(input, last.inputs[index]));
-    const value = stands ? last.value : derived.compute(...inputs);
-    computed.set(derived, { version, inputs, value });
-    return value;
+    let last = computed.get(derived);
+    if (last?.version !== version) {
+      let inputs: readonly unknown[] = [];
+      const slices = slicesReadBy(() => {
+        inputs = derived.inputs(owner());
+      });
+      const stands = last && inputs.every((input, index) => Object.is(input, last?.inputs[index]));
+      const value = stands ? last?.value : derived.compute(...inputs);
+      last = { version, inputs, value, slices };
+      computed.set(derived, last);
+    }
+    if (reading) for (const slice of last.slices) reading.add(slice);
+    return last.value;
   }
 
   function get<Value>(readable: Readable<Value>) {
     if ('compute' in readable) return getDerived(readable) as Value;
+    reading?.add(readable);
     if (!values.has(readable)) values.set(readable, readable.load());
     return values.get(readable) as Value;
   }
@@ -64,14 +90,24 @@ export function createStore(owner: () => AppWindow): Pick<AppWindow, 'get' | 'se
       values.set(slice, after);
       version++;
       slice.save?.(after, change);
-      changed.emit();
+      changed.emit(slice);
     },
     renew() {
       for (const slice of values.keys()) if (slice.save) values.set(slice, slice.load());
       version++;
       changed.emit();
     },
-    subscribe: listener => changed.on(guarded(listener)),
+    subscribe: listener => changed.on(guarded(() => listener())),
+    follow(read, listener) {
+      let slices = slicesReadBy(read);
+      return changed.on(
+        guarded(slice => {
+          if (slice && !slices.has(slice)) return;
+          slices = slicesReadBy(read);
+          listener();
+        }),
+      );
+    },
   };
 }
 
@@ -112,12 +148,15 @@ export function watch<Value, Part>(
   listener: (part: Part) => void,
 ) {
   let last = select(app.get(readable));
-  const stop = app.subscribe(() => {
-    const part = select(app.get(readable));
-    if (Object.is(part, last)) return;
-    last = part;
-    listener(part);
-  });
+  const stop = app.follow(
+    () => app.get(readable),
+    () => {
+      const part = select(app.get(readable));
+      if (Object.is(part, last)) return;
+      last = part;
+      listener(part);
+    },
+  );
   listener(last);
   return stop;
 }
