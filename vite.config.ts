@@ -33,6 +33,8 @@ const testsOfPages = readdirSync(pagesFolder, { recursive: true, encoding: 'utf8
 
 /** It puts others in the place of our modules, or loads these anew: neighbours in its process would notice. */
 const changesModules = (file: string) =>
+  // This one has hung once after certain others, and it isn't known yet what they leave.
+  file.endsWith('/files/opening/opening.test.ts') ||
   /\bvi\.(mock\(|resetModules\(|stubGlobal\('Worker')/.test(readFileSync(join(import.meta.dirname, file), 'utf8'));
 
 /** `vite build` makes the pages; `vite build --ssr` the core process, which needs no node_modules but for `koffi`, on Windows. */
@@ -93,8 +95,8 @@ export default defineConfig(({ command, isSsrBuild }) => {
             testTimeout: 600_000,
             // A busy machine may keep a window waiting; `progress` names the tests that needed it.
             retry: 1,
-            // After the others: a running program needs several processors.
-            maxWorkers: '50%',
+            // After the others: a running program keeps more than one processor busy, and as many as processors slow each other down.
+            maxWorkers: '65%',
             sequence: { groupOrder: 1 },
           },
         },
