@@ -137,6 +137,6 @@ const childrenOf = (pid: number) =>
 
 const withDescendants = (pid: number): number[] => [pid, ...childrenOf(pid).flatMap(withDescendants)];
 
-/** Of a process alone: what it shares is divided among those that share it. */
+/** Of a process alone: what it shares depends on who else runs. */
 const megabytes = (pid: number) =>
-  Number(/^Pss:\s*(\d+)/m.exec(readFileSync(`/proc/${pid}/smaps_rollup`, 'utf8'))?.[1]) / 1024;
+  Number(/^Private_Dirty:\s*(\d+)/m.exec(readFileSync(`/proc/${pid}/smaps_rollup`, 'utf8'))?.[1]) / 1024;
