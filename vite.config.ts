@@ -33,8 +33,6 @@ const testsOfPages = readdirSync(pagesFolder, { recursive: true, encoding: 'utf8
 
 /** It puts others in the place of our modules, or loads these anew: neighbours in its process would notice. */
 const changesModules = (file: string) =>
-  // This one has hung once after certain others, and it isn't known yet what they leave.
-  file.endsWith('/files/opening/opening.test.ts') ||
   /\bvi\.(mock\(|resetModules\(|stubGlobal\('Worker')/.test(readFileSync(join(import.meta.dirname, file), 'utf8'));
 
 /** `vite build` makes the pages; `vite build --ssr` the core process, which needs no node_modules but for `koffi`, on Windows. */
