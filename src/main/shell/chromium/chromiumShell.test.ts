@@ -151,6 +151,15 @@ test('what a page opens by itself is closed', async () => {
   await expect.poll(() => opened > 0 && open.size).toBe(0);
 });
 
+test('a first start that was cut short leaves the app among the browser’s tabs, and the next page still has its window', async () => {
+  const [, view] = await openWindow();
+  const { browser } = (await session(view)).connection;
+  const manifestId = `${new URL((await run(view, 'location.href')) as string).origin}/`;
+  await browser.send('PWA.changeAppUserSettings', { manifestId, displayMode: 'browser' as 'standalone' });
+  const [, other] = await openWindow();
+  expect(await run(other, 'matchMedia("(display-mode: browser)").matches')).toBe(false);
+});
+
 test('whoever uninstalls the app closes its pages; the next one finds it installed anew', async () => {
   const [window, view] = await openWindow();
   const { browser } = (await session(view)).connection;

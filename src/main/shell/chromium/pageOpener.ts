@@ -68,8 +68,11 @@ export class PageOpener {
 
   async #launch(url: string) {
     const caught = this.#catchNext();
+    const { browser } = this.process.connection;
     const manifestId = `${this.server.origin}/`;
-    const { targetId } = await this.process.connection.browser.send('PWA.launch', { manifestId, url });
+    // Installed, or by its user's choice, it can open among the browser's own tabs.
+    browser.tell('PWA.changeAppUserSettings', { manifestId, displayMode: 'standalone' });
+    const { targetId } = await browser.send('PWA.launch', { manifestId, url });
     return { ...(await this.#attach(targetId)), caught };
   }
 
@@ -91,7 +94,7 @@ export class PageOpener {
   }
 
   /** The browser knows the app well before it has told the desktop of it, and refuses until then. */
-  async #moveIntoApp(page: Session, installing: Promise<void>) {
+  async #moveIntoApp(page: Session, installing: Promise<unknown>) {
     const manifestId = `${this.server.origin}/`;
     const isInstalled = () => Promise.race([installing.then(() => true), delay(TRY_AGAIN, false)]);
     for (let isLastTry = false; ; isLastTry = await isInstalled()) {

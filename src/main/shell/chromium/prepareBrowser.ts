@@ -18,11 +18,8 @@ export async function admitPages({ connection: { browser } }: BrowserProcess, { 
 }
 
 /** Only as an installed app do pages get windows without an address bar. The browser keeps it from launch to launch. */
-export async function installApp(browser: Session, origin: string) {
-  const manifestId = `${origin}/`;
-  await browser.send('PWA.install', { manifestId, installUrlOrBundleUrl: `${origin}/install.html` });
-  await browser.send('PWA.changeAppUserSettings', { manifestId, displayMode: 'standalone' });
-}
+export const installApp = (browser: Session, origin: string) =>
+  browser.send('PWA.install', { manifestId: `${origin}/`, installUrlOrBundleUrl: `${origin}/install.html` });
 
 /** While the user uninstalls it, the browser answers only once that is done. */
 export const isInstalled = (browser: Session, origin: string) =>
