@@ -1,4 +1,4 @@
-import { readdirSync } from 'node:fs';
+import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vitest/config';
@@ -26,6 +26,14 @@ const project = (name: string, environment: string, include: string[], isolate =
   extends: true as const,
   test: { name, environment, include, isolate },
 });
+
+const testsOfPages = readdirSync(pagesFolder, { recursive: true, encoding: 'utf8' })
+  .filter(name => /\.test\.tsx?$/.test(name))
+  .map(name => `src/renderer/${name.replaceAll('\\', '/')}`);
+
+/** It puts others in the place of our modules, or loads these anew: neighbours in its process would notice. */
+const changesModules = (file: string) =>
+  /\bvi\.(mock\(|resetModules\(|stubGlobal\('Worker')/.test(readFileSync(join(import.meta.dirname, file), 'utf8'));
 
 /** `vite build` makes the pages; `vite build --ssr` the core process, which needs no node_modules but for `koffi`, on Windows. */
 export default defineConfig(({ command, isSsrBuild }) => {
@@ -63,7 +71,17 @@ export default defineConfig(({ command, isSsrBuild }) => {
       projects: [
         project('core', 'node', ['src/{shared,core,bridge}/**/*.test.ts'], false),
         project('main', 'node', ['{src/main,scripts}/**/*.test.ts']),
-        project('page', 'happy-dom', ['src/renderer/**/*.test.{ts,tsx}']),
+        {
+          extends: true,
+          test: {
+            name: 'page',
+            environment: 'happy-dom',
+            include: testsOfPages.filter(file => !changesModules(file)),
+            isolate: false,
+            setupFiles: ['test/engineInNode.ts', 'test/fileWorkersInNode.ts', 'test/sharedPage.ts'],
+          },
+        },
+        project('pageAlone', 'happy-dom', testsOfPages.filter(changesModules)),
         {
           extends: true,
           test: {

@@ -44,6 +44,8 @@ const TO_REDUCE = [...TO_START, { file: '/usr/bin/gs', debian: 'ghostscript', us
 const TO_COMPARE_SPEED = [
   ...TO_START,
   { commands: ['mutool'], debian: 'mupdf-tools', use: 'redacts, beside the program' },
+  { commands: ['gs'], debian: 'ghostscript', use: 'makes copies for the archive' },
+  { commands: ['comparepdf'], debian: 'comparepdf', use: 'compares the same files' },
   { file: '/usr/share/R/doc/manual/refman.pdf', debian: 'r-doc-pdf', use: 'long documents' },
 ];
 const more = {

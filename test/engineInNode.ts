@@ -34,6 +34,9 @@ Reflect.get(ArrayBuffer.prototype, 'transferToFixedLength') ??
 // @ts-expect-error: it has no types
 Object.assign(globalThis, { pdfjsWorker: await import('pdfjs-dist/legacy/build/pdf.worker.mjs') });
 
+// It would put what a worker has in the place of the page's document.
+vi.mock('../src/renderer/pdf/opening/engineInWorker', () => ({ bytesOf() {} }));
+
 vi.mock('../src/renderer/pdf/building/buildInWorker', async () => {
   const [{ buildPdfDetailed, buildUnwritten }, { buildParts }, { answerBuilt }] = [
     await import('../src/core/build/buildPdf'),

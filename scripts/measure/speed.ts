@@ -5,14 +5,47 @@ import type { Contest, Row, Task } from './speed/row';
 
 /** Each loads its code only when its turn has come. */
 const ROWS: Record<string, () => Promise<Row>> = {
-  split: async () => (await import('./speed/split')).split,
+  warmStart: async () => (await import('./speed/starts')).warmStart,
+  firstStart: async () => (await import('./speed/starts')).firstStart,
+  firstPageLong: async () => (await import('./speed/firstPage')).firstPageLong,
+  firstPageHeavy: async () => (await import('./speed/firstPage')).firstPageHeavy,
+  firstPageShort: async () => (await import('./speed/firstPage')).firstPageShort,
   firstSearch: async () => (await import('./speed/search')).firstSearch,
   memoryAfterSearches: async () => (await import('./speed/search')).memoryAfterSearches,
   searchScans: async () => (await import('./speed/search')).searchScans,
+  formTyping: async () => (await import('./speed/formTyping')).formTyping,
+  formKeys: async () => (await import('./speed/formTyping')).formKeys,
+  split: async () => (await import('./speed/split')).split,
+  combine: async () => (await import('./speed/combine')).combine,
+  allText: async () => (await import('./speed/allText')).allText,
+  redact500: async () => (await import('./speed/redact500')).redact500,
+  flattenLayers: async () => (await import('./speed/flattenLayers')).flattenLayers,
+  commentsFdf: async () => (await import('./speed/commentsFdf')).commentsFdf,
+  levelMemory: async () => (await import('./speed/levelMemory')).levelPages,
+  clean: async () => (await import('./speed/clean')).clean,
+  checkStandard: async () => (await import('./speed/standards')).checkStandard,
+  archiveCopy: async () => (await import('./speed/standards')).archiveCopy,
+  exportText: async () => (await import('./speed/exports')).exportText,
+  exportWord: async () => (await import('./speed/exports')).exportWord,
+  compareVersions: async () => (await import('./speed/comparison')).compareVersions,
+  batch: async () => (await import('./speed/batch')).batch,
+  levelMemoryOfCore: async () => (await import('./speed/levelMemory')).levelCore,
+  levelMemoryOfBrowser: async () => (await import('./speed/levelMemory')).levelBrowser,
 };
 /** What rows run in a process of its own: `runTask`. */
 const TASKS: Record<string, () => Promise<Task>> = {
   splitHere: async () => (await import('./speed/split')).splitHere,
+  readAllTextHere: async () => (await import('./speed/allText')).readAllTextHere,
+  redactHere: async () => (await import('./speed/redact500')).redactHere,
+  cleanHere: async () => (await import('./speed/clean')).cleanHere,
+  checkHere: async () => (await import('./speed/standards')).checkHere,
+  archiveHere: async () => (await import('./speed/standards')).archiveHere,
+  exportHere: async () => (await import('./speed/exports')).exportTimed,
+  compareHere: async () => (await import('./speed/comparison')).compareHere,
+  combineHere: async () => (await import('./speed/combine')).combineHere,
+  flattenLayersHere: async () => (await import('./speed/flattenLayers')).flattenLayersHere,
+  commentsAsFdf: async () => (await import('./speed/commentsFdf')).commentsAsFdf,
+  commentsSaved: async () => (await import('./speed/commentsFdf')).commentsSaved,
 };
 
 const ROUNDS = 5;

@@ -4,16 +4,12 @@
 import { readFileSync } from 'node:fs';
 import { basename } from 'node:path';
 import type { Page } from 'playwright-core';
-import { servePage, startBrowser } from '../../test/servePage';
-import type {} from '../../test/viewerPage/main';
-import { browserPath, pdfFiles } from './files';
+import { pdfFiles } from './files';
+import { openFile, startPages } from './shownPage';
 
 const ROUNDS = 5;
 
-const { address, stop } = await servePage('viewerPage');
-// Builds it.
-await fetch(address);
-const browser = await startBrowser(browserPath());
+const { browser, inNewPage, end } = await startPages();
 const session = await browser.newBrowserCDPSession();
 
 const [, , first, ...others] = process.argv;
@@ -41,41 +37,7 @@ for (const file of pdfFiles(opensOnly ? others : process.argv.slice(2))) {
     ...scrolling,
   });
 }
-await browser.close();
-await stop();
-
-async function inNewPage<Result>(file: string, measure: (page: Page) => Promise<Result>) {
-  const page = await browser.newPage({ viewport: { width: 1360, height: 880 } });
-  await page.goto(address, { waitUntil: 'networkidle' });
-  await page.evaluate(() =>
-    document.body.append(Object.assign(document.createElement('input'), { type: 'file', hidden: true })),
-  );
-  await page.setInputFiles('input[type=file]', file);
-  return measure(page).finally(() => page.close());
-}
-
-/** The time to the first page, and the longest task of the page's thread until the document is whole. */
-function openFile(page: Page, who: 'ours' | 'bare') {
-  return page.evaluate(async who => {
-    const [file] = document.querySelector<HTMLInputElement>('input[type=file]')?.files ?? [];
-    const bytes = new Uint8Array(await (file as File).arrayBuffer());
-    const bare = who === 'bare' && (await window.probe.bareEngine());
-    const pauses = [0];
-    const observer = new PerformanceObserver(list => pauses.push(...list.getEntries().map(task => task.duration)));
-    observer.observe({ type: 'longtask' });
-    const start = performance.now();
-    const opened = bare ? bare(bytes, 788) : window.probe.open(bytes);
-    if (bare) await opened;
-    do await new Promise(requestAnimationFrame);
-    while (!bare && !document.querySelector('.viewer [data-index="0"] > [data-state=drawn]'));
-    const ms = performance.now() - start;
-    await opened;
-    const wholeMs = performance.now() - start;
-    // The last tasks are told a little later.
-    await new Promise(resolve => setTimeout(resolve, 200));
-    return { ms, wholeMs, pause: Math.max(...pauses) };
-  }, who);
-}
+await end();
 
 /** Of the largest process of a page, its workers included. */
 async function megabytes() {

@@ -5,6 +5,7 @@ import { createRoot } from 'react-dom/client';
 import { setCMapSource } from '../core/pdfFonts/cmapSource';
 import { setFontSource } from '../core/systemFonts/systemFonts';
 import { App } from './App';
+import { askAhead } from './components/files/opening/openDocuments';
 import { ErrorBoundary } from './failure/ErrorBoundary';
 import { lang, storedLanguage } from './i18n';
 import { applyTheme, loadTheme } from './look/theme';
@@ -17,8 +18,8 @@ applyTheme(loadTheme());
 
 const root = document.getElementById('root');
 if (root && window.desktop) {
-  const platform = createDesktopPlatform();
   prepareOpening();
+  const platform = askAhead(createDesktopPlatform());
   platform.language.sync(storedLanguage());
   setFontSource(platform.fonts.read, platform.fonts.readFor);
   setCMapSource(fetchCMap);

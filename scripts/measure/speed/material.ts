@@ -7,6 +7,8 @@ import { createCanvas } from '@napi-rs/canvas';
 
 /** 2,415 pages of text. */
 export const LONG_MANUAL = '/usr/share/R/doc/manual/refman.pdf';
+/** 236 pages of text. */
+export const MIDDLE_MANUAL = '/usr/share/R/doc/manual/R-exts.pdf';
 /** 52 pages of text. */
 export const SHORT_MANUAL = '/usr/share/R/doc/manual/R-FAQ.pdf';
 

@@ -54,6 +54,8 @@ export function previousEnd(marker: SessionMarker, logOnMs: number): keyof typeo
   return marker.fenetres > 0 ? 'brutale' : 'arriere-plan';
 }
 
+export type Session = Awaited<ReturnType<typeof beginSession>>;
+
 /** Only by the core that holds the profile. `abrupt` is the marker of a run that stopped for no known reason. */
 export async function beginSession(inBackground = false) {
   const file = jsonFile(join(journalFolder(), 'session-en-cours.json'));

@@ -12,6 +12,8 @@ export const hardwareAcceleration = (prefs: StartupPrefs, safeMode: boolean) =>
 export const shouldCutAcceleration = (crashTimes: readonly number[], launchedAt: number) =>
   crashTimes.filter(time => time - launchedAt <= FIRST_MINUTE_MS).length >= 2;
 
+export type Graphics = ReturnType<typeof setupGraphics>;
+
 /** Whether this launch uses the graphics card. What is decided later holds for the next ones. */
 export function setupGraphics(prefs: StartupPrefsFile, safeMode: boolean) {
   const active = hardwareAcceleration(prefs.read(), safeMode);

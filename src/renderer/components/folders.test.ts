@@ -1,4 +1,3 @@
-// @vitest-environment node
 // biome-ignore lint/style/noRestrictedImports: what is tested is the source
 import { readdirSync, readFileSync } from 'node:fs';
 // biome-ignore lint/style/noRestrictedImports: likewise

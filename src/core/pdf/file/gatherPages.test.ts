@@ -4,14 +4,34 @@ import { joinBytes } from '../../../shared/joinBytes';
 import { pageContentBytes } from '../../content/pageContent';
 import { textAt } from '../objects';
 import { openPdf } from '../openPdf';
-import { findWord, latin1 } from '../strings';
+import { findWord, latin1, latin1Bytes } from '../strings';
 import { gatherPages } from './gatherPages';
 
 const NAMES = Array.from({ length: 60 }, (_, index) => `P${index}`);
 const noPause = () => undefined;
 
-test('pages that are repeated behind a file are the same, and stand together', async () => {
-  const file = handmade(NAMES.join(' '), { P7: '/Note(a \\) endobj b)', P8: '/Note(plain)' });
+const plain = handmade(NAMES.join(' '), { P7: '/Note(a \\) endobj b)', P8: '/Note(plain)' });
+
+/** The same file, whose table is a stream as newer programs write it. */
+function withStreamTable(file: Uint8Array) {
+  const start = latin1(file).lastIndexOf('xref\n0');
+  const tail = latin1(file.subarray(start));
+  const offsets = Array.from(tail.matchAll(/^(\d{10}) 00000 n/gm), ([, offset]) => Number(offset));
+  const rows = [0, ...offsets, start].flatMap((offset, row) => [row && 1, offset >> 16, offset >> 8, offset]);
+  const trailer = /<<\/Size \d+(.*)>>/.exec(tail)?.[1];
+  const dict = `<</Type/XRef/W[1 3 0]/Length ${rows.length}/Size ${offsets.length + 2}${trailer}>>`;
+  return joinBytes([
+    file.subarray(0, start),
+    latin1Bytes(`${offsets.length + 1} 0 obj\n${dict}\nstream\n`),
+    Uint8Array.from(rows),
+    latin1Bytes(`\nendstream\nendobj\nstartxref\n${start}\n%%EOF\n`),
+  ]);
+}
+
+test.each([
+  ['a table', plain],
+  ['a table in a stream', withStreamTable(plain)],
+])('pages that are repeated behind a file with %s are the same, and stand together', async (_, file) => {
   const gathered = await gatherPages(file, noPause);
   const whole = joinBytes([file, gathered ?? new Uint8Array()]);
 

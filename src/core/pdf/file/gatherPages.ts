@@ -1,8 +1,10 @@
 import { joinBytes } from '../../../shared/joinBytes';
-import { asDict, asNumber, entryAt, setEntry } from '../objects';
+import { asDict, asNumber, asStream, entryAt, nameAt, numberAt, numbersAt, setEntry } from '../objects';
 import { PDFArray, PDFContext, PDFDict, type PDFObject, PDFRef } from '../pdflib';
-import { findWord, latin1, latin1Bytes, standsAt } from '../strings';
+import { readableBytes } from '../streamBytes';
+import { bytesToNumber, findWord, latin1, latin1Bytes, standsAt } from '../strings';
 import { type Row, tableText } from './appendUpdate';
+import { directLength } from './crossReferences';
 import { ObjectParser } from './objectParser';
 import type { Pause } from './readFile';
 import { serialise } from './serialise';
@@ -36,7 +38,7 @@ function endOfObject(bytes: Uint8Array) {
 /**
  * What changes nothing when it is put behind a file: an update that repeats the dictionaries of the pages, byte for byte.
  * Who reads a large file in parts finds them together, and not each in a part of its own. Nothing for a file that gains
- * little by it, or whose tables are damaged or packed: those have their pages together already.
+ * little by it: its tables are damaged, or its pages are packed, and so together already.
  */
 export async function gatherPages(file: Uint8Array, pause: Pause): Promise<Uint8Array<ArrayBuffer> | undefined> {
   // Offsets count from the header.
@@ -50,10 +52,8 @@ export async function gatherPages(file: Uint8Array, pause: Pause): Promise<Uint8
   /** Behind its header. */
   function find(ref: PDFRef) {
     const run = runs.find(({ first, count }) => ref.objectNumber >= first && ref.objectNumber < first + count);
-    if (!run) return undefined;
-    parser.at = run.at + ROW_BYTES * (ref.objectNumber - run.first);
-    const [offset] = [parser.integer(), parser.integer()];
-    return parser.accept('n') && parser.headerAt(offset) === ref ? offset : undefined;
+    const offset = run?.offsetAt(ref.objectNumber - run.first);
+    return offset !== undefined && parser.headerAt(offset) === ref ? offset : undefined;
   }
   const read = (object: PDFObject | undefined) =>
     !(object instanceof PDFRef) ? object : find(object) === undefined ? undefined : parser.value();
@@ -99,7 +99,8 @@ const END_OF_OBJECT = latin1Bytes('endobj\n');
 interface Run {
   first: number;
   count: number;
-  at: number;
+  /** Nothing for an object that is free or packed. */
+  offsetAt(row: number): number | undefined;
 }
 
 /** The newest first. Their rows are only read for the objects that are asked for. */
@@ -113,15 +114,8 @@ function readTables(file: Uint8Array, parser: ObjectParser) {
   let trailer: PDFDict | undefined;
   for (const offset of offsets) {
     parser.at = offset;
-    if (offsets.size > MOST_TABLES || !(offset >= 0) || !parser.accept('xref')) return undefined;
-    while (!parser.accept('trailer')) {
-      const [first, count] = [parser.integer(), parser.integer()];
-      if (Number.isNaN(count) || runs.length > MOST_TABLES) return undefined;
-      parser.nextByte();
-      runs.push({ first, count, at: parser.at });
-      parser.at += ROW_BYTES * count;
-    }
-    const read = parser.value();
+    if (offsets.size > MOST_TABLES || !(offset >= 0)) return undefined;
+    const read = parser.accept('xref') ? readTable(parser, runs) : readPackedTable(parser, offset, runs);
     // Its further stream may hold newer pages than the older tables.
     if (!(read instanceof PDFDict) || entryAt(read, 'XRefStm')) return undefined;
     trailer ??= read;
@@ -129,6 +123,44 @@ function readTables(file: Uint8Array, parser: ObjectParser) {
     if (previous) offsets.add(previous);
   }
   return trailer && { runs, trailer, start };
+}
+
+function readTable(parser: ObjectParser, runs: Run[]) {
+  while (!parser.accept('trailer')) {
+    const [first, count] = [parser.integer(), parser.integer()];
+    if (Number.isNaN(count) || runs.length > MOST_TABLES) return undefined;
+    parser.nextByte();
+    const start = parser.at;
+    const offsetAt = (row: number) => {
+      parser.at = start + ROW_BYTES * row;
+      const [offset] = [parser.integer(), parser.integer()];
+      return parser.accept('n') ? offset : undefined;
+    };
+    runs.push({ first, count, offsetAt });
+    parser.at += ROW_BYTES * count;
+  }
+  return parser.value();
+}
+
+function readPackedTable(parser: ObjectParser, offset: number, runs: Run[]) {
+  const stream = parser.headerAt(offset) && asStream(parser.body(directLength));
+  const rows = stream && nameAt(stream.dict, 'Type') === 'XRef' && readableBytes(stream);
+  if (!rows) return undefined;
+  const [typeWidth = 0, offsetWidth = 0, restWidth = 0] = numbersAt(stream.dict, 'W') ?? [];
+  const ranges = numbersAt(stream.dict, 'Index') ?? [0, numberAt(stream.dict, 'Size') ?? 0];
+  let rowsBefore = 0;
+  for (let range = 0; range < ranges.length; range += 2) {
+    const [first = 0, count = 0] = [ranges[range], ranges[range + 1]];
+    const start = rowsBefore;
+    const offsetAt = (row: number) => {
+      const at = (start + row) * (typeWidth + offsetWidth + restWidth);
+      const isPlain = !typeWidth || bytesToNumber(rows, at, at + typeWidth) === 1;
+      return isPlain ? bytesToNumber(rows, at + typeWidth, at + typeWidth + offsetWidth) : undefined;
+    };
+    runs.push({ first, count, offsetAt });
+    rowsBefore += count;
+  }
+  return stream.dict;
 }
 
 /** Also the nodes between. The pages themselves are not read: who has as many kids as pages has no others. */

@@ -20,13 +20,13 @@ beforeAll(async () => {
   cpSync(join(import.meta.dirname, '../../../renderer/public'), pages, { recursive: true });
   writeFileSync(join(pages, 'page.html'), PAGE);
   writeFileSync(join(pages, 'page.js'), SCRIPT);
-  shell = await startShell({
+  ({ shell } = await startShell({
     profile: folder,
     pages: { folder: pages },
     headless: true,
     patience: 500,
     dialogs: () => ({}) as Dialogs,
-  });
+  }));
 });
 
 afterAll(async () => {
@@ -167,7 +167,9 @@ test('the browser rests without a page, and windows tell of one that dies under 
   const profile = join(folder, 'background');
   const pages = { folder: join(folder, 'pages') };
   const dialogs = () => ({}) as Dialogs;
-  const resting = await startShell({ profile, pages, headless: true, inBackground: true, restAfter: 50, dialogs });
+  const { shell: resting } = await startShell({
+    ...{ profile, pages, headless: true, inBackground: true, restAfter: 50, dialogs },
+  });
   onTestFinished(() => resting.stop());
   const browserFolder = join(profile, 'navigateur');
   expect(existsSync(browserFolder)).toBe(false);

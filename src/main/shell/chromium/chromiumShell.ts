@@ -44,7 +44,7 @@ const PATIENCE = 5000;
 const REST_AFTER = 20_000;
 
 /** The desktop over an installed Chromium, driven through its debugging protocol. */
-export async function startShell(options: ShellOptions): Promise<Shell> {
+export async function startShell(options: ShellOptions) {
   const { headless = false, debuggingPort = false, acceleration = true, patience = PATIENCE } = options;
   const path = findBrowser(process.env);
   const server = await startPageServer(options.pages);
@@ -64,13 +64,19 @@ export async function startShell(options: ShellOptions): Promise<Shell> {
     restAfter: options.restAfter ?? REST_AFTER,
     dialogs: options.dialogs,
   });
-  try {
-    if (!options.inBackground) await shell.openSpare();
-    return shell;
-  } catch (failure) {
-    await shell.stop();
-    throw failure;
+  async function openFirst() {
+    try {
+      await shell.openSpare();
+    } catch (failure) {
+      await shell.stop();
+      throw failure;
+    }
   }
+  return {
+    shell: shell as Shell,
+    /** Fails when the browser can't start, or opens no page. Windows can be made meanwhile. */
+    firstPage: options.inBackground ? Promise.resolve() : openFirst(),
+  };
 }
 
 interface ShellParts extends Pick<ShellOptions, 'dialogs'> {
@@ -79,6 +85,12 @@ interface ShellParts extends Pick<ShellOptions, 'dialogs'> {
   dumpFolder: string;
   watchesGraphics: boolean;
   restAfter: number;
+}
+
+interface Spare {
+  page: Promise<BrowserPage>;
+  /** That of the view which takes the page before the browser has opened it. */
+  address(): string;
 }
 
 class ChromiumShell implements Shell {
@@ -90,7 +102,7 @@ class ChromiumShell implements Shell {
   readonly #windows = new Set<ChromiumWindow>();
   readonly #attention: Attention = { window: null, pointer: { x: 0, y: 0 } };
   /** A page opened ahead for the next view, so that the start need not wait for the core. */
-  #spare: Promise<BrowserPage> | null = null;
+  #spare: Spare | null = null;
   #madeViews = 0;
   #madeWindows = 0;
   #colorScheme: ColorScheme = 'system';
@@ -149,21 +161,26 @@ class ChromiumShell implements Shell {
   openPage(address: () => string) {
     const spare = this.#spare;
     this.#spare = null;
-    return spare ?? this.#open(address);
+    if (!spare) return this.#open(address);
+    spare.address = address;
+    return spare.page;
   }
 
   openSpare() {
     this.#spare ??= this.#openAhead();
-    return this.#spare;
+    return this.#spare.page;
   }
 
   #openAhead() {
-    const opening = this.#open(() => `${this.server.origin}/blank.html`);
-    const forget = () => {
-      if (this.#spare === opening) this.#spare = null;
+    const spare: Spare = {
+      address: () => `${this.server.origin}/blank.html`,
+      page: this.#open(() => spare.address()),
     };
-    opening.then(page => page.closed.on(forget), forget);
-    return opening;
+    const forget = () => {
+      if (this.#spare === spare) this.#spare = null;
+    };
+    spare.page.then(page => page.closed.on(forget), forget);
+    return spare;
   }
 
   async #open(address: () => string) {

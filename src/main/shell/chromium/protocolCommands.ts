@@ -109,6 +109,7 @@ export interface Commands {
   'Page.setDocumentContent'(content: { frameId: string; html: string }): None;
   'Runtime.addBinding'(binding: { name: string; executionContextName: string }): None;
   'Runtime.enable'(): None;
+  'Runtime.getIsolateId'(): { id: string };
   'Runtime.evaluate'(script: {
     expression: string;
     userGesture?: boolean;

@@ -15,8 +15,8 @@ export async function watchResponsiveness(session: Session, patience: number, te
       tell(false);
     };
     const limit = setTimeout(silent, hangs ? ASK_EVERY : patience);
-    // A refusal is an answer too: pages refuse while they load.
-    await session.send('Runtime.evaluate', { expression: '0' }).catch(() => {});
+    // A refusal is an answer too: pages refuse while they load. An evaluation would leave a script behind each time.
+    await session.send('Runtime.getIsolateId').catch(() => {});
     clearTimeout(limit);
     // A late answer proves nothing: reading the call stack of a page that hangs lets one out.
     if (hangs && !isLate) {

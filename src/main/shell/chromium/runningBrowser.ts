@@ -9,7 +9,6 @@ import { watchPrints } from './printWatch';
 import { removeStrayIcons } from './strayIcons';
 import { unattended } from './unattended';
 import { connectWindows } from './windowsArranger';
-import { connectX11 } from './x11Arranger';
 
 /** In ms. Whoever starts the program has the disk for himself. */
 const TIDY_AFTER = 10_000;
@@ -63,5 +62,8 @@ async function installUnseen(path: string, launch: BrowserLaunch, server: PageSe
 async function connectArranger() {
   if (process.platform === 'win32') return connectWindows().catch(() => null);
   const display = process.env.DISPLAY;
-  return display ? connectX11(display).catch(() => null) : null;
+  if (!display) return null;
+  // The browser starts before this is loaded.
+  const { connectX11 } = await import('./x11Arranger');
+  return connectX11(display).catch(() => null);
 }

@@ -85,6 +85,17 @@ declare module 'x11' {
     DeleteProperty(window: number, name: number): void;
     SendEvent(window: number, propagate: 0, eventMask: number, event: object): void;
     SendClientMessage(window: number, about: number, type: number, bits: 32, data: number[]): void;
+    /** In the format 2, four bytes for each pixel: blue, green, red and none. */
+    GetImage(
+      format: 2,
+      drawable: number,
+      x: number,
+      y: number,
+      width: number,
+      height: number,
+      planes: number,
+      reply: Reply<{ data: Buffer }>,
+    ): void;
     QueryPointer(window: number, reply: Reply<{ rootX: number; rootY: number }>): void;
     require(extension: 'res', reply: Reply<ResourceExtension>): void;
     on(event: 'event', listener: (event: WindowEvent) => void): void;

@@ -58,6 +58,8 @@ type SourceFacts = SourceProtection &
 
 /** Below it a file that isn't large is read in no time, and the engine is asked for the sizes. */
 const MANY_PAGES = 200;
+/** It is read by the time the engine has opened it. */
+const SMALL_BYTES = 1024 * 1024;
 
 let lastSourceNumber = 0;
 
@@ -80,21 +82,10 @@ export async function openSource(file: DocumentFile, early?: SuitsOpening, isOne
   const { name, bytes, password } = file;
   const { readSource } = await loadReader();
 
-  // At the same time as the engine, unless a first page is to be seen before.
-  const readAtOnce = early ? undefined : readSource(file);
-  const started = await startEngine(file, isOneOfMany);
+  // At the same time as the engine, unless that would hold up a first page that is seen before.
+  const readAtOnce = early && bytes.length > SMALL_BYTES ? undefined : readSource(file);
+  const { started, contentConfig } = await (takeAhead(file) ?? openInEngine(file, early, isOneOfMany));
   const { pdf } = started;
-  const contentConfig = pdf.getOptionalContentConfig();
-  // Its failure is that of each drawing.
-  contentConfig.catch(() => {});
-  // A document that was left on another page opens there.
-  if (early?.({})) {
-    const first = { pdf, pageIndex: 0, contentConfig };
-    // Its failure too.
-    loadReadAhead()
-      .then(({ readAhead }) => readAhead(first))
-      .catch(() => {});
-  }
 
   try {
     const isLong = pdf.numPages >= MANY_PAGES || bytes.length > MAX_WHOLE_BYTES;
@@ -131,6 +122,46 @@ export async function openSource(file: DocumentFile, early?: SuitsOpening, isOne
     await started.destroy();
     throw error;
   }
+}
+
+type InEngine = ReturnType<typeof openInEngine>;
+
+async function openInEngine(file: DocumentFile, early?: SuitsOpening, isOneOfMany = false) {
+  const started = await startEngine(file, isOneOfMany);
+  const { pdf } = started;
+  const contentConfig = pdf.getOptionalContentConfig();
+  // Its failure is that of each drawing.
+  contentConfig.catch(() => {});
+  // A document that was left on another page opens there.
+  if (early?.({})) {
+    const first = { pdf, pageIndex: 0, contentConfig };
+    // Its failure too.
+    loadReadAhead()
+      .then(({ readAhead }) => readAhead(first))
+      .catch(() => {});
+  }
+  return { started, contentConfig };
+}
+
+let ahead: { file: DocumentFile; opened: InEngine } | undefined;
+
+/** Has the engine open the file that is to be opened next, while the window is still being drawn. */
+export function openAhead(file: DocumentFile, early: SuitsOpening) {
+  const opened = openInEngine(file, early);
+  // Its failure shows when the file is opened.
+  opened.catch(() => {});
+  ahead = { file, opened };
+}
+
+function takeAhead({ bytes, password }: DocumentFile): InEngine | undefined {
+  const taken = ahead;
+  ahead = undefined;
+  if (taken?.file.bytes === bytes && taken.file.password === password) return taken.opened;
+  taken?.opened.then(
+    ({ started }) => started.destroy(),
+    () => {},
+  );
+  return undefined;
 }
 
 async function startEngine({ bytes, password }: DocumentFile, isOneOfMany: boolean) {

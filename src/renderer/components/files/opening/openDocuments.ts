@@ -2,7 +2,9 @@ import type { DocumentToOpen } from '../../../../bridge/documents';
 import type { Off } from '../../../../shared/signal';
 import { t } from '../../../i18n';
 import { describeLoadError } from '../../../pdf/opening/describeLoadError';
+import { openAhead } from '../../../pdf/opening/openSource';
 import type { DocumentFile, DocumentSource } from '../../../pdf/opening/source';
+import type { Platform } from '../../../platform/platform';
 import { documentState, hasDoc } from '../../../state/document/document';
 import { rightsDialog } from '../../../state/document/protection';
 import { askPassword, passwordState } from '../../../state/files/passwordPrompt';
@@ -67,6 +69,19 @@ export const awaitedLocation = derive(
 );
 
 const isTaken = (app: AppWindow) => app.get(hasDoc) || app.get(awaitsDocument);
+
+/** What this tab was made for is on its way, and opens in the engine, while its window is being drawn. */
+export function askAhead(platform: Platform): Platform {
+  const documents = platform.initialDocuments();
+  documents.then(
+    ([files = []]) => {
+      const [file, second] = files;
+      if (file && !second && !file.recovery) openAhead(file, suitsEarlyView(file));
+    },
+    () => {},
+  );
+  return { ...platform, initialDocuments: () => documents };
+}
 
 /** What this tab was made for. It stays unseen until it has something to show. */
 export async function openInitial(app: AppWindow) {

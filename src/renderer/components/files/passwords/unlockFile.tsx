@@ -12,13 +12,17 @@ import type { DocumentFile } from '../../../pdf/opening/source';
 import { nextTask } from '../../../pdf/workers/nextTask';
 import { setNotice } from '../../../state/frame/status';
 import type { AppWindow } from '../../../window/appWindow';
+import { defineSlice } from '../../../window/slices';
 import { showPrompt } from '../../kit/prompts';
 import CertificatePrompt from './CertificatePrompt';
 import { PasswordDialog } from './PasswordDialog';
 import RightsDialog from './RightsDialog';
 
 /** Files that belong together often have one password: it is asked for once. */
-const given = new Set<string>();
+const given = defineSlice({ passwords: [] as readonly string[] });
+
+const remember = (app: AppWindow, password: string) =>
+  app.set(given, { passwords: [...app.get(given).passwords, password] });
 
 /** What `takeable` does with a protected file. */
 export async function unlockFile(
@@ -42,10 +46,10 @@ export async function unlockFile(
   };
   // Nothing lifts what one of its people may not do.
   if (isForPeople(encryption)) return leave();
-  const known = knownFor(opened, encryption);
+  const known = knownFor(app, opened, encryption);
   const liftedBy = await firstThat(typed => typed && isOwnerPassword(encryption, typed), known);
   signal?.throwIfAborted();
-  const ownerPassword = liftedBy ?? (await askToLift(name, encryption, !!opened.password));
+  const ownerPassword = liftedBy ?? (await askToLift(app, name, encryption, !!opened.password));
   return ownerPassword === null ? leave() : { ...opened, ownerPassword };
 }
 
@@ -55,16 +59,19 @@ export async function openFile(app: AppWindow, file: DocumentFile): Promise<Docu
   return encryption?.isKnown ? openWith(app, file, encryption) : file;
 }
 
-const knownFor = ({ password, ownerPassword }: DocumentFile, encryption: EncryptionInfo) =>
-  [password, ownerPassword, rememberedOwnerPassword(encryption), ...given].filter(password => password !== undefined);
+const knownFor = (app: AppWindow, { password, ownerPassword }: DocumentFile, encryption: EncryptionInfo) =>
+  [password, ownerPassword, rememberedOwnerPassword(encryption), ...app.get(given).passwords].filter(
+    password => password !== undefined,
+  );
 
 /** Null when the user gives no password: then he has been told. */
 async function openWith(app: AppWindow, file: DocumentFile, encryption: EncryptionInfo, signal?: AbortSignal) {
-  const known = ['', ...knownFor(file, encryption)];
+  const known = ['', ...knownFor(app, file, encryption)];
   const openedBy = await firstThat(typed => unlockWith(encryption, typed), known);
   signal?.throwIfAborted();
   const byCertificate = isForPeople(encryption);
-  const password = openedBy ?? (await (byCertificate ? askForCertificate(app, file) : askToOpen(file, encryption)));
+  const password =
+    openedBy ?? (await (byCertificate ? askForCertificate(app, file) : askToOpen(app, file, encryption)));
   if (password === null) {
     const { name } = file;
     setNotice(
@@ -94,7 +101,7 @@ export const askForCertificate = ({ platform }: AppWindow, file: Pick<DocumentFi
   ));
 
 /** The same. */
-async function askToOpen({ name, password }: DocumentFile, encryption: EncryptionInfo) {
+async function askToOpen(app: AppWindow, { name, password }: DocumentFile, encryption: EncryptionInfo) {
   for (let retry = password !== undefined; ; retry = true) {
     const typed = await showPrompt<string | null>(done => (
       <PasswordDialog
@@ -106,13 +113,13 @@ async function askToOpen({ name, password }: DocumentFile, encryption: Encryptio
       />
     ));
     if (typed !== null && !unlockWith(encryption, typed)) continue;
-    if (typed) given.add(typed);
+    if (typed) remember(app, typed);
     return typed;
   }
 }
 
 /** The same. */
-const askToLift = (name: string, encryption: EncryptionInfo, hasOpenPassword: boolean) =>
+const askToLift = (app: AppWindow, name: string, encryption: EncryptionInfo, hasOpenPassword: boolean) =>
   showPrompt<string | null>(done => (
     <RightsDialog
       forPages
@@ -124,7 +131,7 @@ const askToLift = (name: string, encryption: EncryptionInfo, hasOpenPassword: bo
         if (!(await isOwnerPassword(encryption, typed)))
           return (await isUserPassword(encryption, typed)) ? 'opening' : 'wrong';
         rememberOwnerPassword(encryption, typed);
-        given.add(typed);
+        remember(app, typed);
         done(typed);
         return 'ok';
       }}

@@ -1,0 +1,32 @@
+import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { combineFiles } from '../../../src/core/pages/combining/combineFiles';
+import { LONG_MANUAL } from './material';
+import { runPeer, runTask, timed } from './processes';
+import type { Row } from './row';
+
+const PAGES_PER_FILE = 24;
+
+export const combineHere = (built: string, ...paths: string[]) =>
+  timed(async () => {
+    const files = paths.map((path, index) => ({ name: `${index}.pdf`, bytes: readFileSync(path) }));
+    writeFileSync(built, (await combineFiles(files, { bookmarks: true })).bytes);
+  });
+
+export const combine: Row = {
+  work: '100 files of 24 pages combined',
+  peer: 'qpdf --pages',
+  unit: 'cpu ms',
+  goal: 1,
+  async start() {
+    const folder = mkdtempSync(join(tmpdir(), 'ostrel-measure-'));
+    runPeer('qpdf', '--no-warn', `--split-pages=${PAGES_PER_FILE}`, LONG_MANUAL, join(folder, 'part'));
+    const parts = readdirSync(folder).map(name => join(folder, name));
+    return {
+      ours: () => runTask('combineHere', join(folder, 'ours.pdf'), ...parts).cpuMs,
+      theirs: () => runPeer('qpdf', '--empty', '--pages', ...parts, '--', join(folder, 'theirs.pdf')).cpuMs,
+      stop: () => rmSync(folder, { recursive: true }),
+    };
+  },
+};

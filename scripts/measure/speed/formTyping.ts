@@ -1,0 +1,119 @@
+import { readFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { Page } from 'playwright-core';
+import { startBrowser } from '../../../test/servePage';
+import { browserPath } from '../files';
+import { FIELDS, KEYS, longForm, sizeOf } from './longForm';
+import { runPeer } from './processes';
+import { buildProgram, openInProgram } from './program';
+import type { Row } from './row';
+
+/** Shorter than any wait that a hand can feel. */
+const NOTICED_MS = 50;
+/** In dots for an inch: the pages of the program are about as wide. */
+const RESOLUTION = 96;
+const POINTS_PER_INCH = 72;
+
+declare global {
+  interface Window {
+    /** From each key to the next picture, in ms. */
+    keyTimes?: { key: string; ms: number }[];
+  }
+}
+
+/** Fills in every field, one after the other, as fast as the page takes the keys. */
+export async function fillIn(page: Page) {
+  await page.evaluate(() => {
+    window.keyTimes = [];
+    new PerformanceObserver(list => {
+      for (const entry of list.getEntries() as PerformanceEventTiming[]) {
+        if (/^key/.test(entry.name)) window.keyTimes?.push({ key: entry.name, ms: entry.duration });
+      }
+    }).observe({ type: 'event', durationThreshold: 16 } as PerformanceObserverInit);
+  });
+  const start = performance.now();
+  for (const { kind } of FIELDS) {
+    if (kind === 'sum') continue;
+    for (const key of KEYS[kind]) await page.keyboard.press(key === ' ' ? 'Space' : key);
+    await page.keyboard.press('Tab');
+  }
+  const ms = performance.now() - start;
+  await page.waitForTimeout(300);
+  const times = (await page.evaluate(() => window.keyTimes)) ?? [];
+  return { ms, longest: Math.max(0, ...times.map(({ ms }) => ms)) };
+}
+
+async function inProgram() {
+  const program = await openInProgram(await longForm());
+  try {
+    const { page } = program;
+    await page.locator('[data-at="0"]').first().focus();
+    const times = await fillIn(page);
+    const last = page.locator('.viewer .field-control').last();
+    if (!/^\d/.test(await last.inputValue())) throw new Error('the form was not filled in');
+    return times;
+  } finally {
+    await program.stop();
+  }
+}
+
+/** The same fields as plain HTML, over pictures of the pages. */
+async function plainForm() {
+  const pictures = join(tmpdir(), `ostrel-form-${process.pid}`);
+  runPeer('pdftoppm', '-png', '-r', String(RESOLUTION), await longForm(), pictures);
+  const scale = RESOLUTION / POINTS_PER_INCH;
+  const box = ([width, height]: readonly [number, number]) => `width:${width * scale}px;height:${height * scale}px`;
+  const pages = Array.from({ length: (FIELDS.at(-1)?.page ?? 0) + 1 }, (_, index) => {
+    const picture = readFileSync(`${pictures}-${index + 1}.png`).toString('base64');
+    const fields = FIELDS.filter(({ page }) => page === index).map(({ kind, place }) => {
+      const { left, top, width, height } = place;
+      const style = `style="left:${left * scale}px;top:${top * scale}px;${box([width, height])}"`;
+      if (kind === 'box') return `<input type="checkbox" ${style}>`;
+      if (kind === 'choice')
+        return `<select ${style}><option><option>Allemagne<option>Belgique<option>Espagne</select>`;
+      return `<input ${style} ${kind === 'sum' ? 'disabled' : ''}>`;
+    });
+    return `<div style="${box(sizeOf(index))}"><img src="data:image/png;base64,${picture}">${fields.join('')}</div>`;
+  });
+  const style =
+    'div{position:relative;margin:12px auto}img,input,select{position:absolute;box-sizing:border-box;margin:0}';
+  return `<!doctype html><style>${style}</style>${pages.join('')}`;
+}
+
+export const formTyping: Row = {
+  work: 'two letters and Tab in a form of 300 fields',
+  peer: 'plain HTML inputs',
+  unit: 'ms',
+  goal: 1.5,
+  rounds: 3,
+  async start() {
+    buildProgram();
+    const html = await plainForm();
+    const browser = await startBrowser(browserPath());
+    return {
+      ours: async () => (await inProgram()).ms,
+      async theirs() {
+        const page = await browser.newPage({ viewport: { width: 1360, height: 880 } });
+        await page.setContent(html);
+        await page.locator('input').first().focus();
+        const { ms } = await fillIn(page);
+        await page.close();
+        return ms;
+      },
+      stop: () => browser.close(),
+    };
+  },
+};
+
+export const formKeys: Row = {
+  work: 'the slowest of these keys, until the next picture',
+  peer: 'what nobody notices',
+  unit: 'ms',
+  goal: 1,
+  rounds: 3,
+  async start() {
+    buildProgram();
+    return { ours: async () => (await inProgram()).longest, theirs: () => NOTICED_MS };
+  },
+};

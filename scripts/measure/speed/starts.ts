@@ -1,0 +1,101 @@
+import { type ChildProcess, spawn, spawnSync } from 'node:child_process';
+import { once } from 'node:events';
+import { mkdirSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { PDFDocument, rgb } from '@cantoo/pdf-lib';
+import { material, SHORT_MANUAL } from './material';
+import type { Row } from './row';
+import { SIGN, startScreen } from './screen';
+
+const PROJECT = join(import.meta.dirname, '../..');
+
+/** A manual whose first page is all in the colour that is looked for. */
+const signedManual = () =>
+  material('signed manual.pdf', async () => {
+    const doc = await PDFDocument.load(readFileSync(SHORT_MANUAL));
+    const [first] = doc.getPages();
+    first?.drawRectangle({ ...first.getSize(), color: rgb(SIGN.red, SIGN.green, SIGN.blue) });
+    return doc.save();
+  });
+
+const PLAIN_PAGE = 'data:text/html,<title>A</title><body bgcolor=ff0066>';
+/** Those of ours that the bare browser would do more work without. */
+const BARE_BROWSER = [
+  '--no-first-run',
+  '--no-default-browser-check',
+  '--disable-background-networking',
+  '--disable-component-update',
+  '--disable-default-apps',
+  '--disable-extensions',
+  '--disable-sync',
+  '--password-store=basic',
+  '--ozone-platform=x11',
+  '--window-size=1360,880',
+  ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
+];
+
+async function startContest(profileOf: (round: number) => string) {
+  // Built only where something has changed.
+  spawnSync(process.execPath, ['-e', 'import("./scripts/prepare.mjs").then(({ build }) => build())'], { cwd: PROJECT });
+  const file = await signedManual();
+  const folder = mkdtempSync(join(tmpdir(), 'ostrel-measure-'));
+  const screen = await startScreen();
+  const env = { ...process.env, DISPLAY: screen.display, HOME: folder };
+  const rounds = { ours: 0, theirs: 0 };
+
+  async function timeStart(who: keyof typeof rounds, run: (profile: string) => ChildProcess) {
+    const profile = join(folder, who, profileOf(rounds[who]++));
+    mkdirSync(profile, { recursive: true });
+    let program: ChildProcess | undefined;
+    try {
+      return await screen.untilSignBy(() => (program = run(profile)));
+    } finally {
+      await end(program);
+    }
+  }
+  return {
+    /** As `scripts/start.mjs` starts the core. */
+    ours: () =>
+      timeStart('ours', profile =>
+        spawn(process.execPath, ['--max-semi-space-size=2', join(PROJECT, 'dist/main/index.js'), file], {
+          env: { UV_THREADPOOL_SIZE: '64', ...env, OSTREL_PROFILE: profile },
+          stdio: 'ignore',
+        }),
+      ),
+    theirs: () =>
+      timeStart('theirs', profile =>
+        spawn('chromium', [...BARE_BROWSER, `--user-data-dir=${profile}`, `--app=${PLAIN_PAGE}`], {
+          env,
+          stdio: 'ignore',
+        }),
+      ),
+    stop() {
+      screen.stop();
+      rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
+    },
+  };
+}
+
+/** In order, so that the next start finds a whole profile. */
+async function end(program: ChildProcess | undefined) {
+  if (!program || program.exitCode !== null) return;
+  program.kill();
+  await once(program, 'exit');
+}
+
+export const warmStart: Row = {
+  work: 'warm start to the shown document',
+  peer: 'bare Chromium, first paint',
+  unit: 'ms',
+  goal: 1.5,
+  start: () => startContest(() => 'kept'),
+};
+
+export const firstStart: Row = {
+  work: 'the first start ever',
+  peer: 'the same with a new profile',
+  unit: 'ms',
+  goal: 2,
+  start: () => startContest(round => `new ${round}`),
+};

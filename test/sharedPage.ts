@@ -1,0 +1,8 @@
+// Test files of pages follow each other in a process: each leaves it as it found it.
+import { afterAll, vi } from 'vitest';
+
+afterAll(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+  localStorage.clear();
+});
