@@ -93,8 +93,8 @@ export default defineConfig(({ command, isSsrBuild }) => {
             testTimeout: 600_000,
             // A busy machine may keep a window waiting; `progress` names the tests that needed it.
             retry: 1,
-            // After the others: a running program needs several processors.
-            maxWorkers: '50%',
+            // After the others: a running program keeps more than one processor busy, and as many as processors slow each other down.
+            maxWorkers: '65%',
             sequence: { groupOrder: 1 },
           },
         },

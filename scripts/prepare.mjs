@@ -1,6 +1,7 @@
 // Makes a fresh clone ready to run. Whatever is imported here must come with Node.js.
-import { spawnSync } from 'node:child_process';
+import { spawn, spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
+import { once } from 'node:events';
 import { existsSync, lstatSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { basename, delimiter, join } from 'node:path';
@@ -145,8 +146,8 @@ function leftOut() {
   });
 }
 
-/** Builds the pages, the core process and the manual, each only when one of its files has changed. */
-export function build() {
+/** Builds the pages, the core process and beside them the manual, each only when one of its files has changed. */
+export async function build() {
   const sources = sourceFiles();
   const vite = ['node_modules/vite/bin/vite.js', 'build', '--logLevel=error'];
   const due = [
@@ -165,19 +166,25 @@ export function build() {
   havePackages();
   console.log('Building…');
   mkdirSync(join(root, 'dist'), { recursive: true });
-  for (const { output, stamp, state, command } of due) {
+  /** @param {typeof due[number]} part */
+  async function make({ output, stamp, state, command }) {
     rmSync(stamp, { force: true });
-    const built = spawnSync(process.execPath, command, {
+    const building = spawn(process.execPath, command, {
       cwd: root,
       // The test runner sets another, which would leave React's slow build for developers to the next start too.
       env: { ...process.env, NODE_ENV: 'production' },
       stdio: ['ignore', 'inherit', 'inherit'],
     });
-    if (built.status === 0) writeFileSync(stamp, state);
+    const [status] = await once(building, 'exit');
+    if (status === 0) writeFileSync(stamp, state);
     // The program does without, and says so to whoever asks for it.
     else if (output === 'resources') console.warn('The manual could not be printed.');
     else stop('The program could not be built.');
   }
+  const manual = due.filter(({ output }) => output === 'resources').map(make);
+  // Vite refuses to build twice at a time in one project.
+  for (const part of due) if (part.output !== 'resources') await make(part);
+  await Promise.all(manual);
 }
 
 /**

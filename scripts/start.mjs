@@ -4,7 +4,7 @@ import { fileURLToPath } from 'node:url';
 import { build, haveTools, TO_START } from './prepare.mjs';
 
 haveTools(TO_START);
-build();
+await build();
 
 const core = fileURLToPath(new URL('../dist/main/index.js', import.meta.url));
 // In MB. The pieces of a large document that have passed through the core leave its memory sooner.

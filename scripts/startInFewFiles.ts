@@ -21,22 +21,29 @@ function sharingWithTab(module: string, context: Rolldown.ChunkingContext) {
   return pages.some(isTab) ? pages.filter(page => !isTab(page)) : [];
 }
 
+/** What `prepareOpening` loads, with all that these import. */
+const OPENS_DOCUMENTS = /\/pdf\/(opening\/readSource|drawing\/(drawPage|readAhead))\.ts$|\/document\/takeOverPage\.ts$/;
+const IS_ENGINE = /\/engineLibrary\.ts$/;
+
 /**
  * Left alone, the build makes a file for each set of pages and late features that share something, more than a hundred
  * for the start of a tab. Here it is one with what the small windows start with too, one with the controls, which only
- * the print window shares, and one with the rest. A group takes along all that its modules import.
+ * the print window shares, and one with the rest. What opens the first document follows in two more: the engine, which
+ * starts a worker as soon as it is there, and the others. A group takes along all that its modules import.
  */
 export const startInFewFiles: Rolldown.CodeSplittingGroup[] = [
   {
     // What only the small windows share stays theirs: their style sheet would change the look of a tab.
     name: (module, context) => (sharingWithTab(module, context).some(page => !isPrintWindow(page)) ? 'pages' : null),
     tags: ['$initial'],
-    priority: 2,
+    priority: 4,
   },
   {
     name: (module, context) => (sharingWithTab(module, context).some(isPrintWindow) ? 'controls' : null),
     tags: ['$initial'],
-    priority: 1,
+    priority: 3,
   },
-  { name: (module, context) => (isOfTab(module, context) ? 'tab' : null), tags: ['$initial'] },
+  { name: (module, context) => (isOfTab(module, context) ? 'tab' : null), tags: ['$initial'], priority: 2 },
+  { name: 'engine', test: IS_ENGINE, priority: 1 },
+  { name: 'opening', test: OPENS_DOCUMENTS },
 ];

@@ -11,7 +11,7 @@ declare module 'vitest' {
 
 /** Journeys drive the built program, which must be that of the present sources, or a page of this folder. */
 export async function setup({ provide }: TestProject) {
-  build();
+  await build();
   const [kitPage, viewerPage] = await Promise.all([servePage('kitPage'), servePage('viewerPage')]);
   provide('kitPage', kitPage.address);
   provide('viewerPage', viewerPage.address);

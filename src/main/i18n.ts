@@ -28,12 +28,6 @@ export const ts = (word: string, key: string) => (mainLanguage() === 'fr' ? word
 /** For the journal. */
 export const inFrench = (shown: string) => frenchBehind(shown, spoken().dictionary);
 
-/** The text in each language, each form once. */
-export function inEveryLanguage(text: string) {
-  const languages = Object.keys(LOCALES) as LanguageCode[];
-  return [...new Set(languages.map(language => (language !== 'fr' && makeDictionary(language).get(text)) || text))];
-}
-
 export const mainLanguage = () => spoken().language;
 export const mainLocale = () => LOCALES[mainLanguage()];
 

@@ -45,6 +45,11 @@ test('a feature provides each place of the tables', () => {
   expect(places.flatMap(([ids, provided]) => ids.filter(id => !Object.hasOwn(provided, id)))).toEqual([]);
 });
 
+test('no dialog is loaded before it is opened: each has a host that is there, and not `lazy` itself', () => {
+  const { dialogs } = gatherFeatures(FEATURES);
+  expect(Object.entries(dialogs).filter(([, Host]) => typeof Host !== 'function')).toEqual([]);
+});
+
 const open = defineSlice({ print: false, password: false });
 
 function Host({ id }: { id: 'print' | 'password' }) {

@@ -6,7 +6,8 @@ import { LONG_MANUAL } from './material';
 import { runPeer, runTask, timed } from './processes';
 import type { Row } from './row';
 
-const PAGES_PER_FILE = 24;
+/** As letters and their annexes have them. */
+const PAGES_PER_FILE = 5;
 
 export const combineHere = (built: string, ...paths: string[]) =>
   timed(async () => {
@@ -15,13 +16,14 @@ export const combineHere = (built: string, ...paths: string[]) =>
   });
 
 export const combine: Row = {
-  work: '100 files of 24 pages combined',
+  work: '100 files of 5 pages combined',
   peer: 'qpdf --pages',
   unit: 'cpu ms',
   goal: 1,
   async start() {
     const folder = mkdtempSync(join(tmpdir(), 'ostrel-measure-'));
-    runPeer('qpdf', '--no-warn', `--split-pages=${PAGES_PER_FILE}`, LONG_MANUAL, join(folder, 'part'));
+    const pages = ['--pages', '.', `1-${100 * PAGES_PER_FILE}`, '--'];
+    runPeer('qpdf', '--no-warn', `--split-pages=${PAGES_PER_FILE}`, LONG_MANUAL, ...pages, join(folder, 'part'));
     const parts = readdirSync(folder).map(name => join(folder, name));
     return {
       ours: () => runTask('combineHere', join(folder, 'ours.pdf'), ...parts).cpuMs,

@@ -62,7 +62,7 @@ export async function flattenLayersHere(file: string, built: string) {
 
 export const flattenLayers: Row = {
   work: 'layers of 60 plans flattened',
-  peer: 'qpdf, which only copies them',
+  peer: 'qpdf, which unpacks and packs the same pages',
   unit: 'ms',
   goal: 1.5,
   async start() {
@@ -70,7 +70,7 @@ export const flattenLayers: Row = {
     const file = await plans();
     return {
       ours: () => runTask('flattenLayersHere', file, join(folder, 'ours.pdf')).ms,
-      theirs: () => runPeer('qpdf', file, join(folder, 'theirs.pdf')).ms,
+      theirs: () => runPeer('qpdf', '--recompress-flate', file, join(folder, 'theirs.pdf')).ms,
       stop: () => rmSync(folder, { recursive: true }),
     };
   },

@@ -34,6 +34,7 @@ export async function startProgram() {
   let [target] = await listPages();
   for (; !target; [target] = await listPages()) await sleep(50);
   const page = await joinTarget(target.webSocketDebuggerUrl ?? '');
+  await page.send('Target.setAutoAttach', { autoAttach: true, waitForDebuggerOnStart: false, flatten: true });
 
   return {
     /** As a double click on a file does. */
@@ -53,7 +54,7 @@ export async function startProgram() {
     async memory() {
       // What the first round sets free may let go of more.
       for (let round = 0; round < 2; round++) {
-        for (const session of [coreSession, page]) await session.send('HeapProfiler.collectGarbage');
+        for (const { collectGarbage } of [coreSession, page]) await collectGarbage();
         await sleep(500);
       }
       const sum = (pids: number[]) => pids.reduce((total, pid) => total + megabytes(pid), 0);
@@ -67,6 +68,8 @@ export async function startProgram() {
     },
     async stop() {
       const ended = once(core, 'exit');
+      // It would wait for its debugger to leave.
+      coreSession.leave();
       core.kill();
       await ended;
       rmSync(profile, { recursive: true, force: true, maxRetries: 10, retryDelay: 200 });
@@ -80,26 +83,44 @@ async function until(isSo: () => unknown) {
   }
 }
 
+interface Answer {
+  id?: number;
+  method?: string;
+  params?: { sessionId: string };
+  result?: Record<string, unknown>;
+  error?: unknown;
+}
+
 async function joinTarget(address: string) {
   const socket = new WebSocket(address);
   await once(socket, 'open');
-  const waiting = new Map<number, (answer: { result?: Record<string, unknown>; error?: unknown }) => void>();
+  const waiting = new Map<number | undefined, (answer: Answer) => void>();
+  /** Their sessions. */
+  const workers = new Set<string>();
   socket.on('message', data => {
-    const answer = JSON.parse(String(data));
-    waiting.get(answer.id)?.(answer);
-    waiting.delete(answer.id);
+    const answer = JSON.parse(String(data)) as Answer;
+    const { id, method, params } = answer;
+    if (params && method === 'Target.attachedToTarget') workers.add(params.sessionId);
+    if (params && method === 'Target.detachedFromTarget') workers.delete(params.sessionId);
+    waiting.get(id)?.(answer);
+    waiting.delete(id);
   });
   let count = 0;
+  async function send(method: string, params = {}, sessionId?: string) {
+    const id = ++count;
+    socket.send(JSON.stringify({ id, method, params, sessionId }));
+    const { result, error } = await new Promise<Answer>(resolve => waiting.set(id, resolve));
+    if (error) throw new Error(`${method}: ${JSON.stringify(error)}`);
+    return result ?? {};
+  }
   return {
-    async send(method: string, params = {}) {
-      const id = ++count;
-      socket.send(JSON.stringify({ id, method, params }));
-      const { result, error } = await new Promise<Parameters<NonNullable<ReturnType<typeof waiting.get>>>[0]>(resolve =>
-        waiting.set(id, resolve),
-      );
-      if (error) throw new Error(`${method}: ${JSON.stringify(error)}`);
-      return result ?? {};
+    send,
+    async collectGarbage() {
+      // A worker may end meanwhile.
+      const ofWorker = (id: string) => Promise.race([send('HeapProfiler.collectGarbage', {}, id), sleep(2000)]);
+      await Promise.allSettled([send('HeapProfiler.collectGarbage'), ...[...workers].map(ofWorker)]);
     },
+    leave: () => socket.terminate(),
   };
 }
 
@@ -116,6 +137,6 @@ const childrenOf = (pid: number) =>
 
 const withDescendants = (pid: number): number[] => [pid, ...childrenOf(pid).flatMap(withDescendants)];
 
-/** Of a process alone: what it shares is divided among those that share it. */
+/** Of a process alone: what it shares depends on who else runs. */
 const megabytes = (pid: number) =>
-  Number(/^Pss:\s*(\d+)/m.exec(readFileSync(`/proc/${pid}/smaps_rollup`, 'utf8'))?.[1]) / 1024;
+  Number(/^Private_Dirty:\s*(\d+)/m.exec(readFileSync(`/proc/${pid}/smaps_rollup`, 'utf8'))?.[1]) / 1024;

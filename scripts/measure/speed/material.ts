@@ -44,8 +44,8 @@ export const scans = (name: string, pages: number, megabytes: number, textOf?: (
 
 /** A grainy picture of about that many bytes. */
 function photoOf(bytes: number) {
-  // Grain of this strength takes half a byte for each dot.
-  const width = Math.round(Math.sqrt((bytes * 2) / Math.SQRT2));
+  // Grain of this strength takes 0.3 bytes for each dot.
+  const width = Math.round(Math.sqrt(bytes / 0.3 / Math.SQRT2));
   const canvas = createCanvas(width, Math.round(width * Math.SQRT2));
   const context = canvas.getContext('2d');
   const picture = context.createImageData(canvas.width, canvas.height);

@@ -203,6 +203,8 @@ export interface Build {
   places: Places;
   /** The layers that the user has made final. */
   finalLayers: readonly PDFRef[];
+  /** New contents of pages that are still being packed, while others are made. */
+  packing: Promise<void>[];
   /** What has gone, for all that repeats it. */
   losses: Losses;
   result: Omit<BuildResult, 'bytes'>;

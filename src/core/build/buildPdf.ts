@@ -113,6 +113,7 @@ async function finishBuild(
     options.onProgress?.(index, records.length);
     for (const stage of PAGE_STAGES) await stage(placed, build);
   }
+  await Promise.all(build.packing);
   for (const stage of [...DOCUMENT_STAGES, ...FINISHING_STAGES]) await stage(build);
   return build;
 }
@@ -186,6 +187,7 @@ async function start(
     }),
     overlays: await createOverlayWriter(out, overlaysOf(extras), name => findLayer(layerSources, name)),
     finalLayers: [],
+    packing: [],
     losses,
     places: { pageRefOf: pageId => refs.get(pageId), destKeyOf: () => undefined, attachmentKeys: new Map() },
     result,

@@ -68,7 +68,7 @@ export async function copySources(
   );
   for (const copy of copies.values()) {
     if (!copy.isCut) continue;
-    if (copy.leftOut.length) pruneResources(copy.pages());
+    if (copy.lacksPages) pruneResources(copy.pages());
     // Drawing programs keep their whole document there.
     for (const { node } of copy.pages()) deleteEntries(node, 'PieceInfo', 'DPart');
   }
@@ -95,6 +95,7 @@ const losesTags = (doc: PDFDocument, tagging: boolean | undefined) =>
   tagging || (tagging === false && atOnce(accessibilitySteps(doc)).structure === 'editor');
 
 function heirsOf(sourceId: string, places: readonly { record: PageRef; ref: PDFRef }[]): Heirs {
+  if (!places.some(({ record }) => record.replaces?.length)) return new Map();
   const idOf = firstPlaces(places.map(({ record }) => record));
   return new Map(
     places.flatMap(({ record, ref }) =>

@@ -32,7 +32,7 @@ import { outlineNodes } from '../links/outlineTree';
 import { settleViews } from '../links/settleViews';
 import { keepPageBookmarks, writeBookmarks, writeOutline } from '../links/writeOutline';
 import { labelsFromFiles, pageLabelsOfRanges } from '../pages/pageLabels';
-import { readPageLabels, writePageLabels } from '../pages/storedPageLabels';
+import { labelsOfOpened, writePageLabels } from '../pages/storedPageLabels';
 import { silenceTocMarks } from '../pages/toc/tocMark';
 import { annotations } from '../pdf/annotations';
 import { asDict, deleteEntries, entryAt, flagAt, setEntry } from '../pdf/objects';
@@ -211,7 +211,7 @@ function pageLabels(build: Build) {
   const records = build.pages.map(({ record }) => record);
   if (extras.pageLabels) return writePageLabels(out, pageLabelsOfRanges(extras.pageLabels, records) ?? []);
   if (isOneFile(copiesOf(build))) return;
-  const labels = new Map(sources.map(({ id, copy }) => [id, readPageLabels(copy.source)]));
+  const labels = new Map(sources.map(({ id, copy }) => [id, labelsOfOpened(copy.source)]));
   writePageLabels(out, labelsFromFiles(records, labels));
 }
 

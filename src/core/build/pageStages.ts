@@ -129,12 +129,12 @@ async function redact(placed: PlacedPage, build: Build) {
     onRefusal: reason => step(`caviardage par une image de la page : ${reason}`),
   };
   const redacted = await redactPage(page, record, tools);
+  await packBeside(redacted.packed, build);
   // The picture is that of the page alone.
-  if (redacted.lost === 'all' && (await build.overlays.writeOnPicture(...placeOf(placed, build))))
-    await redactPage(page, record, {
-      ...tools,
-      onRemoved: (text, letters) => noteRemoved(losses.letters, text, letters),
-    });
+  if (redacted.lost === 'all' && (await build.overlays.writeOnPicture(...placeOf(placed, build)))) {
+    const onRemoved: RedactionTools['onRemoved'] = (text, letters) => noteRemoved(losses.letters, text, letters);
+    await packBeside((await redactPage(page, record, { ...tools, onRemoved })).packed, build);
+  }
   loseContent(losses, page, redacted.lost);
   for (const ref of redacted.undrawn) losses.drawings.add(ref);
   if (redacted.lost === 'all') result.pagesAsPictures++;
@@ -150,6 +150,15 @@ async function redact(placed: PlacedPage, build: Build) {
     ...record.objects.flatMap(object => (object.kind === 'text' && isGone(object) ? object.text : [])),
   );
   placed.record = { ...record, ocrWords, objects };
+}
+
+/** So many contents are packed at once: each takes a quarter of a megabyte meanwhile. */
+const PACKED_AT_ONCE = 8;
+
+async function packBeside(packed: Promise<void>, { packing }: Build) {
+  // It fails with the build, which waits for all of them.
+  packed.catch(() => undefined);
+  if (packing.push(packed) >= PACKED_AT_ONCE) await Promise.all(packing.splice(0));
 }
 
 const outside = <Item>({ redactions }: PageRef, items: readonly Item[], boxOf: (item: Item) => Rect) =>

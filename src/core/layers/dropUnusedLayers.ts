@@ -38,7 +38,7 @@ function usedLayers(doc: PDFDocument): readonly PDFRef[] {
 /** Takes out the layers that only left-out pages had. One without any content stays, and so does the parent of another. */
 export function dropUnusedLayers(copy: SourceCopy) {
   const properties = layerProperties(copy);
-  if (!properties || copy.leftOut.length === 0) return;
+  if (!properties || !copy.lacksPages) return;
   const { context } = properties;
   const used = new Set(usedLayers(copy.source).map(ref => copy.copyOf(ref)));
   const ofKept = reachedFrom(context, copy.pages());

@@ -1,7 +1,6 @@
 import { isOwnStream, pageContentBytes } from '../content/pageContent';
 import { appearancesOn, contentOf, DRAWING, pruneResources } from '../content/resources';
 import { annotations, type PageAnnotation } from '../pdf/annotations';
-import { deflate } from '../pdf/deflate';
 import {
   asDict,
   asStream,
@@ -20,7 +19,6 @@ import {
   type PDFDocument,
   type PDFObject,
   type PDFPage,
-  PDFRawStream,
   type PDFRef,
   PDFStream,
 } from '../pdf/pdflib';
@@ -31,6 +29,7 @@ import { cutLayers } from './cutLayers';
 import { dropLayers } from './dropUnusedLayers';
 import { finalContent, isHiddenObject } from './finalContent';
 import { noteLostLetters, removeHiddenLetters, replaceOwnContent } from './hiddenLetters';
+import { type PackLater, packLater } from './packLater';
 import { layerProperties, shownBy } from './readLayers';
 import { createVerdicts, type VerdictOf, verdictsIn } from './settledGroups';
 import { silenceDrawn } from './silenceDrawn';
@@ -61,16 +60,18 @@ export async function flattenLayers(
   const verdictOf = createVerdicts(out.context, new Map(layers.map(layer => [layer, isShown(layer)])));
   const pages = out.getPages();
   const files: PDFObject[] = [];
+  const packing = packLater(out.context);
   for (const page of pages) {
-    const lost = await settlePage(page, verdictOf, removedLetters);
+    const lost = await settlePage(page, verdictOf, removedLetters, packing);
     const removed = settleAnnotations(page, verdictOf);
     files.push(...(removed ?? []));
     if (removed || lost) losing.set(page, lost ?? new Set());
   }
   const forms = await settleDrawn(out.context, pages, verdictOf);
   // A page may draw what has lost something in other ways than these too.
-  if (forms) for (const page of pages) losing.set(page, await silencePage(page, forms, losing.get(page)));
+  if (forms) for (const page of pages) losing.set(page, await silencePage(page, forms, packing, losing.get(page)));
   if (losing.size) pruneResources(pages);
+  await packing.finish();
 
   dropLayers(properties, layers, true);
   if (itemsAt(properties, 'OCGs').length === 0) deleteEntries(out.catalog, 'OCProperties');
@@ -85,26 +86,31 @@ function settleAnnotations(page: PDFPage, verdictOf: VerdictOf): PDFObject[] | u
   return files;
 }
 
-async function silencePage(page: PDFPage, forms: FinalLoss['forms'], lost: ReadonlySet<number> = new Set()) {
+async function silencePage(
+  page: PDFPage,
+  forms: FinalLoss['forms'],
+  packing: PackLater,
+  lost: ReadonlySet<number> = new Set(),
+) {
   const resources = asDict(inheritedAt(page.node, 'Resources'));
   const silenced = silenceDrawn(
     () => pageContentBytes(page, isOwnStream),
     resources,
     drawing => !!drawing && forms.has(drawing),
   );
-  if (silenced?.data) await writeOwnContent(page, silenced.data);
+  if (silenced?.data) replaceOwnContent(page, await packing.add(silenced.data));
   return silenced ? new Set([...lost, ...silenced.lost]) : lost;
 }
 
 /** Gives the numbers of the tagged content that has lost something, if anything has gone. */
-async function settlePage(page: PDFPage, verdictOf: VerdictOf, removedLetters: Letters) {
+async function settlePage(page: PDFPage, verdictOf: VerdictOf, removedLetters: Letters, packing: PackLater) {
   const resources = () => asDict(inheritedAt(page.node, 'Resources'));
   if (!namesFinal(resources(), verdictOf)) return undefined;
   const content = pageContentBytes(page, isOwnStream);
   const cut = cutSimply(content, resources(), verdictOf);
   if (cut) {
     noteLostLetters(page, cut.lostText, removedLetters);
-    if (cut.data) await writeOwnContent(page, cut.data);
+    if (cut.data) replaceOwnContent(page, await packing.add(cut.data));
     return cut.hasLost ? new Set<number>() : undefined;
   }
 
@@ -112,13 +118,8 @@ async function settlePage(page: PDFPage, verdictOf: VerdictOf, removedLetters: L
   if (!final) return undefined;
   const hasLeftLetters = final.hasLostText && (await removeHiddenLetters(page, verdictOf, removedLetters));
   const rest = hasLeftLetters && finalContent(pageContentBytes(page, isOwnStream), resources(), verdictOf);
-  await writeOwnContent(page, (rest || final).data);
+  replaceOwnContent(page, await packing.add((rest || final).data));
   return final.hasLost ? final.lost : undefined;
-}
-
-async function writeOwnContent(page: PDFPage, data: Uint8Array<ArrayBuffer>) {
-  const packed = PDFRawStream.of(page.doc.context.obj({ Filter: 'FlateDecode' }), await deflate(data));
-  replaceOwnContent(page, page.doc.context.register(packed));
 }
 
 const cutSimply = (data: Uint8Array, resources: PDFDict | undefined, verdictOf: VerdictOf) =>

@@ -1,13 +1,26 @@
 import { removeAnnotations } from '../pdf/annotations';
-import { asDict, dictAt, dictsAt, entryAt, itemsAt, nameAt, nameText, setEntry, setList } from '../pdf/objects';
+import {
+  asDict,
+  dictAt,
+  dictsAt,
+  entryAt,
+  itemsAt,
+  nameAt,
+  nameText,
+  setEntry,
+  setList,
+  storedEntries,
+} from '../pdf/objects';
 import { PDFArray, type PDFDict, type PDFDocument, type PDFObject } from '../pdf/pdflib';
 
 /** What was chained after an action takes its place. */
 export function dropActions(holder: PDFDict, dead: ReadonlySet<PDFObject | undefined>) {
-  for (const [name, value] of holder.entries()) {
+  for (const [name, value] of storedEntries(holder)) {
     const object = holder.context.lookup(value);
+    const isList = object instanceof PDFArray;
+    if (!isList && !dead.has(object)) continue;
     const key = nameText(name);
-    if (object instanceof PDFArray ? key !== 'Next' : !dead.has(object)) continue;
+    if (isList && key !== 'Next') continue;
     const actions = new Set(dictsAt(holder, key));
     for (const action of actions) if (dead.has(action)) for (const next of dictsAt(action, 'Next')) actions.add(next);
     const alive = [...actions].filter(action => !dead.has(action));

@@ -10,6 +10,8 @@ import { type OutlineNode, outlineNodes, writeOutlineTree } from './outlineTree'
 export function shareLinks(doc: PDFDocument) {
   const resolver = resolverOf(doc);
   const nodes = outlineNodes(doc);
+  const ranks = new Map(nodes.map((node, rank) => [node, rank]));
+  const areNumbered = nodes.every(node => node.ref);
   const parents = new Set(nodes.map(node => node.parent));
   const bookmarksOf = byPage(doc, nodes, ({ dict }) =>
     // What is chained to a jump stays when its page is left out.
@@ -26,7 +28,7 @@ export function shareLinks(doc: PDFDocument) {
       for (let node: OutlineNode | undefined = own; node && !bookmarks.has(node); node = node.parent)
         bookmarks.add(node);
     }
-    if (bookmarks.size < nodes.length) shareOutline(share, nodes, bookmarks);
+    if (bookmarks.size < nodes.length && areNumbered) shareOutline(share, bookmarks, ranks);
 
     // The user may have led a name to one of the pages.
     const edited = destinations?.flatMap(({ name, readAs = name }) => resolver.named.named(readAs) ?? []) ?? [];
@@ -52,14 +54,14 @@ function byPage<Item>(doc: PDFDocument, items: readonly Item[], resolve: (item: 
   };
 }
 
-function shareOutline(share: Share, nodes: readonly OutlineNode[], kept: ReadonlySet<OutlineNode>) {
+function shareOutline(share: Share, kept: Iterable<OutlineNode>, ranks: ReadonlyMap<OutlineNode, number>) {
   const head = entryAt(share.catalog, 'Outlines');
-  if (!(head instanceof PDFRef) || nodes.some(node => !node.ref)) return;
+  if (!(head instanceof PDFRef)) return;
   const copies = new Map<OutlineNode | undefined, OutlineNode>();
-  for (const [rank, node] of nodes.entries()) {
-    if (!kept.has(node)) continue;
+  const rankOf = (node: OutlineNode) => ranks.get(node) as number;
+  for (const node of [...kept].sort((a, b) => rankOf(a) - rankOf(b))) {
     copies.set(node, { ...node, dict: node.dict.clone(), parent: copies.get(node.parent) });
-    share.bookmarkRanks.push(rank);
+    share.bookmarkRanks.push(rankOf(node));
   }
   for (const { ref, dict } of copies.values()) share.objects.set(ref as PDFRef, dict);
   share.objects.set(

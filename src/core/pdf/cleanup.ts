@@ -1,5 +1,5 @@
 // Walks over the objects of a document. References are followed in loops: chains of them are too long for recursion.
-import { dictOf } from './objects';
+import { dictOf, storedEntries } from './objects';
 import { PDFArray, type PDFContext, PDFDict, type PDFDocument, type PDFObject, PDFRef } from './pdflib';
 
 type Container = PDFDict | PDFArray;
@@ -29,7 +29,7 @@ export function dictsIn(objects: readonly PDFObject[]): PDFDict[] {
     const dict = dictOf(object);
     if (!dict || dicts.has(dict)) return;
     dicts.add(dict);
-    for (const value of dict.values()) look(value);
+    for (const value of storedEntries(dict).values()) look(value);
   }
   for (const object of objects) look(object);
   return [...dicts];
@@ -49,7 +49,10 @@ export function refsFrom(
   function take(value: PDFObject | undefined) {
     if (value instanceof PDFRef) reached.add(value);
     else if (value instanceof PDFArray) for (let index = 0; index < value.size(); index++) take(value.get(index));
-    else for (const inner of dictOf(value)?.values() ?? []) take(inner);
+    else {
+      const dict = dictOf(value);
+      if (dict) for (const inner of storedEntries(dict).values()) take(inner);
+    }
   }
   for (const start of starts) take(start);
   // A set's loop also goes through what is added meanwhile.

@@ -1,3 +1,4 @@
+import { storedEntries } from './objects';
 import {
   PDFArray,
   PDFCatalog,
@@ -25,7 +26,7 @@ export function cloneDirect<Kind extends PDFObject>(
     if (value instanceof PDFRef) return map(value, key);
     if (value instanceof PDFDict) {
       const entries = new Map<PDFName, PDFObject>();
-      for (const key of value.keys()) entries.set(key, clone(value.get(key, true) as PDFObject, key));
+      for (const [key, entry] of storedEntries(value)) entries.set(key, clone(entry, key));
       const kind = value instanceof PDFPageLeaf ? PDFPageLeaf : value instanceof PDFCatalog ? PDFCatalog : PDFDict;
       return kind.fromMapWithContext(entries, context);
     }

@@ -101,6 +101,9 @@ export const numbersAt = (dict: Holder, key: string) => listAt(dict, key)?.map(a
 /** The document information. */
 export const infoOf = ({ context }: PDFDocument) => asDict(context.lookup(context.trailerInfo.Info));
 
+/** All entries as they are stored, to be walked over. The library's own lists of them are made anew for each call. */
+export const storedEntries = (dict: PDFDict) => (dict as unknown as { dict: ReadonlyMap<PDFName, PDFObject> }).dict;
+
 /** An entry that may hold one object or an array of them. */
 export function oneOrManyAt(dict: Holder, key: string): (PDFObject | undefined)[] {
   const object = objectAt(dict, key);

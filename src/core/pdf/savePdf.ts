@@ -43,6 +43,8 @@ export interface SaveOptions {
 const OBJECTS_PER_STREAM = 200;
 /** Whoever opens the file reads the catalog: not together with a list of all tags. */
 const TEXT_PER_STREAM = 256 * 1024;
+/** A shorter table of objects takes as long to compress as all that it lists, and would hardly get shorter. */
+const LONG_TABLE = 200;
 /** Streams are compressed and enciphered beside the program, which has threads for that. */
 const AT_ONCE = 32;
 
@@ -149,7 +151,9 @@ async function writtenParts(doc: PDFDocument, { version, sealer }: SaveOptions =
   if (packs) rows[++lastNumber] = [1, start, 0];
   setEntry(trailer, 'Size', lastNumber + 1);
   if (packs) {
-    const table = await packed(packedRows(rows), { Type: 'XRef', W: [1, 4, 2] });
+    const { data, widths } = packedRows(rows);
+    const entries = { Type: 'XRef', W: widths };
+    const table = rows.length < LONG_TABLE ? PDFRawStream.of(context.obj(entries), data) : await packed(data, entries);
     for (const [key, value] of trailer.entries()) table.dict.set(key, value);
     write(lastNumber, table);
   } else {
@@ -175,14 +179,19 @@ function createOutput(header: string) {
   };
 }
 
-function packedRows(rows: readonly Row[]): Uint8Array<ArrayBuffer> {
-  const view = new DataView(new ArrayBuffer(7 * rows.length));
+/** Each row with as many bytes as the last one needs, which stands furthest back in the file. */
+function packedRows(rows: readonly Row[]) {
+  const lastPlace = rows.at(-1)?.[1] ?? 0;
+  const bytesPerPlace = Math.ceil(Math.log2(lastPlace + 1) / 8);
+  const length = 1 + bytesPerPlace + 1;
+  const data = new Uint8Array(length * rows.length);
   // Object 0 heads the list of free objects.
-  view.setUint16(5, 65535);
+  data[length - 1] = 255;
   rows.forEach(([type, place, rank], number) => {
-    view.setUint8(7 * number, type);
-    view.setUint32(7 * number + 1, place);
-    view.setUint16(7 * number + 5, rank);
+    let at = number * length;
+    data[at++] = type;
+    for (let bits = 8 * (bytesPerPlace - 1); bits >= 0; bits -= 8) data[at++] = Math.floor(place / 2 ** bits);
+    data[at] = rank;
   });
-  return new Uint8Array(view.buffer);
+  return { data, widths: [1, bytesPerPlace, 1] };
 }

@@ -56,13 +56,12 @@ export class SourceCopy {
   /** The copies of the file's catalogue and of its information. They are not the output's yet. */
   readonly catalog: PDFDict;
   readonly info: PDFDict | undefined;
-  /** The pages of the file of which the output has nothing. */
-  readonly leftOut: readonly PDFPage[];
   /** Each page of the file is there once, and in its order. */
   readonly isInOrder: boolean;
   /** For each annotation of a page that is placed again, the same one in its first place. */
   readonly twins = new Map<PDFObject, PDFObject>();
 
+  private readonly kept: ReadonlySet<PDFPage>;
   private readonly isOfLeftOut: (ref: PDFRef) => boolean;
   private readonly refs = new Map<PDFRef, PDFRef>();
   private readonly heirs: ReadonlyMap<PDFRef, PDFRef>;
@@ -84,13 +83,13 @@ export class SourceCopy {
     this.heirs = new Map(Array.from(heirs, ([index, heir]) => [(pages[index] as PDFPage).ref, heir]));
     const pageOf = ({ pageIndex }: Placement) => pages[pageIndex] as PDFPage;
     const kept = new Set(placements.map(pageOf));
-    this.leftOut = pages.filter(page => !kept.has(page));
+    this.kept = kept;
     this.isInOrder =
       placements.length === pages.length && placements.every((place, at) => place.pageIndex === at) && !heirs.size;
     this.templates = new Set(namePairs(dictAt(dictAt(source.catalog, 'Names'), 'Templates')).map(([, page]) => page));
 
     this.gone = out.context.nextRef();
-    const owners = this.leftOut.length ? pagesByObject(source) : undefined;
+    const owners = this.lacksPages ? pagesByObject(source) : undefined;
     this.isOfLeftOut = ref => owners?.get(ref)?.every(page => !kept.has(page)) || !!share?.isOthers(ref);
     for (const placement of placements.toReversed()) this.refs.set(pageOf(placement).ref, placement.ref);
     this.refs.set(source.context.trailerInfo.Root as PDFRef, this.gone);
@@ -114,9 +113,18 @@ export class SourceCopy {
     this.info = info && this.copy(info);
   }
 
+  get lacksPages() {
+    return this.kept.size < this.source.getPageCount();
+  }
+
+  /** The pages of the file of which the output has nothing: thousands, where a file is made of each. */
+  get leftOut(): readonly PDFPage[] {
+    return this.source.getPages().filter(page => !this.kept.has(page));
+  }
+
   /** It has lost something, of which the file may hold copies where no page shows them. */
   get isCut() {
-    return this.leftOut.length > 0 || this.isRedacted;
+    return this.lacksPages || this.isRedacted;
   }
 
   get isRedacted() {

@@ -13,9 +13,20 @@ export function inPieces(bytes: Uint8Array, decode: (piece: Uint8Array) => strin
 /** Up to here a text is made sooner by single characters. */
 const SHORT = 64;
 
+const [decoder, encoder] = [new TextDecoder(), new TextEncoder()];
+
+function isAscii(bytes: Uint8Array) {
+  for (let at = 0; at < bytes.length; at++) if ((bytes[at] as number) > 127) return false;
+  return true;
+}
+
 /** One character for each byte. The decoder of that name is Windows-1252, which moves 27 of them. */
 export function latin1(bytes: Uint8Array): string {
-  if (bytes.length > SHORT) return inPieces(bytes, piece => Reflect.apply(String.fromCharCode, null, piece));
+  if (bytes.length > SHORT) {
+    // Nearly all is: the decoder takes a tenth of the time.
+    if (isAscii(bytes)) return decoder.decode(bytes);
+    return inPieces(bytes, piece => Reflect.apply(String.fromCharCode, null, piece));
+  }
   let text = '';
   for (let at = 0; at < bytes.length; at++) text += String.fromCharCode(bytes[at] as number);
   return text;
@@ -23,6 +34,11 @@ export function latin1(bytes: Uint8Array): string {
 
 /** The other way: a character beyond 255 loses its high bits. */
 export function latin1Bytes(text: string): Uint8Array<ArrayBuffer> {
+  if (text.length > SHORT) {
+    const encoded = encoder.encode(text);
+    // No other character is a single byte there.
+    if (encoded.length === text.length) return encoded;
+  }
   const bytes = new Uint8Array(text.length);
   for (let at = 0; at < text.length; at++) bytes[at] = text.charCodeAt(at);
   return bytes;

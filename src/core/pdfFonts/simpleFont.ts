@@ -53,8 +53,8 @@ export function simpleCodec(dict: PDFDict, facts: FontFacts, toUnicode: Readonly
     vertical: false,
     em: facts.type3 ? type3Em(dict) : 1,
     decode(bytes) {
-      const decoded: DecodedGlyph[] = [];
-      for (let at = 0; at < bytes.length; at++) decoded.push(glyphOf(bytes[at] as number));
+      const decoded = new Array<DecodedGlyph>(bytes.length);
+      for (let at = 0; at < bytes.length; at++) decoded[at] = glyphOf(bytes[at] as number);
       return decoded;
     },
     encode(text, used) {

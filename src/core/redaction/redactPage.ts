@@ -34,6 +34,8 @@ export interface RedactedContent {
   lost: LostContent;
   /** What the page drew and draws no more. Other pages may list it among their resources without drawing it. */
   undrawn: PDFRef[];
+  /** Kept when its new content is packed, which may go on while other pages are redacted. */
+  packed: Promise<void>;
 }
 
 /**
@@ -49,8 +51,8 @@ export async function redactPage(page: PDFPage, record: PageRef, tools: Redactio
   const stillDrawn = new Set(drawnBy(page));
 
   const fonts = fontsIn(ensureDict(page.node, 'Resources'), tools.fontsFor);
-  await setPageContent(page, content, depth, coverOperators(record, tools.style, fonts, pageRotation(page)));
-  return { lost, undrawn: drawn.filter(ref => !stillDrawn.has(ref)) };
+  const packed = setPageContent(page, content, depth, coverOperators(record, tools.style, fonts, pageRotation(page)));
+  return { lost, undrawn: drawn.filter(ref => !stillDrawn.has(ref)), packed };
 }
 
 async function checkedContent(page: PDFPage, record: PageRef, tools: RedactionTools) {

@@ -1,7 +1,8 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { opened } from '../../../test/built';
 import { handmade, link, outline, widget } from '../../../test/fixtures/handmade';
 import type { Rect } from '../document/geometry';
+import { packHere, setPacker } from '../pdf/deflate';
 import { readPageText } from '../text/readPageText';
 import { type TextBlock, textBlocks } from '../text/textBlocks';
 
@@ -184,4 +185,21 @@ test('of a page that is redacted as a whole, what is cropped away goes too', asy
     (await save([page(0, { redactions: [zone] })])).everything().match(/\(A\)|cache|vu/g);
   expect(await left([0, 0, 300, 100])).toBeNull();
   expect(new Set(await left([0, 0, 300, 50]))).toEqual(new Set(['(A)', 'cache']));
+});
+
+test('pages are packed beside each other, but never all at once', async () => {
+  const names = Array.from({ length: 20 }, (_, index) => `A${index}`);
+  const { page, save } = await opened(handmade(names.join(' ')));
+  let [now, most] = [0, 0];
+  setPacker(async data => {
+    most = Math.max(most, ++now);
+    const packed = await packHere(data);
+    now--;
+    return packed;
+  });
+  onTestFinished(() => setPacker(packHere));
+  const built = await save(names.map((_, index) => page(index, { redactions: [ZONE] })));
+  expect(built.pages()).toEqual(names);
+  expect(most).toBeGreaterThan(1);
+  expect(most).toBeLessThan(names.length);
 });

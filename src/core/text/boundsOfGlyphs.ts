@@ -11,16 +11,19 @@ export function boundsOfGlyphs(
   above = font.ascent / 1000,
   below = font.descent / 1000,
 ): Rect {
-  function extent(axis: 0 | 1) {
-    let low = Infinity;
-    let high = -Infinity;
-    for (const { place, advance, width } of glyphs) {
-      low = Math.min(low, place[axis] + Math.min(0, u[axis] * advance, u[axis] * width));
-      high = Math.max(high, place[axis] + Math.max(0, u[axis] * advance, u[axis] * width));
-    }
-    const [top, bottom] = [n[axis] * above * fs, n[axis] * below * fs];
-    return { low: low + Math.min(top, bottom), high: high + Math.max(top, bottom) };
+  let [left, bottom, right, top] = [Infinity, Infinity, -Infinity, -Infinity];
+  for (const { place, advance, width } of glyphs) {
+    const [from, to] = [Math.min(0, advance, width), Math.max(0, advance, width)];
+    left = Math.min(left, place[0] + Math.min(u[0] * from, u[0] * to));
+    right = Math.max(right, place[0] + Math.max(u[0] * from, u[0] * to));
+    bottom = Math.min(bottom, place[1] + Math.min(u[1] * from, u[1] * to));
+    top = Math.max(top, place[1] + Math.max(u[1] * from, u[1] * to));
   }
-  const [x, y] = [extent(0), extent(1)];
-  return [x.low, y.low, x.high, y.high];
+  const [up, down] = [above * fs, below * fs];
+  return [
+    left + Math.min(n[0] * up, n[0] * down),
+    bottom + Math.min(n[1] * up, n[1] * down),
+    right + Math.max(n[0] * up, n[0] * down),
+    top + Math.max(n[1] * up, n[1] * down),
+  ];
 }

@@ -2,7 +2,6 @@ import type { Rgb } from '../document/color';
 import { dot, vectorBetween } from '../document/geometry';
 import type { StandardFamily } from '../pdfFonts/standardFonts';
 import type { FragmentLine } from './buildLines';
-import { lineText } from './cells';
 import { isBold } from './fragmentStyle';
 import { lineWraps } from './lineWraps';
 import { PageLines } from './pageLines';
@@ -13,10 +12,10 @@ export interface TextFlow {
   text: string;
   /** For each unit of the text; null for a line break. */
   styles: (FragmentStyle | null)[];
-  /** For each unit, how far it is raised as a superscript or lowered as a subscript. */
-  rises: number[];
   /** Where each line begins in the text. */
   starts: number[];
+  /** The text of each line as it stands. */
+  lines: string[];
 }
 
 /** How text looks, in the terms of the text editor. */
@@ -55,20 +54,20 @@ const OTHER_WORD = /^(?:und|oder|bzw|et|ou|and|or|y|o)(?![\p{L}-])/u;
  * changes the one that it is made in.
  */
 export function flowOf(lines: readonly FragmentLine[], page = new PageLines(lines)): TextFlow {
-  const flow: TextFlow = { text: '', styles: [], rises: [], starts: [] };
-  const texts = lines.map(line => lineText(line.cells));
+  const texts = lines.map(line => page.textOf(line));
+  const flow: TextFlow = { text: '', styles: [], starts: [], lines: texts };
   const wraps = lineWraps(lines, texts, page);
   for (const [index, line] of lines.entries()) {
     const [textBefore = '', text = ''] = [texts[index - 1], texts[index]];
     if (index > 0) {
-      if (!wraps[index]) append(flow, '\n', null, 0);
+      if (!wraps[index]) append(flow, '\n', null);
       else if (/\p{L}[-\u2010]$/u.test(textBefore) && !OTHER_WORD.test(text)) {
         if (/^\p{Ll}/u.test(text) && !COMPOUND.test(text) && !LINK.test(text)) removeLast(flow);
-      } else if (!flow.text.endsWith(' ')) append(flow, ' ', flow.styles.at(-1) ?? null, 0);
+      } else if (!flow.text.endsWith(' ')) append(flow, ' ', flow.styles.at(-1) ?? null);
     }
     flow.starts.push(flow.text.length);
     flow.text += text;
-    for (const cell of line.cells) describeUnits(flow, cell.text.length, cell.run.style, riseOf(cell, line));
+    for (const cell of line.cells) describeUnits(flow, cell.text.length, cell.run.style);
   }
   return flow;
 }
@@ -81,22 +80,18 @@ export function flowingAround(text: string, starts: readonly number[], [from, to
   return { first: Math.max(0, first), after: after < 0 ? starts.length : after };
 }
 
-function append(flow: TextFlow, text: string, style: FragmentStyle | null, rise: number) {
+function append(flow: TextFlow, text: string, style: FragmentStyle | null) {
   flow.text += text;
-  describeUnits(flow, text.length, style, rise);
+  describeUnits(flow, text.length, style);
 }
 
-function describeUnits(flow: TextFlow, count: number, style: FragmentStyle | null, rise: number) {
-  for (let unit = 0; unit < count; unit++) {
-    flow.styles.push(style);
-    flow.rises.push(rise);
-  }
+function describeUnits(flow: TextFlow, count: number, style: FragmentStyle | null) {
+  for (let unit = 0; unit < count; unit++) flow.styles.push(style);
 }
 
 function removeLast(flow: TextFlow) {
   flow.text = flow.text.slice(0, -1);
   flow.styles.pop();
-  flow.rises.pop();
 }
 
 /** How far a smaller glyph stands above the line's baseline, as the raised letters of "1er" do; else 0. */

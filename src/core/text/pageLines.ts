@@ -38,16 +38,18 @@ export class PageLines {
   private readonly ranks = new Map<string, number>();
   /** How many lines have the tag of the one before, and how many another one in the middle of a sentence. */
   private readonly tags = { shared: 0, parted: 0 };
+  private readonly texts = new Map<FragmentLine, string>();
 
   constructor(lines: readonly FragmentLine[]) {
     let before: FragmentLine | undefined;
     let textBefore = '';
     for (const line of lines) {
-      const text = lineText(line.cells).trim();
+      const text = this.textOf(line).trim();
       if (text) {
         const stretches = this.stretchesBeside(line);
         this.ranks.set(line.runs[0].key, stretches.length);
-        stretches.push({ ...stretchOf(line, line.style), text });
+        const { from, to, low, high } = stretchOf(line, line.style);
+        stretches.push({ from, to, low, high, text });
       }
       const tags = before && tagsBetween(before, line);
       if (tags === 'same') this.tags.shared++;
@@ -55,6 +57,13 @@ export class PageLines {
         if (!beginsAnew(text) && !endsSentence(textBefore)) this.tags.parted++;
       [before, textBefore] = [line, text];
     }
+  }
+
+  /** As it stands, put together once. */
+  textOf(line: FragmentLine): string {
+    const text = this.texts.get(line) ?? lineText(line.cells);
+    this.texts.set(line, text);
+    return text;
   }
 
   private stretchesBeside({ style: { u } }: FragmentLine) {

@@ -147,8 +147,6 @@ export interface ShadowCopy {
 
 export interface PlacedGlyph {
   code: number;
-  /** How many bytes the code has. */
-  bytes: number;
   /** Empty when the font doesn't tell. */
   text: string;
   /** Where the pen stands: shown from here in its style, the glyph is where it was. */

@@ -70,11 +70,16 @@ export function copyForm({ dict }: PDFStream, data: Uint8Array): PDFStream {
 
 /**
  * The page draws this in place of all that it drew. `after` comes last, in the state in which a page begins: `depth`
- * counts the states that the content leaves open.
+ * counts the states that the content leaves open. The page has it at once, and packed when the promise is kept: who changes
+ * many pages need not wait for each.
  */
 export async function setPageContent(page: PDFPage, content: Uint8Array, depth: number, after = '') {
   const end = latin1Bytes(`\n${'Q\n'.repeat(depth + 1)}${after && `q\n${after}\nQ\n`}`);
-  const packed = await deflate(joinBytes([latin1Bytes('q\n'), content, end]));
-  const stream = page.doc.context.stream(packed, { Filter: 'FlateDecode' });
-  setEntry(page.node, 'Contents', page.doc.context.register(stream));
+  const { context } = page.doc;
+  const data = joinBytes([latin1Bytes('q\n'), content, end]);
+  const plain = context.stream(data);
+  const ref = context.register(plain);
+  setEntry(page.node, 'Contents', ref);
+  const packed = await deflate(data);
+  if (context.lookup(ref) === plain) context.assign(ref, context.stream(packed, { Filter: 'FlateDecode' }));
 }

@@ -13,33 +13,61 @@ import { translated, type Walk } from './walk';
 /** A gap parts two fragments from this share of the font size on. */
 const FRAGMENT_GAP = 0.6;
 
-// Classes, since the engine of the browser soon puts what such literals make among its old objects, where the first
-// glyphs of a page would keep all others until the whole memory is swept: reading pages takes twice the time then.
-class Glyph implements PlacedGlyph {
-  readonly code: number;
-  readonly bytes: number;
-  readonly text: string;
+// Classes, since the engine of the browser soon puts what literals make here, arrays too, among its old objects, where the
+// first glyphs of a page would keep all others until the whole memory is swept: reading pages takes twice the time then.
+
+/** A long document has millions: each keeps its place, and tells all else from its font and its style. */
+class Glyph implements PlacedGlyph, ShownItem {
+  run = '';
   constructor(
-    { code, bytes, unicode }: DecodedGlyph,
-    readonly origin: Point,
-    readonly place: Point,
-    readonly advance: number,
-    readonly width: number,
-  ) {
-    this.code = code;
-    this.bytes = bytes;
-    this.text = unicode;
+    private readonly decoded: DecodedGlyph,
+    private readonly style: FragmentStyle,
+    private readonly x: number,
+    private readonly y: number,
+  ) {}
+
+  get glyph() {
+    return this;
+  }
+  get code() {
+    return this.decoded.code;
+  }
+  get bytes() {
+    return this.decoded.raw;
+  }
+  get text() {
+    return this.decoded.unicode;
+  }
+  get origin(): Point {
+    return [this.x, this.y];
+  }
+  get place(): Point {
+    return placeOf(this.origin, this.decoded, this.style);
+  }
+  get tx() {
+    return moveOf(this.decoded, this.style);
+  }
+  get advance() {
+    return this.tx * this.style.sx;
+  }
+  get width() {
+    return widthOf(this.decoded, this.style);
   }
 }
 
-class Item implements ShownItem {
-  constructor(
-    readonly bytes: Uint8Array,
-    readonly run: string,
-    readonly tx: number,
-    readonly glyph: PlacedGlyph,
-  ) {}
+/** In text space, without spacings. */
+const ownMove = ({ vertical, width }: DecodedGlyph, { size }: FragmentStyle) =>
+  ((vertical?.advance ?? width) / 1000) * size;
+
+const widthOf = (decoded: DecodedGlyph, style: FragmentStyle) => ownMove(decoded, style) * scaleOf(style) * style.sx;
+
+/** With spacings. */
+function moveOf(decoded: DecodedGlyph, style: FragmentStyle) {
+  const space = decoded.code === 32 && decoded.bytes === 1 ? style.tw : 0;
+  return (ownMove(decoded, style) + style.tc + space) * scaleOf(style);
 }
+
+const scaleOf = ({ font, tz }: Pick<FragmentStyle, 'font' | 'tz'>) => (font.vertical ? 1 : tz / 100);
 
 class Cell implements TextCell {
   constructor(
@@ -63,16 +91,26 @@ class Fragment implements TextFragment {
     glyph: PlacedGlyph,
     text: string,
   ) {
-    this.glyphs = [glyph];
-    this.cells = [new Cell(text, glyph, this)];
+    this.glyphs = Array.of(glyph) as [PlacedGlyph];
+    this.cells = Array.of(new Cell(text, glyph, this)) as [TextCell];
   }
+}
+
+class Show implements ShowRecord {
+  readonly items: ShowRecord['items'] = Array.of();
+  style?: FragmentStyle;
+  constructor(
+    readonly size: number,
+    readonly th: number,
+    readonly textMatrix: Matrix,
+  ) {}
 }
 
 /** Reads the operation at `index`, which shows these strings and moves, into `text`, and moves the pen past it. */
 export function showText(text: PageText, walk: Walk, index: number, items: readonly Operand[]) {
-  const { font, size, tc, tw, tz } = walk.state;
-  const th = font?.vertical ? 1 : tz / 100;
-  const record: ShowRecord = { items: [], size, th, textMatrix: walk.textMatrix };
+  const { font, size, tz } = walk.state;
+  const th = font ? scaleOf({ font, tz }) : tz / 100;
+  const record = new Show(size, th, walk.textMatrix);
   walk.content.opText.set(index, record);
   if (!font) {
     if (!items.some(item => isString(item) && item.v.length > 0)) return;
@@ -124,16 +162,13 @@ export function showText(text: PageText, walk: Walk, index: number, items: reado
       record.items.push(item);
     } else if (isString(item)) {
       for (const decoded of font.decode(item.v)) {
-        const own = ((decoded.vertical?.advance ?? decoded.width) / 1000) * size;
-        const tx = (own + tc + (decoded.code === 32 && decoded.bytes === 1 ? tw : 0)) * th;
         const origin: Point = [matrix[4] + pen * moveX, matrix[5] + pen * moveY];
-        const place = placeOf(origin, decoded, style);
-        const width = own * th * style.sx;
-        const advance = tx * style.sx;
-        if (!isNear || isNear(place, width, advance)) {
-          const glyph = new Glyph(decoded, origin, place, advance, width);
+        const tx = moveOf(decoded, style);
+        if (!isNear || isNear(placeOf(origin, decoded, style), widthOf(decoded, style), tx * style.sx)) {
+          const glyph = new Glyph(decoded, style, origin[0], origin[1]);
           run = add(glyph);
-          record.items.push(new Item(decoded.raw, run.key, tx, glyph));
+          glyph.run = run.key;
+          record.items.push(glyph);
         }
         used.add(decoded.code);
         if (decoded.guessed) text.doubts.add('widths');

@@ -105,10 +105,10 @@ test('a typographic hyphen parts a word like the one of the keyboard', () => {
   expect(textBlocks(readPageText(page)).map(({ flowText }) => flowText)).toEqual(['dans la commune aussi']);
 });
 
-test('every unit of the running text keeps its style and its rise', () => {
+test('every unit of the running text keeps its style', () => {
   const { runs } = read("(1) Tj /F 7 Tf 5 3 Td (er) Tj /F 10 Tf 7 -3 Td ( ma-) Tj -12 -12 Td (ri) Tj (-x) '");
   const flow = flowOf(buildLines(runs));
-  expect(flow).toMatchObject({ text: '1er mari\n-x', rises: [0, 3, 3, 0, 0, 0, 0, 0, 0, 0, 0], starts: [0, 6, 9] });
+  expect(flow).toMatchObject({ text: '1er mari\n-x', starts: [0, 6, 9] });
   expect(flow.styles.map(style => runs.findIndex(run => run.style === style))).toEqual([
     0, 1, 1, 2, 2, 2, 3, 3, -1, 4, 4,
   ]);

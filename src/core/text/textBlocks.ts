@@ -2,7 +2,6 @@ import { compact } from '../../shared/compact';
 import { dot, type Point, type Rect, unionOf, vectorBetween } from '../document/geometry';
 import { boundsOfGlyphs } from './boundsOfGlyphs';
 import { buildLines, type FragmentLine, inkEnd, lineWidth } from './buildLines';
-import { lineText } from './cells';
 import { type BlockSpan, lookOf, spansOf, type TextFlow, type TextLook } from './flow';
 import { dominantStyle } from './fragmentStyle';
 import { itemIndent } from './listItems';
@@ -51,9 +50,9 @@ export function blockInfo(lines: readonly FragmentLine[], flow: TextFlow): TextB
   const runs = lines.flatMap(line => line.runs);
   const { key, style: firstStyle } = runs[0] as TextFragment;
   const style = dominantStyle(cellsOf(lines));
-  const described = lines.map(line =>
+  const described = lines.map((line, index) =>
     compact({
-      ...{ text: lineText(line.cells), origin: line.origin, width: lineWidth(line) },
+      ...{ text: flow.lines[index] as string, origin: line.origin, width: lineWidth(line) },
       itemIndent: itemIndent(line),
     }),
   );

@@ -14,8 +14,8 @@ export interface StartupStep {
   done: Promise<unknown>;
 }
 
-/** Whoever has his window sooner sees no splash. */
-const SPLASH_AFTER_MS = 2500;
+/** Since the first page could open. Whoever has his window sooner sees no splash. */
+const SPLASH_AFTER_MS = 1500;
 
 export const splashEnabled = (prefs: StartupPrefsFile) => prefs.read().ecran !== false;
 
@@ -40,12 +40,18 @@ export function showSplashUntil(shell: Shell, shown: Promise<unknown>, steps: re
     };
     step.done.then(end, end);
   }
-  const late = setTimeout(() => {
+  let isShown = false;
+  function open() {
+    if (isShown) return;
     splash = openOwnWindow(shell, { page: 'splash', query: { version: VERSION }, size: { width: 860, height: 480 } });
     draw();
-  }, SPLASH_AFTER_MS);
+  }
+  shell.screens().then(
+    () => setTimeout(open, SPLASH_AFTER_MS),
+    () => {}, // Without a browser there is no splash either.
+  );
   void shown.then(() => {
-    clearTimeout(late);
+    isShown = true;
     splash?.close();
   });
 }

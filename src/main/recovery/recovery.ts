@@ -1,11 +1,11 @@
 import { join } from 'node:path';
 import type { PlatformFile } from '../../bridge/documents';
 import type { RecoveryEntry, recoveryMembers } from '../../bridge/recovery';
-import { french } from '../../core/i18n';
+import type { LanguageCode } from '../../core/i18n';
 import { compact } from '../../shared/compact';
 import { createQueue } from '../../shared/queue';
 import type { Event } from '../../shared/signal';
-import { inEveryLanguage, t } from '../i18n';
+import { mainLanguage, t } from '../i18n';
 import type { PageHandlers } from '../shell/serve';
 import type { View } from '../shell/shell';
 import { checkKey, type RecoveryStore, recoveryStore } from './recoveryStore';
@@ -20,7 +20,13 @@ export interface RecoveryNeeds {
   onPageReplaced: Event<[page: View, by: View]>;
 }
 
-const FOLDER = french('Récupération');
+/** In the language of its user, who may look for them. To ask for the translations would hold up the start. */
+const FOLDERS: Readonly<Record<LanguageCode, string>> = {
+  fr: 'Récupération',
+  en: 'Recovery',
+  de: 'Wiederherstellung',
+  es: 'Recuperación',
+};
 
 /**
  * Copies of documents with unsaved changes. One belongs to the page that keeps it up to date; all others are on offer.
@@ -28,9 +34,9 @@ const FOLDER = french('Récupération');
  */
 export function createRecovery(profile: string, needs: RecoveryNeeds) {
   const { isFollower, onDocumentLost, onDocumentAbandoned, onPageReplaced } = needs;
-  const own = recoveryStore(join(profile, t(FOLDER)));
+  const own = recoveryStore(join(profile, FOLDERS[mainLanguage()]));
   // The user may have changed the language since a copy was written.
-  const stores = inEveryLanguage(FOLDER).map(name => recoveryStore(join(profile, name)));
+  const stores = Object.values(FOLDERS).map(name => recoveryStore(join(profile, name)));
   const held = new Map<string, { page: View; store: RecoveryStore }>();
   const inTurn = createQueue();
 

@@ -30,7 +30,7 @@ const written = () =>
     .tail()
     .replace(/^\S+ \S+ /gm, '')
     .replaceAll(masked(path), 'PATH')
-    .replace(/\d+ ms/g, 'TIME');
+    .replace(/\d+ ms|[\d,.]+ s\b/g, 'TIME');
 
 /** The first renames fail, as while an antivirus reads the file. */
 function heldFor(renames: number, code: string) {

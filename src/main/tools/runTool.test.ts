@@ -81,7 +81,8 @@ test.each([
       .catch(error => error.message);
     if (expected instanceof RegExp) expect(outcome).toMatch(expected);
     else expect(outcome).toEqual(expected);
-    expect(noted()).toEqual([expect.stringMatching(line)]);
+    // A busy computer may add that the start took long.
+    expect(noted().filter(note => !note.includes('lancement retenu'))).toEqual([expect.stringMatching(line)]);
   }
 });
 

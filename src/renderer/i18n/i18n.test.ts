@@ -27,6 +27,13 @@ test('a page speaks the stored choice, else the language of the installation, el
   expect((await load()).lang).toBe('de');
 });
 
+test('the core is asked for the language of the installation once', async () => {
+  const installLanguage = vi.fn(() => null);
+  vi.stubGlobal('desktop', { installLanguage });
+  for (let start = 0; start < 2; start++) expect((await load()).storedLanguage()).toBe('fr');
+  expect(installLanguage).toHaveBeenCalledOnce();
+});
+
 test('a page without storage is French', async () => {
   installedIn('de');
   vi.stubGlobal('localStorage', undefined);

@@ -64,9 +64,11 @@ export function storedLanguage(): LanguageCode {
   try {
     const chosen = readLanguage(localStorage.getItem(CHOICE));
     if (chosen) return chosen;
-    const installed = readLanguage(window.desktop?.installLanguage());
-    if (installed) localStorage.setItem(CHOICE, installed);
-    return installed ?? 'fr';
+    if (!window.desktop) return 'fr';
+    // Kept, whatever it is: the page stands still until the core has answered.
+    const installed = readLanguage(window.desktop.installLanguage()) ?? 'fr';
+    localStorage.setItem(CHOICE, installed);
+    return installed;
   } catch {
     return 'fr';
   }

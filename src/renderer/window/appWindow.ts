@@ -1,4 +1,4 @@
-import type { Event } from '../../shared/signal';
+import type { Event, Off } from '../../shared/signal';
 import type { CommandId } from '../commands';
 import type { Platform } from '../platform/platform';
 import type { DocumentStore } from '../state/document/documentStore';
@@ -17,6 +17,8 @@ export interface AppWindow {
   renew(): void;
   /** After every change of any slice. `watch` and `useSlice` follow one thing. */
   readonly subscribe: Event;
+  /** After every change of what `read` reads. Hundreds of components do so: a letter that is typed concerns few of them. */
+  follow(read: () => unknown, listener: () => void): Off;
 
   enabled(id: CommandId): boolean;
   /** Runs a command, wherever it was asked for; or says why not. */

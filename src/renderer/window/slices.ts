@@ -32,25 +32,59 @@ export const derive = <const Inputs extends readonly unknown[], Value>(
   compute: (...inputs: Inputs) => Value,
 ): Derived<Value> => ({ inputs, compute: compute as Derived<Value>['compute'] });
 
+export interface Store extends Pick<AppWindow, 'get' | 'set' | 'renew' | 'subscribe' | 'follow'> {
+  /** Lets go of derived values that nobody follows: each holds all that it was worked out from, such as a closed file. */
+  forgetUnfollowed(): void;
+}
+
+type Seen = ReadonlySet<Readable<unknown>>;
+
 /** Holds the state of the window that `owner` gives. */
-export function createStore(owner: () => AppWindow): Pick<AppWindow, 'get' | 'set' | 'renew' | 'subscribe'> {
+export function createStore(owner: () => AppWindow): Store {
   const values = new Map<Slice<unknown>, unknown>();
-  const computed = new Map<Derived<unknown>, { version: number; inputs: readonly unknown[]; value: unknown }>();
-  const changed = new Signal();
+  const computed = new Map<
+    Derived<unknown>,
+    { version: number; inputs: readonly unknown[]; value: unknown; seen: Seen }
+  >();
+  /** What each follower has read last. */
+  const followed = new Set<{ seen: Seen }>();
+  /** Without a slice, all of them may have changed. */
+  const changed = new Signal<[slice?: Slice<unknown>]>();
   let version = 0;
+  /** What is being read now. */
+  let reading: Set<Readable<unknown>> | undefined;
+
+  function seenBy(read: () => unknown): Seen {
+    const outer = reading;
+    const own = new Set<Readable<unknown>>();
+    reading = own;
+    try {
+      read();
+    } finally {
+      reading = outer;
+    }
+    return own;
+  }
 
   function getDerived(derived: Derived<unknown>) {
-    const last = computed.get(derived);
-    if (last?.version === version) return last.value;
-    const inputs = derived.inputs(owner());
-    const stands = last && inputs.every((input, index) => Object.is(input, last.inputs[index]));
-    const value = stands ? last.value : derived.compute(...inputs);
-    computed.set(derived, { version, inputs, value });
-    return value;
+    let last = computed.get(derived);
+    if (last?.version !== version) {
+      let inputs: readonly unknown[] = [];
+      const seen = seenBy(() => {
+        inputs = derived.inputs(owner());
+      });
+      const stands = last && inputs.every((input, index) => Object.is(input, last?.inputs[index]));
+      const value = stands ? last?.value : derived.compute(...inputs);
+      last = { version, inputs, value, seen };
+      computed.set(derived, last);
+    }
+    if (reading) for (const readable of [derived, ...last.seen]) reading.add(readable);
+    return last.value;
   }
 
   function get<Value>(readable: Readable<Value>) {
     if ('compute' in readable) return getDerived(readable) as Value;
+    reading?.add(readable);
     if (!values.has(readable)) values.set(readable, readable.load());
     return values.get(readable) as Value;
   }
@@ -64,14 +98,33 @@ export function createStore(owner: () => AppWindow): Pick<AppWindow, 'get' | 'se
       values.set(slice, after);
       version++;
       slice.save?.(after, change);
-      changed.emit();
+      changed.emit(slice);
     },
     renew() {
       for (const slice of values.keys()) if (slice.save) values.set(slice, slice.load());
       version++;
       changed.emit();
     },
-    subscribe: listener => changed.on(guarded(listener)),
+    subscribe: listener => changed.on(guarded(() => listener())),
+    follow(read, listener) {
+      const follower = { seen: seenBy(read) };
+      followed.add(follower);
+      const stop = changed.on(
+        guarded(slice => {
+          if (slice && !follower.seen.has(slice)) return;
+          follower.seen = seenBy(read);
+          listener();
+        }),
+      );
+      return () => {
+        followed.delete(follower);
+        stop();
+      };
+    },
+    forgetUnfollowed() {
+      const kept = new Set(Array.from(followed, ({ seen }) => [...seen]).flat());
+      for (const derived of computed.keys()) if (!kept.has(derived)) computed.delete(derived);
+    },
   };
 }
 
@@ -112,12 +165,15 @@ export function watch<Value, Part>(
   listener: (part: Part) => void,
 ) {
   let last = select(app.get(readable));
-  const stop = app.subscribe(() => {
-    const part = select(app.get(readable));
-    if (Object.is(part, last)) return;
-    last = part;
-    listener(part);
-  });
+  const stop = app.follow(
+    () => app.get(readable),
+    () => {
+      const part = select(app.get(readable));
+      if (Object.is(part, last)) return;
+      last = part;
+      listener(part);
+    },
+  );
   listener(last);
   return stop;
 }

@@ -1,4 +1,4 @@
-import { asBytes, setEntry } from '../objects';
+import { asBytes, setEntry, storedEntries } from '../objects';
 import {
   PDFArray,
   PDFDict,
@@ -33,8 +33,8 @@ export function serialise(object: PDFObject, reference: Reference): string {
     if (value instanceof PDFRef) return reference(value);
     if (value instanceof PDFDict) {
       let text = '<<';
-      for (const key of value.keys()) {
-        const written = write(value.get(key, true) as PDFObject);
+      for (const [key, entry] of storedEntries(value)) {
+        const written = write(entry);
         if (written !== undefined) text += `${key.asString()} ${written}`;
       }
       return `${text}>>`;

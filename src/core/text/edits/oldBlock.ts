@@ -100,8 +100,8 @@ export function partOfBlock(block: OldBlock, from: number, to: number): OldBlock
     flow: {
       text: flow.text.slice(start, end),
       styles: flow.styles.slice(start, end),
-      rises: flow.rises.slice(start, end),
       starts: flow.starts.slice(from, to).map(at => at - start),
+      lines: flow.lines.slice(from, to),
     },
     letters: letters.slice(from, to),
     units: units.slice(start, end),

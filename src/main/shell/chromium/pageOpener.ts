@@ -3,7 +3,7 @@ import { AppWindow } from './appWindow';
 import { BrowserPage } from './browserPage';
 import { type BrowserProcess, forbiddenByPolicy } from './browserProcess';
 import type { PageServer } from './pageServer';
-import { isInstalled, prepareBrowser } from './prepareBrowser';
+import { admitPages, installApp, isInstalled } from './prepareBrowser';
 import { unattended } from './unattended';
 import type { WindowArranger } from './windowArranger';
 
@@ -31,8 +31,9 @@ export class PageOpener {
   open(address: () => string) {
     return this.#inTurn(async () => {
       const { browser } = this.process.connection;
-      const caught = this.arranger?.catchNext(this.process.id) ?? null;
-      const { session, id } = await this.#launch(address());
+      // Its user can uninstall it at any time, from the browser's menu or the system's settings.
+      const isKnown = await isInstalled(browser, this.server.origin);
+      const { session, id, caught } = await (isKnown ? this.#launch(address()) : this.#openWhileInstalling(address));
       this.#pages.add(id);
       session.onEnded(() => this.#pages.delete(id));
       const { windowId } = await browser.send('Browser.getWindowForTarget', { targetId: id });
@@ -49,19 +50,46 @@ export class PageOpener {
     const { id: targetId, session, window } = page;
     const windowNow = async () => (await browser.send('Browser.getWindowForTarget', { targetId })).windowId;
     if ((await windowNow()) === window.id) return;
-    const caught = this.arranger?.catchNext(this.process.id) ?? null;
+    const caught = this.#catchNext();
     await session.send('PWA.openCurrentPageInApp', { manifestId: `${this.server.origin}/` });
     window.id = await windowNow();
     window.handle = await caught;
     page.cameBack.emit();
   }
 
+  #catchNext() {
+    return this.arranger?.catchNext(this.process.id) ?? null;
+  }
+
   async #launch(url: string) {
-    const { connection } = this.process;
+    const caught = this.#catchNext();
+    const manifestId = `${this.server.origin}/`;
+    const { targetId } = await this.process.connection.browser.send('PWA.launch', { manifestId, url });
+    return { ...(await this.#attach(targetId)), caught };
+  }
+
+  /** That takes seconds: the page loads meanwhile, in a window among the browser's own that nobody sees. */
+  async #openWhileInstalling(address: () => string) {
+    const { browser } = this.process.connection;
     const { origin } = this.server;
-    // Its user can uninstall it at any time, from the browser's menu or the system's settings.
-    if (!(await isInstalled(connection.browser, origin))) await prepareBrowser(this.process, this.server);
-    const { targetId } = await connection.browser.send('PWA.launch', { manifestId: `${origin}/`, url });
+    await admitPages(this.process, this.server);
+    if (!this.arranger?.hidesAll) {
+      await installApp(browser, origin);
+      return this.#launch(address());
+    }
+    void this.#catchNext();
+    const opening = browser.send('Target.createTarget', { url: address(), newWindow: true, forTab: true });
+    const [page] = await Promise.all([
+      opening.then(({ targetId }) => this.#attach(targetId)),
+      installApp(browser, origin),
+    ]);
+    const caught = this.#catchNext();
+    await page.session.send('PWA.openCurrentPageInApp', { manifestId: `${origin}/` });
+    return { ...page, caught };
+  }
+
+  async #attach(targetId: string) {
+    const { connection } = this.process;
     const { sessionId } = await connection.browser
       .send('Target.attachToTarget', { targetId, flatten: true })
       .catch((cause: Error) => {

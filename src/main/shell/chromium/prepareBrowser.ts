@@ -4,11 +4,8 @@ import type { Session } from './protocol';
 
 const PERMISSIONS = ['clipboard-read', 'clipboard-write', 'local-fonts', 'window-management', 'notifications'];
 
-/**
- * Lets the program's pages in. They get windows without an address bar only as an installed app, which the browser keeps
- * from launch to launch.
- */
-export async function prepareBrowser({ connection: { browser } }: BrowserProcess, { origin, cookie }: PageServer) {
+/** Lets the program's pages in. */
+export async function admitPages({ connection: { browser } }: BrowserProcess, { origin, cookie }: PageServer) {
   // Without an end, the browser would forget it with its last window, and the core may open another one.
   const expires = Date.now() / 1000 + 365 * 24 * 3600;
   await browser.send('Storage.setCookies', {
@@ -18,7 +15,10 @@ export async function prepareBrowser({ connection: { browser } }: BrowserProcess
   for (const name of PERMISSIONS) {
     browser.tell('Browser.setPermission', { permission: { name }, setting: 'granted', origin });
   }
-  if (await isInstalled(browser, origin)) return;
+}
+
+/** Only as an installed app do pages get windows without an address bar. The browser keeps it from launch to launch. */
+export async function installApp(browser: Session, origin: string) {
   const manifestId = `${origin}/`;
   await browser.send('PWA.install', { manifestId, installUrlOrBundleUrl: `${origin}/install.html` });
   await browser.send('PWA.changeAppUserSettings', { manifestId, displayMode: 'standalone' });

@@ -134,7 +134,11 @@ export interface Commands {
   'Target.attachToTarget'(target: { targetId: string; flatten: true }): { sessionId: string };
   'Target.closeTarget'(target: { targetId: string }): None;
   'Target.createBrowserContext'(): { browserContextId: string };
-  'Target.createTarget'(target: { url: string; browserContextId: string; width: number; height: number }): {
+  'Target.createTarget'(
+    target:
+      | { url: string; browserContextId: string; width: number; height: number }
+      | { url: string; newWindow: true; forTab: true },
+  ): {
     targetId: string;
   };
   'Target.disposeBrowserContext'(of: { browserContextId: string }): None;

@@ -4,7 +4,7 @@ import { type BrowserProcess, startBrowser } from './browserProcess';
 import { findBrowser } from './findBrowser';
 import { PageOpener } from './pageOpener';
 import type { PageServer } from './pageServer';
-import { prepareBrowser } from './prepareBrowser';
+import { admitPages, installApp } from './prepareBrowser';
 import { watchPrints } from './printWatch';
 import { removeStrayIcons } from './strayIcons';
 import { unattended } from './unattended';
@@ -21,9 +21,10 @@ export async function runBrowser(launch: BrowserLaunch, server: PageServer, pati
   const arranging = launch.headless ? null : connectArranger();
   let browser: BrowserProcess | null = null;
   try {
-    if (!launch.headless && !existsSync(launch.profile)) await installUnseen(path, launch, server);
-    browser = await launchBrowser(path, launch);
-    await prepareBrowser(browser, server);
+    const installs = !launch.headless && !existsSync(launch.profile);
+    if (installs && process.platform === 'win32') await installUnseen(path, launch, server);
+    browser = await launchBrowser(path, launch, installs);
+    await admitPages(browser, server);
     const arranger = await arranging;
     const running = browser;
     const { connection } = running;
@@ -45,14 +46,15 @@ export async function runBrowser(launch: BrowserLaunch, server: PageServer, pati
   }
 }
 
-const launchBrowser = (path: string, launch: BrowserLaunch) =>
-  startBrowser(path, { profile: launch.profile, homeless: launch.headless }, browserArguments(launch));
+const launchBrowser = (path: string, launch: BrowserLaunch, installs = false) =>
+  startBrowser(path, { profile: launch.profile, homeless: launch.headless, installs }, browserArguments(launch));
 
-/** The first time. Without a screen the browser leaves no icons in the user's home. */
+/** The first time on Windows. Without a screen the browser leaves no icons in the user's home. */
 async function installUnseen(path: string, launch: BrowserLaunch, server: PageServer) {
   const browser = await launchBrowser(path, { ...launch, headless: true, debuggingPort: false });
   try {
-    await prepareBrowser(browser, server);
+    await admitPages(browser, server);
+    await installApp(browser.connection.browser, server.origin);
   } finally {
     await browser.stop();
   }

@@ -1,13 +1,17 @@
-import { lazy } from 'react';
+import { createElement } from 'react';
 import type { Favorite } from '../../../core/favorites/favorites';
 import { favoritesDialog, loadFavorites } from '../../state/files/favorites';
 import type { Feature } from '../../window/feature';
+import { useSlice } from '../../window/hooks';
 import { derive } from '../../window/slices';
+import { lateDialog } from '../kit/lateDialog';
+
+const FavoritesHost = lateDialog(() => import('./FavoritesHost'));
 
 const opening = () => import('./openFavorite');
 
 export const favoritesFeature: Feature = {
-  dialogs: { favorites: lazy(() => import('./FavoritesHost')) },
+  dialogs: { favorites: () => useSlice(favoritesDialog).isOpen && createElement(FavoritesHost) },
   ribbon: derive(
     app => [app],
     app => ({

@@ -1,4 +1,3 @@
-import { lazy } from 'react';
 import { t } from '../../i18n';
 import { pagesUi } from '../../state/pages/pages';
 import { selection } from '../../state/selection';
@@ -21,9 +20,10 @@ import { hasNewDocument } from './newDocument';
 
 const DeletePagesDialog = lateDialog(() => import('./DeletePagesDialog'));
 const NewPages = lateDialog(() => import('./NewPagesHost'));
-const PagePropertiesHost = lazy(async () => ({ default: (await import('./PagePropertiesHost')).PagePropertiesHost }));
+const PageProperties = lateDialog(async () => ({ default: (await import('./PagePropertiesHost')).PagePropertiesHost }));
 
 const NewPagesHost = () => useSlice(pagesUi, ui => !!ui.newPages) && <NewPages />;
+const PagePropertiesHost = () => useSlice(pagesUi, ui => !!ui.properties) && <PageProperties />;
 
 function DeletePagesHost() {
   const app = useAppWindow();

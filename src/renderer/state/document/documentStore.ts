@@ -4,6 +4,7 @@ import { redo, undo } from '../../../core/document/history';
 import { hideSaved, type Pages } from '../../../core/document/pageList';
 import { sizeIn } from '../../pdf/opening/source';
 import type { AppWindow } from '../../window/appWindow';
+import type { Store } from '../../window/slices';
 import { setStatus } from '../frame/status';
 import { createCommentReading } from './commentReading';
 import { type DocumentSnapshot, documentState, EMPTY_SNAPSHOT, type FileName, followNotice } from './document';
@@ -33,7 +34,9 @@ import { createLoadedSources } from './loadedSources';
 export type DocumentStore = ReturnType<typeof createDocumentStore>;
 
 /** The only owner of a window's document. What follows from it is read from `documentState`. It writes no file. */
-export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set' | 'platform'>) {
+export function createDocumentStore(
+  app: Pick<AppWindow, 'platform'> & Pick<Store, 'get' | 'set' | 'forgetUnfollowed'>,
+) {
   const sources = createLoadedSources();
   const comments = createCommentReading(app, sources.get, correct);
   let history = NO_DOCUMENT;
@@ -56,7 +59,7 @@ export function createDocumentStore(app: Pick<AppWindow, 'get' | 'set' | 'platfo
       commentsRead: isFollowing() || (!arrival && comments.isComplete(facts.pages)),
       canRevert: facts.dirty && hasSaved(next) && !isFollowing(),
     });
-    sources.keepOnlyFor(allStates(next));
+    if (sources.keepOnlyFor(allStates(next))) app.forgetUnfollowed();
     comments.goOn();
   }
 

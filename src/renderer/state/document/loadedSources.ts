@@ -47,11 +47,14 @@ export function createLoadedSources() {
       return used.length === before.length && used.every((source, index) => source === before[index]) ? before : used;
     },
 
+    /** Says whether any has ended. */
     keepOnlyFor(states: readonly Holder[]) {
+      const before = loaded.size;
       for (const [id, source] of loaded) {
         if (states.some(state => idsOf(state).has(id))) waiting.delete(id);
         else if (!waiting.has(id) && !pinned.includes(id) && loaded.delete(id)) void source.destroy();
       }
+      return loaded.size < before;
     },
   };
 }

@@ -60,7 +60,9 @@ testWith.scripts('a helper program that ended is started again after a while, wi
   await vi.waitUntil(() => shown().length === 1);
   // It fails without them.
   rmSync(clicks);
-  await vi.waitUntil(() => vi.getTimerCount());
-  vi.advanceTimersByTime(600_000);
-  await vi.waitFor(() => expect(shown()).toEqual(Array(2).fill({ icon: 1, tooltip: 'prête', menu: [] })));
+  await vi.waitFor(() => {
+    // Its end may come later than timers of other things.
+    vi.advanceTimersByTime(600_000);
+    expect(shown()).toEqual(Array(2).fill({ icon: 1, tooltip: 'prête', menu: [] }));
+  });
 });

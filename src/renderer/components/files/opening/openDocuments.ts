@@ -72,7 +72,7 @@ const isTaken = (app: AppWindow) => app.get(hasDoc) || app.get(awaitsDocument);
 
 /** What this tab was made for is on its way, and opens in the engine, while its window is being drawn. */
 export function askAhead(platform: Platform): Platform {
-  const documents = platform.initialDocuments();
+  let documents: ReturnType<Platform['initialDocuments']> | undefined = platform.initialDocuments();
   documents.then(
     ([files = []]) => {
       const [file, second] = files;
@@ -80,7 +80,13 @@ export function askAhead(platform: Platform): Platform {
     },
     () => {},
   );
-  return { ...platform, initialDocuments: () => documents };
+  function initialDocuments() {
+    const asked = documents ?? platform.initialDocuments();
+    // Their bytes go with the document.
+    documents = undefined;
+    return asked;
+  }
+  return { ...platform, initialDocuments };
 }
 
 /** What this tab was made for. It stays unseen until it has something to show. */

@@ -8,6 +8,7 @@ import { forms, widgetsInFile } from '../../../state/forms/forms';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { usePageFrame, useSteadyFrame } from '../../kit/pageFrame';
 import { Answer } from './Answer';
+import { afterTyping } from './afterTyping';
 import { noteDrawn, noteEmptyLooks } from './noteLooks';
 import { OldAnswer } from './OldAnswer';
 import { usePictures } from './picturedAnswers';
@@ -25,7 +26,7 @@ export default function AnswerPictures({ widgets, ...layer }: LayerProps & { wid
   useEffect(() => holdAnswers(showing, changed), [showing, changed]);
   useDrawing(showing, changed, scale, minor);
   usePointedFields(minor ? undefined : frame, widgets, changed, showing, scale);
-  useEffect(() => noteDrawn(app, pictures), [app, pictures]);
+  useEffect(() => afterTyping(() => noteDrawn(app, pictures)), [app, pictures]);
   const { source, pageIndex } = showing;
   const inFile = useSlice(forms, ({ read }) => widgetsInFile(read, source, pageIndex));
   useEffect(

@@ -3,12 +3,16 @@ import { answerPicture, drawAnswers, type Showing } from '../../../pdf/answers/a
 import { distanceFromView, inTurn } from '../../../pdf/drawing/inTurn';
 import type { ChangedWidget } from '../../../state/forms/changedWidgets';
 import { PictureHolder } from '../../kit/PageCanvas';
+import { afterTyping } from './afterTyping';
 
 /** So long the pictures of the view are awaited, which will do for a thumbnail. */
 const MINOR_DELAY_MS = 500;
 const MINOR_RANK = 250;
 
-/** Has the answers of a page drawn: those in view first, thumbnails last. */
+/** Its control shows no tick: the picture alone does. */
+const isTickBox = ({ widget: { type } }: ChangedWidget) => type === 'checkbox' || type === 'radio';
+
+/** Has the answers of a page drawn: those in view first, thumbnails last. Texts are seen in their controls until then. */
 export function useDrawing(showing: Showing, changed: readonly ChangedWidget[], scale: number, minor = false) {
   const holder = use(PictureHolder);
   useEffect(() => {
@@ -17,17 +21,22 @@ export function useDrawing(showing: Showing, changed: readonly ChangedWidget[], 
     const leaving = new AbortController();
     const { signal } = leaving;
     const rank = () => (holder.current ? distanceFromView(holder.current) : 0) + (minor ? MINOR_RANK : 0);
-    function draw() {
+    function draw(wanted: readonly ChangedWidget[]) {
       const isCoarse = (one: ChangedWidget) => {
         const picture = answerPicture(showing, one, scale);
         return picture === undefined || (picture && picture.scale < scale);
       };
-      return drawAnswers(showing, minor ? seen.filter(isCoarse) : seen, scale, signal);
+      return drawAnswers(showing, minor ? wanted.filter(isCoarse) : wanted, scale, signal);
     }
-    const start = () => void (rank() ? inTurn(rank, signal, draw).catch(() => {}) : draw());
-    const timer = minor ? setTimeout(start, MINOR_DELAY_MS) : void start();
+    const start = (wanted: readonly ChangedWidget[]) =>
+      void (rank() ? inTurn(rank, signal, () => draw(wanted)).catch(() => {}) : draw(wanted));
+    const timer = minor ? setTimeout(start, MINOR_DELAY_MS, seen) : undefined;
+    const boxes = minor ? [] : seen.filter(one => isTickBox(one) && answerPicture(showing, one, scale) === undefined);
+    if (boxes.length) start(boxes);
+    const stopWaiting = minor ? undefined : afterTyping(() => start(seen));
     return () => {
       clearTimeout(timer);
+      stopWaiting?.();
       leaving.abort();
     };
   }, [showing, changed, scale, minor, holder]);

@@ -20,10 +20,16 @@ export function usePointedFields(
   scale: number,
 ) {
   const holder = use(PictureHolder);
-  const prepare = useEffectEvent((place: { clientX: number; clientY: number }) => {
+  const preparePointed = useEffectEvent((place: PointerEvent) => {
     const pixel = frame && pixelIn(frame, holder.current, place);
     const point = pixel && applyMatrix(frame.toPage, pixel);
-    const widget = point && widgets.find(({ rect }) => isInRect(point, rect));
+    prepare(point && widgets.find(({ rect }) => isInRect(point, rect)));
+  });
+  // Where a field lies isn't asked: with each Tab, the browser would have to lay out the page once more.
+  const prepareFocused = useEffectEvent(({ target }: FocusEvent) =>
+    prepare(widgets[Number((target as HTMLElement).dataset.at)]),
+  );
+  function prepare(widget: FormWidget | undefined) {
     const isBox = widget?.type === 'checkbox' || widget?.type === 'radio';
     if (!widget || (!isBox && tried.has(showing.source))) return;
     tried.add(showing.source);
@@ -32,22 +38,15 @@ export function usePointedFields(
     const field = widgets.filter(({ name }) => name === widget.name);
     const wanted = field.map(widget => ({ widget, answer, isSeen: true, isLeftOut: false }));
     void drawAnswers(showing, wanted, scale, new AbortController().signal);
-  });
+  }
 
   useEffect(() => {
     const page = holder.current?.parentElement;
     if (!page) return;
     const listening = new AbortController();
     const { signal } = listening;
-    page.addEventListener('pointermove', prepare, { signal, passive: true });
-    page.addEventListener(
-      'focusin',
-      ({ target }) => {
-        const { left, top, width, height } = (target as Element).getBoundingClientRect();
-        prepare({ clientX: left + width / 2, clientY: top + height / 2 });
-      },
-      { signal },
-    );
+    page.addEventListener('pointermove', preparePointed, { signal, passive: true });
+    page.addEventListener('focusin', prepareFocused, { signal });
     return () => listening.abort();
   }, [holder]);
 }
