@@ -1,8 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { handmade } from '../../../../test/fixtures/handmade';
 import { playDocuments } from '../../../../test/playDocuments';
-import { shareTextOf } from '../../pdf/reading/fileTexts/shareTextOf';
-import { createTextReader } from '../../pdf/reading/fileTexts/textReader';
 import { NO_CHOICES, searchState } from '../../state/search/search';
 import { runSearch } from './runSearch';
 
@@ -38,13 +36,12 @@ test('a long document is read once: later searches find the same pages in its ke
   expect(read).toHaveLength(readFirst);
 });
 
-test('the pictures of a large file are not copied for its search, and its text is there', async () => {
-  const bytes = handmade('devis', {
-    scan: `<</Subtype/Image/Width 1/Height 1/BitsPerComponent 8/ColorSpace/DeviceGray>> stream ${'x'.repeat(17 * 2 ** 20)}`,
-  });
-  const file = await shareTextOf(bytes);
-  expect(file.blob.size).toBeLessThan(100_000);
-  const { open, read } = createTextReader();
-  await open(file, undefined, 1);
-  expect((await read([0]))[0]?.text).toBe('devis');
+test('a file of large pictures is searched without a copy of it', async () => {
+  const { app, open } = playDocuments();
+  read.length = 0;
+  const scan = `<</Subtype/Image/Width 1/Height 1/BitsPerComponent 8/ColorSpace/DeviceGray>> stream ${'x'.repeat(17 * 2 ** 20)}`;
+  await open('/scans.pdf', handmade('devis', { scan }));
+  await runSearch(app, { query: 'devis', choices: NO_CHOICES });
+  expect(app.get(searchState).results).toHaveLength(1);
+  expect(read).toEqual([]);
 });

@@ -1,11 +1,11 @@
-// The texts of a long document, read by workers for its first search and kept for the next ones.
+// The texts of a long document, read for its first search and kept for the next ones.
 import { unpackItems } from '../../../../core/search/packedItems';
 import type { PageTextItem } from '../../../../core/search/prepare';
 import { type EngineDocument, MAX_WHOLE_BYTES } from '../../opening/engine';
 import type { DocumentSource } from '../../opening/source';
-import { shareTextOf } from './shareTextOf';
+import { shareBytes } from '../../workers/shareBytes';
 import { startReader } from './startReader';
-import type { ReadText, SharedFile } from './textReader';
+import type { ReadText } from './textReader';
 
 const MOST_WORKERS = 4;
 /** From so many pages on, another worker is worth its start. */
@@ -18,7 +18,7 @@ const READ_BY_ENGINE = 20;
 /** After the last search: often the next one comes at once. */
 const REST_MS = 2000;
 
-interface Wanted {
+export interface Wanted {
   pageIndex: number;
   take(text: ReadText): void;
 }
@@ -33,33 +33,23 @@ interface FileTexts {
 
 const files = new WeakMap<EngineDocument, FileTexts>();
 
-/** What workers have read, or are reading. Nothing for a page that is left to the engine. */
+/** What has been read here, or is being read. Nothing for a page that is left to the engine. */
 export async function readItems(pdf: EngineDocument, pageIndex: number): Promise<PageTextItem[] | undefined> {
   const text = await files.get(pdf)?.texts.get(pageIndex);
   return text ? unpackItems(text) : undefined;
 }
 
-/** Has workers read these pages of a file where that is faster. Who calls it tells when its search is over. */
+/** Reads these pages of a file where that is faster than by the engine. Who calls it tells when its search is over. */
 export function readTexts(source: DocumentSource, pageIndices: readonly number[]): () => void {
   const file: FileTexts = files.get(source.pdf) ?? { texts: new Map(), wanted: [], working: 0, searches: 0 };
   files.set(source.pdf, file);
   const { texts, wanted } = file;
 
-  // The engine would have to be given all pictures of a large file.
   const isLarge = source.bytes.length > MAX_WHOLE_BYTES;
   const ofEngine = isLarge ? 0 : pageIndices.length < SHORT ? SHORT : READ_BY_ENGINE;
   const missing = pageIndices.slice(ofEngine).filter(pageIndex => !texts.has(pageIndex));
   for (const pageIndex of missing) texts.set(pageIndex, new Promise(take => wanted.push({ pageIndex, take })));
-
-  const most = Math.max(1, Math.min(MOST_WORKERS, (navigator.hardwareConcurrency || 2) - 1));
-  const useful = Math.min(most, Math.ceil(wanted.length / PAGES_FOR_ONE));
-  // Starting together, workers would take each other's time.
-  if (useful > 0 && file.working === 0) {
-    const shared = shareTextOf(source.bytes);
-    void readOn(source, file, shared, () => {
-      while (file.working < useful && wanted.length) void readOn(source, file, shared);
-    });
-  }
+  if (wanted.length && file.working === 0) void (isLarge ? readLarge : readByWorkers)(source, file);
 
   file.searches++;
   return () => {
@@ -74,10 +64,32 @@ export function readTexts(source: DocumentSource, pageIndices: readonly number[]
   };
 }
 
+async function readLarge(source: DocumentSource, file: FileTexts) {
+  file.working++;
+  try {
+    const { readHere } = await import('./readHere');
+    while (file.wanted.length) await readHere(source, file.wanted);
+  } catch {
+    leaveToEngine(file.wanted.splice(0));
+  } finally {
+    file.working--;
+  }
+}
+
+async function readByWorkers(source: DocumentSource, file: FileTexts) {
+  const most = Math.max(1, Math.min(MOST_WORKERS, (navigator.hardwareConcurrency || 2) - 1));
+  const useful = Math.min(most, Math.ceil(file.wanted.length / PAGES_FOR_ONE));
+  const shared = shareBytes(source.bytes);
+  // Starting together, workers would take each other's time.
+  await readOn(source, file, shared, () => {
+    while (file.working < useful && file.wanted.length) void readOn(source, file, shared);
+  });
+}
+
 async function readOn(
   { password, pdf }: DocumentSource,
   file: FileTexts,
-  shared: Promise<SharedFile>,
+  shared: Promise<Blob>,
   onOpened?: () => void,
 ) {
   file.working++;
@@ -94,10 +106,13 @@ async function readOn(
       for (const [index, { take }] of some.entries()) take(read[index] ?? null);
     }
   } catch {
-    // The engine reads what is left.
-    for (const { take } of [...some, ...file.wanted.splice(0)]) take(null);
+    leaveToEngine([...some, ...file.wanted.splice(0)]);
   } finally {
     file.working--;
     end();
   }
+}
+
+function leaveToEngine(pages: readonly Wanted[]) {
+  for (const { take } of pages) take(null);
 }
