@@ -72,12 +72,12 @@ function tellDrawn() {
 }
 
 /** The next picture in view is on the screen, or none has come for a while. */
-export const viewDrawn = () =>
+export const viewDrawn = (patience = PATIENCE_MS) =>
   new Promise<void>(resolve => {
     awaitingView.push(resolve);
     // Nothing is drawn in a hidden tab, whose timers wait up to a minute.
     if (document.hidden) resolve();
-    else setTimeout(resolve, PATIENCE_MS);
+    else setTimeout(resolve, patience);
   });
 
 /** Lets the page draw and answer, what is in view first. */
