@@ -61,8 +61,14 @@ function startNext() {
     };
     const timer = setTimeout(endTurn, isUrgent ? URGENT_TURN_MS : TURN_MS);
     void job.start().finally(() => {
-      endTurn();
-      if (isUrgent) requestAnimationFrame(() => setTimeout(tellDrawn));
+      if (!isUrgent || document.hidden) return endTurn();
+      // The next drawing would hold up the frame that shows this one.
+      requestAnimationFrame(() =>
+        setTimeout(() => {
+          endTurn();
+          tellDrawn();
+        }),
+      );
     });
   }
 }

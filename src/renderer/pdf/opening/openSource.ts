@@ -86,12 +86,12 @@ export async function openSource(file: DocumentFile, early?: SuitsOpening, isOne
 
   // At the same time as the engine, unless that would hold up a first page that is seen before.
   const readAtOnce = early?.({}) ? undefined : readSource(file);
-  const { started, contentConfig } = await (takeAhead(file) ?? openInEngine(file, early, isOneOfMany));
+  const { started, contentConfig, isLong, firstPage } = await (takeAhead(file) ??
+    openInEngine(file, early, isOneOfMany));
   const { pdf } = started;
 
   try {
-    const isLong = pdf.numPages >= MANY_PAGES || bytes.length > MAX_WHOLE_BYTES;
-    const first = readAtOnce || !early ? undefined : await lookAtFirstPage(pdf, early, isLong).catch(() => undefined);
+    const first = readAtOnce ? undefined : await firstPage;
     const reading = readAtOnce ?? readSource(file, first && viewDrawn(isLong ? undefined : SOON_MS));
     const sourceOf = (facts: SourceFacts): DocumentSource => ({
       ...started,
@@ -137,15 +137,17 @@ async function openInEngine(file: DocumentFile, early?: SuitsOpening, isOneOfMan
   const contentConfig = pdf.getOptionalContentConfig();
   // Its failure is that of each drawing.
   contentConfig.catch(() => {});
+  const isLong = pdf.numPages >= MANY_PAGES || file.bytes.length > MAX_WHOLE_BYTES;
   // A document that was left on another page opens there.
-  if (early?.({})) {
-    const first = { pdf, pageIndex: 0, contentConfig };
-    // Its failure too.
-    loadReadAhead()
-      .then(({ readAhead }) => readAhead(first))
-      .catch(() => {});
-  }
-  return { started, contentConfig };
+  if (!early?.({})) return { started, contentConfig, isLong };
+
+  // Asked first: the engine answers nothing while it reads what the page draws.
+  const firstPage = lookAtFirstPage(pdf, early, isLong).catch(() => undefined);
+  // Its failure is that of each drawing too.
+  loadReadAhead()
+    .then(({ readAhead }) => readAhead({ pdf, pageIndex: 0, contentConfig }))
+    .catch(() => {});
+  return { started, contentConfig, isLong, firstPage };
 }
 
 let ahead: { file: DocumentFile; opened: InEngine } | undefined;
