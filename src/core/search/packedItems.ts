@@ -20,10 +20,7 @@ export function packItems(items: readonly PageTextItem[]): PackedItems {
 export function unpackItems({ text, places }: PackedItems): PageTextItem[] {
   if (!places.length) return [];
   return text.split('\n').map((str, index) => {
-    const [a, b, c, d, x, y, width, height] = places.subarray(index * NUMBERS, (index + 1) * NUMBERS) as unknown as [
-      ...[number, number, number, number, number, number],
-      ...[number, number],
-    ];
-    return { str, transform: [a, b, c, d, x, y], width, height };
+    const at = (offset: number) => places[index * NUMBERS + offset] as number;
+    return { str, transform: [at(0), at(1), at(2), at(3), at(4), at(5)], width: at(6), height: at(7) };
   });
 }

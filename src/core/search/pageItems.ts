@@ -2,6 +2,7 @@
 import { dot, isInRect, type Rect, vectorBetween } from '../document/geometry';
 import { isGarbled } from '../ocr/words/isGarbled';
 import { visibleBox } from '../pages/pageBoxes';
+import { asDict, dictAt, entriesOf, inheritedAt, nameAt } from '../pdf/objects';
 import type { PDFPage } from '../pdf/pdflib';
 import { buildLines, type FragmentLine } from '../text/buildLines';
 import { isVisible } from '../text/fragmentStyle';
@@ -18,6 +19,8 @@ const UNKNOWN = '\ufffd';
 
 /** Its lines, those that are not seen last. Null for a page that the engine may read better. */
 export function pageItems(page: PDFPage): PageTextItem[] | null {
+  // What they hide now may be shown later.
+  if (hasLayers(page)) return null;
   const { runs, allRuns, doubts } = salvageWholeText(page);
   if (MISSING.some(doubt => doubts.has(doubt))) return null;
   const unseen = allRuns.filter(run => !isVisible(run.style));
@@ -25,8 +28,17 @@ export function pageItems(page: PDFPage): PageTextItem[] | null {
   const items = [...buildLines(runs), ...buildLines(unseen)].flatMap(line => itemOf(line, box) ?? []);
   const readable = items.filter(({ str }) => !isRubbish(str));
   // The engine takes the codes of such letters for what they mean, and is often right.
-  return items.some(({ str }) => str.includes(UNKNOWN) && isRubbish(str)) ? null : readable;
+  if (items.some(({ str }) => str.includes(UNKNOWN) && isRubbish(str))) return null;
+  return items.some(({ str }) => isMisread(str)) ? null : readable;
 }
+
+function hasLayers({ node }: PDFPage) {
+  const marks = entriesOf(dictAt(asDict(inheritedAt(node, 'Resources')), 'Properties'));
+  return marks.some(([, mark]) => /^OC/.test(nameAt(asDict(mark), 'Type') ?? ''));
+}
+
+/** Codes of another script, such as Chinese, that were taken for Latin ones: no language has so many accents. */
+const isMisread = (text: string) => (text.match(/[À-ÿ]/g)?.length ?? 0) > (text.match(/[A-Za-z]/g)?.length ?? 0) + 1;
 
 /** What has a word is none, and is told fast. */
 const isRubbish = (text: string) => !/\p{L}{3}/u.test(text) && isGarbled(text);

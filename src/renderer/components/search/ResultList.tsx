@@ -1,14 +1,11 @@
 import { Fragment, memo, useDeferredValue, useEffect, useMemo, useRef } from 'react';
 import { t } from '../../i18n';
 import type { SearchResult } from '../../pdf/reading/search';
-import { searchRequest, searchState } from '../../state/search/search';
+import { MOST_LISTED, searchRequest, searchState } from '../../state/search/search';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { buttonBar } from '../kit/buttonBar';
 import { PATTERN_TAG } from './patternTags';
 import { showResult, tickResult } from './runSearch';
-
-/** The others are only marked on their pages. */
-export const LIST_LIMIT = 1000;
 
 interface Group {
   pageNumber: number;
@@ -18,7 +15,7 @@ interface Group {
 
 function groupsOf(results: readonly SearchResult[], byExactness: boolean) {
   const groups: Group[] = [];
-  for (const result of results.slice(0, LIST_LIMIT)) {
+  for (const result of results) {
     const [last, { pageNumber }] = [groups.at(-1), result];
     const approximate = byExactness && !!result.excerpt.approximate;
     if (last?.pageNumber === pageNumber && last.approximate === approximate) last.results.push(result);
@@ -30,14 +27,15 @@ function groupsOf(results: readonly SearchResult[], byExactness: boolean) {
 export const ResultList = memo(() => {
   // A thousand rows are drawn in steps.
   const results = useDeferredValue(useSlice(searchState, state => state.results));
+  const listed = useDeferredValue(useSlice(searchState, state => state.listed));
   const active = useSlice(searchState, state => state.active);
   const byExactness = useSlice(searchState, ({ searched }) => !!searched?.choices.fuzzy && searched.choices.exactOnTop);
   const unticked = useSlice(searchState, state => state.unticked);
   const forRedaction = useSlice(searchRequest, state => state.forRedaction);
-  const groups = useMemo(() => groupsOf(results, byExactness), [results, byExactness]);
+  const groups = useMemo(() => groupsOf(results.slice(0, listed), byExactness), [results, listed, byExactness]);
   const hasBlocks = groups.some(group => group.approximate);
-  const count = results.length - LIST_LIMIT;
-  const isListed = !!active && results.indexOf(active) < LIST_LIMIT;
+  const count = results.length - MOST_LISTED;
+  const isListed = !!active && results.indexOf(active) < listed;
   const reachable = isListed ? active : results[0];
 
   return (

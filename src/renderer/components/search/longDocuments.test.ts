@@ -40,8 +40,8 @@ test('a file of large pictures is searched without a copy of it', async () => {
   const { app, open } = playDocuments();
   read.length = 0;
   const scan = `<</Subtype/Image/Width 1/Height 1/BitsPerComponent 8/ColorSpace/DeviceGray>> stream ${'x'.repeat(17 * 2 ** 20)}`;
-  await open('/scans.pdf', handmade('devis', { scan }));
+  await open('/scans.pdf', handmade('devis '.repeat(30).trim(), { scan }));
   await runSearch(app, { query: 'devis', choices: NO_CHOICES });
-  expect(app.get(searchState).results).toHaveLength(1);
+  expect(app.get(searchState).results).toHaveLength(30);
   expect(read).toEqual([]);
 });

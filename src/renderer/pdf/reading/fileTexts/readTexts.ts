@@ -46,7 +46,7 @@ export function readTexts(source: DocumentSource, pageIndices: readonly number[]
   const { texts, wanted } = file;
 
   const isLarge = source.bytes.length > MAX_WHOLE_BYTES;
-  const ofEngine = isLarge ? 0 : pageIndices.length < SHORT ? SHORT : READ_BY_ENGINE;
+  const ofEngine = !isLarge && pageIndices.length < SHORT ? SHORT : READ_BY_ENGINE;
   const missing = pageIndices.slice(ofEngine).filter(pageIndex => !texts.has(pageIndex));
   for (const pageIndex of missing) texts.set(pageIndex, new Promise(take => wanted.push({ pageIndex, take })));
   if (wanted.length && file.working === 0) void (isLarge ? readLarge : readByWorkers)(source, file);
