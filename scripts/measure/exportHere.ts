@@ -25,12 +25,13 @@ const WRITERS: Partial<Record<ExportFormat, Writer>> = {
 export const needsPage = (format: ExportFormat) => !WRITERS[format];
 
 export async function exportHere(file: Uint8Array, format: ExportFormat) {
-  const { getDocument } = await loadEngine();
   const start = performance.now();
   const source: ExportSource = {
     file: new Blob([file as Uint8Array<ArrayBuffer>]),
     doc: loadOnce(() => openPdf(file)),
+    // Only for pages that can't be read otherwise. Loaded earlier, its replacements for functions of Node slow all else down.
     pdf: loadOnce(async () => {
+      const { getDocument } = await loadEngine();
       const options = { data: file.slice(), verbosity: 0, fontExtraProperties: true, ...ENGINE_DATA };
       return (await getDocument(options).promise) as EngineDocument;
     }),

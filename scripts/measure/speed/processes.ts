@@ -1,6 +1,7 @@
 import { spawnSync } from 'node:child_process';
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { SCRIPT_FLAGS } from '../../../src/main/shell/chromium/browserArguments';
 
 const MOST_OUTPUT = 1 << 28;
 
@@ -22,11 +23,11 @@ export function runPeer(command: string, ...args: string[]) {
 
 /**
  * Runs one of the tasks in a new Node process, where it finds neither warm code nor a full heap. The work is timed
- * there, by `timed`, so that the start of Node doesn't count.
+ * there, by `timed`, so that the start of Node doesn't count. The script engine works as in the program's pages.
  */
 export function runTask(name: string, ...args: string[]): Timed {
   const speed = join(import.meta.dirname, 'speed.js');
-  const { stdout, stderr, status } = spawnSync(process.execPath, [speed, '--task', name, ...args], {
+  const { stdout, stderr, status } = spawnSync(process.execPath, [...SCRIPT_FLAGS, speed, '--task', name, ...args], {
     encoding: 'utf8',
     maxBuffer: MOST_OUTPUT,
   });

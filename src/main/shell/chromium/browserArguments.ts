@@ -17,6 +17,12 @@ const HEADLESS_SCREEN = '{1920x1080 workAreaBottom=40}';
 /** Every name leads nowhere, and so do addresses in numbers. */
 export const NO_NAMES = 'MAP * ~NOTFOUND';
 
+/**
+ * For the script engine of the pages: it guesses by where objects are made which of them live long. Letters and operations
+ * of the first pages of a document mislead it, and reading the others would take twice the time.
+ */
+export const SCRIPT_FLAGS = ['--no-allocation-site-pretenuring'];
+
 /** Of every browser that the core drives. */
 export const drivenBrowser = (profile: string, isRoot = process.getuid?.() === 0) => [
   '--remote-debugging-pipe',
@@ -51,6 +57,7 @@ export function browserArguments(launch: BrowserLaunch) {
     '--unlimited-storage',
     // Those of the browser, not of the pages: each new window would name their address for four seconds.
     '--animation-duration-scale=0',
+    `--js-flags=${SCRIPT_FLAGS.join(' ')}`,
     // Hidden tabs go on at full speed.
     '--disable-renderer-backgrounding',
     '--disable-background-timer-throttling',
