@@ -39,7 +39,8 @@ export default function AnswerPictures({ widgets, ...layer }: LayerProps & { wid
   );
 
   if (!frame || changed.length === 0) return null;
-  const joins = canJoin(frame, pixelRatio);
+  const drawn = pictures.filter(({ picture }) => picture);
+  const joins = canJoin(drawn.length, frame, pixelRatio);
   const isJoined = (picture: AnnotationPicture | null | undefined) => joins && picture?.blendMode === 'normal';
   const joined = pictures.flatMap(({ picture, isSeen }) => (isSeen && picture && isJoined(picture) ? picture : []));
   return (

@@ -10,9 +10,11 @@ interface JoinedAnswersProps {
 
 /** Of a page shown larger, the canvas would take more memory than those of its fields. */
 const MOST_PIXELS = 2_000_000;
+/** Their own small canvases are less work than one as large as the page. */
+const FEW = 16;
 
-export const canJoin = ({ width, height }: PageFrame, pixelRatio: number) =>
-  width * height * pixelRatio ** 2 <= MOST_PIXELS;
+export const canJoin = (count: number, { width, height }: PageFrame, pixelRatio: number) =>
+  count > FEW && width * height * pixelRatio ** 2 <= MOST_PIXELS;
 
 const isSame = (a: JoinedAnswersProps, b: JoinedAnswersProps) =>
   a.frame === b.frame &&
