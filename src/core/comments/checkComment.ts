@@ -287,5 +287,6 @@ export function checkedComment(
     review: review(fields.review),
     history: unlessEmpty(listOf(fields.history, historyEntry).slice(-MOST_HISTORY)),
   };
-  return compact({ ...common, kind, ...own }) as Annotation;
+  // A spread behind other members would take five times as long.
+  return Object.assign(compact(common), { kind }, compact(own)) as Annotation;
 }

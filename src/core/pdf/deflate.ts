@@ -1,3 +1,4 @@
+import { zlibSync } from 'fflate';
 import { joinBytes } from '../../shared/joinBytes';
 import { type PDFContext, PDFRawStream } from './pdflib';
 import { latin1Bytes } from './strings';
@@ -14,9 +15,11 @@ export function setPacker(other: Packer) {
 /** As /FlateDecode wants it. */
 export const deflate: Packer = data => packer(data);
 
-/** The browser's own packer takes a third of the time of one in script. */
-export function packHere(data: Uint8Array<ArrayBuffer>): Promise<Uint8Array> {
-  return passed(data, new CompressionStream('deflate'));
+/** Shorter data is packed by a script before the browser's own packer has started, which then takes a third of the time. */
+const SOON_PACKED = 4096;
+
+export async function packHere(data: Uint8Array<ArrayBuffer>): Promise<Uint8Array> {
+  return data.length < SOON_PACKED ? zlibSync(data) : passed(data, new CompressionStream('deflate'));
 }
 
 /** Zlib data that is whole. Throws for all other, and beyond the limit. */

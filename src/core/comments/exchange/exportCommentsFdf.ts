@@ -3,7 +3,7 @@ import type { Binaries } from '../../document/binaries';
 import type { PageRef } from '../../document/pageRef';
 import { numberedObject } from '../../pdf/file/serialise';
 import { entryAt, setEntries } from '../../pdf/objects';
-import { type PDFDict, PDFDocument, type PDFRef } from '../../pdf/pdflib';
+import { type PDFDict, PDFDocument, type PDFObject, type PDFRef } from '../../pdf/pdflib';
 import { latin1Bytes } from '../../pdf/strings';
 import { hexText } from '../../pdf/textString';
 import { createFontsFor } from '../../systemFonts/fontsFor';
@@ -38,13 +38,29 @@ export async function exportCommentsFdf(
   const annots = listed.map(reference).join(' ');
   const file = fileName ? ` /F ${hexText(fileName)}` : '';
   const catalogue = `<</FDF <</Annots [${annots}]${file}>> /Type /Catalog>>`;
-  const parts: (string | Uint8Array)[] = [HEADER, `${CATALOGUE} 0 obj\n${catalogue}\nendobj\n`];
-  for (const [ref, number] of numbers) {
-    const object = context.lookup(ref);
-    if (object) parts.push(...numberedObject(`${number} 0`, object, reference));
+  const parts: Uint8Array[] = [];
+  let length = 0;
+  function add(...more: (string | Uint8Array)[]) {
+    for (const part of more) {
+      const bytes = typeof part === 'string' ? latin1Bytes(part) : part;
+      parts.push(bytes);
+      length += bytes.length;
+    }
   }
-  parts.push(`trailer\n<</Root ${CATALOGUE} 0 R>>\n%%EOF\n`);
-  return joinBytes(parts.map(part => (typeof part === 'string' ? latin1Bytes(part) : part)));
+
+  add(HEADER);
+  const places = [length];
+  add(`${CATALOGUE} 0 obj\n${catalogue}\nendobj\n`);
+  for (const [ref, number] of numbers) {
+    places.push(length);
+    add(...numberedObject(`${number} 0`, context.lookup(ref) as PDFObject, reference));
+  }
+  // Readers may do without the table, but would have to search the file for its objects.
+  const rows = places.map(place => `${String(place).padStart(10, '0')} 00000 n \n`).join('');
+  const Size = places.length + 1;
+  const table = `xref\n0 ${Size}\n0000000000 65535 f \n${rows}`;
+  add(`${table}trailer\n<</Root ${CATALOGUE} 0 R /Size ${Size}>>\nstartxref\n${length}\n%%EOF\n`);
+  return joinBytes(parts);
 }
 
 /** As a save writes them, with what holds only in such a file. */

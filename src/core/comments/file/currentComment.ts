@@ -60,7 +60,7 @@ function areSame(a: unknown, b: unknown): boolean {
  */
 export function currentComment(copy: Annotation, entries: Fields): Annotation {
   const text = { ...('text' in copy && copy.text), ...(entries.text as object) };
-  const told = checkedComment({ ...copy, ...compact(entries), text });
+  const told = checkedComment(Object.assign({ ...copy }, compact(entries), { text }));
   if (!told) return copy;
   const changed = Object.keys(entries).filter(key => {
     if (FOLLOWERS.has(key)) return false;
