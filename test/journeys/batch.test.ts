@@ -4,7 +4,7 @@ import { expect, test } from 'vitest';
 import { dropFiles } from '../dropFiles';
 import { emptyPdf } from '../fixtures/pdf';
 import { protectedByQpdf } from '../pdfReaders';
-import { clickToClose, startProgram } from '../program';
+import { clickToClose, shareProgram } from '../program';
 import { temporaryFolder } from '../temporaryFolder';
 
 test('a batch into the folder of its files leaves these as they were, and goes on with those that are left', async () => {
@@ -16,7 +16,7 @@ test('a batch into the folder of its files leaves these as they were, and goes o
     'secret.pdf': protectedByQpdf(emptyPdf(), 'clé', ['256']),
   };
   for (const [name, bytes] of Object.entries(originals)) writeFileSync(join(folder, name), bytes);
-  const program = await startProgram();
+  const program = await shareProgram();
   const page = program.firstPage();
   await page.evaluate(folder => localStorage.setItem('ostrel.lots.dossier', folder), folder);
   const press = (name: string | RegExp) => page.getByRole('button', { name }).click();

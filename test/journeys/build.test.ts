@@ -9,7 +9,7 @@ import { dejaVuSans } from '../fixtures/fonts';
 import { handmade } from '../fixtures/handmade';
 import { blackQuarters, photograph } from '../fixtures/photograph';
 import { pdfReaders, protectedByQpdf } from '../pdfReaders';
-import { startProgram } from '../program';
+import { shareProgram } from '../program';
 
 test('a page of the program builds in a worker: to the end, stopped, failing in its own language, with the fonts of its page, with smaller pictures, and for the Web', async () => {
   // Among the program's pages, so that it is served under the same policy.
@@ -28,7 +28,7 @@ test('a page of the program builds in a worker: to the end, stopped, failing in 
   const scan = await scanHeldAnotherWay();
   writeFileSync(join(folder, 'scan.pdf'), scan);
 
-  const page = (await startProgram()).firstPage();
+  const page = (await shareProgram()).firstPage();
   await page.evaluate(() => {
     localStorage.setItem('ostrel.langue', 'de');
     document.body.append(Object.assign(document.createElement('iframe'), { src: '/probe/index.html' }));

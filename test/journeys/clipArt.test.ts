@@ -1,18 +1,20 @@
-import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { pngFile } from '../../src/core/pdf/pngFile';
 import { handmade } from '../fixtures/handmade';
 import { inkBox } from '../inkBox';
 import { pdfReaders } from '../pdfReaders';
-import { startProgram } from '../program';
+import { shareProgram } from '../program';
 import { temporaryFolder } from '../temporaryFolder';
 
 const near = (...numbers: number[]) => numbers.map(number => expect.closeTo(number, -0.7));
 
 test('pictures of the library are dropped and traced on turned pages, and saved with them', async () => {
-  const profile = temporaryFolder();
-  const logos = join(profile, 'ClipArt/Logos');
+  const program = await shareProgram();
+  const library = join(program.profile, 'ClipArt');
+  onTestFinished(() => rmSync(library, { recursive: true }));
+  const logos = join(library, 'Logos');
   mkdirSync(logos, { recursive: true });
   // 40 × 20 black pixels.
   writeFileSync(join(logos, 'barre.png'), pngFile(40, 20, { bytes: new Uint8Array(800), count: 1 }));
@@ -22,7 +24,7 @@ test('pictures of the library are dropped and traced on turned pages, and saved 
   const empty = '<<>> stream ';
   writeFileSync(path, handmade('A B', { A: '/Rotate 90', Atext: empty, B: '/Rotate 180', Btext: empty }));
 
-  const program = await startProgram({ profile, args: [path] });
+  program.launch([path]);
   const page = await program.pageShowing('Ouvert : acte.pdf');
   const tile = (name: string) => page.locator('.clip-art-panel').getByRole('button', { name, exact: true });
   const said = (text: string) => page.locator('.status-bar').getByText(text).waitFor();

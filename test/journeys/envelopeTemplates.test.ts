@@ -2,13 +2,14 @@ import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { handmade } from '../fixtures/handmade';
-import { startProgram } from '../program';
+import { shareProgram } from '../program';
 import { temporaryFolder } from '../temporaryFolder';
 
 test('the page that is shown becomes the background of a template, whose cover is seen beside the others', async () => {
   const folder = temporaryFolder();
   writeFileSync(join(folder, 'lettre.pdf'), handmade('A B'));
-  const page = (await startProgram({ args: ['lettre.pdf'], folder })).firstPage();
+  const program = await shareProgram(join(folder, 'lettre.pdf'));
+  const page = await program.pageShowing('Ouvert : lettre.pdf');
   await page.setViewportSize({ width: 1900, height: 1000 });
   const rail = page.getByRole('navigation', { name: 'Volets' });
   await rail.getByRole('button', { name: 'Enveloppes sécurisées' }).click();

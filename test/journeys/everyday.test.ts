@@ -18,7 +18,7 @@ function onDisk(bytes: Uint8Array) {
 }
 
 async function open(path: string, message = 'Ouvert : acte.pdf') {
-  const program = await startProgram({ args: [path] });
+  const program = await shareProgram(path);
   return { program, page: await program.pageShowing(message) };
 }
 
@@ -68,7 +68,11 @@ test('pages are moved and turned, and saved once their folder is back; links and
   expect([1, 2].map(number => read().picture(number).width)).toEqual([625, 417]);
 
   await page.keyboard.press('Control+w');
-  await page.getByRole('button', { name: /^acte\.pdf/ }).click();
+  // The last one: others of the program's journeys have that name too.
+  await page
+    .getByRole('button', { name: /^acte\.pdf/ })
+    .first()
+    .click();
   await program.pageShowing('champ(s) à remplir');
   await showThumbnails(page);
   const current = () => page.locator('.thumb.current').getAttribute('aria-posinset');
@@ -82,7 +86,8 @@ test('pages are moved and turned, and saved once their folder is back; links and
 
 test('a document and its changes outlive the process of their tab, and the core', async () => {
   const { folder, path, read } = onDisk(handmade('A B C'));
-  const { program, page } = await open(path);
+  const program = await startProgram({ args: [path] });
+  const page = await program.pageShowing('Ouvert : acte.pdf');
   writeFileSync(join(folder, 'plan.pdf'), handmade('A B C'));
   program.launch([join(folder, 'plan.pdf')]);
   await program.crash(await program.pageShowing('Ouvert : plan.pdf'));

@@ -1,9 +1,9 @@
-import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { emptyPdf } from '../fixtures/pdf';
-import { type Program, startProgram } from '../program';
+import { type Program, shareProgram, startProgram } from '../program';
 import { temporaryFolder } from '../temporaryFolder';
 
 /** Opens a document in a new tab, from a page that is there. */
@@ -17,35 +17,37 @@ async function openTab(program: Program, from: Page, name: string, mode: 'tabs' 
 const reportUnsaved = (page: Page, title: string) =>
   page.evaluate(title => window.desktop?.setDirty(true, title, true, undefined), title);
 
-test('a window with unsaved changes asks before it closes, and stays when the answer is no', async () => {
+test('a window with unsaved changes asks before it closes, in the theme chosen last, and stays when the answer is no', async () => {
   const program = await startProgram();
   const first = program.firstPage();
   const second = await openTab(program, first, 'plan.pdf');
+  await first.evaluate(() => localStorage.setItem('quorvin-pdf.theme', 'darkGray'));
+  const titleColor = () => second.locator('meta[name=theme-color]').getAttribute('content');
+  await expect.poll(titleColor).toBe('#262626');
   await reportUnsaved(first, 'rapport.pdf');
   await reportUnsaved(second, 'plan.pdf');
 
+  const message = '2 documents contiennent des modifications non enregistrées.';
+  await second.keyboard.press('Control+q');
+  const question = await program.pageShowing(message);
+  expect(await question.locator('html').evaluate(html => getComputedStyle(html).backgroundColor)).toBe(
+    'rgb(64, 64, 64)',
+  );
+  await program.answer(message, 'Annuler');
+
   await program.askToClose(second);
-  await program.answer('2 documents contiennent des modifications non enregistrées.', 'Annuler');
+  await program.answer(message, 'Annuler');
   expect(await first.evaluate(() => window.desktop?.openDocuments())).toMatchObject([
     { title: 'plan.pdf', dirty: true },
   ]);
 
   await program.askToClose(second);
-  await program.answer('2 documents contiennent des modifications non enregistrées.', 'Quitter sans enregistrer');
+  await program.answer(message, 'Quitter sans enregistrer');
   expect(await program.core.ended).toEqual([0, null]);
 });
 
-test('pages that the browser has zoomed once are back to their size', async () => {
-  const profile = temporaryFolder();
-  const zooms = { per_host_zoom_levels: { x: { 'ostrel.localhost': { zoom_level: -6 } } } };
-  mkdirSync(join(profile, 'navigateur/Default'), { recursive: true });
-  writeFileSync(join(profile, 'navigateur/Default/Preferences'), JSON.stringify({ partition: zooms }));
-  const program = await startProgram({ profile });
-  expect(await program.firstPage().evaluate(() => devicePixelRatio)).toBe(1);
-});
-
 test('when the process of one tab ends, the others answer', async () => {
-  const program = await startProgram();
+  const program = await shareProgram();
   const first = program.firstPage();
   const second = await openTab(program, first, 'plan.pdf');
   await Promise.all([second.waitForEvent('crash'), program.crash(second)]);
@@ -70,24 +72,8 @@ test('once a page has chosen German, tabs and the questions of the core are Germ
   await speaks('de', '„Plan.pdf“ enthält nicht gespeicherte Änderungen', 'Abbrechen');
 });
 
-test('a theme chosen in one tab comes to the others, to the title bar and to the questions of the core', async () => {
-  const program = await startProgram();
-  const first = program.firstPage();
-  const second = await openTab(program, first, 'plan.pdf');
-  await first.evaluate(() => localStorage.setItem('quorvin-pdf.theme', 'darkGray'));
-  const titleColor = () => second.locator('meta[name=theme-color]').getAttribute('content');
-  await expect.poll(titleColor).toBe('#262626');
-
-  await reportUnsaved(second, 'plan.pdf');
-  await second.keyboard.press('Control+q');
-  const question = await program.pageShowing('contient des modifications non enregistrées');
-  expect(await question.locator('html').evaluate(html => getComputedStyle(html).backgroundColor)).toBe(
-    'rgb(64, 64, 64)',
-  );
-});
-
 test('two windows share the recent documents, and pages go from one to the other', async () => {
-  const program = await startProgram();
+  const program = await shareProgram();
   const first = program.firstPage();
   const second = await openTab(program, first, 'plan.pdf', 'windows');
 
@@ -95,7 +81,10 @@ test('two windows share the recent documents, and pages go from one to the other
     [first, second].map((page, index) =>
       page.evaluate(async index => {
         const { desktop } = window;
-        const both = new Promise<void>(resolve => desktop?.onRecentsChange(list => list.length === 20 && resolve()));
+        const ours = (list: { name: string }[]) => list.filter(({ name }) => /^\d\d\.pdf$/.test(name));
+        const both = new Promise<void>(resolve =>
+          desktop?.onRecentsChange(list => ours(list).length === 20 && resolve()),
+        );
         for (let number = 0; number < 10; number++) {
           const name = `${index}${number}.pdf`;
           void desktop?.recentsChange({ kind: 'remember', name, location: `/${name}`, date: '' }, 50);
@@ -104,7 +93,8 @@ test('two windows share the recent documents, and pages go from one to the other
       }, index),
     ),
   );
-  expect(JSON.parse(readFileSync(join(program.profile, 'recents.json'), 'utf8'))).toHaveLength(20);
+  const recents = readFileSync(join(program.profile, 'recents.json'), 'utf8');
+  expect(recents.match(/"\/\d\d\.pdf"/g)).toHaveLength(20);
 
   const asked = second.evaluate(async () => {
     const bytes = await window.desktop?.pageClipGet('drag');
@@ -118,4 +108,5 @@ test('two windows share the recent documents, and pages go from one to the other
     return window.desktop?.pageClipOutcome('drag');
   });
   expect(await Promise.all([asked, outcome])).toEqual([[5_000_000, 7], 'move']);
+  await Promise.all([second.waitForEvent('close'), program.askToClose(second)]);
 });

@@ -7,6 +7,7 @@ import type { FormValue } from '../../../core/forms/formValue';
 import { type Bookmarks, bookmarkMatches } from '../../../core/links/bookmarks';
 import { isGarbled } from '../../../core/ocr/words/isGarbled';
 import { ocrTextItems } from '../../../core/ocr/words/ocrTextItems';
+import { editsContent } from '../../../core/pageObjects/contentEdits';
 import {
   byPosition,
   excerptOf,
@@ -16,17 +17,20 @@ import {
   type SearchMatch,
 } from '../../../core/search/findInPage';
 import { findPatterns } from '../../../core/search/findPatterns';
+import { firstLook, lettersOf } from '../../../core/search/firstLook';
 import type { SearchOptions } from '../../../core/search/normalize';
 import type { PageTextItem } from '../../../core/search/prepare';
 import type { RedactPatternId } from '../../../core/search/redactPatterns';
 import { findExpressionInPage, type SearchExpression } from '../../../core/search/searchExpression';
 import { wordsLeft, wordsRead } from '../../../core/text/scans/wordsLeft';
+import { groupBy } from '../../../shared/groupBy';
 import { t } from '../../i18n';
 import { type PageView, textViewFor } from '../editing/pageView';
 import { oncePerPage } from '../opening/engine';
 import type { DocumentSource } from '../opening/source';
 import { nextTask } from '../workers/nextTask';
 import { withAddedTexts } from './addedTexts';
+import { readItems, readTexts } from './fileTexts/readTexts';
 import { MOST_ON_A_SCAN } from './pageText';
 import { isSeenIn } from './uncropped';
 
@@ -73,20 +77,34 @@ export async function scanDocument(
       return { matches: [], unread: true };
     }
   }
-  const ahead = pages.slice(0, PARALLEL).map(searched);
-  let pausedAt = performance.now();
+  const leave = Array.from(groupBy(pages, ({ sourceId }) => sourceId)).flatMap(([id, own]) => {
+    const file = source(id);
+    // What is edited is read from its preview.
+    const asInFile = own.filter(page => !editsContent(page)).map(({ pageIndex }) => pageIndex);
+    return file ? readTexts(file, asInFile) : [];
+  });
+  try {
+    await searchAll();
+  } finally {
+    for (const end of leave) end();
+  }
 
-  for (const [index, page] of pages.entries()) {
-    const { matches, unread } = (await ahead.shift()) as Awaited<ReturnType<typeof searched>>;
-    if (performance.now() - pausedAt > LONGEST_WORK_MS) {
-      await nextTask();
-      pausedAt = performance.now();
+  async function searchAll() {
+    const ahead = pages.slice(0, PARALLEL).map(searched);
+    let pausedAt = performance.now();
+
+    for (const [index, page] of pages.entries()) {
+      const { matches, unread } = (await ahead.shift()) as Awaited<ReturnType<typeof searched>>;
+      if (performance.now() - pausedAt > LONGEST_WORK_MS) {
+        await nextTask();
+        pausedAt = performance.now();
+      }
+      signal?.throwIfAborted();
+      const next = pages[index + PARALLEL];
+      if (next) ahead.push(searched(next));
+      const results = matches.map(match => ({ ...match, pageId: page.id, pageNumber: index + 1, page }));
+      onPage(results, index + 1, unread);
     }
-    signal?.throwIfAborted();
-    const next = pages[index + PARALLEL];
-    if (next) ahead.push(searched(next));
-    const results = matches.map(match => ({ ...match, pageId: page.id, pageNumber: index + 1, page }));
-    onPage(results, index + 1, unread);
   }
 }
 
@@ -95,6 +113,9 @@ export const textOf = oncePerPage(
   async page =>
     (await page.getTextContent()).items.filter(item => 'str' in item && !isGarbled(item.str)) as PageTextItem[],
 );
+
+const itemsOf = async ({ pdf, pageIndex }: PageView) =>
+  (await readItems(pdf, pageIndex)) ?? (await textOf(pdf, pageIndex));
 
 async function isUnread(file: DocumentSource, page: PageRef, view: PageView) {
   const letters = await lettersOn(page, view);
@@ -111,25 +132,30 @@ async function showsMore({ editable }: DocumentSource, { pageIndex }: PageRef, h
   return (hasLetters ? drawsImage : drawsSomething)(doc.getPage(pageIndex));
 }
 
-const lettersOn = async (page: PageRef, { pdf, pageIndex }: PageView) =>
-  [...(await textOf(pdf, pageIndex)).map(({ str }) => str), ...wordsLeft(page).map(({ text }) => text)].reduce(
+const lettersOn = async (page: PageRef, view: PageView) =>
+  [...(await itemsOf(view)).map(({ str }) => str), ...wordsLeft(page).map(({ text }) => text)].reduce(
     (count, text) => count + (text.match(/[\p{L}\p{N}]/gu)?.length ?? 0),
     0,
   );
 
 const inText =
   (find: (items: readonly PageTextItem[]) => SearchMatch[], wordsOf = wordsLeft): PageSearch =>
-  async (page, { pdf, pageIndex, box }) => {
-    const texts = await withAddedTexts(await textOf(pdf, pageIndex), page);
-    return find([...texts.filter(isSeenIn(box)), ...ocrTextItems(wordsOf(page))]);
+  async (page, view) => {
+    const texts = await withAddedTexts(await itemsOf(view), page);
+    return find([...texts.filter(isSeenIn(view.box)), ...ocrTextItems(wordsOf(page))]);
   };
 
 /** One term in the order of the text, several from the top of the page down. */
-export const searchTerms = (terms: readonly string[], options?: SearchOptions, wordsOf?: typeof wordsLeft) =>
-  inText(items => {
-    const matches = terms.flatMap(term => findInPage(items, term, options));
+export function searchTerms(terms: readonly string[], options?: SearchOptions, wordsOf?: typeof wordsLeft) {
+  const asked = terms.map(term => ({ term, mayFindIn: firstLook(term, options) }));
+  return inText(items => {
+    const letters = lettersOf(items.reduce((text, { str }) => text + str, ''));
+    const matches = asked.flatMap(({ term, mayFindIn }) =>
+      mayFindIn(letters) ? findInPage(items, term, options) : [],
+    );
     return terms.length > 1 ? matches.sort(byPosition) : matches;
   }, wordsOf);
+}
 
 export const searchExpression = (expression: SearchExpression, options?: SearchOptions) =>
   inText(items => findExpressionInPage(items, expression, options));

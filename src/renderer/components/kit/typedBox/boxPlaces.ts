@@ -89,7 +89,12 @@ export function isInOuterLine(box: HTMLElement, which: 'first' | 'last') {
 }
 
 /** The middle of the caret there would be. */
-export function caretBox(node: Node, offset: number) {
+export function caretBox(node: Node, offset: number): { x: number; y: number } {
+  // A box that has just got the focus has its caret before the line, not before its first letter.
+  const line = node.childNodes[offset];
+  const letters = line && document.createTreeWalker(line, NodeFilter.SHOW_TEXT).nextNode();
+  if (letters) return caretBox(letters, 0);
+
   const range = new Range();
   range.setStart(node, offset);
   const element = node instanceof Element ? (node.childNodes[offset] ?? node) : node.parentElement;

@@ -1,0 +1,47 @@
+import { expect, test, vi } from 'vitest';
+import { handmade } from '../../../../test/fixtures/handmade';
+import { playDocuments } from '../../../../test/playDocuments';
+import { NO_CHOICES, searchState } from '../../state/search/search';
+import { runSearch } from './runSearch';
+
+const read = vi.hoisted(() => [] as number[]);
+
+vi.mock('../../pdf/reading/fileTexts/startReader', async () => {
+  const { createTextReader } = await import('../../pdf/reading/fileTexts/textReader');
+  return {
+    startReader() {
+      const reader = createTextReader();
+      const call = (name: 'open' | 'read', ...values: [never, never, never]) => {
+        if (name === 'read') read.push(...(values[0] as number[]));
+        return reader[name](...values);
+      };
+      return { call, end() {} };
+    },
+  };
+});
+
+test('a long document is read once: later searches find the same pages in its kept texts', async () => {
+  const { app, open } = playDocuments();
+  const names = Array.from({ length: 130 }, (_, index) => (index % 10 ? `mot${index}` : `devis${index}`));
+  await open('/long.pdf', handmade(names.join(' ')));
+  const search = async (query: string) => {
+    await runSearch(app, { query, choices: NO_CHOICES });
+    return app.get(searchState).results.map(({ pageNumber }) => pageNumber - 1);
+  };
+  const expected = Array.from({ length: 13 }, (_, index) => index * 10);
+  expect(await search('devis')).toEqual(expected);
+  const readFirst = read.length;
+  expect(readFirst).toBeGreaterThan(0);
+  expect(await search('DEVIS')).toEqual(expected);
+  expect(read).toHaveLength(readFirst);
+});
+
+test('a file of large pictures is searched without a copy of it', async () => {
+  const { app, open } = playDocuments();
+  read.length = 0;
+  const scan = `<</Subtype/Image/Width 1/Height 1/BitsPerComponent 8/ColorSpace/DeviceGray>> stream ${'x'.repeat(17 * 2 ** 20)}`;
+  await open('/scans.pdf', handmade('devis', { scan }));
+  await runSearch(app, { query: 'devis', choices: NO_CHOICES });
+  expect(app.get(searchState).results).toHaveLength(1);
+  expect(read).toEqual([]);
+});

@@ -1,0 +1,31 @@
+// What a worker does that reads the texts of a file.
+import { openPdf } from '../../../../core/pdf/openPdf';
+import type { PDFPage } from '../../../../core/pdf/pdflib';
+import { type PackedItems, packItems } from '../../../../core/search/packedItems';
+import { pageItems } from '../../../../core/search/pageItems';
+
+/** Null for a page that only the rendering engine can read, or reads better. */
+export type ReadText = PackedItems | null;
+
+export function createTextReader() {
+  let pages: readonly PDFPage[] = [];
+  return {
+    /** The engine has found so many pages in it: where it is damaged, ours may be other ones. */
+    async open(file: Blob, password: string | undefined, count: number) {
+      const doc = await openPdf(new Uint8Array(await file.arrayBuffer()), password);
+      pages = doc.getPageCount() === count ? doc.getPages() : [];
+    },
+    read: async (indices: readonly number[]) => indices.map(index => packedText(pages[index])),
+  };
+}
+
+export function packedText(page: PDFPage | undefined): ReadText {
+  try {
+    const items = page && pageItems(page);
+    return items ? packItems(items) : null;
+  } catch {
+    return null;
+  }
+}
+
+export type TextReader = ReturnType<typeof createTextReader>;
