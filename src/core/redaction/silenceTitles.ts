@@ -8,7 +8,7 @@ import type { PageText, ShownItem } from '../text/pageText';
 /** In place of removed words, however long they were. */
 export const GONE = '█████';
 
-/** What a redacted page has said, without spaces, and the places there of the letters that are gone. */
+/** What a redacted page has said, without spaces, and the places there of what is gone, by UTF-16 units. */
 export interface SilencedText {
   letters: string;
   gone: ReadonlySet<number>;
@@ -37,7 +37,7 @@ export function silencedTitle(title: string, { letters, gone }: SilencedText): s
   const wanted = lettersOf(title);
   let lost: readonly boolean[] | undefined;
   for (let at = letters.indexOf(wanted); wanted && at >= 0; at = letters.indexOf(wanted, at + 1)) {
-    lost = Array.from(wanted, (_, rank) => gone.has(at + rank));
+    lost = Array.from({ length: wanted.length }, (_, rank) => gone.has(at + rank));
     if (!lost.includes(true)) return title;
   }
   if (!lost) return title;
