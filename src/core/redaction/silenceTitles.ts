@@ -8,37 +8,36 @@ import type { PageText, ShownItem } from '../text/pageText';
 /** In place of removed words, however long they were. */
 export const GONE = '█████';
 
-/** What a redacted page has said, without spaces, and which of its letters are gone. */
+/** What a redacted page has said, without spaces, and the places there of what is gone, by UTF-16 units. */
 export interface SilencedText {
   letters: string;
-  gone: readonly boolean[];
+  gone: ReadonlySet<number>;
 }
 
 export function silencedText({ runs }: PageText, removed: ReadonlySet<ShownItem>): SilencedText {
   const glyphs = new Set(Array.from(removed, ({ glyph }) => glyph));
-  let letters = '';
-  const gone: boolean[] = [];
+  const parts: string[] = [];
+  const gone = new Set<number>();
+  let length = 0;
   for (const { cells } of runs) {
     for (const { text, glyph } of cells) {
-      for (const letter of lettersOf(text)) {
-        letters += letter;
-        gone.push(glyph !== undefined && glyphs.has(glyph));
-      }
+      const letters = lettersOf(text);
+      if (glyph && glyphs.has(glyph)) for (let at = 0; at < letters.length; at++) gone.add(length + at);
+      parts.push(letters);
+      length += letters.length;
     }
   }
-  return { letters, gone };
+  return { letters: parts.join(''), gone };
 }
 
-/** By UTF-16 units, of which an index counts. */
-const lettersOf = (text: string) =>
-  /^[!-~]$/.test(text) ? [text] : text.normalize('NFKC').replace(/\s/g, '').split('');
+const lettersOf = (text: string) => (/^[!-~]$/.test(text) ? text : text.normalize('NFKC').replace(/\s/g, ''));
 
 /** A title without the words that its page has lost. One that the page still shows somewhere stays as it is. */
 export function silencedTitle(title: string, { letters, gone }: SilencedText): string {
-  const wanted = lettersOf(title).join('');
+  const wanted = lettersOf(title);
   let lost: readonly boolean[] | undefined;
   for (let at = letters.indexOf(wanted); wanted && at >= 0; at = letters.indexOf(wanted, at + 1)) {
-    lost = gone.slice(at, at + wanted.length);
+    lost = Array.from({ length: wanted.length }, (_, rank) => gone.has(at + rank));
     if (!lost.includes(true)) return title;
   }
   if (!lost) return title;

@@ -16,14 +16,14 @@ const STEPS = 10;
  */
 export function glyphsUnder({ streams }: PageText, zones: readonly Rect[], least = COVERED_SHARE): Set<ShownItem> {
   const found = new Set<ShownItem>();
+  const isNear = nearZones(zones);
   for (const { opText } of streams.values()) {
     for (const { items, style } of opText.values()) {
       if (!style) continue;
-      const isNear = nearZones(zones, style.fs);
       for (const item of items) {
         if (typeof item === 'number') continue;
         const { place, width, advance } = item.glyph;
-        if (!isNear(place, width, advance)) continue;
+        if (!isNear(style.fs, place[0], place[1], width, advance)) continue;
         if (coveredShare(inkOfGlyph(item.glyph, style), zones) >= least) found.add(item);
       }
     }
@@ -43,8 +43,9 @@ function coveredShare({ corner, along, up }: Ink, zones: readonly Rect[]): numbe
   const bottom = corner[1] + Math.min(along[1], 0) + Math.min(up[1], 0);
   const right = left + Math.abs(along[0]) + Math.abs(up[0]);
   const top = bottom + Math.abs(along[1]) + Math.abs(up[1]);
-  const near = zones.filter(zone => zone[0] < right && zone[2] > left && zone[1] < top && zone[3] > bottom);
-  if (near.length === 0) return 0;
+  const isNear = (zone: Rect) => zone[0] < right && zone[2] > left && zone[1] < top && zone[3] > bottom;
+  if (!zones.some(isNear)) return 0;
+  const near = zones.filter(isNear);
 
   let covered = 0;
   for (let step = 0; step < STEPS * STEPS; step++) {

@@ -1,10 +1,11 @@
 // What `readPageText` gives. All geometry is in page space; indices into texts count UTF-16 units.
 import type { ContentOp } from '../content/operands';
 import type { Rgb } from '../document/color';
-import type { Matrix, Point, Rect } from '../document/geometry';
+import type { Matrix, Point } from '../document/geometry';
 import type { PDFDict, PDFObject, PDFStream } from '../pdf/pdflib';
 import type { FontInfo } from '../pdfFonts/fontInfo';
 import type { ActualText } from './markedContent';
+import type { nearZones } from './nearZones';
 
 /** Why a page may show text that was not read, or show it elsewhere than it was read. */
 export type Doubt =
@@ -39,8 +40,8 @@ export interface PageText extends Pick<ContentText, 'data' | 'ops' | 'opText'> {
   fontAliases: Map<string, PDFObject>;
   /** How many operations show text without a usable font. */
   unreadable: number;
-  /** Only letters near these were to be kept. */
-  zones?: readonly Rect[] | undefined;
+  /** Only letters near some zones were to be kept. */
+  isNear?: ReturnType<typeof nearZones> | undefined;
   /** With what the editor has added to the page: elsewhere its objects stand for that. */
   hasAdded?: boolean | undefined;
   /** Empty when every glyph of the page is here, at its place. Redaction may rely on the reading only then. */

@@ -6,6 +6,7 @@ import type { PDFDict, PDFPage, PDFStream } from '../pdf/pdflib';
 import { readableBytes } from '../pdf/streamBytes';
 import { foldShadows } from './foldShadows';
 import { isVisible } from './fragmentStyle';
+import { nearZones } from './nearZones';
 import type { ContentText, Doubt, PageText } from './pageText';
 import { INITIAL_STATE, startWalk } from './walk';
 import { walkPage } from './walkPage';
@@ -66,7 +67,7 @@ function readContent(
     streams: new Map(),
     fontAliases: new Map(),
     unreadable: 0,
-    zones,
+    isNear: zones && nearZones(zones),
     hasAdded,
     doubts,
   };

@@ -6,7 +6,6 @@ import { courseOf } from './courseOf';
 import { fillOf } from './fill';
 import { joinAccent } from './joinAccent';
 import type { ActualText } from './markedContent';
-import { nearZones } from './nearZones';
 import type { FragmentStyle, PageText, PlacedGlyph, ShownItem, ShowRecord, TextCell, TextFragment } from './pageText';
 import { translated, type Walk } from './walk';
 
@@ -42,7 +41,7 @@ class Glyph implements PlacedGlyph, ShownItem {
     return [this.x, this.y];
   }
   get place(): Point {
-    return placeOf(this.origin, this.decoded, this.style);
+    return placeOf(this.x, this.y, this.decoded, this.style);
   }
   get tx() {
     return moveOf(this.decoded, this.style);
@@ -123,7 +122,7 @@ export function showText(text: PageText, walk: Walk, index: number, items: reado
   const style = styleOf(walk, font, matrix);
   record.style = style;
   if (!Number.isFinite(style.fs + style.sx + matrix[4] + matrix[5])) text.doubts.add('syntax');
-  const isNear = text.zones && nearZones(text.zones, style.fs);
+  const { isNear } = text;
   const used = text.used.get(font) ?? new Set();
   const span = walk.marks.actual;
   let run: TextFragment | undefined;
@@ -162,10 +161,11 @@ export function showText(text: PageText, walk: Walk, index: number, items: reado
       record.items.push(item);
     } else if (isString(item)) {
       for (const decoded of font.decode(item.v)) {
-        const origin: Point = [matrix[4] + pen * moveX, matrix[5] + pen * moveY];
+        const [x, y] = [matrix[4] + pen * moveX, matrix[5] + pen * moveY];
         const tx = moveOf(decoded, style);
-        if (!isNear || isNear(placeOf(origin, decoded, style), widthOf(decoded, style), tx * style.sx)) {
-          const glyph = new Glyph(decoded, style, origin[0], origin[1]);
+        const place = isNear && placeOf(x, y, decoded, style);
+        if (!place || isNear(style.fs, place[0], place[1], widthOf(decoded, style), tx * style.sx)) {
+          const glyph = new Glyph(decoded, style, x, y);
           run = add(glyph);
           glyph.run = run.key;
           record.items.push(glyph);
@@ -201,11 +201,11 @@ function styleOf(walk: Walk, font: FontInfo, matrix: Matrix): FragmentStyle {
   return { fontKey, font, size, tc, tw, tz, ts, tr, fill, linear: [a, b, c, d], ...courseOf(walk.state, font, matrix) };
 }
 
-function placeOf(origin: Point, { vertical, width }: DecodedGlyph, style: FragmentStyle): Point {
-  if (!vertical && style.ts === 0) return origin;
+function placeOf(x: number, y: number, { vertical, width }: DecodedGlyph, style: FragmentStyle): Point {
+  if (!vertical && style.ts === 0) return [x, y];
   const { font, linear, ts } = style;
   // A glyph of a column gets the baseline from which ascent and descent reach equally far past its middle.
   const across = vertical ? width / 2 - vertical.left - (font.ascent + font.descent) / 2 : 0;
   const aside = (across / 1000) * style.size * (style.tz / 100);
-  return [origin[0] + aside * linear[0] + ts * linear[2], origin[1] + aside * linear[1] + ts * linear[3]];
+  return [x + aside * linear[0] + ts * linear[2], y + aside * linear[1] + ts * linear[3]];
 }

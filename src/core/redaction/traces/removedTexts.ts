@@ -20,6 +20,11 @@ export function removedTexts({ runs, allRuns }: PageText, removed: ReadonlySet<S
   const unseen = allRuns.filter(run => !isVisible(run.style));
   const stretches = [''];
   for (const { cells } of [...buildLines(runs), ...buildLines(unseen)]) {
+    // Nearly all lines stay as they are, and only end a stretch.
+    if (!cells.some(isGone) && cells.some(({ text }) => !isBlank(text))) {
+      if (stretches.at(-1)) stretches.push('');
+      continue;
+    }
     let part: TextCell[] = [];
     const endPart = () => {
       stretches.push(`${stretches.pop()}${asRead(part)}\n`);
