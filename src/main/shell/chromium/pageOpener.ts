@@ -1,11 +1,16 @@
+import { setTimeout as delay } from 'node:timers/promises';
 import { createQueue } from '../../../shared/queue';
 import { AppWindow } from './appWindow';
 import { BrowserPage } from './browserPage';
 import { type BrowserProcess, forbiddenByPolicy } from './browserProcess';
 import type { PageServer } from './pageServer';
 import { admitPages, installApp, isInstalled } from './prepareBrowser';
+import type { Session } from './protocol';
 import { unattended } from './unattended';
 import type { WindowArranger } from './windowArranger';
+
+/** In ms. */
+const TRY_AGAIN = 20;
 
 /** Opens pages of the installed app, each in a window of its own, which the arranger hides at once. */
 export class PageOpener {
@@ -79,13 +84,25 @@ export class PageOpener {
     }
     void this.#catchNext();
     const opening = browser.send('Target.createTarget', { url: address(), newWindow: true, forTab: true });
-    const [page] = await Promise.all([
-      opening.then(({ targetId }) => this.#attach(targetId)),
-      installApp(browser, origin),
-    ]);
-    const caught = this.#catchNext();
-    await page.session.send('PWA.openCurrentPageInApp', { manifestId: `${origin}/` });
-    return { ...page, caught };
+    const installing = installApp(browser, origin);
+    unattended(installing);
+    const page = await this.#attach((await opening).targetId);
+    return { ...page, caught: await this.#moveIntoApp(page.session, installing) };
+  }
+
+  /** The browser knows the app well before it has told the desktop of it, and refuses until then. */
+  async #moveIntoApp(page: Session, installing: Promise<void>) {
+    const manifestId = `${this.server.origin}/`;
+    const isInstalled = () => Promise.race([installing.then(() => true), delay(TRY_AGAIN, false)]);
+    for (let isLastTry = false; ; isLastTry = await isInstalled()) {
+      const caught = this.#catchNext();
+      try {
+        await page.send('PWA.openCurrentPageInApp', { manifestId });
+        return await caught;
+      } catch (refusal) {
+        if (isLastTry) throw refusal;
+      }
+    }
   }
 
   async #attach(targetId: string) {

@@ -77,6 +77,17 @@ test.each([
   await expect(openLine(key, headers)).rejects.toThrow('403');
 });
 
+test('whoever comes before the browser has the cookie is asked to come again, and then refused without it', async () => {
+  let take = () => {};
+  server.giveCookie(new Promise<void>(resolve => (take = resolve)));
+  const early = fetchPage('/interface.html?view=1', { cookie: '' });
+  expect(await fetchPage('/interface.html?view=1')).toMatchObject({ status: 200 });
+  take();
+  const { status, headers, body } = await early;
+  expect([status, headers.location, body]).toEqual([307, 'http://ostrel.localhost/interface.html?view=1', '']);
+  expect(await fetchPage('/interface.html?view=1', { cookie: '' })).toMatchObject({ status: 403 });
+});
+
 test.each([
   '/../secret.txt',
   '/%2e%2e/secret.txt',

@@ -17,8 +17,10 @@ export interface PageServer {
   /** On 127.0.0.1. The browser reaches it as `origin`, by its own resolver rules. */
   readonly port: number;
   readonly origin: string;
-  /** The secret of this launch. The browser must hold it as a cookie before its first page loads. */
+  /** The secret of this launch, which the browser must hold as a cookie. */
   readonly cookie: { name: string; value: string };
+  /** Whoever comes without the cookie before the browser has taken it is asked to come again. */
+  giveCookie(taken: Promise<unknown>): void;
   /** Lets the pages of one view in: their address carries the key, so the core knows which view speaks. */
   admit(view: PageOwner): string;
   dismiss(key: string): void;
@@ -85,6 +87,7 @@ export async function startPageServer({ folder, readOther }: ServedFiles): Promi
   // The browser, which needs only the port, can start meanwhile.
   const pages = openBuiltPages(folder);
   const admissions = new Map<string, Admission>();
+  let cookieTaken: Promise<unknown> | null = null;
 
   /** Only pages that this server sent to the program's own browser may ask anything. */
   const isOurs = ({ headers }: IncomingMessage) =>
@@ -95,6 +98,10 @@ export async function startPageServer({ folder, readOther }: ServedFiles): Promi
 
   const server = createServer(async (request, response) => {
     const address = addressOf(request);
+    if (address && cookieTaken && request.method === 'GET' && !isOurs(request)) {
+      await cookieTaken;
+      return response.writeHead(307, { ...HEADERS, location: ORIGIN + address.pathname + address.search }).end();
+    }
     if (!address || !isOurs(request)) return refuse(response, 403);
     if (request.method === 'POST') {
       const admission = admissions.get(address.searchParams.get(VIEW_KEY) ?? '');
@@ -136,6 +143,12 @@ export async function startPageServer({ folder, readOther }: ServedFiles): Promi
     port: (server.address() as AddressInfo).port,
     origin: ORIGIN,
     cookie,
+    giveCookie(taken) {
+      const settled = () => {
+        cookieTaken = null;
+      };
+      cookieTaken = taken.then(settled, settled);
+    },
     admit(owner) {
       const key = randomBytes(16).toString('hex');
       admissions.set(key, { owner, mayReport: createLimiter(30, 60_000), cut() {} });

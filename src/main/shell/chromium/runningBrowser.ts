@@ -24,7 +24,10 @@ export async function runBrowser(launch: BrowserLaunch, server: PageServer, pati
     const installs = !launch.headless && !existsSync(launch.profile);
     if (installs && process.platform === 'win32') await installUnseen(path, launch, server);
     browser = await launchBrowser(path, launch, installs);
-    await admitPages(browser, server);
+    // The first page opens meanwhile.
+    const admitted = admitPages(browser, server);
+    server.giveCookie(admitted);
+    unattended(admitted);
     const arranger = await arranging;
     const running = browser;
     const { connection } = running;

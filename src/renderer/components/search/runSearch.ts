@@ -1,3 +1,4 @@
+import type { Pages } from '../../../core/document/pageList';
 import type { PageRef } from '../../../core/document/pageRef';
 import { answerAt } from '../../../core/forms/formValue';
 import { groupBy } from '../../../shared/groupBy';
@@ -9,7 +10,7 @@ import { formWidgets } from '../../state/forms/formWidgets';
 import { type Asked, NO_SEARCH, searchState } from '../../state/search/search';
 import { viewer } from '../../state/viewer/viewer';
 import type { AppWindow } from '../../window/appWindow';
-import { derive, during } from '../../window/slices';
+import { derive, during, until } from '../../window/slices';
 
 /** Between two reports of what has been found so far. */
 const REPORT_MS = 200;
@@ -51,6 +52,7 @@ export async function runSearch(app: AppWindow, asked: Asked, refresh = false) {
     running,
     done: 0,
     total: pages.length,
+    pages,
   });
 
   const { exactFirst, planOf, scanDocument, searchBookmarks } = await import('./searching');
@@ -153,6 +155,9 @@ const searchedThings = derive(
   (...things) => things,
 );
 
+const hasSamePages = (before: Pages, now: Pages) =>
+  before.length === now.length && before.every(({ id }, index) => id === now[index]?.id);
+
 /** Keeps the results true to the document. */
 export function followDocument(app: AppWindow) {
   const first = app.get(searchedThings);
@@ -160,10 +165,12 @@ export function followDocument(app: AppWindow) {
     app,
     searchedThings,
     things => things !== first && things,
-    (_, signal) => {
-      const timer = setTimeout(() => {
+    ([pages], signal) => {
+      const timer = setTimeout(async () => {
+        // Such as comments, which are read after a file has opened: the search of a long one would begin again.
+        if (hasSamePages(app.get(searchState).pages, pages)) await until(app, searchState, ({ running }) => !running);
         const { searched } = app.get(searchState);
-        if (searched) void runSearch(app, searched, true);
+        if (searched && !signal.aborted) void runSearch(app, searched, true);
       }, REFRESH_MS);
       signal.addEventListener('abort', () => clearTimeout(timer));
     },

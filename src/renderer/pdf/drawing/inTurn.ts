@@ -61,8 +61,14 @@ function startNext() {
     };
     const timer = setTimeout(endTurn, isUrgent ? URGENT_TURN_MS : TURN_MS);
     void job.start().finally(() => {
-      endTurn();
-      if (isUrgent) requestAnimationFrame(() => setTimeout(tellDrawn));
+      if (!isUrgent || document.hidden) return endTurn();
+      // The next drawing would hold up the frame that shows this one.
+      requestAnimationFrame(() =>
+        setTimeout(() => {
+          endTurn();
+          tellDrawn();
+        }),
+      );
     });
   }
 }
@@ -72,12 +78,12 @@ function tellDrawn() {
 }
 
 /** The next picture in view is on the screen, or none has come for a while. */
-export const viewDrawn = () =>
+export const viewDrawn = (patience = PATIENCE_MS) =>
   new Promise<void>(resolve => {
     awaitingView.push(resolve);
     // Nothing is drawn in a hidden tab, whose timers wait up to a minute.
     if (document.hidden) resolve();
-    else setTimeout(resolve, PATIENCE_MS);
+    else setTimeout(resolve, patience);
   });
 
 /** Lets the page draw and answer, what is in view first. */

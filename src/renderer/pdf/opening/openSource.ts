@@ -34,7 +34,8 @@ export interface OpenedSource {
   pages: PageRef[];
   extras: DocumentExtras;
   /**
-   * The rest is coming: so far every page is as large as the first, and only the opening view is known of the settings.
+   * The rest is coming: so far every page of a long one is as large as the first, and only the opening view is known of
+   * the settings.
    * It completes the source, and gives the pages with the settings.
    */
   rest?: Promise<Pick<OpenedSource, 'pages' | 'extras'>>;
@@ -56,10 +57,11 @@ type SourceFacts = SourceProtection &
     | keyof FieldCounts
   >;
 
-/** Below it a file that isn't large is read in no time, and the engine is asked for the sizes. */
+/** Below it, a file that isn't large has its sizes from the engine before it is shown. */
 const MANY_PAGES = 200;
-/** It is read by the time the engine has opened it. */
-const SMALL_BYTES = 1024 * 1024;
+
+/** The first picture of a short one is there by then. */
+const SOON_MS = 300;
 
 let lastSourceNumber = 0;
 
@@ -83,14 +85,14 @@ export async function openSource(file: DocumentFile, early?: SuitsOpening, isOne
   const { readSource } = await loadReader();
 
   // At the same time as the engine, unless that would hold up a first page that is seen before.
-  const readAtOnce = early && bytes.length > SMALL_BYTES ? undefined : readSource(file);
-  const { started, contentConfig } = await (takeAhead(file) ?? openInEngine(file, early, isOneOfMany));
+  const readAtOnce = early?.({}) ? undefined : readSource(file);
+  const { started, contentConfig, isLong, firstPage } = await (takeAhead(file) ??
+    openInEngine(file, early, isOneOfMany));
   const { pdf } = started;
 
   try {
-    const isLong = pdf.numPages >= MANY_PAGES || bytes.length > MAX_WHOLE_BYTES;
-    const first = early && isLong ? await lookAtFirstPage(pdf, early).catch(() => undefined) : undefined;
-    const reading = readAtOnce ?? readSource(file, first && viewDrawn());
+    const first = readAtOnce ? undefined : await firstPage;
+    const reading = readAtOnce ?? readSource(file, first && viewDrawn(isLong ? undefined : SOON_MS));
     const sourceOf = (facts: SourceFacts): DocumentSource => ({
       ...started,
       id,
@@ -108,12 +110,15 @@ export async function openSource(file: DocumentFile, early?: SuitsOpening, isOne
       return { source: sourceOf(facts), ...takeOver(id, pages, document) };
     }
 
-    const { size } = first;
-    const source: DocumentSource = sourceOf({ ...NOTHING_KNOWN, sizes: Array(pdf.numPages).fill(size) });
+    const { sizes: shown } = first;
+    const source: DocumentSource = sourceOf({ ...NOTHING_KNOWN, sizes: shown });
     const info = compact({ ...EMPTY_INFO, ...first.info });
     const rest = whole.then(({ facts, ...document }) => {
       // What is shown already is not drawn anew.
-      const sizes = facts.sizes.map(other => (isSameSize(other, size) ? size : other));
+      const sizes = facts.sizes.map((size, index) => {
+        const before = shown[index];
+        return before && isSameSize(size, before) ? before : size;
+      });
       Object.assign(source, facts, { sizes });
       return takeOver(id, pages, document);
     });
@@ -132,15 +137,17 @@ async function openInEngine(file: DocumentFile, early?: SuitsOpening, isOneOfMan
   const contentConfig = pdf.getOptionalContentConfig();
   // Its failure is that of each drawing.
   contentConfig.catch(() => {});
+  const isLong = pdf.numPages >= MANY_PAGES || file.bytes.length > MAX_WHOLE_BYTES;
   // A document that was left on another page opens there.
-  if (early?.({})) {
-    const first = { pdf, pageIndex: 0, contentConfig };
-    // Its failure too.
-    loadReadAhead()
-      .then(({ readAhead }) => readAhead(first))
-      .catch(() => {});
-  }
-  return { started, contentConfig };
+  if (!early?.({})) return { started, contentConfig, isLong };
+
+  // Asked first: the engine answers nothing while it reads what the page draws.
+  const firstPage = lookAtFirstPage(pdf, early, isLong).catch(() => undefined);
+  // Its failure is that of each drawing too.
+  loadReadAhead()
+    .then(({ readAhead }) => readAhead({ pdf, pageIndex: 0, contentConfig }))
+    .catch(() => {});
+  return { started, contentConfig, isLong, firstPage };
 }
 
 let ahead: { file: DocumentFile; opened: InEngine } | undefined;
@@ -177,18 +184,20 @@ async function startEngine({ bytes, password }: DocumentFile, isOneOfMany: boole
 }
 
 /** Nothing for a file of which more must be known: one that is protected, or opens in a view of its own. */
-async function lookAtFirstPage(pdf: EngineDocument, suits: SuitsOpening) {
-  const [page, permissions, pageLayout, action] = await Promise.all([
+async function lookAtFirstPage(pdf: EngineDocument, suits: SuitsOpening, isLong: boolean) {
+  const [page, permissions, pageLayout, action, measured] = await Promise.all([
     enginePage(pdf, 0),
     pdf.getPermissions(),
     pdf.getPageLayout(),
     pdf.getOpenAction(),
+    isLong ? undefined : readSizes(pdf),
   ]);
   const [target = 0, fit, , , factor] = action?.get('dest') ?? [];
   const info = { pageLayout: (pageLayout || undefined) as PageLayout, openZoom: zoomFromPdf(fit?.name, factor ?? 0) };
   const isFirst = target === 0 || target?.num === page.ref?.num;
   const size = sizeOfPage(page);
-  return size && !permissions && isFirst && suits(info) ? { size, info } : undefined;
+  const sizes = measured ?? Array<PageSize | undefined>(pdf.numPages).fill(size);
+  return size && !permissions && isFirst && suits(info) ? { sizes: sizes as PageSize[], info } : undefined;
 }
 
 async function readWhole(

@@ -1,3 +1,4 @@
+import type { Pages } from '../../../core/document/pageList';
 import type { RedactPatternId } from '../../../core/search/redactPatterns';
 import type { SearchResult } from '../../pdf/reading/search';
 import type { AppWindow } from '../../window/appWindow';
@@ -40,6 +41,8 @@ export const NO_SEARCH = {
   /** Of so many pages; fewer than all once the user has stopped it. */
   done: 0,
   total: 0,
+  /** As the document had them when it began. */
+  pages: [] as Pages,
   /** The results that are not to be marked. */
   unticked: new Set() as ReadonlySet<SearchResult>,
   /** The numbers of the pages without text that can be searched. */

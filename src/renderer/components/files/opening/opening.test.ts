@@ -214,27 +214,34 @@ test.each([
   expect([notOpened, recentsChange.mock.calls]).toEqual([[words], changes]);
 });
 
-test('a long document is shown before it is read: what is asked of it meanwhile is done, and no setting is lost', async () => {
-  const { app, open, state } = playDocuments();
-  const names = Array.from({ length: 200 }, (_, index) => `P${index + 1}`);
-  const pdf = handmade(names.join(' '), { info: '/Title(Rapport)', P200: '/MediaBox[0 0 900 800]' });
-  const sizes = () => state().sources[0]?.sizes.map(({ width }) => width);
+test.each([
+  [200, 'like the first'],
+  [3, 900],
+])(
+  'a document of %i pages is shown before it is read: what is asked of it meanwhile is done, and no setting is lost',
+  async (count, last) => {
+    const { app, open, state } = playDocuments();
+    const names = Array.from({ length: count }, (_, index) => `P${index + 1}`);
+    const pdf = handmade(names.join(' '), { info: '/Title(Rapport)', [`P${count}`]: '/MediaBox[0 0 900 800]' });
+    const sizes = () => state().sources[0]?.sizes.map(({ width }) => width);
 
-  const opening = open('/a.pdf', pdf);
-  await vi.waitFor(() => expect(state().arriving).toBe(true));
-  const [first = 0] = sizes() ?? [];
-  expect([state().pages.length, state().extras.info.title, sizes()?.at(-1)]).toEqual([200, '', first]);
-  app.doc.update(pages => pages.slice(1));
-  const built = app.doc.build();
-  expect([state().pages.length, state().pristine]).toEqual([200, true]);
+    const opening = open('/a.pdf', pdf);
+    await vi.waitFor(() => expect(state().arriving).toBe(true));
+    const [first = 0] = sizes() ?? [];
+    const early = last === 900 ? last : first;
+    expect([state().pages.length, state().extras.info.title, sizes()?.at(-1)]).toEqual([count, '', early]);
+    app.doc.update(pages => pages.slice(1));
+    const built = app.doc.build();
+    expect([state().pages.length, state().pristine]).toEqual([count, true]);
 
-  await opening;
-  expect([state().arriving, state().extras.info.title, sizes()?.at(-1)]).toEqual([false, 'Rapport', 900]);
-  const saved = pdfReaders((await built).bytes);
-  expect([saved.pages().length, saved.everything().includes('Rapport')]).toEqual([199, true]);
-  app.doc.undo();
-  expect([state().pages.length, state().pristine, state().canUndo]).toEqual([200, true, false]);
-});
+    await opening;
+    expect([state().arriving, state().extras.info.title, sizes()?.at(-1)]).toEqual([false, 'Rapport', 900]);
+    const saved = pdfReaders((await built).bytes);
+    expect([saved.pages().length, saved.everything().includes('Rapport')]).toEqual([count - 1, true]);
+    app.doc.undo();
+    expect([state().pages.length, state().pristine, state().canUndo]).toEqual([count, true, false]);
+  },
+);
 
 test('a long document that its author protects is shown only with its restrictions', async () => {
   const { app, open, state } = playDocuments();

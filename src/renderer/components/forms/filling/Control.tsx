@@ -89,6 +89,13 @@ export const Control = memo((control: ControlProps) => {
     ...(refusal !== undefined && { 'aria-describedby': refusalId(frame.page.id, at) }),
   };
   const parts = { ...control, isFocused, attributes };
-  if (type === 'checkbox' || type === 'radio') return <TickBox {...parts} />;
-  return type === 'choice' && !editable ? <ChoiceList {...parts} /> : <TextInput {...parts} />;
+  // Its group is that of its form.
+  if (type === 'radio') return <TickBox {...parts} />;
+  const Kind = type === 'checkbox' ? TickBox : type === 'choice' && !editable ? ChoiceList : TextInput;
+  return (
+    // With each letter, the browser's own filling in reads all fields of a form, or all that have none.
+    <form className="field-alone" noValidate onSubmit={event => event.preventDefault()}>
+      <Kind {...parts} />
+    </form>
+  );
 });

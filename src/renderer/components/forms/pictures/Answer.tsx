@@ -22,6 +22,8 @@ interface AnswerProps {
   answer: FormValue;
   /** Nothing until it is drawn: then the field is seen empty, and its control shows the answer. */
   picture: AnnotationPicture | null | undefined;
+  /** Its picture is seen with those of other answers. */
+  isJoined: boolean;
 }
 
 interface Drawn {
@@ -51,7 +53,7 @@ function placeOf({ picture: { box, scale }, rect }: Drawn, { toLayer, scale: pre
 }
 
 /** The new look of a field. */
-export const Answer = memo(({ frame, widget, answer, picture }: AnswerProps) => {
+export const Answer = memo(({ frame, widget, answer, picture, isJoined }: AnswerProps) => {
   const canvas = useRef<HTMLCanvasElement>(null);
   const { rect, record } = widget;
   const { scale } = frame;
@@ -59,7 +61,7 @@ export const Answer = memo(({ frame, widget, answer, picture }: AnswerProps) => 
   const pixelRatio = usePixelRatio();
   if (picture && picture !== last?.picture) setLast({ picture, rect, answer });
   const drawn = picture ? { picture, rect, answer } : last;
-  const shown = drawn?.picture;
+  const shown = isJoined ? undefined : drawn?.picture;
   // Until a field that was moved or recoloured is drawn anew, it is seen as it was.
   const isWhole = !!picture || (!!record && !!last && isSameAnswer(last.answer, answer));
   // The browser leaves out lines of a picture that it shows much smaller, as thumbnails do: it is made smaller here.
@@ -82,6 +84,7 @@ export const Answer = memo(({ frame, widget, answer, picture }: AnswerProps) => 
     context.fillRect(...inner);
   }, [shown, isWhole, reduced]);
 
+  if (isJoined) return null;
   if (!drawn || !shown) {
     if (!record || picture === null) return null;
     const isAsInFile = record.origin !== undefined && isSameAnswer(answer, widget.value);

@@ -3,12 +3,15 @@ import { use, useEffect } from 'react';
 import { bringsAnswer, type FormWidget, isNew } from '../../../../core/forms/formWidget';
 import type { LayerProps } from '../../../layers';
 import { holdAnswers } from '../../../pdf/answers/answerPictures';
+import type { AnnotationPicture } from '../../../pdf/drawing/drawAnnotation';
 import { MissingInPicture } from '../../../state/comments/shownComments';
 import { forms, widgetsInFile } from '../../../state/forms/forms';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { usePageFrame, useSteadyFrame } from '../../kit/pageFrame';
+import { usePixelRatio } from '../../kit/usePixelRatio';
 import { Answer } from './Answer';
 import { afterTyping } from './afterTyping';
+import { canJoin, JoinedAnswers } from './JoinedAnswers';
 import { noteDrawn, noteEmptyLooks } from './noteLooks';
 import { OldAnswer } from './OldAnswer';
 import { usePictures } from './picturedAnswers';
@@ -21,6 +24,7 @@ export default function AnswerPictures({ widgets, ...layer }: LayerProps & { wid
   const { changed, showing, scale, pictures } = usePictures(layer);
   const missing = use(MissingInPicture);
   const app = useAppWindow();
+  const pixelRatio = usePixelRatio();
   const { minor } = layer;
 
   useEffect(() => holdAnswers(showing, changed), [showing, changed]);
@@ -35,6 +39,9 @@ export default function AnswerPictures({ widgets, ...layer }: LayerProps & { wid
   );
 
   if (!frame || changed.length === 0) return null;
+  const joins = canJoin(frame, pixelRatio);
+  const isJoined = (picture: AnnotationPicture | null | undefined) => joins && picture?.blendMode === 'normal';
+  const joined = pictures.flatMap(({ picture, isSeen }) => (isSeen && picture && isJoined(picture) ? picture : []));
   return (
     <div className="answer-pictures">
       {changed.map(
@@ -53,8 +60,18 @@ export default function AnswerPictures({ widgets, ...layer }: LayerProps & { wid
       )}
       {pictures.map(
         ({ widget, answer, isSeen, picture }) =>
-          isSeen && <Answer key={widget.id} frame={frame} widget={widget} answer={answer} picture={picture} />,
+          isSeen && (
+            <Answer
+              key={widget.id}
+              frame={frame}
+              widget={widget}
+              answer={answer}
+              picture={picture}
+              isJoined={isJoined(picture)}
+            />
+          ),
       )}
+      {joined.length > 0 && <JoinedAnswers frame={frame} pictures={joined} />}
     </div>
   );
 }

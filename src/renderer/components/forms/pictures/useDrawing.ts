@@ -1,4 +1,5 @@
 import { use, useEffect } from 'react';
+import type { Off } from '../../../../shared/signal';
 import { answerPicture, drawAnswers, type Showing } from '../../../pdf/answers/answerPictures';
 import { distanceFromView, inTurn } from '../../../pdf/drawing/inTurn';
 import type { ChangedWidget } from '../../../state/forms/changedWidgets';
@@ -30,10 +31,14 @@ export function useDrawing(showing: Showing, changed: readonly ChangedWidget[], 
     }
     const start = (wanted: readonly ChangedWidget[]) =>
       void (rank() ? inTurn(rank, signal, () => draw(wanted)).catch(() => {}) : draw(wanted));
-    const timer = minor ? setTimeout(start, MINOR_DELAY_MS, seen) : undefined;
+    let stopWaiting: Off | undefined;
+    const drawAll = () => {
+      stopWaiting = afterTyping(() => start(seen));
+    };
+    const timer = minor ? setTimeout(drawAll, MINOR_DELAY_MS) : undefined;
     const boxes = minor ? [] : seen.filter(one => isTickBox(one) && answerPicture(showing, one, scale) === undefined);
     if (boxes.length) start(boxes);
-    const stopWaiting = minor ? undefined : afterTyping(() => start(seen));
+    if (!minor) drawAll();
     return () => {
       clearTimeout(timer);
       stopWaiting?.();
