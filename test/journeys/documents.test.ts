@@ -1,5 +1,6 @@
 import { readdirSync, symlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { dropFiles } from '../dropFiles';
 import { handmade } from '../fixtures/handmade';
@@ -19,12 +20,14 @@ test('each file given at launch is shown in a tab of its own, and again when it 
   writeFileSync(join(folder, 'rapport.pdf'), handmade('Bonjour'));
   writeFileSync(join(folder, 'secret.pdf'), protectedByQpdf(emptyPdf(), 'user', ['256']));
   const program = await startProgram({ args: ['rapport.pdf', 'absent.pdf', 'été.pdf', 'secret.pdf'], folder });
-  // From the start on: the status bar does not keep a message for long.
-  const opened = Promise.all([program.pageShowing('Ouvert : rapport.pdf'), program.pageShowing('Ouvert : été.pdf')]);
   await program.answer('« absent.pdf » est introuvable', 'OK');
   await program.pageShowing('secret.pdf');
-  const [first] = await opened;
-  expect(program.pages()).toHaveLength(3);
+  // Not by what the status bar says: it keeps no message for long.
+  const tabOf = (page: Page) =>
+    page.evaluate(async () => (await window.desktop?.tabsList())?.tabs.find(({ active }) => active)?.title);
+  const tabs = () => Promise.all(program.pages().map(tabOf));
+  await expect.poll(async () => (await tabs()).toSorted()).toEqual(['rapport.pdf', 'secret.pdf', 'été.pdf']);
+  const first = program.pages()[(await tabs()).indexOf('rapport.pdf')] as Page;
   // The browser installs the program as an app, and leaves nothing where the user stands.
   expect(readdirSync(folder)).toHaveLength(3);
 
@@ -41,7 +44,7 @@ test('a dropped PDF opens with its place on disk, is announced and noted in the 
   const folder = temporaryFolder();
   writeFileSync(join(folder, 'film.mp4'), '');
   writeFileSync(join(folder, 'rapport.pdf'), handmade('Un Deux'));
-  const program = await startProgram();
+  const program = await shareProgram();
   const page = program.firstPage();
   await dropFiles(
     page,

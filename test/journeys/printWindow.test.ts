@@ -1,20 +1,34 @@
-import { writeFileSync } from 'node:fs';
+import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import type { Page } from 'playwright-core';
 import { expect, test, vi } from 'vitest';
 import { handmade } from '../fixtures/handmade';
 import { startProgram } from '../program';
 import { systemTemporaryFolder, temporaryFolder } from '../temporaryFolder';
 
-test('settings for a print are kept in its profile, and nothing that was changed closes with its window unasked', async () => {
+test('with the printer the program outlives its last window, and opens for the next file and the next print, whose settings its profile keeps; nothing that was changed closes unasked', async () => {
   systemTemporaryFolder();
   const spool = temporaryFolder();
   vi.stubEnv('OSTREL_SPOOL', spool);
-  const { askToClose, pages } = await startProgram();
-  const windowOf = (mode: string) =>
-    vi.waitFor(() => pages().find(page => page.url().includes(`mode=${mode}`)) ?? Promise.reject(new Error(mode)));
-  writeFileSync(join(spool, 'impression-1.pdf'), handmade('A'));
+  const { askToClose, core, profile: folder, firstPage, launch, pages } = await startProgram();
+  const windowsNoted = () => JSON.parse(readFileSync(join(folder, 'journal/session-en-cours.json'), 'utf8')).fenetres;
+  const pageAt = (address: string) =>
+    vi.waitFor(() => pages().find(page => page.url().includes(address)) ?? Promise.reject(new Error(address)));
+  async function close(page: Page) {
+    await page.evaluate(() => void window.desktop?.closeWindow());
+    await expect.poll(windowsNoted).toBe(0);
+  }
+  await close(firstPage());
 
-  const print = await windowOf('job');
+  const file = join(temporaryFolder(), 'devis.pdf');
+  writeFileSync(file, handmade('A'));
+  await launch([file]).ended;
+  const page = await pageAt('/interface');
+  await expect.poll(() => page.title()).toContain('devis.pdf');
+  await close(page);
+
+  writeFileSync(join(spool, 'impression-1.pdf'), handmade('A'));
+  const print = await pageAt('mode=job');
   const profile = print.getByRole('combobox', { name: 'Profil', exact: true });
   const format = print.getByRole('combobox', { name: 'Format', exact: true });
   await format.selectOption('A5');
@@ -31,7 +45,7 @@ test('settings for a print are kept in its profile, and nothing that was changed
   await print.getByText('Réglages enregistrés dans le profil « Standard ».').waitFor();
 
   await print.getByRole('button', { name: 'Gérer les profils…' }).click();
-  const profiles = await windowOf('profiles');
+  const profiles = await pageAt('mode=profiles');
   expect(await profiles.getByRole('combobox', { name: 'Format' }).locator('option:checked').textContent()).toBe('A5');
   await profiles.getByRole('button', { name: 'Dupliquer' }).click();
   await profiles.getByRole('textbox', { name: 'Nom' }).fill('Courrier');
@@ -43,4 +57,5 @@ test('settings for a print are kept in its profile, and nothing that was changed
   await print.evaluate(() => dispatchEvent(new Event('focus')));
   await profile.getByText('Courrier (par défaut)').waitFor({ state: 'attached' });
   await Promise.all([print.waitForEvent('close'), askToClose(print)]);
+  expect(core.process.exitCode).toBe(null);
 });
