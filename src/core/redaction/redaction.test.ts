@@ -194,6 +194,8 @@ test('pages are packed beside each other, but never all at once', async () => {
   setPacker(async data => {
     most = Math.max(most, ++now);
     const packed = await packHere(data);
+    // As long data would take.
+    await new Promise(resolve => setTimeout(resolve));
     now--;
     return packed;
   });

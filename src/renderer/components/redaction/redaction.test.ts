@@ -108,7 +108,8 @@ test('a save removes what is marked, asks first, and leaves nothing to undo', as
   writeStoredJson(thumbnails, { '/a.pdf|2026': 'data:', ...others });
   mark(ON_TEXT);
   await Promise.all([save(app, 'save'), answer('va être supprimé définitivement du fichier', 'Enregistrer')]);
-  expect(said()).toBe('Enregistré et caviardé (1 page(s)) : /a.pdf');
+  // The sentence gets longer once the removed words have been looked for.
+  expect(said()).toMatch(/^Enregistré et caviardé \(1 page\(s\)\) : \/a\.pdf/);
   expect([zones(), onDisk(), state().dirty, state().canUndo]).toEqual([[0, 0], ['Martin'], false, false]);
   expect(app.get(redactionNote)).toMatchObject({ redactedUncleaned: true, needsWholeSave: false });
   expect(readStoredJson(thumbnails)).toEqual(others);
