@@ -43,7 +43,13 @@ export default defineConfig(({ command, isSsrBuild }) => {
     root: command === 'build' ? pagesFolder : import.meta.dirname,
     publicDir: isSsrBuild ? false : `${pagesFolder}/public`,
     build: isSsrBuild
-      ? { ...outDir('main'), target: 'node20', rolldownOptions: { input: coreFiles } }
+      ? {
+          ...outDir('main'),
+          target: 'node20',
+          // Threads and folders are found from where a module lies: also one that is loaded later.
+          assetsDir: '',
+          rolldownOptions: { input: coreFiles },
+        }
       : {
           ...outDir('renderer'),
           target: 'chrome130',

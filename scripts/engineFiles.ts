@@ -33,6 +33,6 @@ export const linearizerFile = (project: string): Plugin => ({
   apply: (_config, { command, isSsrBuild }) => command === 'build' && !!isSsrBuild,
   writeBundle({ dir = '' }) {
     const file = 'qpdf.wasm';
-    cpSync(join(project, 'node_modules/@neslinesli93/qpdf-wasm/dist', file), join(dir, 'assets', file));
+    cpSync(join(project, 'node_modules/@neslinesli93/qpdf-wasm/dist', file), join(dir, file));
   },
 });
