@@ -15,7 +15,7 @@ export interface StartupStep {
 }
 
 /** Since the first page could open. Whoever has his window sooner sees no splash. */
-const SPLASH_AFTER_MS = 2500;
+const SPLASH_AFTER_MS = 1500;
 
 export const splashEnabled = (prefs: StartupPrefsFile) => prefs.read().ecran !== false;
 

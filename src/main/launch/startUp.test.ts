@@ -26,10 +26,10 @@ test.each([
 });
 
 test.each([
-  ['sooner', 2000, []],
+  ['sooner', 1000, []],
   [
     'later',
-    4000,
+    3000,
     [
       [0.525, 'deux'],
       [1, 'Ouverture…'],
@@ -40,7 +40,7 @@ test.each([
   const after = (ms: number) => new Promise<void>(end => setTimeout(end, ms));
   showSplashUntil(shell, after(windowMs), [
     { label: 'un', weight: 1, done: Promise.reject(new Error('no')) },
-    { label: 'deux', weight: 1, done: after(3000) },
+    { label: 'deux', weight: 1, done: after(2000) },
   ]);
   await vi.advanceTimersByTimeAsync(windowMs - 1);
   expect(shell.windows.map(({ alive }) => alive)).toEqual(told.length ? [true] : []);

@@ -1,6 +1,5 @@
 import { type ChildProcess, spawn } from 'node:child_process';
-import { existsSync, mkdirSync, readdirSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
-import { homedir } from 'node:os';
+import { existsSync, mkdirSync, symlinkSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
 import { setTimeout as delay } from 'node:timers/promises';
@@ -52,8 +51,6 @@ interface Launch {
   profile: string;
   /** It leaves nothing in the home of the user, and finds neither his fonts nor his colours. */
   homeless?: boolean;
-  /** On Linux, it leaves no icon of the app that it is about to install. */
-  installs?: boolean;
   /** What it does is less urgent than what the user does. */
   givesWay?: boolean;
 }
@@ -99,30 +96,16 @@ const reasonFor = (lines: string, path: string) =>
 
 /** By these an app that is installed gets into the menus of a Linux desktop. They take seconds. */
 const MENU_TOOLS = ['xdg-desktop-menu', 'xdg-icon-resource', 'update-desktop-database'];
-/** The file that names the desktop, the downloads and such. */
-const DESKTOP_PLACES = 'user-dirs.dirs';
 
-function browserEnvironment({ profile, homeless, installs }: Launch): NodeJS.ProcessEnv {
+function browserEnvironment({ profile, homeless }: Launch): NodeJS.ProcessEnv {
   const env: NodeJS.ProcessEnv = { ...process.env, BREAKPAD_DUMP_LOCATION: dumpFolderOf(profile) };
   if (process.platform !== 'linux') return env;
   const noTools = join(profile, 'no menus');
   mkdirSync(noTools, { recursive: true });
   for (const tool of MENU_TOOLS) if (!existsSync(join(noTools, tool))) symlinkSync('/bin/true', join(noTools, tool));
   env.PATH = [noTools, env.PATH].join(delimiter);
-  if (homeless) return { ...env, HOME: NO_HOME, XDG_CONFIG_HOME: undefined, XDG_DATA_HOME: undefined };
-  return installs ? { ...env, XDG_CONFIG_HOME: settingsWithoutDesktop(join(profile, 'no desktop')) } : env;
-}
-
-/** All settings of the user but for the place of his desktop, where the browser would put an icon by itself. */
-function settingsWithoutDesktop(folder: string) {
-  const settings = process.env.XDG_CONFIG_HOME || join(homedir(), '.config');
-  rmSync(folder, { recursive: true, force: true });
-  mkdirSync(folder, { recursive: true });
-  for (const name of existsSync(settings) ? readdirSync(settings) : []) {
-    if (name !== DESKTOP_PLACES) symlinkSync(join(settings, name), join(folder, name));
-  }
-  writeFileSync(join(folder, DESKTOP_PLACES), 'XDG_DESKTOP_DIR="/dev/null"\n');
-  return folder;
+  // An icon on the desktop the browser makes by itself.
+  return homeless ? { ...env, HOME: NO_HOME, XDG_CONFIG_HOME: undefined, XDG_DATA_HOME: undefined } : env;
 }
 
 /** Its pipes close when the core dies, and the browser then ends by itself, in order. */

@@ -1,16 +1,11 @@
-import { setTimeout as delay } from 'node:timers/promises';
 import { createQueue } from '../../../shared/queue';
 import { AppWindow } from './appWindow';
 import { BrowserPage } from './browserPage';
 import { type BrowserProcess, forbiddenByPolicy } from './browserProcess';
 import type { PageServer } from './pageServer';
 import { admitPages, installApp, isInstalled } from './prepareBrowser';
-import type { Session } from './protocol';
 import { unattended } from './unattended';
 import type { WindowArranger } from './windowArranger';
-
-/** In ms. */
-const TRY_AGAIN = 20;
 
 /** Opens pages of the installed app, each in a window of its own, which the arranger hides at once. */
 export class PageOpener {
@@ -37,8 +32,12 @@ export class PageOpener {
     return this.#inTurn(async () => {
       const { browser } = this.process.connection;
       // Its user can uninstall it at any time, from the browser's menu or the system's settings.
-      const isKnown = await isInstalled(browser, this.server.origin);
-      const { session, id, caught } = await (isKnown ? this.#launch(address()) : this.#openWhileInstalling(address));
+      if (!(await isInstalled(browser, this.server.origin))) {
+        await admitPages(this.process, this.server);
+        await installApp(browser, this.server.origin);
+      }
+      const caught = this.#catchNext();
+      const { session, id } = await this.#launch(address());
       this.#pages.add(id);
       session.onEnded(() => this.#pages.delete(id));
       const { windowId } = await browser.send('Browser.getWindowForTarget', { targetId: id });
@@ -67,45 +66,12 @@ export class PageOpener {
   }
 
   async #launch(url: string) {
-    const caught = this.#catchNext();
     const { browser } = this.process.connection;
     const manifestId = `${this.server.origin}/`;
     // Installed, or by its user's choice, it can open among the browser's own tabs.
     browser.tell('PWA.changeAppUserSettings', { manifestId, displayMode: 'standalone' });
     const { targetId } = await browser.send('PWA.launch', { manifestId, url });
-    return { ...(await this.#attach(targetId)), caught };
-  }
-
-  /** That takes seconds: the page loads meanwhile, in a window among the browser's own that nobody sees. */
-  async #openWhileInstalling(address: () => string) {
-    const { browser } = this.process.connection;
-    const { origin } = this.server;
-    await admitPages(this.process, this.server);
-    if (!this.arranger?.hidesAll) {
-      await installApp(browser, origin);
-      return this.#launch(address());
-    }
-    void this.#catchNext();
-    const opening = browser.send('Target.createTarget', { url: address(), newWindow: true, forTab: true });
-    const installing = installApp(browser, origin);
-    unattended(installing);
-    const page = await this.#attach((await opening).targetId);
-    return { ...page, caught: await this.#moveIntoApp(page.session, installing) };
-  }
-
-  /** The browser knows the app well before it has told the desktop of it, and refuses until then. */
-  async #moveIntoApp(page: Session, installing: Promise<unknown>) {
-    const manifestId = `${this.server.origin}/`;
-    const isInstalled = () => Promise.race([installing.then(() => true), delay(TRY_AGAIN, false)]);
-    for (let isLastTry = false; ; isLastTry = await isInstalled()) {
-      const caught = this.#catchNext();
-      try {
-        await page.send('PWA.openCurrentPageInApp', { manifestId });
-        return await caught;
-      } catch (refusal) {
-        if (isLastTry) throw refusal;
-      }
-    }
+    return this.#attach(targetId);
   }
 
   async #attach(targetId: string) {

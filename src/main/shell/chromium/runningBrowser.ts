@@ -21,9 +21,8 @@ export async function runBrowser(launch: BrowserLaunch, server: PageServer, pati
   const arranging = launch.headless ? null : connectArranger();
   let browser: BrowserProcess | null = null;
   try {
-    const installs = !launch.headless && !existsSync(launch.profile);
-    if (installs && process.platform === 'win32') await installUnseen(path, launch, server);
-    browser = await launchBrowser(path, launch, installs);
+    if (!launch.headless && !existsSync(launch.profile)) await installUnseen(path, launch, server);
+    browser = await launchBrowser(path, launch);
     await admitPages(browser, server);
     const arranger = await arranging;
     const running = browser;
@@ -46,10 +45,10 @@ export async function runBrowser(launch: BrowserLaunch, server: PageServer, pati
   }
 }
 
-const launchBrowser = (path: string, launch: BrowserLaunch, installs = false) =>
-  startBrowser(path, { profile: launch.profile, homeless: launch.headless, installs }, browserArguments(launch));
+const launchBrowser = (path: string, launch: BrowserLaunch) =>
+  startBrowser(path, { profile: launch.profile, homeless: launch.headless }, browserArguments(launch));
 
-/** The first time on Windows. Without a screen the browser leaves no icons in the user's home. */
+/** The first time. Without a screen the browser leaves no icons in the user's home. */
 async function installUnseen(path: string, launch: BrowserLaunch, server: PageServer) {
   const browser = await launchBrowser(path, { ...launch, headless: true, debuggingPort: false });
   try {

@@ -8,8 +8,6 @@ import type { Point } from '../shell';
 export interface WindowArranger {
   /** Hides the next window that the browser makes before it can be seen. Its handle, or null if none comes. */
   catchNext(browserProcess: number | undefined): Promise<number | null>;
-  /** Whether nobody sees the browser's other windows either that it makes meanwhile. */
-  readonly hidesAll?: boolean;
   /** In the place of a window that is then hidden, or else in front of all. */
   show(handle: number, look: WindowLook, before: number | null): void;
   hide(handle: number): void;

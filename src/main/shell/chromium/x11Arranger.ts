@@ -70,7 +70,6 @@ class X11Arranger implements WindowArranger {
   readonly #titles = new Map<number, Buffer>();
   readonly #moved = new Signal<[handle: number]>();
   readonly onMoved = this.#moved.on;
-  readonly hidesAll: boolean;
   readonly #titleBars: X11TitleBars;
   readonly onTitleBarRightClicked: X11TitleBars['onRightClicked'];
   #catching: { maker: number | undefined; born: Set<number>; done(handle: number | null): void } | null = null;
@@ -79,8 +78,6 @@ class X11Arranger implements WindowArranger {
     this.#client = display.client;
     this.#atoms = atoms;
     this.#resources = resources;
-    // Only then the maker of a new window is known.
-    this.hidesAll = resources !== null;
     this.#root = display.screen[0]?.root ?? 0;
     this.#limbo = this.#client.AllocID();
     this.#client.CreateWindow(this.#limbo, this.#root, 0, 0, 1, 1);
@@ -96,8 +93,6 @@ class X11Arranger implements WindowArranger {
 
   catchNext(maker: number | undefined) {
     return new Promise<number | null>(resolve => {
-      // One that still waits for a window gets none.
-      this.#catching?.done(null);
       const giveUp = setTimeout(() => this.#catching?.done(null), LONGEST_CATCH);
       const done = (handle: number | null) => {
         clearTimeout(giveUp);
