@@ -10,6 +10,7 @@ import { chromium } from 'playwright-core';
 import { WebSocket } from 'ws';
 import { dropFiles } from '../../test/dropFiles';
 import { browserPath, pdfFiles } from './files';
+import { secondsOfChildren } from './secondsOfChildren';
 
 const { values, positionals } = parseArgs({
   allowPositionals: true,
@@ -169,16 +170,11 @@ const longest = tasks
 core.kill();
 await once(core, 'exit');
 
-/** Of the programs that this one has started and seen end. */
-function ofChildren() {
-  const [, user = 0, system = 0] = /^.*\) (?:\S+ ){13}(\d+) (\d+)/.exec(readFileSync('/proc/self/stat', 'utf8')) ?? [];
-  return (Number(user) + Number(system)) / 100;
-}
-const [qpdfStart, childrenBefore] = [performance.now(), ofChildren()];
+const [qpdfStart, childrenBefore] = [performance.now(), secondsOfChildren()];
 for (const file of files)
   spawnSync('qpdf', ['--no-warn', file, join(folder, 'qpdf.pdf')], { stdio: 'ignore', timeout: 60_000 });
 const qpdfMs = performance.now() - qpdfStart;
-const qpdfSeconds = ofChildren() - childrenBefore;
+const qpdfSeconds = secondsOfChildren() - childrenBefore;
 rmSync(folder, { recursive: true });
 
 const seconds = Object.fromEntries(

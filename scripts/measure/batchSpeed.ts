@@ -1,12 +1,13 @@
 // Times a batch in a page beside qpdf, run for each file, with the pauses of the page and the memory of its browser.
 //   npm run measure -- batchSpeed [--options JSON] [--password NAME.pdf=PASSWORD]… [--keep FOLDER] FILE_OR_FOLDER…
 import { spawnSync } from 'node:child_process';
-import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { parseArgs } from 'node:util';
 import { openBatchPage } from './batchPage';
 import { pdfFiles } from './files';
+import { secondsOfChildren } from './secondsOfChildren';
 
 const { values, positionals } = parseArgs({
   allowPositionals: true,
@@ -21,12 +22,6 @@ if (values.keep) mkdirSync(values.keep, { recursive: true });
 const files = pdfFiles(positionals);
 const megabytes: number[] = [];
 
-/** How long the programs have worked that this one has started. */
-function ofChildren() {
-  const [, user = 0, system = 0] = /^.*\) (?:\S+ ){13}(\d+) (\d+)/.exec(readFileSync('/proc/self/stat', 'utf8')) ?? [];
-  return (Number(user) + Number(system)) / 100;
-}
-
 const batch = await openBatchPage({
   paths: files,
   passwords: new Map(values.password.map(entry => entry.split('=', 2) as [string, string])),
@@ -39,11 +34,11 @@ const { ms, pauseMs, told } = await batch.run(JSON.parse(values.options));
 const { seconds } = batch.usage();
 await batch.stop();
 
-const [start, before] = [performance.now(), ofChildren()];
+const [start, before] = [performance.now(), secondsOfChildren()];
 for (const file of files)
   spawnSync('qpdf', ['--no-warn', file, join(folder, 'qpdf.pdf')], { stdio: 'ignore', timeout: 60_000 });
 const qpdfMs = performance.now() - start;
-const qpdfSeconds = ofChildren() - before;
+const qpdfSeconds = secondsOfChildren() - before;
 rmSync(folder, { recursive: true });
 
 for (const { name, note, error } of told) if (error || note) console.log(`  ${name}  ${error ?? note}`);

@@ -1,10 +1,10 @@
 // How soon the first page is seen, beside the bare rendering engine; and memory and frames on a scroll to the end and back.
 //   npm run measure -- viewerSpeed [opening] FILE_OR_FOLDER…
 // With `opening` nothing is scrolled, which takes minutes for thousands of pages.
-import { readFileSync } from 'node:fs';
 import { basename } from 'node:path';
 import type { Page } from 'playwright-core';
 import { pdfFiles } from './files';
+import { pageMegabytes } from './pageMegabytes';
 import { openFile, startPages } from './shownPage';
 
 const ROUNDS = 5;
@@ -39,20 +39,11 @@ for (const file of pdfFiles(opensOnly ? others : process.argv.slice(2))) {
 }
 await end();
 
-/** Of the largest process of a page, its workers included. */
-async function megabytes() {
-  const { processInfo } = await session.send('SystemInfo.getProcessInfo');
-  const resident = processInfo
-    .filter(({ type }) => type === 'renderer')
-    .map(({ id }) => Number(/VmRSS:\s*(\d+)/.exec(readFileSync(`/proc/${id}/status`, 'utf8'))?.[1]));
-  return Math.round(Math.max(...resident) / 1024);
-}
-
 /** A screen at a time, each time until every page in and near the view is drawn. */
 async function scroll(page: Page) {
   await openFile(page, 'ours');
-  const memory = [await megabytes()];
-  const sampling = setInterval(async () => memory.push(await megabytes()), 500);
+  const memory = [await pageMegabytes(session)];
+  const sampling = setInterval(async () => memory.push(await pageMegabytes(session)), 500);
   const waits = await page.evaluate(async () => {
     const view = document.querySelector('.viewer') as HTMLElement;
     const isNear = ({ top, bottom }: DOMRect) => bottom > -300 && top < innerHeight + 300;

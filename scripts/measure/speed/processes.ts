@@ -1,24 +1,18 @@
 import { spawnSync } from 'node:child_process';
-import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { SCRIPT_FLAGS } from '../../../src/main/shell/chromium/browserArguments';
+import { secondsOfChildren } from '../secondsOfChildren';
 
 const MOST_OUTPUT = 1 << 28;
 
 const cpuMs = ({ userCPUTime, systemCPUTime }: NodeJS.ResourceUsage) => (userCPUTime + systemCPUTime) / 1000;
 
-/** In ms: what the ended children of this process, and theirs, have taken of the processors. */
-function ofChildren() {
-  const [, user = 0, system = 0] = /^.*\) (?:\S+ ){13}(\d+) (\d+)/.exec(readFileSync('/proc/self/stat', 'utf8')) ?? [];
-  return (Number(user) + Number(system)) * 10;
-}
-
 /** Runs a program to its end, which may come with warnings. */
 export function runPeer(command: string, ...args: string[]) {
-  const [start, before] = [performance.now(), ofChildren()];
+  const [start, before] = [performance.now(), secondsOfChildren()];
   const { error, status, stderr } = spawnSync(command, args, { maxBuffer: MOST_OUTPUT });
   if (error || status === null) throw error ?? new Error(`${command} was stopped: ${stderr}`);
-  return { ms: performance.now() - start, cpuMs: ofChildren() - before, status };
+  return { ms: performance.now() - start, cpuMs: (secondsOfChildren() - before) * 1000, status };
 }
 
 /**

@@ -11,9 +11,10 @@ const PROJECT = join(import.meta.dirname, '../..');
 /** Whatever the program does behind its first picture is over by then. */
 const REST_MS = 8000;
 
-/** Builds the program as it stands. */
+/** Builds the program as it stands, where something has changed. */
 export function buildProgram() {
-  const { status, stderr } = spawnSync('npm run build', { cwd: PROJECT, shell: true, encoding: 'utf8' });
+  const build = 'import("./scripts/prepare.mjs").then(({ build }) => build())';
+  const { status, stderr } = spawnSync(process.execPath, ['-e', build], { cwd: PROJECT, encoding: 'utf8' });
   if (status !== 0) throw new Error(`The program can't be built: ${stderr}`);
 }
 
@@ -41,7 +42,7 @@ export async function openInProgram(file: string) {
     for (; !page; page = context.pages().find(one => one.url().includes('interface.html'))) await sleep(50);
     await page.locator('.status-bar').getByText(basename(file)).first().waitFor({ timeout: 60_000 });
     await sleep(REST_MS);
-    return { page, browser, stop };
+    return { page, session: await browser.newBrowserCDPSession(), stop };
   } catch (error) {
     await stop();
     throw error;
@@ -49,13 +50,3 @@ export async function openInProgram(file: string) {
 }
 
 export type OpenedProgram = Awaited<ReturnType<typeof openInProgram>>;
-
-/** Of the largest process of a page, its workers included. */
-export async function pageMegabytes({ browser }: OpenedProgram) {
-  const session = await browser.newBrowserCDPSession();
-  const { processInfo } = await session.send('SystemInfo.getProcessInfo');
-  const resident = processInfo
-    .filter(({ type }) => type === 'renderer')
-    .map(({ id }) => Number(/VmRSS:\s*(\d+)/.exec(readFileSync(`/proc/${id}/status`, 'utf8'))?.[1]));
-  return Math.max(...resident) / 1024;
-}

@@ -1,7 +1,8 @@
 import { setTimeout as sleep } from 'node:timers/promises';
+import { pageMegabytes } from '../pageMegabytes';
 import { LONG_MANUAL, scans } from './material';
 import { runPeer } from './processes';
-import { buildProgram, type OpenedProgram, openInProgram, pageMegabytes } from './program';
+import { buildProgram, type OpenedProgram, openInProgram } from './program';
 import type { Row } from './row';
 
 const WORDS = ['function', 'regression', 'matrix'] as const;
@@ -75,12 +76,12 @@ export const memoryAfterSearches: Row = {
   async start() {
     buildProgram();
     return {
-      theirs: () => inProgram(LONG_MANUAL, pageMegabytes),
+      theirs: () => inProgram(LONG_MANUAL, ({ session }) => pageMegabytes(session)),
       ours: () =>
         inProgram(LONG_MANUAL, async program => {
           for (const word of WORDS) await searchFor(program, word);
           await sleep(REST_MS);
-          return pageMegabytes(program);
+          return pageMegabytes(program.session);
         }),
     };
   },

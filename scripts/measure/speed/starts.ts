@@ -1,10 +1,12 @@
-import { type ChildProcess, spawn, spawnSync } from 'node:child_process';
+import { type ChildProcess, spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { mkdirSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { PDFDocument, rgb } from '@cantoo/pdf-lib';
+import { drivenBrowser } from '../../../src/main/shell/chromium/browserArguments';
 import { material, SHORT_MANUAL } from './material';
+import { buildProgram } from './program';
 import type { Row } from './row';
 import { SIGN, startScreen } from './screen';
 
@@ -20,24 +22,15 @@ const signedManual = () =>
   });
 
 const PLAIN_PAGE = 'data:text/html,<title>A</title><body bgcolor=ff0066>';
-/** Those of ours that the bare browser would do more work without. */
-const BARE_BROWSER = [
-  '--no-first-run',
-  '--no-default-browser-check',
-  '--disable-background-networking',
-  '--disable-component-update',
-  '--disable-default-apps',
-  '--disable-extensions',
-  '--disable-sync',
-  '--password-store=basic',
+/** As the program drives its own, but with a window from the start and nobody who drives it. */
+const bareBrowser = (profile: string) => [
+  ...drivenBrowser(profile).filter(flag => !['--remote-debugging-pipe', '--no-startup-window'].includes(flag)),
   '--ozone-platform=x11',
   '--window-size=1360,880',
-  ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
 ];
 
 async function startContest(profileOf: (round: number) => string) {
-  // Built only where something has changed.
-  spawnSync(process.execPath, ['-e', 'import("./scripts/prepare.mjs").then(({ build }) => build())'], { cwd: PROJECT });
+  buildProgram();
   const file = await signedManual();
   const folder = mkdtempSync(join(tmpdir(), 'ostrel-measure-'));
   const screen = await startScreen();
@@ -65,7 +58,7 @@ async function startContest(profileOf: (round: number) => string) {
       ),
     theirs: () =>
       timeStart('theirs', profile =>
-        spawn('chromium', [...BARE_BROWSER, `--user-data-dir=${profile}`, `--app=${PLAIN_PAGE}`], {
+        spawn('chromium', [...bareBrowser(profile), `--app=${PLAIN_PAGE}`], {
           env,
           stdio: 'ignore',
         }),

@@ -134,11 +134,7 @@ export interface Commands {
   'Target.attachToTarget'(target: { targetId: string; flatten: true }): { sessionId: string };
   'Target.closeTarget'(target: { targetId: string }): None;
   'Target.createBrowserContext'(): { browserContextId: string };
-  'Target.createTarget'(
-    target:
-      | { url: string; browserContextId: string; width: number; height: number }
-      | { url: string; newWindow: true; forTab: true },
-  ): {
+  'Target.createTarget'(target: { url: string; browserContextId: string; width: number; height: number }): {
     targetId: string;
   };
   'Target.disposeBrowserContext'(of: { browserContextId: string }): None;
