@@ -47,7 +47,8 @@ async function clear(page: Page, address: string) {
   for (const event of ['pageerror', 'console'] as const) page.removeAllListeners(event);
   await page.unrouteAll();
   await page.goto('about:blank');
-  for (const key of ['Control', 'Shift', 'Alt']) await page.keyboard.up(key);
+  for (const key of ['Control', 'Shift', 'Alt', 'Escape']) await page.keyboard.up(key);
+  await page.mouse.up();
   await page.mouse.move(-1, -1);
   const session = await page.context().newCDPSession(page);
   await session.send('Storage.clearDataForOrigin', { origin: new URL(address).origin, storageTypes: 'all' });
