@@ -94,6 +94,7 @@ export default defineConfig(({ command, isSsrBuild }) => {
             name: 'journeys',
             include: ['test/**/*.test.ts'],
             globalSetup: 'test/journeysSetup.ts',
+            setupFiles: ['test/afterBuild.ts'],
             environment: './test/journeysEnvironment.ts',
             isolate: false,
             testTimeout: 600_000,

@@ -1,4 +1,4 @@
-import { deflateSync, zlibSync } from 'fflate';
+import { deflateRawSync as deflateSync, deflateSync as zlibSync } from 'node:zlib';
 import { expect, test } from 'vitest';
 import { bytesOf, context, type Entries, rawStream } from '../../../test/fixtures/textPages';
 import { PDFContentStream, pushGraphicsState } from './pdflib';

@@ -211,7 +211,11 @@ test.each([
   ],
   ['a file without pages', xpsFile([]), 'ce document XPS ne contient aucune page'],
   ['a file that is cut off', xpsFile(['']).subarray(0, 500), 'Ce fichier XPS est endommagé.'],
-  ['a bomb', xpsFile([' '.repeat(2 ** 28)], {}, strToU8), 'Ce document XPS est trop volumineux pour être converti.'],
+  [
+    'a bomb',
+    xpsFile([''], { 'Documents/1/Pages/1.fpage': new Uint8Array(2 ** 28 + 1) }),
+    'Ce document XPS est trop volumineux pour être converti.',
+  ],
   [
     'a bottomless page',
     xpsFile(['<Canvas>'.repeat(100_000)]),
