@@ -23,6 +23,10 @@ export const NO_NAMES = 'MAP * ~NOTFOUND';
  */
 export const SCRIPT_FLAGS = ['--no-allocation-site-pretenuring'];
 
+/** Pages reach nothing but this program, so the network needs no process of its own: the first page would wait for it. */
+const FEATURES =
+  'DesktopPWAsWindowControlsOverlayWithNoToggle,DesktopPWAsAdditionalWindowingControls,NetworkServiceInProcess2';
+
 /** Of every browser that the core drives. */
 export const drivenBrowser = (profile: string, isRoot = process.getuid?.() === 0) => [
   '--remote-debugging-pipe',
@@ -64,7 +68,7 @@ export function browserArguments(launch: BrowserLaunch) {
     '--disable-backgrounding-occluded-windows',
     // The last list of features replaces any before it.
     '--disable-features=Translate,MediaRouter',
-    '--enable-features=DesktopPWAsWindowControlsOverlayWithNoToggle,DesktopPWAsAdditionalWindowingControls',
+    `--enable-features=${FEATURES}`,
     ...(launch.headless ? ['--headless=new', `--screen-info=${HEADLESS_SCREEN}`] : []),
     // On Linux, windows can be hidden and titled on X11 only; every Wayland desktop has it too.
     ...(!launch.headless && process.platform === 'linux' && process.env.DISPLAY ? ['--ozone-platform=x11'] : []),

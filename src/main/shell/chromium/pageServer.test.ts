@@ -52,8 +52,7 @@ test('serves the built pages, isolated from everything else', async () => {
   expect(page).toMatchObject({ status: 200, body: '<p>Bonjour</p>' });
   expect(page.headers).toMatchObject({
     'content-type': 'text/html; charset=utf-8',
-    'cross-origin-opener-policy': 'same-origin',
-    'cross-origin-embedder-policy': 'require-corp',
+    'cross-origin-resource-policy': 'same-origin',
   });
   const script = await fetchPage('/assets/a-1.js');
   expect([script.headers['content-type'], script.body]).toEqual(['text/javascript; charset=utf-8', 'let a']);

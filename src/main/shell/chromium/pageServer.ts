@@ -42,7 +42,10 @@ const ORIGIN = `http://${HOST}`;
 /** In bytes. A peer's frames stay far below. */
 const LONGEST_MESSAGE = 1 << 24;
 
-/** For every page: no foreign code or address, WebAssembly, and the isolation that shared memory asks for. */
+/**
+ * For every page: no foreign code or address, and WebAssembly. To isolate its memory too, the browser would start another
+ * process once it has read the page's head.
+ */
 const HEADERS = {
   'content-security-policy': [
     "default-src 'self'",
@@ -57,8 +60,6 @@ const HEADERS = {
     "form-action 'none'",
     "frame-ancestors 'self'",
   ].join('; '),
-  'cross-origin-opener-policy': 'same-origin',
-  'cross-origin-embedder-policy': 'require-corp',
   'cross-origin-resource-policy': 'same-origin',
   'referrer-policy': 'no-referrer',
   'x-content-type-options': 'nosniff',
