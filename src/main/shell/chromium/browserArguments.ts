@@ -9,6 +9,8 @@ export interface BrowserLaunch {
   /** The loopback port of the program's pages, at `host` for the browser. It reaches nothing else. */
   port: number;
   host: string;
+  /** Opened as a window of the installed app while the browser starts. Without it, the browser waits to be asked. */
+  firstPage?: { app: string; address: string } | undefined;
 }
 
 /** A task bar of 40 px, as on most workstations. */
@@ -27,10 +29,12 @@ export const SCRIPT_FLAGS = ['--no-allocation-site-pretenuring'];
 const FEATURES =
   'DesktopPWAsWindowControlsOverlayWithNoToggle,DesktopPWAsAdditionalWindowingControls,NetworkServiceInProcess2';
 
+/** Without a window from the start. */
+export const UNSEEN = '--no-startup-window';
+
 /** Of every browser that the core drives. */
 export const drivenBrowser = (profile: string, isRoot = process.getuid?.() === 0) => [
   '--remote-debugging-pipe',
-  '--no-startup-window',
   `--user-data-dir=${profile}`,
   '--no-first-run',
   '--no-default-browser-check',
@@ -53,6 +57,7 @@ export const drivenBrowser = (profile: string, isRoot = process.getuid?.() === 0
 export function browserArguments(launch: BrowserLaunch) {
   return [
     ...drivenBrowser(launch.profile),
+    ...firstWindow(launch),
     `--host-resolver-rules=MAP ${launch.host}:80 127.0.0.1:${launch.port}, ${NO_NAMES}`,
     '--class=Ostrel PDF',
     '--hide-crash-restore-bubble',
@@ -76,3 +81,9 @@ export function browserArguments(launch: BrowserLaunch) {
     ...(launch.debuggingPort ? ['--remote-debugging-port=0'] : []),
   ];
 }
+
+/** The last flag keeps a warning about the others out of that window, which would have a title bar by it. */
+const firstWindow = ({ firstPage }: BrowserLaunch) =>
+  firstPage
+    ? [`--app-id=${firstPage.app}`, `--app-launch-url-for-shortcuts-menu-item=${firstPage.address}`, '--test-type']
+    : [UNSEEN];

@@ -22,7 +22,16 @@ export interface PageServer {
   /** Lets the pages of one view in: their address carries the key, so the core knows which view speaks. */
   admit(view: PageOwner): string;
   dismiss(key: string): void;
+  /** For a page that the browser opens before it can be told what to open. */
+  openDoor(): Door;
   stop(): Promise<void>;
+}
+
+/** Nobody who finds the address learns more than where it leads, and there only the program's own browser gets in. */
+export interface Door {
+  /** The page that comes here waits. */
+  readonly address: string;
+  leadTo(address: string): void;
 }
 
 /** What the server needs of the view whose page has connected. */
@@ -37,6 +46,7 @@ export interface PageConnection {
   onClosed(listener: () => void): void;
 }
 
+const DOOR_PATH = '/door';
 const HOST = 'ostrel.localhost';
 const ORIGIN = `http://${HOST}`;
 /** In bytes. A peer's frames stay far below. */
@@ -86,16 +96,19 @@ export async function startPageServer({ folder, readOther }: ServedFiles): Promi
   // The browser, which needs only the port, can start meanwhile.
   const pages = openBuiltPages(folder);
   const admissions = new Map<string, Admission>();
+  let door: { search: string; destination: Promise<string> } | undefined;
 
   /** Only pages that this server sent to the program's own browser may ask anything. */
-  const isOurs = ({ headers }: IncomingMessage) =>
-    headers.host === HOST &&
-    (headers.origin ?? ORIGIN) === ORIGIN &&
-    ['same-origin', 'none'].includes(String(headers['sec-fetch-site'] ?? 'none')) &&
-    (headers.cookie ?? '').split('; ').some(entry => isSame(entry, `${cookie.name}=${cookie.value}`));
+  const isOurs = (request: IncomingMessage) =>
+    isFromHere(request) &&
+    (request.headers.cookie ?? '').split('; ').some(entry => isSame(entry, `${cookie.name}=${cookie.value}`));
 
   const server = createServer(async (request, response) => {
     const address = addressOf(request);
+    // The browser has no cookie yet when it comes there.
+    if (door && address?.pathname === DOOR_PATH && address.search === door.search && isFromHere(request)) {
+      return response.writeHead(307, { ...HEADERS, location: await door.destination }).end();
+    }
     if (!address || !isOurs(request)) return refuse(response, 403);
     if (request.method === 'POST') {
       const admission = admissions.get(address.searchParams.get(VIEW_KEY) ?? '');
@@ -143,6 +156,15 @@ export async function startPageServer({ folder, readOther }: ServedFiles): Promi
       return key;
     },
     dismiss,
+    openDoor() {
+      const search = `?${randomBytes(16).toString('hex')}`;
+      let leadTo: Door['leadTo'] = () => {};
+      const destination = new Promise<string>(resolve => {
+        leadTo = resolve;
+      });
+      door = { search, destination };
+      return { address: `${ORIGIN}${DOOR_PATH}${search}`, leadTo };
+    },
     async stop() {
       for (const key of admissions.keys()) dismiss(key);
       server.closeAllConnections();
@@ -150,6 +172,12 @@ export async function startPageServer({ folder, readOther }: ServedFiles): Promi
     },
   };
 }
+
+/** And neither from another site nor for another name of this computer. */
+const isFromHere = ({ headers }: IncomingMessage) =>
+  headers.host === HOST &&
+  (headers.origin ?? ORIGIN) === ORIGIN &&
+  ['same-origin', 'none'].includes(String(headers['sec-fetch-site'] ?? 'none'));
 
 /** Null when the request names no address that can be read. */
 function addressOf({ url = '' }: IncomingMessage) {

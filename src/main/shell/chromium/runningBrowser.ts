@@ -4,7 +4,7 @@ import { type BrowserProcess, startBrowser } from './browserProcess';
 import { findBrowser } from './findBrowser';
 import { PageOpener } from './pageOpener';
 import type { PageServer } from './pageServer';
-import { admitPages, installApp } from './prepareBrowser';
+import { admitPages, installApp, installedApp } from './prepareBrowser';
 import { watchPrints } from './printWatch';
 import { removeStrayIcons } from './strayIcons';
 import { unattended } from './unattended';
@@ -22,16 +22,22 @@ export async function runBrowser(launch: BrowserLaunch, server: PageServer, pati
   let browser: BrowserProcess | null = null;
   try {
     if (!launch.headless && !existsSync(launch.profile)) await installUnseen(path, launch, server);
-    browser = await launchBrowser(path, launch);
-    await admitPages(browser, server);
+    const app = installedApp(launch.profile, server.origin);
+    const door = app ? server.openDoor() : null;
+    browser = await launchBrowser(path, {
+      ...launch,
+      firstPage: app && door ? { app, address: door.address } : undefined,
+    });
     const arranger = await arranging;
+    const opener = new PageOpener(browser, arranger, server, patience, door);
+    await admitPages(browser, server);
     const running = browser;
     const { connection } = running;
     if (!launch.headless) setTimeout(() => unattended(removeStrayIcons(launch.profile)), TIDY_AFTER).unref();
     return {
       connection,
       arranger,
-      opener: new PageOpener(browser, arranger, server, patience),
+      opener,
       prints: watchPrints(connection.browser),
       async stop() {
         await running.stop();
