@@ -4,7 +4,7 @@ import { AppWindow } from './appWindow';
 import { BrowserPage } from './browserPage';
 import { type BrowserProcess, forbiddenByPolicy } from './browserProcess';
 import type { Door, PageServer } from './pageServer';
-import { admitPages, installApp, isInstalled } from './prepareBrowser';
+import { admitPages, installApp, isInstalled, openInWindows } from './prepareBrowser';
 import { unattended } from './unattended';
 import type { WindowArranger } from './windowArranger';
 
@@ -82,7 +82,7 @@ export class PageOpener {
     return this.arranger?.catchNext(this.process.id) ?? null;
   }
 
-  /** Null once it has been taken, and where the browser has opened none. */
+  /** Null once it has been taken, and where the browser has opened none, or not in a window of the app. */
   async #takeFirst(address: () => string) {
     const { door } = this;
     const first = this.#first;
@@ -90,7 +90,8 @@ export class PageOpener {
     if (!first || !door) return null;
     door.leadTo(address());
     const id = await Promise.race([first.came, delay(LONGEST_FIRST, null, { ref: false })]);
-    if (id) return { caught: first.caught, session: await this.#attach(id), id };
+    const isAppWindow = !this.arranger || (await first.caught) !== null;
+    if (id && isAppWindow) return { caught: first.caught, session: await this.#attach(id), id };
     // Another takes its place.
     unattended(first.came.then(targetId => this.process.connection.browser.tell('Target.closeTarget', { targetId })));
     return null;
@@ -100,8 +101,7 @@ export class PageOpener {
     const { connection } = this.process;
     const { browser } = connection;
     const manifestId = `${this.server.origin}/`;
-    // Installed, or by its user's choice, it can open among the browser's own tabs.
-    browser.tell('PWA.changeAppUserSettings', { manifestId, displayMode: 'standalone' });
+    unattended(openInWindows(browser, this.server.origin));
     const caught = this.#catchNext();
     const { targetId } = await browser.send('PWA.launch', { manifestId, url });
     const tab = await this.#attach(targetId);
