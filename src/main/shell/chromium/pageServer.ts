@@ -93,7 +93,6 @@ export interface ServedFiles {
 
 export async function startPageServer({ folder, readOther }: ServedFiles): Promise<PageServer> {
   const cookie = { name: 'ostrel', value: randomBytes(32).toString('base64url') };
-  // The browser, which needs only the port, can start meanwhile.
   const pages = openBuiltPages(folder);
   const admissions = new Map<string, Admission>();
   let door: { search: string; destination: Promise<string> } | undefined;
@@ -116,7 +115,7 @@ export async function startPageServer({ folder, readOther }: ServedFiles): Promi
       return answerAtOnce(admission.owner, address.pathname.slice(LINE_PATH.length + 1), response);
     }
     if (request.method !== 'GET') return refuse(response, 404);
-    const page = await (await pages).read(address.pathname);
+    const page = await pages.read(address.pathname);
     const body = page?.body ?? (await readOther?.(address.pathname));
     if (!body) return refuse(response, 404);
     response.writeHead(200, { ...HEADERS, 'content-type': page?.type ?? 'application/octet-stream' });
