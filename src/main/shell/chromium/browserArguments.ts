@@ -1,3 +1,5 @@
+import { HOST } from './pagePort';
+
 export interface BrowserLaunch {
   /** The browser's own profile. */
   profile: string;
@@ -6,9 +8,8 @@ export interface BrowserLaunch {
   acceleration: boolean;
   /** Opens the debugging port, by which a browser-test library joins. */
   debuggingPort: boolean;
-  /** The loopback port of the program's pages, at `host` for the browser. It reaches nothing else. */
+  /** The loopback port of the program's pages. The browser reaches nothing else. */
   port: number;
-  host: string;
   /** Opened as a window of the installed app while the browser starts. Without it, the browser waits to be asked. */
   firstPage?: { app: string; address: string } | undefined;
 }
@@ -58,7 +59,7 @@ export function browserArguments(launch: BrowserLaunch) {
   return [
     ...drivenBrowser(launch.profile),
     ...firstWindow(launch),
-    `--host-resolver-rules=MAP ${launch.host}:80 127.0.0.1:${launch.port}, ${NO_NAMES}`,
+    `--host-resolver-rules=MAP ${HOST}:80 127.0.0.1:${launch.port}, ${NO_NAMES}`,
     '--class=Ostrel PDF',
     '--hide-crash-restore-bubble',
     '--disable-print-preview',

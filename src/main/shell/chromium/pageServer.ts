@@ -1,7 +1,5 @@
 import { createHash, randomBytes, timingSafeEqual } from 'node:crypto';
-import { once } from 'node:events';
-import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
-import type { AddressInfo } from 'node:net';
+import type { IncomingMessage, ServerResponse } from 'node:http';
 import { type WebSocket, WebSocketServer } from 'ws';
 import { LINE_PATH, VIEW_KEY } from '../../../bridge/line';
 import { pack } from '../../../bridge/packing';
@@ -11,10 +9,11 @@ import { logError } from '../../journal/errorLog';
 import { createLimiter, type Limiter } from '../../journal/limiter';
 import { reserveArray } from '../../largeArrays';
 import { openBuiltPages } from './builtPages';
+import { type Door, HOST, ORIGIN, openPagePort, type PagePort } from './pagePort';
 
 /** The loopback server from which the browser loads the program's pages and through which they speak to the core. */
 export interface PageServer {
-  /** On 127.0.0.1. The browser reaches it as `origin`, by its own resolver rules. */
+  /** On 127.0.0.1. */
   readonly port: number;
   readonly origin: string;
   /** The secret of this launch. The browser must hold it as a cookie before its first page loads. */
@@ -22,16 +21,9 @@ export interface PageServer {
   /** Lets the pages of one view in: their address carries the key, so the core knows which view speaks. */
   admit(view: PageOwner): string;
   dismiss(key: string): void;
-  /** For a page that the browser opens before it can be told what to open. */
-  openDoor(): Door;
+  /** The one door. It needs no cookie, which the browser doesn't have yet. */
+  open(door: Door): void;
   stop(): Promise<void>;
-}
-
-/** Nobody who finds the address learns more than where it leads, and there only the program's own browser gets in. */
-export interface Door {
-  /** The page that comes here waits. */
-  readonly address: string;
-  leadTo(address: string): void;
 }
 
 /** What the server needs of the view whose page has connected. */
@@ -46,9 +38,6 @@ export interface PageConnection {
   onClosed(listener: () => void): void;
 }
 
-const DOOR_PATH = '/door';
-const HOST = 'ostrel.localhost';
-const ORIGIN = `http://${HOST}`;
 /** In bytes. A peer's frames stay far below. */
 const LONGEST_MESSAGE = 1 << 24;
 
@@ -91,21 +80,20 @@ export interface ServedFiles {
   readOther?(path: string): Promise<Uint8Array | null>;
 }
 
-export async function startPageServer({ folder, readOther }: ServedFiles): Promise<PageServer> {
+export async function startPageServer({ folder, readOther }: ServedFiles, port?: PagePort): Promise<PageServer> {
   const cookie = { name: 'ostrel', value: randomBytes(32).toString('base64url') };
   const pages = openBuiltPages(folder);
   const admissions = new Map<string, Admission>();
-  let door: { search: string; destination: Promise<string> } | undefined;
+  let door: Door | undefined;
 
   /** Only pages that this server sent to the program's own browser may ask anything. */
   const isOurs = (request: IncomingMessage) =>
     isFromHere(request) &&
     (request.headers.cookie ?? '').split('; ').some(entry => isSame(entry, `${cookie.name}=${cookie.value}`));
 
-  const server = createServer(async (request, response) => {
+  async function answer(request: IncomingMessage, response: ServerResponse) {
     const address = addressOf(request);
-    // The browser has no cookie yet when it comes there.
-    if (door && address?.pathname === DOOR_PATH && address.search === door.search && isFromHere(request)) {
+    if (door && address?.href === door.address && isFromHere(request)) {
       return response.writeHead(307, { ...HEADERS, location: await door.destination }).end();
     }
     if (!address || !isOurs(request)) return refuse(response, 403);
@@ -120,8 +108,10 @@ export async function startPageServer({ folder, readOther }: ServedFiles): Promi
     if (!body) return refuse(response, 404);
     response.writeHead(200, { ...HEADERS, 'content-type': page?.type ?? 'application/octet-stream' });
     response.end(body);
-  });
+  }
 
+  const { server, number, answerWith } = port ?? (await openPagePort());
+  answerWith(answer);
   const sockets = new WebSocketServer({ noServer: true, maxPayload: LONGEST_MESSAGE });
   server.on('upgrade', (request, socket, head) => {
     const address = addressOf(request);
@@ -144,9 +134,8 @@ export async function startPageServer({ folder, readOther }: ServedFiles): Promi
     admissions.delete(key);
   };
 
-  await once(server.listen(0, '127.0.0.1'), 'listening');
   return {
-    port: (server.address() as AddressInfo).port,
+    port: number,
     origin: ORIGIN,
     cookie,
     admit(owner) {
@@ -155,14 +144,8 @@ export async function startPageServer({ folder, readOther }: ServedFiles): Promi
       return key;
     },
     dismiss,
-    openDoor() {
-      const search = `?${randomBytes(16).toString('hex')}`;
-      let leadTo: Door['leadTo'] = () => {};
-      const destination = new Promise<string>(resolve => {
-        leadTo = resolve;
-      });
-      door = { search, destination };
-      return { address: `${ORIGIN}${DOOR_PATH}${search}`, leadTo };
+    open(opened) {
+      door = opened;
     },
     async stop() {
       for (const key of admissions.keys()) dismiss(key);
