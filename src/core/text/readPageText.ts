@@ -67,7 +67,7 @@ function readContent(
     streams: new Map(),
     fontAliases: new Map(),
     unreadable: 0,
-    isNear: zones && nearZones(zones),
+    near: zones && nearZones(zones),
     hasAdded,
     doubts,
   };

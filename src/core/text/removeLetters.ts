@@ -50,8 +50,8 @@ export function rewriteWithout(
 }
 
 /**
- * From the first letter that goes until the end of its text object, all that stays gets absolute places: the moves from
- * one to the next would still add up to the widths of those between them.
+ * What stays after a letter that goes gets absolute places: the moves from one to the next would still add up to the
+ * widths of those between them. From the next operation on that begins with a move and stays whole, all stays as it is.
  */
 function placedAnew({ ops, opText }: ContentText, losing: ReadonlySet<number>, goes: ReadonlySet<ShownItem>) {
   const changed = new Map<number, string>();
@@ -59,28 +59,32 @@ function placedAnew({ ops, opText }: ContentText, losing: ReadonlySet<number>, g
   /** Those since the last letters that stay as they are. */
   let moves: number[] = [];
   let isLost = false;
+  /** The last move, while nothing is shown after it. */
+  let moved: number | undefined;
   /** Whether the pen already stands where the next operation begins. */
   let isInPlace = false;
 
-  function drop(index: number) {
+  function drop(index: number, by = '') {
     const { op, args } = ops[index] as ContentOp;
     // Text objects further down may rely on the leading.
     const leading = op === 'TD' && index < lastNewLine ? args.filter(isNumber)[1] : undefined;
-    changed.set(index, leading === undefined ? '' : `${formatExact(-leading)} TL`);
+    changed.set(index, leading === undefined ? by : `${formatExact(-leading)} TL ${by}`.trim());
   }
 
   for (const [index, operation] of ops.entries()) {
     const { op } = operation;
     if (op === 'BT') [moves, isLost] = [[], false];
-    else if (op === 'Q') isInPlace = false;
+    else if (op === 'Q') [isInPlace, moved] = [false, undefined];
     else if (MOVES.has(op)) {
-      isInPlace = false;
+      [isInPlace, moved] = [false, index];
       if (isLost) drop(index);
       else moves.push(index);
     }
 
     const record = opText.get(index);
     if (!record) continue;
+    const begin = moved;
+    moved = undefined;
     if (!record.style) {
       const shown = formatOperand(operation.args.at(-1) ?? null);
       // In a font that can't be read; what follows it without a move goes on from there.
@@ -91,7 +95,12 @@ function placedAnew({ ops, opText }: ContentText, losing: ReadonlySet<number>, g
       }
       continue;
     }
-    if (!isLost && !losing.has(index)) {
+    const isWhole = !losing.has(index);
+    if (isLost && isWhole && begin !== undefined && !NEW_LINE.has(op) && typeof record.items[0] !== 'number') {
+      drop(begin, placeOf(record, 0));
+      isLost = false;
+    }
+    if (!isLost && isWhole) {
       moves = [];
       continue;
     }

@@ -122,7 +122,8 @@ export function showText(text: PageText, walk: Walk, index: number, items: reado
   const style = styleOf(walk, font, matrix);
   record.style = style;
   if (!Number.isFinite(style.fs + style.sx + matrix[4] + matrix[5])) text.doubts.add('syntax');
-  const { isNear } = text;
+  const { near } = text;
+  const isFar = near && !near.line(style, matrix[4], matrix[5]);
   const used = text.used.get(font) ?? new Set();
   const span = walk.marks.actual;
   let run: TextFragment | undefined;
@@ -158,20 +159,24 @@ export function showText(text: PageText, walk: Walk, index: number, items: reado
       const move = (-item / 1000) * size * th;
       pen += move;
       gap += move;
-      record.items.push(item);
+      if (!isFar) record.items.push(item);
     } else if (isString(item)) {
       for (const decoded of font.decode(item.v)) {
-        const [x, y] = [matrix[4] + pen * moveX, matrix[5] + pen * moveY];
+        used.add(decoded.code);
+        if (decoded.guessed) text.doubts.add('widths');
         const tx = moveOf(decoded, style);
-        const place = isNear && placeOf(x, y, decoded, style);
-        if (!place || isNear(style.fs, place[0], place[1], widthOf(decoded, style), tx * style.sx)) {
+        if (isFar) {
+          pen += tx;
+          continue;
+        }
+        const [x, y] = [matrix[4] + pen * moveX, matrix[5] + pen * moveY];
+        const place = near && placeOf(x, y, decoded, style);
+        if (!place || near?.letter(style.fs, place[0], place[1], widthOf(decoded, style), tx * style.sx)) {
           const glyph = new Glyph(decoded, style, x, y);
           run = add(glyph);
           glyph.run = run.key;
           record.items.push(glyph);
         }
-        used.add(decoded.code);
-        if (decoded.guessed) text.doubts.add('widths');
         pen += tx;
         gap = 0;
       }
