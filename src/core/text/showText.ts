@@ -14,6 +14,8 @@ const FRAGMENT_GAP = 0.6;
 
 // Classes, since the engine of the browser soon puts what literals make here, arrays too, among its old objects, where the
 // first glyphs of a page would keep all others until the whole memory is swept: reading pages takes twice the time then.
+// What is done for each glyph also does the same for all of them: the engine gives up its fast code, and makes it anew,
+// each time that it meets something for the first time.
 
 /** A long document has millions: each keeps its place, and tells all else from its font and its style. */
 class Glyph implements PlacedGlyph, ShownItem {
@@ -62,8 +64,9 @@ const widthOf = (decoded: DecodedGlyph, style: FragmentStyle) => ownMove(decoded
 
 /** With spacings. */
 function moveOf(decoded: DecodedGlyph, style: FragmentStyle) {
-  const space = decoded.code === 32 && decoded.bytes === 1 ? style.tw : 0;
-  return (ownMove(decoded, style) + style.tc + space) * scaleOf(style);
+  const { tc, tw } = style;
+  const isSpace = decoded.bytes === 1 && decoded.code === 32;
+  return (ownMove(decoded, style) + tc + (isSpace ? tw : 0)) * scaleOf(style);
 }
 
 const scaleOf = ({ font, tz }: Pick<FragmentStyle, 'font' | 'tz'>) => (font.vertical ? 1 : tz / 100);
@@ -95,8 +98,15 @@ class Fragment implements TextFragment {
   }
 }
 
+/** An empty list that has held something else than a number. */
+export function listOfRecords<Item>(): Item[] {
+  const list = Array.of<unknown>(undefined);
+  list.pop();
+  return list as Item[];
+}
+
 class Show implements ShowRecord {
-  readonly items: ShowRecord['items'] = Array.of();
+  readonly items: ShowRecord['items'] = listOfRecords();
   style?: FragmentStyle;
   constructor(
     readonly size: number,
