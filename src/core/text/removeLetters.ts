@@ -32,7 +32,11 @@ export function removeLetters(text: PageText, goes: ReadonlySet<ShownItem>, repl
     const found = losing.get(content.id);
     if (!found) continue;
     if (content.caller) noteOperation(losing, content.caller.id, content.caller.op);
-    const parts = [withoutSpokenTexts(content, found), placedAnew(content, found, goes), emptyClips(content, goes)];
+    const parts = [
+      withoutSpokenTexts(content, found),
+      placedAnew(content, found, goes),
+      emptyClips(content, found, goes),
+    ];
     for (const [index, by] of parts.flatMap(part => [...part])) replaceOperation(replacements, content, index, by);
   }
   return losing;
@@ -71,7 +75,11 @@ function placedAnew({ ops, opText }: ContentText, losing: ReadonlySet<number>, g
     changed.set(index, leading === undefined ? by : `${formatExact(-leading)} TL ${by}`.trim());
   }
 
-  for (const [index, operation] of ops.entries()) {
+  const [first, last] = endsOf(losing);
+  let index = first;
+  while (index > 0 && !opText.get(index - 1)?.style) index--;
+  for (; index <= last || (isLost && index < ops.length); index++) {
+    const operation = ops[index] as ContentOp;
     const { op } = operation;
     if (op === 'BT') [moves, isLost] = [[], false];
     else if (op === 'Q') [isInPlace, moved] = [false, undefined];
@@ -110,15 +118,22 @@ function placedAnew({ ops, opText }: ContentText, losing: ReadonlySet<number>, g
     const runs = runsOf(record, goes);
     const shown = runs.map(run => showRun(run, record, isInPlace));
     changed.set(index, [...spacingsOf(operation), ...shown].join(' '));
-    const last = record.items.at(-1);
-    if (last !== undefined) isInPlace = typeof last !== 'number' && !goes.has(last);
+    const end = record.items.at(-1);
+    if (end !== undefined) isInPlace = typeof end !== 'number' && !goes.has(end);
   }
   return changed;
 }
 
+function endsOf(indexes: ReadonlySet<number>) {
+  let [first, last] = [Infinity, -1];
+  for (const index of indexes) [first, last] = [Math.min(first, index), Math.max(last, index)];
+  return [first, last] as const;
+}
+
 /** Where all letters go that cut out what is drawn after them, nothing of it may show. */
-function emptyClips({ ops, opText }: ContentText, goes: ReadonlySet<ShownItem>) {
+function emptyClips({ ops, opText }: ContentText, losing: ReadonlySet<number>, goes: ReadonlySet<ShownItem>) {
   const changed = new Map<number, string>();
+  if (!Array.from(losing).some(index => (opText.get(index)?.style?.tr ?? 0) >= CLIPPING)) return changed;
   let clipping: ShownItem[] = [];
   for (const [index, { op }] of ops.entries()) {
     if (op === 'BT') clipping = [];
