@@ -7,7 +7,7 @@ import { documentState, sourceLookup } from '../../state/document/document';
 import { loadBookmarks } from '../../state/document/sourceLists';
 import { readForms } from '../../state/forms/forms';
 import { formWidgets } from '../../state/forms/formWidgets';
-import { type Asked, MOST_LISTED, NO_SEARCH, searchState } from '../../state/search/search';
+import { type Asked, NO_SEARCH, searchState } from '../../state/search/search';
 import { viewer } from '../../state/viewer/viewer';
 import type { AppWindow } from '../../window/appWindow';
 import { derive, during, until } from '../../window/slices';
@@ -25,7 +25,7 @@ export function clearSearch(app: AppWindow) {
 /** What has been found stays. */
 export function stopSearch(app: AppWindow) {
   app.get(searchState).running?.abort();
-  app.set(searchState, { running: null, listed: MOST_LISTED });
+  app.set(searchState, { running: null });
 }
 
 function answersShown(app: AppWindow) {
@@ -96,7 +96,7 @@ export async function runSearch(app: AppWindow, asked: Asked, refresh = false) {
   } catch (error) {
     if (!signal.aborted) throw error;
   } finally {
-    if (!signal.aborted) app.set(searchState, { running: null, listed: MOST_LISTED });
+    if (!signal.aborted) app.set(searchState, { running: null });
   }
 }
 

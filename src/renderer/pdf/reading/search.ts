@@ -11,17 +11,18 @@ import { editsContent } from '../../../core/pageObjects/contentEdits';
 import {
   byPosition,
   excerptOf,
-  findInPage,
   findInText,
   findPatternsInPage,
   type SearchMatch,
 } from '../../../core/search/findInPage';
 import { findPatterns } from '../../../core/search/findPatterns';
-import { firstLook, lettersOf } from '../../../core/search/firstLook';
+import { lettersOf } from '../../../core/search/firstLook';
 import type { SearchOptions } from '../../../core/search/normalize';
+import { unpackItems } from '../../../core/search/packedItems';
 import type { PageTextItem } from '../../../core/search/prepare';
 import type { RedactPatternId } from '../../../core/search/redactPatterns';
 import { findExpressionInPage, type SearchExpression } from '../../../core/search/searchExpression';
+import { termSearch } from '../../../core/search/termSearch';
 import { wordsLeft, wordsRead } from '../../../core/text/scans/wordsLeft';
 import { groupBy } from '../../../shared/groupBy';
 import { t } from '../../i18n';
@@ -29,8 +30,8 @@ import { type PageView, textViewFor } from '../editing/pageView';
 import { oncePerPage } from '../opening/engine';
 import type { DocumentSource } from '../opening/source';
 import { nextTask } from '../workers/nextTask';
-import { withAddedTexts } from './addedTexts';
-import { readItems, readTexts } from './fileTexts/readTexts';
+import { hasNewTexts, withAddedTexts } from './addedTexts';
+import { readText, readTexts } from './fileTexts/readTexts';
 import { MOST_ON_A_SCAN } from './pageText';
 import { isSeenIn } from './uncropped';
 
@@ -114,8 +115,10 @@ export const textOf = oncePerPage(
     (await page.getTextContent()).items.filter(item => 'str' in item && !isGarbled(item.str)) as PageTextItem[],
 );
 
-const itemsOf = async ({ pdf, pageIndex }: PageView) =>
-  (await readItems(pdf, pageIndex)) ?? (await textOf(pdf, pageIndex));
+async function itemsOf({ pdf, pageIndex }: PageView) {
+  const packed = await readText(pdf, pageIndex);
+  return packed ? unpackItems(packed) : textOf(pdf, pageIndex);
+}
 
 async function isUnread(file: DocumentSource, page: PageRef, view: PageView) {
   const letters = await lettersOn(page, view);
@@ -146,15 +149,18 @@ const inText =
   };
 
 /** One term in the order of the text, several from the top of the page down. */
-export function searchTerms(terms: readonly string[], options?: SearchOptions, wordsOf?: typeof wordsLeft) {
-  const asked = terms.map(term => ({ term, mayFindIn: firstLook(term, options) }));
-  return inText(items => {
+export function searchTerms(terms: readonly string[], options?: SearchOptions, wordsOf = wordsLeft): PageSearch {
+  const searches = terms.map(term => termSearch(term, options));
+  const inOrder = (matches: SearchMatch[]) => (terms.length > 1 ? matches.sort(byPosition) : matches);
+  const inItems = inText(items => {
     const letters = lettersOf(items.reduce((text, { str }) => text + str, ''));
-    const matches = asked.flatMap(({ term, mayFindIn }) =>
-      mayFindIn(letters) ? findInPage(items, term, options) : [],
-    );
-    return terms.length > 1 ? matches.sort(byPosition) : matches;
+    return inOrder(searches.flatMap(search => search.inItems(items, letters)));
   }, wordsOf);
+  return async (page, view) => {
+    const isAsRead = !view.box && !hasNewTexts(page) && !wordsOf(page).length;
+    const packed = isAsRead && (await readText(view.pdf, view.pageIndex));
+    return packed ? inOrder(searches.flatMap(search => search.inPacked(packed))) : inItems(page, view);
+  };
 }
 
 export const searchExpression = (expression: SearchExpression, options?: SearchOptions) =>
