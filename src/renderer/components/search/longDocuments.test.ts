@@ -1,10 +1,10 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { handmade } from '../../../../test/fixtures/handmade';
 import { playDocuments } from '../../../../test/playDocuments';
 import type { EngineDocument } from '../../pdf/opening/engine';
 import { documentState, sourceLookup } from '../../state/document/document';
 import { NO_CHOICES, searchState } from '../../state/search/search';
-import { runSearch } from './runSearch';
+import { readAhead, runSearch } from './runSearch';
 
 const read = vi.hoisted(() => [] as number[]);
 
@@ -31,9 +31,11 @@ test('a long document is read once: later searches find the same pages in its ke
     return app.get(searchState).results.map(({ pageNumber }) => pageNumber - 1);
   };
   const expected = Array.from({ length: 13 }, (_, index) => index * 10);
-  expect(await search('devis')).toEqual(expected);
+  // Before one has typed what to search for.
+  onTestFinished(readAhead(app));
+  await vi.waitFor(() => expect(read.length).toBeGreaterThan(100));
   const readFirst = read.length;
-  expect(readFirst).toBeGreaterThan(0);
+  expect(await search('devis')).toEqual(expected);
   expect(await search('DEVIS')).toEqual(expected);
   expect(read).toHaveLength(readFirst);
 });

@@ -35,6 +35,16 @@ function answersShown(app: AppWindow) {
     widgetsOf(page)?.map(({ name, rect, value }) => ({ rect, answer: answerAt(formValues, name) ?? value })) ?? [];
 }
 
+/** Long files are read while one still types. What it answers ends that. */
+export function readAhead(app: AppWindow) {
+  const closed = new AbortController();
+  void import('./searching').then(({ readPages }) => {
+    if (closed.signal.aborted) return;
+    closed.signal.addEventListener('abort', readPages(app.get(documentState).pages, app.get(sourceLookup)));
+  });
+  return () => closed.abort();
+}
+
 /**
  * The results come page by page, and the first is shown as soon as it is found. A `refresh` after a change of the
  * document replaces them at its end, and leaves the view where it is.

@@ -25,6 +25,7 @@ import { findExpressionInPage, type SearchExpression } from '../../../core/searc
 import { termSearch } from '../../../core/search/termSearch';
 import { wordsLeft, wordsRead } from '../../../core/text/scans/wordsLeft';
 import { groupBy } from '../../../shared/groupBy';
+import { allOff } from '../../../shared/signal';
 import { t } from '../../i18n';
 import { type PageView, textViewFor } from '../editing/pageView';
 import { oncePerPage } from '../opening/engine';
@@ -61,6 +62,17 @@ const PARALLEL = 4;
 /** Pages that were read before need no waiting: the search would never let go of the window. */
 const LONGEST_WORK_MS = 12;
 
+/** Begins to read long files, for a search that comes or has come. What it answers tells when that is over. */
+export const readPages = (pages: Pages, source: (id: string) => DocumentSource | undefined) =>
+  allOff(
+    ...Array.from(groupBy(pages, ({ sourceId }) => sourceId)).flatMap(([id, own]) => {
+      const file = source(id);
+      // What is edited is read from its preview.
+      const asInFile = own.filter(page => !editsContent(page)).map(({ pageIndex }) => pageIndex);
+      return file ? readTexts(file, asInFile) : [];
+    }),
+  );
+
 /** It fails with the signal's reason once that is aborted. */
 export async function scanDocument(
   pages: Pages,
@@ -78,16 +90,11 @@ export async function scanDocument(
       return { matches: [], unread: true };
     }
   }
-  const leave = Array.from(groupBy(pages, ({ sourceId }) => sourceId)).flatMap(([id, own]) => {
-    const file = source(id);
-    // What is edited is read from its preview.
-    const asInFile = own.filter(page => !editsContent(page)).map(({ pageIndex }) => pageIndex);
-    return file ? readTexts(file, asInFile) : [];
-  });
+  const leave = readPages(pages, source);
   try {
     await searchAll();
   } finally {
-    for (const end of leave) end();
+    leave();
   }
 
   async function searchAll() {
