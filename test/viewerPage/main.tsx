@@ -127,5 +127,5 @@ playIdleCore({
     ]),
   ),
 });
-prepareOpening();
+void prepareOpening();
 createRoot(document.getElementById('root') as HTMLElement).render(<App platform={createDesktopPlatform()} />);
