@@ -19,7 +19,7 @@ applyTheme(loadTheme());
 
 const root = document.getElementById('root');
 if (root && window.desktop) {
-  void prepareOpening();
+  prepareOpening();
   const platform = askAhead(createDesktopPlatform());
   platform.language.sync(storedLanguage());
   setFontSource(platform.fonts.read, platform.fonts.readFor);

@@ -61,7 +61,7 @@ type SourceFacts = SourceProtection &
 const MANY_PAGES = 200;
 
 /** The first picture of a short one is there by then. */
-const SOON_MS = 300;
+const SOON_MS = 1000;
 
 let lastSourceNumber = 0;
 
@@ -71,15 +71,11 @@ const loadReadAhead = loadOnce(() => import('../drawing/readAhead'));
 /** For what is read of the pages once they are shown. */
 export const loadPageReader = loadOnce(() => import('../../../core/document/takeOverPage'));
 
-/**
- * Loads what the first picture of a file needs, while that file is still on its way, and the rest after it. A failure shows
- * when the file is opened.
- */
-export async function prepareOpening() {
-  await Promise.allSettled([prepareEngine(), loadDrawer(), loadReadAhead()]);
-  await viewDrawn();
-  await Promise.allSettled([loadReader(), loadPageReader()]);
-}
+/** Loads what the first picture of a file needs, while that file is still on its way. A failure shows when it is opened. */
+export const prepareOpening = () => void Promise.allSettled([prepareEngine(), loadDrawer(), loadReadAhead()]);
+
+/** Loads what follows that picture. Large files need it before. */
+export const prepareReading = () => void Promise.allSettled([loadReader(), loadPageReader()]);
 
 /**
  * Opens one file, once in the engine and once in the object library. Who calls it ends the source with `destroy`. With
