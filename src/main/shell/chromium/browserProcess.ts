@@ -113,6 +113,7 @@ function browserEnvironment({ profile, homeless }: Launch): NodeJS.ProcessEnv {
 /** Its pipes close when the core dies, and the browser then ends by itself, in order. */
 export class BrowserProcess {
   readonly connection: Connection;
+  readonly profile: string;
   readonly #child: ChildProcess;
   readonly #ended: Promise<void>;
   #lines: string[] = [];
@@ -122,7 +123,8 @@ export class BrowserProcess {
     launch: Launch,
     args: string[],
   ) {
-    preparePreferences(launch.profile);
+    this.profile = launch.profile;
+    preparePreferences(this.profile);
     this.#child = spawn(path, args, {
       stdio: ['ignore', 'pipe', 'pipe', 'pipe', 'pipe'],
       env: browserEnvironment(launch),

@@ -6,6 +6,7 @@ import { type BrowserProcess, forbiddenByPolicy } from './browserProcess';
 import type { Door } from './pagePort';
 import type { PageServer } from './pageServer';
 import { admitPages, installApp, isInstalled, openInWindows } from './prepareBrowser';
+import { removeStrayIcons } from './strayIcons';
 import { unattended } from './unattended';
 import type { WindowArranger } from './windowArranger';
 
@@ -54,6 +55,7 @@ export class PageOpener {
       if (!(await isInstalled(browser, this.server.origin))) {
         await admitPages(this.process, this.server);
         await installApp(browser, this.server.origin);
+        unattended(removeStrayIcons(this.process.profile));
       }
       const { caught, session, id } = (await this.#takeFirst(address)) ?? (await this.#launch(address()));
       this.#pages.add(id);

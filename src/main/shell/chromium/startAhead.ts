@@ -27,7 +27,7 @@ export interface StartedAhead {
 
 /** Nobody speaks to it yet. */
 export interface BegunBrowser {
-  /** It only installs the app. */
+  /** It only installs the app, without a screen. */
   isUnseen: boolean;
   /** Where it opens a first page by itself. */
   door: Door | null;
@@ -49,8 +49,8 @@ export async function startAhead(options: BrowserOptions): Promise<StartedAhead>
 export function beginBrowser(launch: BrowserLaunch): BegunBrowser {
   const path = findBrowser(process.env);
   const { profile, headless } = launch;
-  // The first time. Without a screen the browser leaves no icons in the user's home.
-  const isUnseen = !headless && !existsSync(profile);
+  // The first time. Icons in the menus of Windows would be seen there for a while.
+  const isUnseen = process.platform === 'win32' && !headless && !existsSync(profile);
   const app = installedApp(profile);
   const door = app ? makeDoor() : null;
   const asked = isUnseen
