@@ -1,4 +1,4 @@
-import { deflateRawSync as deflateSync, deflateSync as zlibSync } from 'node:zlib';
+import { deflateSync, zlibSync } from 'fflate';
 import { expect, test } from 'vitest';
 import { bytesOf, context, type Entries, rawStream } from '../../../test/fixtures/textPages';
 import { PDFContentStream, pushGraphicsState } from './pdflib';
@@ -48,9 +48,10 @@ test.each<[string | Uint8Array, Entries, string]>([
   expect(() => decoded(data, entries, 70_000)).toThrow(message);
 });
 
+const long = zlibSync(new Uint8Array(50_000_000).fill(97));
 test.each<[string, string | Uint8Array, Entries]>([
-  ['packed', zlibSync(new Uint8Array(50_000_000).fill(97)), FLATE],
-  ['packed and cut off', zlibSync(new Uint8Array(50_000_000).fill(97)).subarray(0, 9000), FLATE],
+  ['packed', long, FLATE],
+  ['packed and cut off', long.subarray(0, 9000), FLATE],
   ['packed twice', `${toHex(packed('a'.repeat(9000)))}>`, { Filter: ['AHx', 'FlateDecode'] }],
   ['damaged', packed('a'.repeat(600)).subarray(0, -4), FLATE],
   ['as it is', 'a'.repeat(9000), {}],
