@@ -114,6 +114,17 @@ test('the start of a page loads neither the PDF library nor the engine, whose na
   expect(namesIn(readFileSync(join(folder, 'interface.html'), 'utf8'))).toEqual([]);
 });
 
+test('the one engine of an empty tab is the one that started before its scripts', async () => {
+  const html = readFileSync(join(import.meta.dirname, '../../dist/renderer/interface.html'), 'utf8');
+  expect(html.indexOf('startEngine.js')).toBeLessThan(html.indexOf('type="module"'));
+
+  const page = (await shareProgram()).firstPage();
+  const engines = () => page.workers().filter(worker => worker.url().includes('pdf.worker'));
+  const isWaiting = () => page.evaluate(() => !!Reflect.get(window, 'engineWorker'));
+  await expect.poll(isWaiting).toBe(false);
+  expect(engines()).toHaveLength(1);
+});
+
 test('the small windows of the program keep their look to themselves', () => {
   const folder = join(import.meta.dirname, '../../dist/renderer');
   const sheetsOf = (page: string) =>

@@ -16,7 +16,7 @@ export interface FilePiece {
 const PIECE_BYTES = 1024 * 1024;
 
 /** A question for a part of a file is answered with so much of what follows: each answer waits until the page is free. */
-const READ_ON_BYTES = 512 * 1024;
+const READ_ON_BYTES = 1024 * 1024;
 
 function* piecesOf(parts: readonly Uint8Array[]) {
   let [group, size] = [[] as Uint8Array[], 0];
