@@ -3,7 +3,7 @@ import { spawn, spawnSync } from 'node:child_process';
 import { once } from 'node:events';
 import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { basename, join } from 'node:path';
+import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { type BrowserContext, chromium } from 'playwright-core';
 
@@ -40,7 +40,7 @@ export async function openInProgram(file: string) {
     const [context] = browser.contexts() as [BrowserContext];
     let page = context.pages().find(one => one.url().includes('interface.html'));
     for (; !page; page = context.pages().find(one => one.url().includes('interface.html'))) await sleep(50);
-    await page.locator('.status-bar').getByText(basename(file)).first().waitFor({ timeout: 60_000 });
+    await page.locator('.viewer-page canvas').first().waitFor({ timeout: 60_000 });
     await sleep(REST_MS);
     return { page, session: await browser.newBrowserCDPSession(), stop };
   } catch (error) {

@@ -1,7 +1,6 @@
 // What the layers of a page know of the window: each kind gets its own narrow object, `useSlice(editUi)`, which stays
 // the same until something in it changes. A feature that adds its operations moves its object to its own file.
 
-import type { DocumentExtras } from '../../core/document/extras';
 import { boundsOf, type Rect, rectCorners } from '../../core/document/geometry';
 import type { PageRef } from '../../core/document/pageRef';
 import { provided } from '../window/feature';
@@ -21,7 +20,6 @@ export interface Selecting<Selected> {
 /** For redaction zones, and the layers of links and selected text. */
 export interface EditUi extends Selecting<ContentSelection> {
   tool: Tool;
-  extras: DocumentExtras;
   /** As headers and watermarks show it. */
   title: string;
   toolUsed(): void;
@@ -46,16 +44,14 @@ export const editUi = derive(
   app => [
     app,
     app.get(toolSettings).tool,
-    app.get(documentState).extras,
-    app.get(baseName),
+    app.get(documentState).extras.info.title || app.get(baseName),
     app.get(selection).content,
     app.get(provided),
     app.get(applying).apply,
   ],
-  (app, tool, extras, fileName, selected, { commands, dialogs }, apply): EditUi => ({
+  (app, tool, title, selected, { commands, dialogs }, apply): EditUi => ({
     tool,
-    extras,
-    title: extras.info.title || fileName,
+    title,
     selected,
     select: content => selectOnPage(app, 'content', content),
     toolUsed: () => toolUsed(app),

@@ -24,7 +24,7 @@ export const whileExporting = <Format extends ExportFormat>(
   function OpenExportDialog() {
     const app = useAppWindow();
     const { format: asked, settingsOnly } = useSlice(exportDialog);
-    const { pages } = useSlice(documentState);
+    const pages = useSlice(documentState, ({ pages }) => pages);
     const selectedPages = useSlice(selection, selected => selected.pages);
     const format = formats.find(format => format === asked);
     if (!format) return null;

@@ -33,20 +33,33 @@ export function consume(press: KeyboardEvent) {
   press.stopImmediatePropagation();
 }
 
-/** Where Tab stops within an element, in order. */
-export function tabStops(within: HTMLElement): HTMLElement[] {
-  const candidates = within.querySelectorAll<HTMLElement>(
-    'a[href], button, input, select, textarea, summary, [tabindex], [contenteditable="true"]',
-  );
-  const isPassedOver = (element: HTMLElement) =>
+const CAN_BE_STOPS = 'a[href], button, input, select, textarea, summary, [tabindex], [contenteditable="true"]';
+
+function isStop(within: HTMLElement, element: HTMLElement) {
+  const isPassedOver =
     element instanceof HTMLInputElement &&
     element.type === 'radio' &&
     !element.checked &&
     !!within.querySelector(`input[name="${CSS.escape(element.name)}"]:checked`);
-  return [...candidates].filter(
-    element =>
-      !element.matches(':disabled, [tabindex="-1"], [inert] *') && element.checkVisibility() && !isPassedOver(element),
-  );
+  return !element.matches(':disabled, [tabindex="-1"], [inert] *') && element.checkVisibility() && !isPassedOver;
+}
+
+/** Where Tab stops within an element, in order. */
+export const tabStops = (within: HTMLElement) =>
+  [...within.querySelectorAll<HTMLElement>(CAN_BE_STOPS)].filter(element => isStop(within, element));
+
+/** Where Tab leads from a stop, by the ranks of the others. Of hundreds, only those on the way are looked at. */
+export function nextTabStop(
+  from: HTMLElement,
+  step: 1 | -1,
+  within: HTMLElement,
+  rankOf: (stop: HTMLElement) => number,
+) {
+  const rank = rankOf(from);
+  return Array.from(within.querySelectorAll<HTMLElement>(CAN_BE_STOPS), element => ({ element, rank: rankOf(element) }))
+    .filter(other => (other.rank - rank) * step > 0)
+    .sort((a, b) => (a.rank - b.rank) * step)
+    .find(({ element }) => isStop(within, element))?.element;
 }
 
 const ARROWS = { horizontal: ['ArrowLeft', 'ArrowRight'], vertical: ['ArrowUp', 'ArrowDown'] };

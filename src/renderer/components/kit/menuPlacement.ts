@@ -39,10 +39,10 @@ export function fitMenu(menu: HTMLElement, button: Element, toRight = false) {
     return menuBelow(at, size, { width: innerWidth, height: innerHeight });
   };
   Object.assign(menu.style, { left: '0', top: '0', maxHeight: 'none' });
-  const first = place();
-  if (first.maxHeight !== null) menu.style.maxHeight = `${first.maxHeight}px`;
+  const { left: start, top: upper, maxHeight } = place();
+  if (maxHeight !== null) menu.style.maxHeight = `${maxHeight}px`;
   // A scroll bar may have widened it.
-  Object.assign(menu.style, { left: `${place().left}px`, top: `${first.top}px` });
+  Object.assign(menu.style, { left: `${maxHeight === null ? start : place().left}px`, top: `${upper}px` });
 }
 
 /** Measures the menu that gets `ref`, once for each point and before it is painted. */

@@ -1,6 +1,7 @@
 import { lazy, memo, Suspense, type SyntheticEvent, useState } from 'react';
 import { transformRect } from '../../../core/document/geometry';
 import { boxOfRect } from '../../../core/viewer/pageLayout';
+import { documentState } from '../../state/document/document';
 import { type EditUi, editUi } from '../../state/editUi';
 import { busy } from '../../state/frame/status';
 import { useSlice } from '../../window/hooks';
@@ -24,6 +25,7 @@ function pointedBy({ target }: SyntheticEvent): Pointed | null {
 export function ZoneButtons(frame: PageFrame) {
   const { page } = frame;
   const edit = useSlice(editUi);
+  const extras = useSlice(documentState, ({ extras }) => extras);
   const isBusy = useSlice(busy);
   const [hovered, setHovered] = useState<Pointed | null>(null);
   const [menu, setMenu] = useState<{ x: number; y: number; of: Pointed } | null>(null);
@@ -37,7 +39,7 @@ export function ZoneButtons(frame: PageFrame) {
     <>
       {hovered && (
         <Suspense>
-          <CoverPreview {...frame} extras={edit.extras} of={hovered} />
+          <CoverPreview {...frame} extras={extras} of={hovered} />
         </Suspense>
       )}
       {/* biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: its buttons have the keys */}

@@ -17,12 +17,13 @@ function TextLayerOf({ tools, ...layer }: LayerProps & { tools: readonly Tool[] 
   return tools.includes(tool) && <TextSelectLayer {...layer} {...offers} annotate={tool === 'textAnnotation'} />;
 }
 
-/** Delete and the turns must not mean the page that was clicked on the way to its text. */
-function leavePageForText(app: AppWindow) {
+function followSelection(app: AppWindow) {
   const listening = new AbortController();
   const { signal } = listening;
   const follow = () => {
     const { isCollapsed, focusNode } = getSelection() ?? {};
+    document.documentElement.toggleAttribute('data-selecting', isCollapsed === false);
+    // Delete and the turns must not mean the page that was clicked on the way to its text.
     if (isCollapsed === false && focusNode?.parentElement?.closest('.text-select')) endPassingSelection(app);
   };
   document.addEventListener('selectionchange', follow, { signal });
@@ -32,7 +33,7 @@ function leavePageForText(app: AppWindow) {
 export const textSelectionFeature: Feature = {
   tools: ['select', 'selectText'],
   commands: { selectPageText: selectPageTextCommand },
-  start: leavePageForText,
+  start: followSelection,
   layers: {
     textSelectBelow: layer => <TextLayerOf {...layer} tools={['select']} />,
     textSelectAbove: layer => <TextLayerOf {...layer} tools={['selectText', 'textAnnotation']} />,

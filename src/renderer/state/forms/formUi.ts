@@ -7,7 +7,6 @@ import { useSlice } from '../../window/hooks';
 import { derive } from '../../window/slices';
 import { documentState, followNotice } from '../document/document';
 import { authorRights } from '../document/protection';
-import { type Tool, toolSettings } from '../tools';
 import { setAnswers } from './formAnswers';
 import { formFilling } from './formFilling';
 import { fieldHighlight } from './formSettings';
@@ -15,7 +14,6 @@ import { documentForm, forms } from './forms';
 
 /** What the layer of the fields knows of the window. */
 export interface FormUi {
-  tool: Tool;
   /** Why nothing can be filled in; null when it can. */
   locked: string | null;
   /** What was answered since the files were opened; all other fields show what their file has. */
@@ -48,23 +46,27 @@ const valueSetter = derive(
   },
 );
 
+/** The same one until a button shows or hides a field. */
+export const hiddenFields = derive(
+  ({ get }) => [get(forms).shown],
+  shown => (widget: FormWidget) => !isShown(widget, shown),
+);
+
 export const formUi = derive(
   app => [
     app.get(valueSetter),
-    app.get(toolSettings).tool,
     app.get(whyLocked),
     app.get(documentState).extras.formValues,
     app.get(calculatedNames),
-    app.get(forms).shown,
+    app.get(hiddenFields),
     app.get(fieldHighlight).on ? app.get(fieldHighlight).kind : null,
   ],
-  (setValue, tool, locked, values, calculated, shown, highlight): FormUi => ({
-    tool,
+  (setValue, locked, values, calculated, isHidden, highlight): FormUi => ({
     locked,
     values,
     setValue,
     calculated,
-    isHidden: widget => !isShown(widget, shown),
+    isHidden,
     highlight,
   }),
 );

@@ -3,16 +3,18 @@ import './ButtonTargets.css';
 import { transformRect } from '../../../../core/document/geometry';
 import { type FormWidget, isNew, nameShown } from '../../../../core/forms/formWidget';
 import { boxOfRect } from '../../../../core/viewer/pageLayout';
-import { useFormUi } from '../../../state/forms/formUi';
+import { hiddenFields } from '../../../state/forms/formUi';
 import { busy } from '../../../state/frame/status';
-import { useAppWindow } from '../../../window/hooks';
+import { toolSettings } from '../../../state/tools';
+import { useAppWindow, useSlice } from '../../../window/hooks';
 import { runButtonAction, runWidgetButton } from '../../actions/runButton';
 import type { PageFrame } from '../../kit/pageFrame';
 
 /** What makes the buttons of a page work, which are drawn with it. */
 export function ButtonTargets({ frame, widgets }: { frame: PageFrame; widgets: readonly FormWidget[] }) {
   const app = useAppWindow();
-  const { tool, isHidden } = useFormUi();
+  const tool = useSlice(toolSettings, ({ tool }) => tool);
+  const isHidden = useSlice(hiddenFields);
   if (tool !== 'select') return null;
   return widgets.map((widget, at) => {
     const { id, type, readOnly, tooltip, rect } = widget;

@@ -1,5 +1,5 @@
 import './filling.css';
-import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { cloneElement, type ReactNode, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import type { FormWidget } from '../../../../core/forms/formWidget';
 import { highlightMatches } from '../../../../core/forms/highlightKinds';
 import { formFilling, refusedAnswers } from '../../../state/forms/formFilling';
@@ -74,27 +74,17 @@ export function Controls({ frame: present, widgets, children }: ControlsProps) {
     [app, id],
   );
 
-  const refusals = refused.filter(({ pageId }) => pageId === id);
+  const refusals = useMemo(() => refused.filter(({ pageId }) => pageId === id), [refused, id]);
   const near = useNearFields(frame, widgets, layer);
   const focused = useSlice(formFilling, ({ focused }) => (near && focused?.pageId === id ? focused.at : null));
   const printed = usePrintedNames(frame, widgets);
-  const kept = near && new Set([...near, ...refusals.map(({ at }) => at), sought ?? -1, focused ?? -1]);
-  return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: it hears the keys of its fields
-    <div
-      ref={layer}
-      className={classes('field-controls', isRedacting && 'passive')}
-      style={{ '--paper': shown([1, 1, 1]), '--ink': shown([0, 0, 0]) } as object}
-      onKeyDown={press => takeFieldKey(app, frame.page.id, widgets, press)}
-      onFocus={({ target }) =>
-        app.set(formFilling, { focused: { pageId: id, at: Number(target.getAttribute('data-at')) } })
-      }
-      onBlur={({ target }) => document.activeElement !== target && app.set(formFilling, { focused: null })}
-      onPointerDown={() => locked && setStatus(app, locked)}
-      onClick={click => click.stopPropagation()}
-    >
-      {kept && <FieldMarks toLayer={frame.toLayer} widgets={widgets} />}
-      {widgets.map((widget, at) => {
+  const kept = useMemo(
+    () => near && new Set([...near, ...refusals.map(({ at }) => at), sought ?? -1, focused ?? -1]),
+    [near, refusals, sought, focused],
+  );
+  const controls = useMemo(
+    () =>
+      widgets.map((widget, at) => {
         if (!widget.kind || (kept && !kept.has(at)) || isHidden(widget)) return null;
         const refusal = refusals.find(refused => refused.at === at);
         return (
@@ -106,7 +96,7 @@ export function Controls({ frame: present, widgets, children }: ControlsProps) {
             ink={widget.style.color && shown(widget.style.color)}
             at={at}
             value={currentValue(values, widget.name, widget.value)}
-            typed={typed?.at === at ? typed.text : refusal?.text}
+            typed={refusal?.text}
             refusal={refusal?.message}
             isCalculated={calculated.has(widget.name)}
             locked={locked}
@@ -115,7 +105,46 @@ export function Controls({ frame: present, widgets, children }: ControlsProps) {
             onAnswer={setValue}
           />
         );
-      })}
+      }),
+    [
+      widgets,
+      keys,
+      frame,
+      kept,
+      refusals,
+      printed,
+      values,
+      calculated,
+      locked,
+      isHidden,
+      isPictured,
+      highlight,
+      shown,
+      setValue,
+    ],
+  );
+  // A letter concerns one of them alone.
+  const typing = typed && controls[typed.at];
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: it hears the keys of its fields
+    <div
+      ref={layer}
+      className={classes('field-controls', isRedacting && 'passive')}
+      style={{ '--paper': shown([1, 1, 1]), '--ink': shown([0, 0, 0]) } as object}
+      onKeyDown={press => takeFieldKey(app, frame.page.id, widgets, press)}
+      onFocus={({ target }) =>
+        app.set(formFilling, { focused: { pageId: id, at: Number(target.getAttribute('data-at')) } })
+      }
+      onBlur={({ target, relatedTarget }) => {
+        // The next field tells of itself.
+        const isLeft = document.activeElement !== target && !relatedTarget?.closest('.field-controls');
+        if (isLeft) app.set(formFilling, { focused: null });
+      }}
+      onPointerDown={() => locked && setStatus(app, locked)}
+      onClick={click => click.stopPropagation()}
+    >
+      {kept && <FieldMarks toLayer={frame.toLayer} widgets={widgets} />}
+      {typing ? controls.with(typed.at, cloneElement(typing, { typed: typed.text })) : controls}
       {children}
       {refusals.map(refusal => (
         <Refusal key={refusal.at} frame={frame} widgets={widgets} {...refusal} />

@@ -4,7 +4,7 @@ import { documentState } from '../../../state/document/document';
 import { type FieldPlace, formFilling, goToField, refusedAnswers, typeAnswer } from '../../../state/forms/formFilling';
 import { formWidgets } from '../../../state/forms/formWidgets';
 import type { AppWindow } from '../../../window/appWindow';
-import { consume, tabStops } from '../../kit/focus';
+import { consume, nextTabStop } from '../../kit/focus';
 import { isCrowded } from '../pictures/nearFields';
 import { canFill } from './canFill';
 
@@ -21,10 +21,8 @@ export function takeFieldKey(
 
   if (key === 'Tab') {
     const step = shiftKey ? -1 : 1;
-    const rankOf = ({ dataset: { at, widget } }: HTMLElement) =>
-      at ? Number(at) : widgets.findIndex(({ id }) => id === widget);
-    const stops = tabStops(press.currentTarget).toSorted((a, b) => rankOf(a) - rankOf(b));
-    const drawn = stops[stops.indexOf(target) + step];
+    const rankOf = (stop: HTMLElement) => Number(stop.getAttribute('data-at'));
+    const drawn = nextTabStop(target, step, press.currentTarget, rankOf);
     const undrawn = isCrowded(widgets) ? nextUndrawn(app, press.currentTarget, widgets, rankOf(target), step) : -1;
     const isNearer = undrawn >= 0 && (!drawn || (rankOf(drawn) - undrawn) * step > 0);
     const stop = isNearer ? undefined : drawn;

@@ -4,6 +4,11 @@ import { focusedElement } from '../../kit/focus';
 /** Whoever fills in a form leaves no longer pause between two keys. */
 const PAUSE_MS = 400;
 
+/** Dozens wait at a time: they share what is done with each key. */
+const waiting = new Set<{ work(): void }>();
+let isWatching = false;
+let lastKey = 0;
+
 /**
  * For what a field that is being left can do without for a moment: while someone types on in the next one, drawing would
  * hold up his letters, and many answers are drawn together almost as fast as one.
@@ -13,19 +18,24 @@ export function afterTyping(work: () => void): Off {
     work();
     return () => {};
   }
-  const stop = () => {
-    clearTimeout(timer);
-    removeEventListener('keydown', wait, true);
-  };
-  const end = () => {
-    stop();
-    work();
-  };
-  let timer = setTimeout(end, PAUSE_MS);
-  function wait() {
-    clearTimeout(timer);
-    timer = setTimeout(end, PAUSE_MS);
+  const task = { work };
+  waiting.add(task);
+  if (!isWatching) {
+    isWatching = true;
+    addEventListener('keydown', noteKey, true);
+    setTimeout(endPause, PAUSE_MS);
   }
-  addEventListener('keydown', wait, true);
-  return stop;
+  return () => void waiting.delete(task);
+}
+
+function noteKey() {
+  lastKey = Date.now();
+}
+
+function endPause() {
+  const left = lastKey + PAUSE_MS - Date.now();
+  if (left > 0) return void setTimeout(endPause, left);
+  isWatching = false;
+  removeEventListener('keydown', noteKey, true);
+  for (const task of [...waiting]) if (waiting.delete(task)) task.work();
 }

@@ -61,6 +61,8 @@ export function usePicturedAnswers(layer: LayerProps): (widget: FormWidget) => b
   const { all, pictures } = usePictures(layer);
   const missing = use(MissingInPicture);
   const hidden = useMemo(() => new Set([...missing, ...all.map(({ id }) => id)]), [missing, all]);
-  const drawn = new Set(pictures.flatMap(({ picture, widget }) => (picture ? widget.id : [])));
-  return ({ id }) => drawn.has(id) || !hidden.has(id);
+  return useMemo(() => {
+    const drawn = new Set(pictures.flatMap(({ picture, widget }) => (picture ? widget.id : [])));
+    return ({ id }) => drawn.has(id) || !hidden.has(id);
+  }, [pictures, hidden]);
 }

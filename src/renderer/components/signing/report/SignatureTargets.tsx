@@ -6,15 +6,17 @@ import { type FormWidget, nameShown } from '../../../../core/forms/formWidget';
 import { boxOfRect } from '../../../../core/viewer/pageLayout';
 import { t } from '../../../i18n';
 import { documentState } from '../../../state/document/document';
-import { useFormUi } from '../../../state/forms/formUi';
+import { hiddenFields } from '../../../state/forms/formUi';
 import { openDigitalSign } from '../../../state/signing/signing';
+import { toolSettings } from '../../../state/tools';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import type { PageFrame } from '../../kit/pageFrame';
 
 /** A click on a signature of a page tells of it; one on an empty field signs there. */
 export function SignatureTargets({ frame, widgets }: { frame: PageFrame; widgets: readonly FormWidget[] }) {
   const app = useAppWindow();
-  const { tool, isHidden } = useFormUi();
+  const tool = useSlice(toolSettings, ({ tool }) => tool);
+  const isHidden = useSlice(hiddenFields);
   const isOffered = useSlice(documentState, ({ following, extras }) => !following && !extras.clearSignatureFields);
   if (!isOffered || (tool !== 'select' && tool !== 'hand')) return null;
 
