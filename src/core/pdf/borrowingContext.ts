@@ -60,14 +60,16 @@ export function borrowingContext(source: PDFContext): PDFContext {
   return context;
 }
 
-const FONT_TYPES = [undefined, 'Font', 'FontDescriptor', 'Encoding', 'CMap'];
+/** Forms also list the encodings of their fonts: the file would have them twice. */
+const LENT_TYPES = ['Font', 'FontDescriptor', 'Encoding'];
+const FONT_TYPES = [undefined, 'CMap', ...LENT_TYPES];
 const isPlain = (object: PDFObject | undefined) =>
   !!object && FONT_TYPES.includes(nameAt(dictOf(object), 'Type')) && nameAt(dictOf(object), 'Subtype') !== 'Type3';
 
 /** Undefined for all else, and for fonts that are drawings or lead to anything unusual: stages may want to know of it. */
 function fontObjects({ context, fonts }: Lender, ref: PDFRef) {
   const known = fonts.get(ref);
-  if (known || fonts.has(ref) || nameAt(asDict(context.lookup(ref)), 'Type') !== 'Font') return known;
+  if (known || fonts.has(ref) || !LENT_TYPES.includes(nameAt(asDict(context.lookup(ref)), 'Type') ?? '')) return known;
   const refs = [...refsFrom(context, [ref], object => !isPlain(object))];
   fonts.set(ref, refs.every(ref => isPlain(context.lookup(ref))) ? refs : undefined);
   return fonts.get(ref);
