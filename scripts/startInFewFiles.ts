@@ -21,15 +21,16 @@ function sharingWithTab(module: string, context: Rolldown.ChunkingContext) {
   return pages.some(isTab) ? pages.filter(page => !isTab(page)) : [];
 }
 
-/** What `prepareOpening` loads, with all that these import. */
-const OPENS_DOCUMENTS = /\/pdf\/(opening\/readSource|drawing\/(drawPage|readAhead))\.ts$|\/document\/takeOverPage\.ts$/;
-const IS_ENGINE = /\/engineLibrary\.ts$/;
+/** What `prepareOpening` loads first, with all that these import: it draws the first picture. */
+const DRAWS_DOCUMENTS = /\/pdf\/(opening\/engineLibrary|drawing\/(drawPage|readAhead))\.ts$/;
+/** What it loads after that. */
+const READS_DOCUMENTS = /\/opening\/readSource\.ts$|\/document\/takeOverPage\.ts$/;
 
 /**
  * Left alone, the build makes a file for each set of pages and late features that share something, more than a hundred
  * for the start of a tab. Here it is one with what the small windows start with too, one with the controls, which only
- * the print window shares, and one with the rest. What opens the first document follows in two more: the engine, which
- * starts a worker as soon as it is there, and the others. A group takes along all that its modules import.
+ * the print window shares, and one with the rest. What opens the first document follows in two more: the engine with what
+ * draws the first picture, and what reads the file after it. A group takes along all that its modules import.
  */
 export const startInFewFiles: Rolldown.CodeSplittingGroup[] = [
   {
@@ -44,6 +45,6 @@ export const startInFewFiles: Rolldown.CodeSplittingGroup[] = [
     priority: 3,
   },
   { name: (module, context) => (isOfTab(module, context) ? 'tab' : null), tags: ['$initial'], priority: 2 },
-  { name: 'engine', test: IS_ENGINE, priority: 1 },
-  { name: 'opening', test: OPENS_DOCUMENTS },
+  { name: 'engine', test: DRAWS_DOCUMENTS, priority: 1 },
+  { name: 'opening', test: READS_DOCUMENTS },
 ];

@@ -7,6 +7,9 @@ import { build, type InlineConfig, preview } from 'vite';
 import { engineFiles } from '../scripts/engineFiles';
 import { texts } from '../scripts/texts/plugin';
 
+/** A page never changes while it is served: the browser needn't ask again. */
+const KEPT = { 'Cache-Control': 'max-age=86400, immutable' };
+
 /** Serves one of the pages of this folder, which is built once it is asked for. */
 export async function servePage(name: 'kitPage' | 'viewerPage' | 'exportPage') {
   // Also from `dist/measure`, where the measures run.
@@ -37,7 +40,7 @@ export async function servePage(name: 'kitPage' | 'viewerPage' | 'exportPage') {
       });
     },
   };
-  const server = await preview({ ...config, plugins: [buildFirst], preview: { port: 0 } });
+  const server = await preview({ ...config, plugins: [buildFirst], preview: { port: 0, headers: KEPT } });
   return {
     address: server.resolvedUrls?.local[0] ?? '',
     async stop() {

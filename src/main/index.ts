@@ -1,4 +1,3 @@
-import { fileURLToPath } from 'node:url';
 import { describeError } from '../shared/describeError';
 import { t } from './i18n';
 import { watchChildProcesses } from './journal/childProcesses';
@@ -8,11 +7,8 @@ import { fileArgs, isBackgroundStart, readArguments, SAFE_SWITCH } from './launc
 import { createEnding } from './launch/ending';
 import { setupGraphics } from './launch/graphics';
 import { takeInstance } from './launch/instance';
-import { createLanguageFiles } from './ocr/languageFiles';
 import { profileFolder } from './profile';
-import { startShell } from './shell/chromium/chromiumShell';
-import { createDialogs } from './shell/dialogs/dialogs';
-import { createDictionaryFiles } from './spelling/dictionaryFiles';
+import { startAhead } from './shell/chromium/startAhead';
 import { startupPrefsFile } from './startupPrefs';
 import { backgroundReturn } from './updates/backgroundReturn';
 
@@ -23,7 +19,7 @@ await start().catch(error => {
   process.exit(1);
 });
 
-/** Only what the browser needs: while it starts, the rest of the program is loaded. */
+/** Only what has to come before the browser. While that starts, the rest of the program is loaded. */
 async function start() {
   const profile = profileFolder();
   const args = readArguments(process.argv.slice(2), process.cwd());
@@ -43,25 +39,17 @@ async function start() {
   const safeMode = args.includes(SAFE_SWITCH);
   const startupPrefs = startupPrefsFile(profile);
   const graphics = setupGraphics(startupPrefs, safeMode);
-  const languageFiles = createLanguageFiles(profile);
-  const dictionaryFiles = createDictionaryFiles(profile);
   const headless = process.env.OSTREL_HEADLESS === '1';
-  const pages = fileURLToPath(new URL('../renderer', import.meta.url));
-  const { shell, firstPage } = await startShell({
+  const ahead = await startAhead({
     profile,
-    pages: {
-      folder: pages,
-      readOther: async path => (await languageFiles.read(path)) ?? dictionaryFiles.read(path),
-    },
-    dialogs: createDialogs,
     headless,
     debuggingPort: headless,
     acceleration: graphics.active && !headless,
     inBackground,
   });
-  const begun = {
-    ...{ profile, args, instance, session, ending, startupPrefs, graphics, shell, languageFiles, dictionaryFiles },
-    ...{ inBackground, safeMode, headless, pages },
-  };
-  await Promise.all([firstPage, import('./program').then(({ runProgram }) => runProgram(begun))]);
+  const { runProgram } = await import('./program');
+  await runProgram({
+    ...{ profile, args, instance, session, ending, startupPrefs, graphics, ahead },
+    ...{ inBackground, safeMode, headless },
+  });
 }

@@ -72,7 +72,7 @@ import { createMailHandlers } from './mail/handlers';
 import { mailPdf } from './mail/mailFiles';
 import { createManual } from './manual/manualWindow';
 import { createFormHandlers } from './net/sendForm';
-import type { createLanguageFiles } from './ocr/languageFiles';
+import { createLanguageFiles } from './ocr/languageFiles';
 import { createCopiedFiles } from './pages/copiedFiles';
 import { createPageClipboard } from './pages/pageClipboard';
 import { createPrinting } from './printing/handlers';
@@ -85,10 +85,12 @@ import { offerCopies } from './saving/offerCopies';
 import { createScanning } from './scanning/handlers';
 import { removeInterruptedScans } from './scanning/scanPages';
 import { createSharedReview } from './sharedReview/handlers';
+import { startShell } from './shell/chromium/chromiumShell';
+import type { StartedAhead } from './shell/chromium/startAhead';
+import { createDialogs } from './shell/dialogs/dialogs';
 import { serve } from './shell/serve';
-import type { Shell } from './shell/shell';
 import { createSigning } from './signing/signing';
-import type { createDictionaryFiles } from './spelling/dictionaryFiles';
+import { createDictionaryFiles } from './spelling/dictionaryFiles';
 import type { StartupPrefsFile } from './startupPrefs';
 import { createDefaultAppHandlers } from './system/defaultApp';
 import { createProtectedStorage } from './system/protectedStorage';
@@ -119,18 +121,27 @@ export interface Started {
   ending: Ending;
   startupPrefs: StartupPrefsFile;
   graphics: Graphics;
-  shell: Shell;
-  languageFiles: ReturnType<typeof createLanguageFiles>;
-  dictionaryFiles: ReturnType<typeof createDictionaryFiles>;
-  /** The folder of the built pages. */
-  pages: string;
+  /** The browser, which nobody speaks to yet. */
+  ahead: StartedAhead;
   headless: boolean;
 }
 
 /** All that the program offers to its pages, and its first window. */
 export async function runProgram(started: Started) {
-  const { profile, args, instance, session, ending, startupPrefs, graphics, shell } = started;
-  const { languageFiles, dictionaryFiles, pages, inBackground, safeMode, headless } = started;
+  const { profile, args, instance, session, ending, startupPrefs, graphics } = started;
+  const { ahead, inBackground, safeMode, headless } = started;
+  const languageFiles = createLanguageFiles(profile);
+  const dictionaryFiles = createDictionaryFiles(profile);
+  const pages = fileURLToPath(new URL('../renderer', import.meta.url));
+  const { shell, firstPage } = await startShell({
+    ahead,
+    profile,
+    pages: {
+      folder: pages,
+      readOther: async path => (await languageFiles.read(path)) ?? dictionaryFiles.read(path),
+    },
+    dialogs: createDialogs,
+  });
   // No page can ask for another write by then.
   ending.atEnd(finishWrites);
   ending.atEnd(() => shell.stop());
@@ -301,4 +312,5 @@ export async function runProgram(started: Started) {
   // The last one to come is the first to run: a file opened from now on waits for the next core.
   ending.atEnd(() => instance.end());
   if (inBackground && !windows.windowCount() && !printer.keepAlive()) await ending.end();
+  await firstPage;
 }

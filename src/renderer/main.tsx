@@ -1,6 +1,7 @@
 import './look/look.css';
 // Listens from the start: other pages may tell it of a choice before any feature asks.
 import './state/storage/sessionChoices';
+import { startTransition } from 'react';
 import { createRoot } from 'react-dom/client';
 import { setCMapSource } from '../core/pdfFonts/cmapSource';
 import { setFontSource } from '../core/systemFonts/systemFonts';
@@ -24,9 +25,12 @@ if (root && window.desktop) {
   setFontSource(platform.fonts.read, platform.fonts.readFor);
   setCMapSource(fetchCMap);
   const tabs = await platform.tabs.list().catch(() => undefined);
-  createRoot(root).render(
-    <ErrorBoundary>
-      <App platform={platform} tabs={tabs} />
-    </ErrorBoundary>,
+  // In small steps: between them the engine opens the first document.
+  startTransition(() =>
+    createRoot(root).render(
+      <ErrorBoundary>
+        <App platform={platform} tabs={tabs} />
+      </ErrorBoundary>,
+    ),
   );
 }

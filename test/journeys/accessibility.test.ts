@@ -1,16 +1,14 @@
 import axe from 'axe-core';
 import type { Page } from 'playwright-core';
-import { expect, onTestFinished, test } from 'vitest';
-import { browserFor } from '../journeyBrowser';
-import { numberedPages, serveViewer } from '../viewerPage/driveViewer';
+import { expect, test } from 'vitest';
+import { windowFor } from '../journeyBrowser';
+import { numberedPages, openViewer as open } from '../viewerPage/driveViewer';
 
 declare global {
   interface Window {
     axe: typeof axe;
   }
 }
-
-const open = serveViewer();
 
 /** The browser itself lets the Tab key stop at what scrolls. */
 const rules = { 'scrollable-region-focusable': { enabled: false } };
@@ -22,9 +20,7 @@ async function faultsIn(page: Page) {
 }
 
 test('the controls of the kit have names and roles that fit', async () => {
-  const { browser, address } = await browserFor('kitPage');
-  const page = await browser.newPage();
-  onTestFinished(() => page.close());
+  const { page, address } = await windowFor('kitPage');
   await page.goto(address);
   expect(await faultsIn(page)).toEqual([]);
   await page.getByRole('button', { name: 'Dialog', exact: true }).click();

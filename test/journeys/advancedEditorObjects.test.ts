@@ -1,8 +1,6 @@
 import { expect, test } from 'vitest';
 import { handmade } from '../fixtures/handmade';
-import { serveViewer } from '../viewerPage/driveViewer';
-
-const open = serveViewer();
+import { openViewer as open } from '../viewerPage/driveViewer';
 
 /** A turned page with a line of text. */
 const LETTER = handmade('P', {

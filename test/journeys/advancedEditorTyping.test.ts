@@ -1,8 +1,6 @@
 import { expect, test } from 'vitest';
 import { handmade } from '../fixtures/handmade';
-import { serveViewer } from '../viewerPage/driveViewer';
-
-const open = serveViewer();
+import { openViewer as open } from '../viewerPage/driveViewer';
 
 const text = (x: number, y: number, shown: string) => `BT /F 12 Tf ${x} ${y} Td (${shown}) Tj ET`;
 

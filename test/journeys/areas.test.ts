@@ -1,8 +1,6 @@
 import { expect, test } from 'vitest';
-import { numberedPages, serveViewer } from '../viewerPage/driveViewer';
+import { numberedPages, openViewer as open } from '../viewerPage/driveViewer';
 import { onFirstPage, type Point } from '../viewerPage/firstPage';
-
-const open = serveViewer();
 
 /** Two lines of text begin at 100, 100 from the upper left corner; a black square of 100 points lies at 300, 400. */
 const CONTENT =

@@ -3,9 +3,7 @@ import { pageRotation, visibleBox } from '../../src/core/pages/pageBoxes';
 import { openPdf } from '../../src/core/pdf/openPdf';
 import { handmade } from '../fixtures/handmade';
 import { pdfReaders, protectedByQpdf } from '../pdfReaders';
-import { serveViewer } from '../viewerPage/driveViewer';
-
-const open = serveViewer();
+import { openViewer as open } from '../viewerPage/driveViewer';
 
 const text = (place: string, words: string) => `BT /F 12 Tf ${place} Td (${words}) Tj ET`;
 /** With a layer that nobody sees, a word that another program has marked for redaction, and an answer. */

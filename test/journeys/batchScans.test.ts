@@ -8,9 +8,7 @@ import { layPictureUnder } from '../../src/core/pictures/layPictureUnder';
 import { handmade } from '../fixtures/handmade';
 import { pdfReaders } from '../pdfReaders';
 import { temporaryFolder } from '../temporaryFolder';
-import { serveViewer } from '../viewerPage/driveViewer';
-
-const open = serveViewer();
+import { openViewer as open } from '../viewerPage/driveViewer';
 
 const LINES = [
   'La commune de Saint-Martin vous adresse sa facture annuelle.',

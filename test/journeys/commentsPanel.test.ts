@@ -1,7 +1,5 @@
 import { expect, test } from 'vitest';
-import { numberedPages, serveViewer } from '../viewerPage/driveViewer';
-
-const open = serveViewer();
+import { numberedPages, openViewer as open } from '../viewerPage/driveViewer';
 
 /** As many notes on each page of the document. */
 async function openPanel(count: number) {

@@ -7,10 +7,8 @@ import type { DocumentExtras } from '../../src/core/document/extras';
 import { handmade } from '../fixtures/handmade';
 import { inkBox } from '../inkBox';
 import { temporaryFolder } from '../temporaryFolder';
-import { serveViewer } from '../viewerPage/driveViewer';
+import { openViewer as open } from '../viewerPage/driveViewer';
 import { PICTURE_SCALE, shownPicture, writtenPage } from '../viewerPage/pagePictures';
-
-const open = serveViewer();
 
 const color = [0, 0, 0] as const;
 const BANDS = {

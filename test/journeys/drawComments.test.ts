@@ -1,10 +1,8 @@
 import { expect, test } from 'vitest';
 import type { Annotation } from '../../src/core/comments/annotation';
 import { type Picture, pdfReaders, strayInk } from '../pdfReaders';
-import { numberedPages, serveViewer } from '../viewerPage/driveViewer';
+import { numberedPages, openViewer as open } from '../viewerPage/driveViewer';
 import { onFirstPage, type Point } from '../viewerPage/firstPage';
-
-const open = serveViewer();
 
 /** A page of 600 × 800 points at 100 %. */
 const openPage = async (entries: Record<string, string> = {}) => onFirstPage(await open(numberedPages(2, entries)));

@@ -1,9 +1,7 @@
 import { describe, expect, test } from 'vitest';
 import { handmade } from '../fixtures/handmade';
 import { protectedByQpdf } from '../pdfReaders';
-import { numberedPages, serveViewer } from '../viewerPage/driveViewer';
-
-const open = serveViewer();
+import { numberedPages, openViewer as open } from '../viewerPage/driveViewer';
 
 const [BLACK, WHITE, YELLOW] = ['0,0,0', '255,255,255', '255,255,0'];
 

@@ -1,9 +1,7 @@
 import { expect, test } from 'vitest';
 import { handmade } from '../fixtures/handmade';
 import { pdfReaders, strayInk } from '../pdfReaders';
-import { serveViewer } from '../viewerPage/driveViewer';
-
-const open = serveViewer();
+import { openViewer as open } from '../viewerPage/driveViewer';
 
 const say = (font: string, x: number, y: number, text: string) => `BT /${font} 20 Tf ${x} ${y} Td (${text}) Tj ET`;
 

@@ -2,9 +2,7 @@ import { expect, test } from 'vitest';
 import type { Rect } from '../../src/core/document/geometry';
 import type { FormField } from '../../src/core/forms/fields/formField';
 import type { FormValues } from '../../src/core/forms/formValue';
-import { numberedPages, serveViewer } from '../viewerPage/driveViewer';
-
-const open = serveViewer();
+import { numberedPages, openViewer as open } from '../viewerPage/driveViewer';
 
 const field = (rect: string, entries: string) => `<</Type/Annot/Subtype/Widget/F 4/Rect[${rect}]${entries}>>`;
 const look = (content: string, width = 200) =>

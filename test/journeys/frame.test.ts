@@ -1,9 +1,7 @@
 // The bars around the pages, in a real browser: what needs a layout, a focus or true events.
 import { describe, expect, test, vi } from 'vitest';
 import { countRedraws } from '../viewerPage/countRedraws';
-import { numberedPages, serveViewer } from '../viewerPage/driveViewer';
-
-const openViewer = serveViewer();
+import { numberedPages, openViewer } from '../viewerPage/driveViewer';
 
 async function open(options: Parameters<typeof openViewer>[1] = {}) {
   const viewer = await openViewer(numberedPages(30), {

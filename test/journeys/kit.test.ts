@@ -1,24 +1,11 @@
-import type { Browser, Locator, Page } from 'playwright-core';
-import { beforeAll, describe, expect, onTestFinished, test } from 'vitest';
-import { browserFor } from '../journeyBrowser';
-
-let browser: Browser;
-let address: string;
-
-beforeAll(async () => {
-  ({ browser, address } = await browserFor('kitPage'));
-});
+import type { Locator, Page } from 'playwright-core';
+import { describe, expect, test } from 'vitest';
+import { windowFor } from '../journeyBrowser';
 
 async function openKit(hasTouch = false) {
-  const page = await browser.newPage({ viewport: { width: 1400, height: 900 }, hasTouch });
+  const { page, address } = await windowFor('kitPage', { viewport: { width: 1400, height: 900 }, hasTouch });
   const session = await page.context().newCDPSession(page);
   await session.send('Emulation.setScrollbarsHidden', { hidden: true });
-  const errors: Error[] = [];
-  page.on('pageerror', error => errors.push(error));
-  onTestFinished(async () => {
-    await page.close();
-    expect(errors).toEqual([]);
-  });
   await page.goto(address);
   const button = (name: string) => page.getByRole('button', { name, exact: true }).last();
   const press = async (...keys: string[]) => {

@@ -1,8 +1,6 @@
 import { expect, test } from 'vitest';
 import { handmade } from '../fixtures/handmade';
-import { numberedPages, serveViewer } from '../viewerPage/driveViewer';
-
-const open = serveViewer();
+import { numberedPages, openViewer as open } from '../viewerPage/driveViewer';
 
 /** A strip along what is the top of the page as it is shown, and nothing else. */
 const strip = (color: string, box: string) => `<<>> stream ${color} rg ${box} re f`;

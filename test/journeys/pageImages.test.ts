@@ -1,8 +1,6 @@
 import { expect, test } from 'vitest';
 import { handmade } from '../fixtures/handmade';
-import { serveViewer } from '../viewerPage/driveViewer';
-
-const open = serveViewer();
+import { openViewer as open } from '../viewerPage/driveViewer';
 
 /** Pages with a picture of four colours, 100 points wide and 50 high, and with a black comment over its lower left quarter. */
 function withPicture(...pages: string[]) {

@@ -1,8 +1,6 @@
 import { expect, test } from 'vitest';
 import { handmade, widget } from '../fixtures/handmade';
-import { serveViewer } from '../viewerPage/driveViewer';
-
-const open = serveViewer();
+import { openViewer as open } from '../viewerPage/driveViewer';
 
 const picture = (color: string) =>
   `<</Type/XObject/Subtype/Image/Width 1/Height 1/ColorSpace/DeviceRGB/BitsPerComponent 8/Filter/ASCIIHexDecode>> stream ${color}>`;

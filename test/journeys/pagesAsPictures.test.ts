@@ -1,8 +1,6 @@
 import { expect, test } from 'vitest';
 import { handmade } from '../fixtures/handmade';
-import { serveViewer } from '../viewerPage/driveViewer';
-
-const open = serveViewer();
+import { openViewer as open } from '../viewerPage/driveViewer';
 
 /** Upright and turned, with text, a picture, something half transparent, and a comment that isn't for paper. */
 const PAGES = handmade('Upright Turned', {

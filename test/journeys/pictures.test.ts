@@ -4,9 +4,7 @@ import { joinPng, uint32 } from '../../src/core/pdf/joinPng';
 import { latin1Bytes } from '../../src/core/pdf/strings';
 import { joinBytes } from '../../src/shared/joinBytes';
 import { blackQuarters, photograph } from '../fixtures/photograph';
-import { numberedPages, serveViewer } from '../viewerPage/driveViewer';
-
-const open = serveViewer();
+import { numberedPages, openViewer as open } from '../viewerPage/driveViewer';
 
 const base64 = (text: string) => new Uint8Array(Buffer.from(text, 'base64'));
 // Of 16 × 8 pixels, whose upper left quarter is black.

@@ -1,10 +1,8 @@
 import { expect, test } from 'vitest';
 import type { Rect } from '../../src/core/document/geometry';
 import type { ZoneChoice } from '../../src/renderer/state/viewer/zonePick';
-import { numberedPages, serveViewer } from '../viewerPage/driveViewer';
+import { numberedPages, openViewer as open } from '../viewerPage/driveViewer';
 import { onFirstPage } from '../viewerPage/firstPage';
-
-const open = serveViewer();
 
 /** 170 × 90 points around what lies 300 to the right and 100 down on the screen. */
 const PLACES: [string, rotate: string, turns: number, rect: Rect][] = [

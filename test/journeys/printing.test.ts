@@ -2,9 +2,7 @@ import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { handmade } from '../fixtures/handmade';
 import { type Picture, pdfReaders } from '../pdfReaders';
-import { serveViewer } from '../viewerPage/driveViewer';
-
-const open = serveViewer();
+import { openViewer as open } from '../viewerPage/driveViewer';
 
 /** In place of the system's dialog: keeps what a frame would have printed, in the order of the sheets. */
 function keepPrints() {

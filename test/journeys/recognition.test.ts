@@ -3,9 +3,7 @@ import type { PageRef } from '../../src/core/document/pageRef';
 import type { RecognitionOptions } from '../../src/renderer/pdf/ocr/recognize';
 import type { DocumentSource } from '../../src/renderer/pdf/opening/source';
 import { handmade } from '../fixtures/handmade';
-import { serveViewer } from '../viewerPage/driveViewer';
-
-const open = serveViewer();
+import { openViewer as open } from '../viewerPage/driveViewer';
 
 const LINES = [
   'La commune de Saint-Martin vous adresse sa facture annuelle.',

@@ -1,8 +1,6 @@
 import { expect, test } from 'vitest';
 import { pdfReaders } from '../pdfReaders';
-import { numberedPages, serveViewer } from '../viewerPage/driveViewer';
-
-const open = serveViewer();
+import { numberedPages, openViewer as open } from '../viewerPage/driveViewer';
 
 test('a page that can’t be redacted becomes the picture that the window shows, without what is hidden', async () => {
   const unknownFont = 'BT /X 20 Tf 100 100 Td (DUPONT) Tj ET';

@@ -1,10 +1,8 @@
 import { expect, test } from 'vitest';
 import type { Annotation, CommentOf } from '../../src/core/comments/annotation';
 import { normalizeRect } from '../../src/core/document/geometry';
-import { numberedPages, serveViewer } from '../viewerPage/driveViewer';
+import { numberedPages, openViewer as open } from '../viewerPage/driveViewer';
 import { onFirstPage, type Point } from '../viewerPage/firstPage';
-
-const open = serveViewer();
 
 const common = {
   author: 'Anne',

@@ -6,9 +6,7 @@ import { modernPfx } from '../fixtures/certificateFiles';
 import { handmade, widget } from '../fixtures/handmade';
 import { shareProgram } from '../program';
 import { temporaryFolder } from '../temporaryFolder';
-import { numberedPages, serveViewer } from '../viewerPage/driveViewer';
-
-const open = serveViewer();
+import { numberedPages, openViewer as open } from '../viewerPage/driveViewer';
 
 test('a signature is drawn, and one is cut out of a photograph', async () => {
   const { page, command } = await open(numberedPages(1), { deviceScaleFactor: 2 });

@@ -4,9 +4,7 @@ import { latin1Bytes } from '../../src/core/pdf/strings';
 import { handmade } from '../fixtures/handmade';
 import { photograph } from '../fixtures/photograph';
 import { protectedByQpdf } from '../pdfReaders';
-import { numberedPages, serveViewer } from '../viewerPage/driveViewer';
-
-const open = serveViewer();
+import { numberedPages, openViewer as open } from '../viewerPage/driveViewer';
 
 // Of 16 × 8 pixels.
 const WEBP = 'UklGRjAAAABXRUJQVlA4ICQAAACwAQCdASoQAAgAAsBMJaQAAum2pdsAAP77bMv1xj/4gLQAAAA=';

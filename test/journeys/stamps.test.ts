@@ -1,8 +1,7 @@
 import { expect, test } from 'vitest';
-import { numberedPages, serveViewer } from '../viewerPage/driveViewer';
+import { numberedPages, openViewer as open } from '../viewerPage/driveViewer';
 import { onFirstPage } from '../viewerPage/firstPage';
 
-const open = serveViewer();
 const near = (numbers: readonly number[]) => numbers.map(number => expect.closeTo(number, 0));
 
 /** The middle of what is dropped 300 points to the right and 100 down from the corner of a page of 600 × 800. */

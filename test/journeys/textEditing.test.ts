@@ -1,9 +1,7 @@
 import { expect, test } from 'vitest';
 import { handmade } from '../fixtures/handmade';
 import { pdfReaders } from '../pdfReaders';
-import { serveViewer } from '../viewerPage/driveViewer';
-
-const open = serveViewer();
+import { openViewer as open } from '../viewerPage/driveViewer';
 
 const text = (size: number, x: number, y: number, shown: string, colour = '0 g') =>
   `BT ${colour} /F ${size} Tf ${x} ${y} Td (${shown}) Tj ET`;

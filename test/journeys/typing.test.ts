@@ -5,9 +5,7 @@ import { handmade } from '../fixtures/handmade';
 import { pdfReaders } from '../pdfReaders';
 import { shareProgram } from '../program';
 import { temporaryFolder } from '../temporaryFolder';
-import { numberedPages, serveViewer } from '../viewerPage/driveViewer';
-
-const open = serveViewer();
+import { numberedPages, openViewer as open } from '../viewerPage/driveViewer';
 
 async function openPages(pdf = numberedPages(6, { P2: '/Rotate 90' }), query = '') {
   const viewer = await open(pdf, { query });

@@ -1,9 +1,7 @@
 import { describe, expect, test } from 'vitest';
 import { handmade } from '../fixtures/handmade';
 import { protectedByQpdf } from '../pdfReaders';
-import { numberedPages, serveViewer } from '../viewerPage/driveViewer';
-
-const open = serveViewer();
+import { numberedPages, openViewer as open } from '../viewerPage/driveViewer';
 
 /** Where the view begins in the window, and where a page lies that is at its top. */
 const [VIEW_LEFT, VIEW_TOP] = [180, 32];

@@ -5,10 +5,8 @@ import { handmade } from '../fixtures/handmade';
 import { inkBox } from '../inkBox';
 import { type Picture, pdfReaders } from '../pdfReaders';
 import { temporaryFolder } from '../temporaryFolder';
-import { serveViewer } from '../viewerPage/driveViewer';
+import { openViewer as open } from '../viewerPage/driveViewer';
 import { PICTURE_SCALE, shownPicture, writtenPage } from '../viewerPage/pagePictures';
-
-const open = serveViewer();
 
 // Of 16 × 8 pixels, whose upper left quarter is black.
 const WEBP = 'UklGRjAAAABXRUJQVlA4ICQAAACwAQCdASoQAAgAAsBMJaQAAum2pdsAAP77bMv1xj/4gLQAAAA=';

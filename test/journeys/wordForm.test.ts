@@ -1,9 +1,7 @@
 import { strFromU8, unzipSync } from 'fflate';
 import { expect, test } from 'vitest';
 import { handmade } from '../fixtures/handmade';
-import { serveViewer } from '../viewerPage/driveViewer';
-
-const open = serveViewer();
+import { openViewer as open } from '../viewerPage/driveViewer';
 
 const IMAGE = '<</Subtype/Image/Width 1/Height 1/BitsPerComponent 8/ColorSpace/DeviceGray>> stream @';
 const field = (entries: string) => `<</Type/Annot/Subtype/Widget/P @Form${entries}>>`;

@@ -1,9 +1,8 @@
 import type { Page } from 'playwright-core';
-import { beforeAll, expect, onTestFinished } from 'vitest';
+import { onTestFinished } from 'vitest';
 import type { CommandId } from '../../src/renderer/commands';
 import { handmade } from '../fixtures/handmade';
-import { browserFor } from '../journeyBrowser';
-import { PATIENCE } from '../patience';
+import { windowFor } from '../journeyBrowser';
 import type {} from './main';
 
 /** Pages of 600 × 800 points that say "P1", "P2"… at 20, 150. */
@@ -13,41 +12,36 @@ export function numberedPages(count: number, entries: Record<string, string> = {
   return handmade(names.join(' '), { ...entries, ...Object.fromEntries(boxes) });
 }
 
-/** For a file of tests: gives what opens a document in a new window of 1200 × 800, whose view begins at 180, 32. */
-export function serveViewer() {
-  let served: Awaited<ReturnType<typeof browserFor>>;
-  beforeAll(async () => {
-    served = await browserFor('viewerPage');
+/** Opens a document in a window of 1200 × 800, whose view begins at 180, 32. */
+export async function openViewer(
+  pdf: Uint8Array,
+  { query = '', deviceScaleFactor = 1, width = 1200, height = 800, before }: Partial<Opening> = {},
+) {
+  const { page, address, errors } = await windowFor('viewerPage', {
+    deviceScaleFactor,
+    permissions: ['clipboard-read', 'clipboard-write'],
   });
+  await page.setViewportSize({ width, height });
+  const script = before && (await page.addInitScript(before));
+  onTestFinished(() => script?.dispose());
+  await page.goto(address + query);
+  await page.waitForFunction(() => window.probe);
+  await page.evaluate(bytes => window.probe.app.doc.open([{ name: 'a.pdf', bytes }]), new Uint8Array(pdf));
+  // The window makes its view in steps: the pages, then what lies over and beside them.
+  await page.locator('.viewer-page .comments').first().waitFor({ state: 'attached' });
+  await page.evaluate(() => new Promise(done => requestIdleCallback(() => done(null))));
+  const viewer = { ...drive(page), errors };
+  await viewer.settled();
+  return viewer;
+}
 
-  return async (
-    pdf: Uint8Array,
-    { query = '', deviceScaleFactor = 1, width = 1200, height = 800, before = () => {} } = {},
-  ) => {
-    const page = await served.browser.newPage({
-      viewport: { width, height },
-      deviceScaleFactor,
-      permissions: ['clipboard-read', 'clipboard-write'],
-    });
-    page.setDefaultTimeout(PATIENCE);
-    const errors: unknown[] = [];
-    page.on('pageerror', error => errors.push(error));
-    page.on('console', line => line.type() === 'error' && errors.push(line.text()));
-    onTestFinished(async () => {
-      await page.close();
-      expect(errors).toEqual([]);
-    });
-    await page.addInitScript(before);
-    await page.goto(served.address + query);
-    await page.waitForFunction(() => window.probe);
-    await page.evaluate(bytes => window.probe.app.doc.open([{ name: 'a.pdf', bytes }]), new Uint8Array(pdf));
-    // The window makes its view in steps: the pages, then what lies over and beside them.
-    await page.locator('.viewer-page .comments').first().waitFor({ state: 'attached' });
-    await page.evaluate(() => new Promise(done => requestIdleCallback(() => done(null))));
-    const viewer = { ...drive(page), errors };
-    await viewer.settled();
-    return viewer;
-  };
+interface Opening {
+  query: string;
+  deviceScaleFactor: number;
+  width: number;
+  height: number;
+  /** Runs in the page before all else. */
+  before: () => void;
 }
 
 function drive(page: Page) {

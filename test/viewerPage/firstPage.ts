@@ -1,9 +1,9 @@
 import type { Annotation } from '../../src/core/comments/annotation';
-import type { serveViewer } from './driveViewer';
+import type { openViewer } from './driveViewer';
 
 export type Point = readonly [x: number, y: number];
 
-type Viewer = Awaited<ReturnType<ReturnType<typeof serveViewer>>>;
+type Viewer = Awaited<ReturnType<typeof openViewer>>;
 
 /** What is done with a pointer on the first page, at its top. Points are in its pixels. */
 export async function onFirstPage(viewer: Viewer, scale = 1) {

@@ -10,7 +10,7 @@ import type { pageObjectImage } from '../../src/renderer/components/pageObjects/
 import { printingFeature } from '../../src/renderer/components/printing/feature';
 import { savingFeature } from '../../src/renderer/components/saving/feature';
 import { FEATURES } from '../../src/renderer/features';
-import { prepareOpening } from '../../src/renderer/pdf/opening/openSource';
+import { prepareOpening, prepareReading } from '../../src/renderer/pdf/opening/openSource';
 import { createDesktopPlatform } from '../../src/renderer/platform/platform';
 import { DEFAULT_ACCESSIBILITY, saveAccessibility } from '../../src/renderer/state/accessibility';
 import { annotationUi } from '../../src/renderer/state/comments/annotationUi';
@@ -128,4 +128,5 @@ playIdleCore({
   ),
 });
 prepareOpening();
+prepareReading();
 createRoot(document.getElementById('root') as HTMLElement).render(<App platform={createDesktopPlatform()} />);

@@ -1,5 +1,4 @@
-import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
-import { writeFile } from 'node:fs/promises';
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { openDocument } from '../../../test/openDocument';
@@ -12,7 +11,7 @@ export async function splitHere(file: string, folder: string) {
   return timed(async () => {
     let done = 0;
     for await (const { bytes } of buildParts(pages.map(page => ({ pages: [page] })))) {
-      await writeFile(join(folder, `${++done}.pdf`), bytes);
+      writeFileSync(join(folder, `${++done}.pdf`), bytes);
     }
   });
 }

@@ -24,7 +24,7 @@ const signedManual = () =>
 const PLAIN_PAGE = 'data:text/html,<title>A</title><body bgcolor=ff0066>';
 /** As the program drives its own, but with a window from the start and nobody who drives it. */
 const bareBrowser = (profile: string) => [
-  ...drivenBrowser(profile).filter(flag => !['--remote-debugging-pipe', '--no-startup-window'].includes(flag)),
+  ...drivenBrowser(profile).filter(flag => flag !== '--remote-debugging-pipe'),
   '--ozone-platform=x11',
   '--window-size=1360,880',
 ];

@@ -8,14 +8,16 @@ import { shownTexts } from '../comments/text/shownTexts';
 import { decorationTexts } from '../decorations/decorationTexts';
 import { overlaysOf } from '../decorations/overlays';
 import { createOverlayWriter } from '../decorations/overlayWriter';
-import { EMPTY_EXTRAS } from '../document/extras';
+import { type DocumentInfo, EMPTY_EXTRAS } from '../document/extras';
 import { forbidsObjectStreams } from '../document/forbidsObjectStreams';
 import { type PageRef, sourceIdsOf } from '../document/pageRef';
 import { readInfo } from '../document/storedInfo';
 import { t } from '../i18n';
 import { findLayer } from '../layers/findLayer';
+import { borrowingContext } from '../pdf/borrowingContext';
+import { emptyDocument } from '../pdf/emptyDocument';
 import { deleteEntries, nameAt, setEntry } from '../pdf/objects';
-import { PDFDocument } from '../pdf/pdflib';
+import type { PDFDocument } from '../pdf/pdflib';
 import { DEFAULT_PDF_VERSION, FIRST_WITH_OBJECT_STREAMS, isPdfVersion } from '../pdf/version';
 import { saveProtected } from '../protection/saveProtected';
 import { isProtected } from '../protection/security';
@@ -131,7 +133,9 @@ async function start(
   const step = (text: string) => tellStep(options.onStep, text);
   if (records.length === 0) throw new Error(t('Un document sans page ne peut pas être enregistré.'));
 
-  const out = await PDFDocument.create({ updateMetadata: false });
+  const [only, ...others] = docs.values();
+  const lender = shares && others.length === 0 ? only : undefined;
+  const out = emptyDocument(lender && borrowingContext(lender.context));
   const isForReading = !!options.pdfa && pdfaPartOf(options.pdfa.level).conformance === 'A';
   // The tags that all files bring are better than ours.
   const lacksTags =
@@ -140,7 +144,7 @@ async function start(
   const tagging = lacksTags || options.extras?.tagging;
   const { sources, pages } = await copySources(out, docs, records, options, step, tagging, shares);
   const [main] = [...files.keys()].flatMap(id => sources.find(source => source.id === id) ?? []) as [BuildSource];
-  const infoBefore = readInfo(main.copy.source, files.get(main.id) as Uint8Array);
+  const infoBefore = infoOnce(main.copy.source, files.get(main.id) as Uint8Array);
   const given = options.extras ?? { ...EMPTY_EXTRAS, info: infoBefore, portfolio: readPortfolio(main.copy) };
   const extras = lacksTags ? { ...given, tagging } : given;
   const date = new Date();
@@ -192,6 +196,15 @@ async function start(
     places: { pageRefOf: pageId => refs.get(pageId), destKeyOf: () => undefined, attachmentKeys: new Map() },
     result,
   };
+}
+
+const infos = new WeakMap<PDFDocument, DocumentInfo>();
+
+/** What an opened file says of itself, read once for all that is made of it. */
+function infoOnce(source: PDFDocument, bytes: Uint8Array) {
+  const info = infos.get(source) ?? readInfo(source, bytes);
+  infos.set(source, info);
+  return info;
 }
 
 /** Gives that of the header. Unless the user has chosen it, the catalogue names a later one that a file needs. */

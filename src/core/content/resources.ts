@@ -1,6 +1,7 @@
 // The resources of a page (ISO 32000-1, 7.8.3). Many writers give all pages the same ones.
 import { annotations } from '../pdf/annotations';
 import { Scanner } from '../pdf/file/scanner';
+import { lentAt } from '../pdf/lentObjects';
 import {
   asBytes,
   asDict,
@@ -115,7 +116,7 @@ export function pruneResources(pages: readonly PDFPage[]) {
     const others = PRUNED.flatMap(kind => (kind === 'XObject' ? [] : (dictAt(resources, kind) ?? [])));
     for (const name of names) {
       if (name.endsWith(DRAWN)) follow(objectAt(dictAt(resources, 'XObject'), name.slice(0, -DRAWN.length)));
-      else for (const kind of others) follow(objectAt(kind, name));
+      else for (const kind of others) if (!isLentAt(kind, name)) follow(objectAt(kind, name));
     }
 
     if (!isKnown) uses.set(key, undefined);
@@ -128,6 +129,12 @@ export function pruneResources(pages: readonly PDFPage[]) {
   }
 
   for (const page of pages) prune(page.node, pageContentStreams(page), undefined, 0, appearancesOn(page));
+}
+
+/** A font that nobody has asked for yet: it draws nothing else, and can stay so. */
+function isLentAt(names: PDFDict, name: string) {
+  const entry = entryAt(names, name);
+  return entry instanceof PDFRef && !!lentAt(names.context, entry);
 }
 
 /** All that looks like a name, also in strings and images: too many do no harm. */

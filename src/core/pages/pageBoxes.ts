@@ -10,8 +10,8 @@ import {
   unionOf,
 } from '../document/geometry';
 import { localFrame } from '../document/viewGeometry';
-import { asList, asNumber, entryAt, inheritedAt, numberAt, objectAt, setEntry } from '../pdf/objects';
-import type { PDFDict, PDFObject, PDFPage } from '../pdf/pdflib';
+import { asNumber, entryAt, inheritedAt, numberAt, objectAt, setEntry } from '../pdf/objects';
+import { PDFArray, type PDFDict, type PDFObject, type PDFPage } from '../pdf/pdflib';
 import { type CropMargins, keptView, normalizeRotation, type ShownPart } from './crop';
 
 const LETTER: Rect = [0, 0, 612, 792];
@@ -20,7 +20,10 @@ type Page = Pick<PDFPage, 'node'> | { node: PDFDict };
 
 /** Null for what is no rectangle. Its corners may be stored in any order. */
 export function rectOf(array: PDFObject | undefined): Rect | null {
-  const [x1, y1, x2, y2] = asList(array)?.map(asNumber) ?? [];
+  if (!(array instanceof PDFArray)) return null;
+  // Documents have thousands, and lists of their sides would take most of the time.
+  const [x1, y1] = [asNumber(array.lookup(0)), asNumber(array.lookup(1))];
+  const [x2, y2] = [asNumber(array.lookup(2)), asNumber(array.lookup(3))];
   return x1 === undefined || y1 === undefined || x2 === undefined || y2 === undefined
     ? null
     : normalizeRect(x1, y1, x2, y2);

@@ -1,4 +1,5 @@
 // Walks over the objects of a document. References are followed in loops: chains of them are too long for recursion.
+import { lentAt } from './lentObjects';
 import { dictOf, storedEntries } from './objects';
 import { PDFArray, type PDFContext, PDFDict, type PDFDocument, type PDFObject, PDFRef } from './pdflib';
 
@@ -57,6 +58,11 @@ export function refsFrom(
   for (const start of starts) take(start);
   // A set's loop also goes through what is added meanwhile.
   for (const ref of reached) {
+    const lent = stopsAt ? undefined : lentAt(context, ref);
+    if (lent) {
+      for (const next of lent.refs) reached.add(next);
+      continue;
+    }
     const object = context.lookup(ref);
     if (object && !stopsAt?.(object)) take(object);
   }

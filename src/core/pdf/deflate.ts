@@ -16,7 +16,7 @@ export function setPacker(other: Packer) {
 export const deflate: Packer = data => packer(data);
 
 /** Shorter data is packed by a script before the browser's own packer has started, which then takes a third of the time. */
-const SOON_PACKED = 4096;
+const SOON_PACKED = 12_288;
 
 export async function packHere(data: Uint8Array<ArrayBuffer>): Promise<Uint8Array> {
   return data.length < SOON_PACKED ? zlibSync(data) : passed(data, new CompressionStream('deflate'));

@@ -33,11 +33,23 @@ export function* inflateSteps(data: Uint8Array, limit: number): Steps<Uint8Array
 let scratch: Uint8Array<ArrayBuffer> | undefined;
 
 /**
+ * Has all kinds of blocks and codes in a few bytes. Unfolded before the first stream, it spares the engine from giving up
+ * the fast code that it makes during that one as soon as another has something else in it.
+ */
+const SAMPLE = 'BMFJEQAgDARBKyMhy6agooUXl38LdF9FQnUFJo2tDU9MRhNEJaudDwAA//9LTEpOhCEA';
+/** From so many times on, all of it is known. */
+const PRACTICE = 20;
+
+/**
  * Deflated data without a header, unless it unfolds to more than a megabyte. A long document has hundreds of small
  * streams: to find memory for each takes longer than to expand it.
  */
 export function expandSmall(body: Uint8Array) {
-  scratch ??= new Uint8Array(1024 * 1024);
+  if (!scratch) {
+    scratch = new Uint8Array(1024 * 1024);
+    const sample = Uint8Array.from(atob(SAMPLE), character => character.charCodeAt(0));
+    for (let count = 0; count < PRACTICE; count++) inflateSync(sample, { out: scratch });
+  }
   try {
     const expanded = inflateSync(body, { out: scratch });
     return expanded.length < scratch.length && expanded.slice();

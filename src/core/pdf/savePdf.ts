@@ -2,6 +2,7 @@ import { t } from '../i18n';
 import { reachableRefs } from './cleanup';
 import { deflate } from './deflate';
 import { serialise } from './file/serialise';
+import { type LentObject, lentAt } from './lentObjects';
 import { asList, type LiteralDict, setEntry } from './objects';
 import {
   type PDFDict,
@@ -85,10 +86,13 @@ async function writtenParts(doc: PDFDocument, { version, sealer }: SaveOptions =
   const header = version ?? context.header.getVersionString();
   const packs = header >= FIRST_WITH_OBJECT_STREAMS && sealer?.allowsObjectStreams !== false;
 
-  const refs = [...reachableRefs(doc)].filter(ref => context.lookup(ref));
+  // What is enciphered is no longer the same in each file.
+  const lentTo = (ref: PDFRef) => (sealer ? undefined : lentAt(context, ref));
+  const refs = [...reachableRefs(doc)].filter(ref => lentTo(ref) || context.lookup(ref));
   const numbers = new Map<PDFRef, string>();
   for (const [index, ref] of refs.entries()) numbers.set(ref, `${index + 1} 0 R`);
-  const text = (object: PDFObject) => serialise(object, ref => numbers.get(ref));
+  const text = (object: PDFObject | LentObject) =>
+    'texts' in object ? lentText(object, numbers) : serialise(object, ref => numbers.get(ref));
   const file = createOutput(`%PDF-${header}\n%\xe2\xe3\xcf\xd3\n`);
   const rows: Row[] = [];
   let lastNumber = refs.length;
@@ -101,6 +105,11 @@ async function writtenParts(doc: PDFDocument, { version, sealer }: SaveOptions =
     setEntry(dict, 'Length', data.length);
     file.add(`${number} 0 obj\n${text(dict)}\nstream\n`, data, '\nendstream\nendobj\n');
   }
+  function writeLent(number: number, lent: LentObject) {
+    rows[number] = [1, file.length(), 0];
+    const data = lent.data ? ['\nstream\n', lent.data, '\nendstream'] : [];
+    file.add(`${number} 0 obj\n${text(lent)}`, ...data, '\nendobj\n');
+  }
   function writeSealed(number: number, object: PDFObject) {
     const sealed = sealer?.seal(object, PDFRef.of(number));
     write(number, sealed?.object ?? object, sealed?.data);
@@ -108,8 +117,14 @@ async function writtenParts(doc: PDFDocument, { version, sealer }: SaveOptions =
   const packed = async (data: Uint8Array<ArrayBuffer>, entries: LiteralDict) =>
     PDFRawStream.of(context.obj({ ...entries, Filter: 'FlateDecode' }), await deflate(data));
 
-  const packable: [number: number, object: PDFObject][] = [];
+  const packable: [number: number, object: PDFObject | LentObject][] = [];
   for (const [index, ref] of refs.entries()) {
+    const lent = lentTo(ref);
+    if (lent) {
+      if (packs && !lent.data) packable.push([index + 1, lent]);
+      else writeLent(index + 1, lent);
+      continue;
+    }
     const object = context.lookup(ref) as PDFObject;
     // The library completes the dictionaries of its own streams only when it writes them.
     if (object instanceof PDFStream && !(object instanceof PDFRawStream)) object.updateDict();
@@ -162,6 +177,12 @@ async function writtenParts(doc: PDFDocument, { version, sealer }: SaveOptions =
   }
   file.add(`startxref\n${start}\n%%EOF\n`);
   return file;
+}
+
+function lentText({ texts, refs }: LentObject, numbers: ReadonlyMap<PDFRef, string>) {
+  let text = texts[0] as string;
+  for (let at = 0; at < refs.length; at++) text += `${numbers.get(refs[at] as PDFRef)}${texts[at + 1]}`;
+  return text;
 }
 
 function createOutput(header: string) {

@@ -1,5 +1,6 @@
 import { dictsIn } from './cleanup';
 import { cloneDirect } from './cloneDirect';
+import { borrow } from './lentObjects';
 import {
   asDict,
   deleteEntries,
@@ -216,6 +217,7 @@ export class SourceCopy {
     const heir = this.heirs.get(value);
     if (heir && !(key && OWNER_KEYS.includes(nameText(key)))) return heir;
     let to = this.copyOf(value);
+    if (!to && borrow(this.out.context, value)) return value;
     if (!to) {
       to = this.out.context.nextRef();
       this.refs.set(value, to);

@@ -58,6 +58,7 @@ export function bytesToNumber(bytes: Uint8Array, start = 0, end = bytes.length):
   return value;
 }
 
+const HEX_DIGITS = encoder.encode('0123456789abcdef');
 const HEX_PAIRS = Array.from({ length: 256 }, (_, byte) => byte.toString(16).padStart(2, '0'));
 
 /** Two lower-case digits for each byte. */
@@ -69,11 +70,12 @@ export function toHex(bytes: ArrayLike<number>): string {
   }
   // A signature has thousands: put together one by one, each would go on taking memory.
   const codes = new Uint8Array(2 * bytes.length);
-  for (let at = 0; at < codes.length; at++) {
-    const digit = ((bytes[at >> 1] as number) >> (at & 1 ? 0 : 4)) & 15;
-    codes[at] = digit + (digit < 10 ? 0x30 : 0x57);
+  for (let at = 0; at < bytes.length; at++) {
+    const byte = bytes[at] as number;
+    codes[2 * at] = HEX_DIGITS[byte >> 4] as number;
+    codes[2 * at + 1] = HEX_DIGITS[byte & 15] as number;
   }
-  return latin1(codes);
+  return decoder.decode(codes);
 }
 
 /** The other way: what is no digit is passed over, and a last odd one counts as the higher. */

@@ -34,6 +34,11 @@ export function hexText(text: string): PDFHexString {
   return PDFHexString.of(toHex(new Uint8Array(units.buffer)));
 }
 
+const encoder = new TextEncoder();
+
+/** The same in UTF-8, which is half as long, but which older programs don't know: for what only the editor reads. */
+export const ownText = (text: string): PDFHexString => PDFHexString.of(`efbbbf${toHex(encoder.encode(text))}`);
+
 /** Escaped ASCII, else UTF-16. `PDFString.of` escapes nothing: a bracket in a text would end the string. */
 export const textString = (text: string): PDFString | PDFHexString =>
   /^[ -~]*$/.test(text) ? escaped(text) : hexText(text);

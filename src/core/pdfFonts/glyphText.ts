@@ -1,27 +1,15 @@
-import { StandardFonts } from '../pdf/pdflib';
 import glyphList from './glyphlist.txt?raw';
-import { standardGlyphs } from './standardFonts';
 
-/** Ligatures are spelled out, so that a search finds their letters. */
-const FURTHER_NAMES = {
-  ...Object.fromEntries(['fi', 'fl', 'ff', 'ffi', 'ffl'].map(ligature => [ligature, ligature])),
-  dotlessj: 'ȷ',
-  Omega: '\u03a9',
-  apple: '\uf8ff',
-};
-
-/** Where the sources differ, these hold: "mu" is the micro sign of WinAnsiEncoding. */
-let ownTexts: ReadonlyMap<string, string> | undefined;
+/** By name: those that hold where the list says something else, and all that were asked for and are in the list. */
+const texts = new Map([
+  // Ligatures are spelled out, so that a search finds their letters.
+  ...['fi', 'fl', 'ff', 'ffi', 'ffl'].map(ligature => [ligature, ligature] as const),
+  ['dotlessj', 'ȷ'],
+  ['Omega', '\u03a9'],
+  ['apple', '\uf8ff'],
+]);
 /** Hexadecimal code points by name. Of these thousands a font has a few, so they are decoded when they are asked for. */
 let adobeCodes: ReadonlyMap<string, string> | undefined;
-
-const readOwnTexts = () =>
-  new Map([
-    ...Object.entries(FURTHER_NAMES),
-    ...standardGlyphs(StandardFonts.Helvetica)
-      .map(({ name, character }) => [name, character] as const)
-      .reverse(),
-  ]);
 
 function readAdobeCodes() {
   const codes = new Map<string, string>();
@@ -52,9 +40,11 @@ export function glyphText(name: string): string {
 export const glyphUnicode = glyphText;
 
 function textOfPart(name: string): string {
-  ownTexts ??= readOwnTexts();
-  const known = ownTexts.get(name) ?? adobeText(name);
-  if (known !== undefined) return known;
+  const known = texts.get(name) ?? adobeText(name);
+  if (known !== undefined) {
+    texts.set(name, known);
+    return known;
+  }
   if (/^uni(?:[\dA-Fa-f]{4})+$/.test(name)) {
     return name.slice(3).replace(/.{4}/g, unit => String.fromCharCode(Number.parseInt(unit, 16)));
   }

@@ -16,15 +16,25 @@ export interface SilencedText {
 
 export function silencedText({ runs }: PageText, removed: ReadonlySet<ShownItem>): SilencedText {
   const glyphs = new Set(Array.from(removed, ({ glyph }) => glyph));
+  const losing = new Set(Array.from(removed, ({ run }) => run));
   const parts: string[] = [];
   const gone = new Set<number>();
   let length = 0;
-  for (const { cells } of runs) {
+  function add(letters: string) {
+    parts.push(letters);
+    length += letters.length;
+  }
+  for (const { key, cells } of runs) {
+    const line = cells.map(({ text }) => text).join('');
+    // Nearly all of a page stays.
+    if (!losing.has(key) && /^[ -~]*$/.test(line)) {
+      add(line.replaceAll(' ', ''));
+      continue;
+    }
     for (const { text, glyph } of cells) {
       const letters = lettersOf(text);
       if (glyph && glyphs.has(glyph)) for (let at = 0; at < letters.length; at++) gone.add(length + at);
-      parts.push(letters);
-      length += letters.length;
+      add(letters);
     }
   }
   return { letters: parts.join(''), gone };

@@ -20,6 +20,12 @@ test.each<[string, string, SearchOptions, string]>([
   ['déﬁni l’homme l´homme', "fini l'homme", {}, 'ﬁni l’homme'],
   ['𝐀𝐁 ab', 'b', {}, '𝐁|b'],
   ['infor-/mation Jean-/Pierre', 'information', {}, 'infor-mation'],
+  [
+    'infor- /mation infor\u00ad/mation in\u00adfor\u200bmation',
+    'information',
+    {},
+    'infor- mation|infor\u00admation|in\u00adfor\u200bmation',
+  ],
   ['con_trat con~trat con/trat', 'contrat', {}, 'contrat'],
   ['bon~de/ commande', ' bon  de commande', {}, 'bon de commande'],
   ["l'homme hommes bonhomme homme,", 'homme', { wholeWord: true }, 'homme|homme'],

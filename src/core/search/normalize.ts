@@ -15,6 +15,8 @@ const unify = (text: string) => text.replace(/[’‘ʼ′`´]/g, "'").replace(/
 
 /** None, one or several characters: "ﬁ" gives two. */
 export function normalizeChar(character: string, { caseSensitive, ignoreAccents }: SearchOptions = {}) {
+  // Unseen, such as where a word may be broken.
+  if (/\p{Cf}/u.test(character)) return '';
   if (/[\s\u0085]/.test(character)) return ' ';
   // Before it too: "´" would become a space with an accent.
   const parts = unify(unify(character).normalize('NFKD'));

@@ -43,10 +43,13 @@ const isMisread = (text: string) => (text.match(/[À-ÿ]/g)?.length ?? 0) > (tex
 /** What has a word is none, and is told fast. */
 const isRubbish = (text: string) => !/\p{L}{3}/u.test(text) && isGarbled(text);
 
+/** No word of Thai or Lao begins with this vowel, but some programs put a space before it that takes no room. */
+const SPACE_IN_WORD = / (?=[\u0e33\u0eb3])/g;
+
 function itemOf({ cells, style: { u, n, fs } }: FragmentLine, box: Rect): PageTextItem | undefined {
   const seen = cells.filter(({ glyph }) => !glyph || isInRect(glyph.place, box));
   const [first, last] = [seen.find(({ glyph }) => glyph)?.glyph, seen.findLast(({ glyph }) => glyph)?.glyph];
-  const str = asRead(seen);
+  const str = asRead(seen).replace(SPACE_IN_WORD, '');
   if (!first || !last || !str.trim()) return undefined;
   return {
     str,

@@ -75,6 +75,9 @@ function piecesOf(items: readonly PageTextItem[]) {
   return pieces;
 }
 
+/** Whether its last word may go on in the next line. Recognised text often has a space after the hyphen. */
+const isBroken = (text: string) => /[-\u00ad]\s*$/.test(text.slice(-3)) && /\p{L}.$/u.test(text.trimEnd());
+
 function joiner({ text, width, hasEOL, frame }: Piece, next: Piece): 'none' | 'space' | 'line' | 'dehyphen' {
   if (!hasEOL && frame && next.frame) {
     const step = vectorBetween(frame.origin, next.frame.origin);
@@ -82,7 +85,7 @@ function joiner({ text, width, hasEOL, frame }: Piece, next: Piece): 'none' | 's
     const hasSpace = /\s/.test(text.slice(-1) + next.text[0]);
     if (Math.abs(across) <= 0.5 && gap >= -0.5) return gap > 0.15 && !hasSpace ? 'space' : 'none';
   }
-  return text.endsWith('-') && /\p{L}-$/u.test(text) && /^\p{Ll}/u.test(next.text) ? 'dehyphen' : 'line';
+  return isBroken(text) && /^\p{Ll}/u.test(next.text) ? 'dehyphen' : 'line';
 }
 
 /** A text that lies on no page, to be searched like one. */
@@ -100,7 +103,7 @@ export function prepare(items: readonly PageTextItem[], options: SearchOptions =
     const next = pieces[index + 1];
     const join = next && joiner(piece, next);
     const text = join === 'space' || join === 'line' ? `${piece.text} ` : piece.text;
-    const end = join === 'dehyphen' ? text.length - 1 : text.length;
+    const end = join === 'dehyphen' ? text.trimEnd().length - 1 : text.length;
     piece.start = display.length;
     display += text;
     if (join === 'line') lineEnds.push(display.length - 1);

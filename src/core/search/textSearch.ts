@@ -1,6 +1,7 @@
-import { CONTEXT, type Excerpt, findInText, findRangeInPage } from './findInPage';
+import { type Excerpt, findInText, findRangeInPage } from './findInPage';
 import { firstLook, lettersOf, linesWith } from './firstLook';
 import type { SearchOptions } from './normalize';
+import { isInItsLetters, passages } from './passages';
 import { linesOf } from './prepare';
 import type { Leaf } from './searchExpression';
 
@@ -19,30 +20,14 @@ export function textSearch(leaf: Leaf, options: SearchOptions = {}): TextSearch 
   const term = leaf.text.trim();
   const mayFindIn = firstLook(term, options);
   const findIn = (text: string) => findInText(text, [term], options);
-  if (options.fuzzy || options.stem || !/^[\p{L}\p{N}](.*[\p{L}\p{N}])?$/su.test(term))
+  if (!isInItsLetters(term, options))
     return { mayFindIn, find: text => (mayFindIn(lettersOf(text)) ? findIn(text) : []) };
   const linesOfTerm = linesWith(term);
   return {
     mayFindIn,
     find(written) {
       const text = written.normalize('NFC');
-      return passages(text, linesOfTerm(text)).flatMap(findIn);
+      return passages(text, linesOfTerm(text)).flatMap(({ lines }) => findIn(lines.join('\n')));
     },
   };
-}
-
-/** Lines of a text, with as many others around them as an excerpt shows. No two passages overlap. */
-function passages(text: string, found: readonly (readonly [first: number, last: number])[]): string[] {
-  if (!found.length) return [];
-  const lines = text.split('\n');
-  const lengthOf = (line: number) => lines[line]?.length ?? Infinity;
-  const spans: [first: number, last: number][] = [];
-  for (let [first, last] of found) {
-    for (let around = 0; around <= CONTEXT; around += lengthOf(first)) first--;
-    for (let around = 0; around <= CONTEXT; around += lengthOf(last)) last++;
-    const before = spans.at(-1);
-    if (before && first <= before[1]) before[1] = last;
-    else spans.push([first, last]);
-  }
-  return spans.map(([first, last]) => lines.slice(Math.max(first, 0), last + 1).join('\n'));
 }

@@ -16,14 +16,15 @@ const STEPS = 10;
  */
 export function glyphsUnder({ streams }: PageText, zones: readonly Rect[], least = COVERED_SHARE): Set<ShownItem> {
   const found = new Set<ShownItem>();
-  const isNear = nearZones(zones);
+  const near = nearZones(zones);
   for (const { opText } of streams.values()) {
     for (const { items, style } of opText.values()) {
-      if (!style) continue;
+      const first = items.find(item => typeof item !== 'number');
+      if (!style || !first || !near.line(style, ...first.glyph.origin)) continue;
       for (const item of items) {
         if (typeof item === 'number') continue;
         const { place, width, advance } = item.glyph;
-        if (!isNear(style.fs, place[0], place[1], width, advance)) continue;
+        if (!near.letter(style.fs, place[0], place[1], width, advance)) continue;
         if (coveredShare(inkOfGlyph(item.glyph, style), zones) >= least) found.add(item);
       }
     }
@@ -37,7 +38,7 @@ export function textUnderZones(page: PDFPage, zones: readonly Rect[]): number {
   return text.doubts.size + glyphsUnder(text, zones).size;
 }
 
-/** Makes no objects: a page has thousands of letters near its zones. */
+/** A page has thousands of letters near its zones, each with a hundred points: for them nothing new is made. */
 function coveredShare({ corner, along, up }: Ink, zones: readonly Rect[]): number {
   const left = corner[0] + Math.min(along[0], 0) + Math.min(up[0], 0);
   const bottom = corner[1] + Math.min(along[1], 0) + Math.min(up[1], 0);
@@ -51,8 +52,13 @@ function coveredShare({ corner, along, up }: Ink, zones: readonly Rect[]): numbe
   for (let step = 0; step < STEPS * STEPS; step++) {
     const x = ((step % STEPS) + 0.5) / STEPS;
     const y = (Math.floor(step / STEPS) + 0.5) / STEPS;
-    const [pageX, pageY] = [corner[0] + x * along[0] + y * up[0], corner[1] + x * along[1] + y * up[1]];
-    if (near.some(zone => pageX >= zone[0] && pageX <= zone[2] && pageY >= zone[1] && pageY <= zone[3])) covered++;
+    const pageX = corner[0] + x * along[0] + y * up[0];
+    const pageY = corner[1] + x * along[1] + y * up[1];
+    for (const zone of near) {
+      if (pageX < zone[0] || pageX > zone[2] || pageY < zone[1] || pageY > zone[3]) continue;
+      covered++;
+      break;
+    }
   }
   return covered / STEPS ** 2;
 }

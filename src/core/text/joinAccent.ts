@@ -24,17 +24,19 @@ const DOTTED = new Map([
 ]);
 
 /** Asked for every glyph, nearly all of which are plain letters. */
-const markOf = (text: string) =>
-  text.charCodeAt(0) > 0xa0 || text === '^' || text === '`' ? COMBINING.get(text) : undefined;
+const mayBeMark = (text: string) => text > '\xa0' || text === '^' || text === '`';
 
 /**
  * TeX and others draw an accent and its letter as two glyphs, one over the other. When the previous cell and the next
  * glyph are such a pair, the letter gets the whole text: `previous` is changed, and the text of the next glyph returned.
  */
-export function joinAccent(previous: TextCell | undefined, text: string, glyph: PlacedGlyph): string | null {
-  if (!previous?.glyph) return null;
-  const markFirst = markOf(previous.text);
-  const mark = markFirst ?? markOf(text);
+export const joinAccent = (previous: TextCell | undefined, text: string, glyph: PlacedGlyph): string | null =>
+  previous && (mayBeMark(text) || mayBeMark(previous.text)) ? joinMark(previous, text, glyph) : null;
+
+function joinMark(previous: TextCell, text: string, glyph: PlacedGlyph): string | null {
+  if (!previous.glyph) return null;
+  const markFirst = COMBINING.get(previous.text);
+  const mark = markFirst ?? COMBINING.get(text);
   const letter = markFirst ? text : previous.text;
   if (!mark || !/^\p{L}$/u.test(letter)) return null;
 

@@ -1,16 +1,32 @@
 import { inflate, isInRect, type Rect, unionOf } from '../document/geometry';
+import type { FragmentStyle } from './pageText';
 
 /** In font sizes: no letter that is at most one wide shows further from its place. */
 const REACH = 3;
 
-/** Tells letters that may lie in a zone by their font size, by their places and by how wide they are. */
+/** Tells which text may lie in a zone. */
 export function nearZones(zones: readonly Rect[]) {
   // Nearly all letters of a page are far from all zones.
   const [left, bottom, right, top] = zones.length ? zones.reduce(unionOf) : [0, 0, 0, 0];
-  return (fontSize: number, x: number, y: number, width: number, advance: number) => {
-    if (Math.abs(width) > fontSize || Math.abs(advance) > fontSize) return true;
-    const reach = REACH * fontSize;
-    const isAround = x > left - reach && x < right + reach && y > bottom - reach && y < top + reach;
-    return isAround && zones.some(zone => isInRect([x, y], inflate(zone, reach)));
+  return {
+    /** Whether some letter may that stands in line with this origin, however long the line is and wide the letter. */
+    line({ font, fs, n, ts, linear }: FragmentStyle, x: number, y: number) {
+      const reach = Math.max(REACH, Math.abs(font.ascent) / 1000, Math.abs(font.descent) / 1000) * fs;
+      const height = (x + ts * linear[2]) * n[0] + (y + ts * linear[3]) * n[1];
+      // Letters of a column stand beside it, each as far as it is wide.
+      if (font.vertical || !Number.isFinite(height + reach)) return true;
+      return zones.some(([x1, y1, x2, y2]) => {
+        const middle = ((x1 + x2) * n[0] + (y1 + y2) * n[1]) / 2;
+        return Math.abs(middle - height) <= (Math.abs((x2 - x1) * n[0]) + Math.abs((y2 - y1) * n[1])) / 2 + reach;
+      });
+    },
+
+    /** Whether a letter may, by its font size, by its place and by how wide it is. */
+    letter(fontSize: number, x: number, y: number, width: number, advance: number) {
+      if (Math.abs(width) > fontSize || Math.abs(advance) > fontSize) return true;
+      const reach = REACH * fontSize;
+      const isAround = x > left - reach && x < right + reach && y > bottom - reach && y < top + reach;
+      return isAround && zones.some(zone => isInRect([x, y], inflate(zone, reach)));
+    },
   };
 }

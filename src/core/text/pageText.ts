@@ -41,7 +41,7 @@ export interface PageText extends Pick<ContentText, 'data' | 'ops' | 'opText'> {
   /** How many operations show text without a usable font. */
   unreadable: number;
   /** Only letters near some zones were to be kept. */
-  isNear?: ReturnType<typeof nearZones> | undefined;
+  near?: ReturnType<typeof nearZones> | undefined;
   /** With what the editor has added to the page: elsewhere its objects stand for that. */
   hasAdded?: boolean | undefined;
   /** Empty when every glyph of the page is here, at its place. Redaction may rely on the reading only then. */

@@ -8,6 +8,7 @@ import { foldShadows } from './foldShadows';
 import { isVisible } from './fragmentStyle';
 import { nearZones } from './nearZones';
 import type { ContentText, Doubt, PageText } from './pageText';
+import { listOfRecords } from './showText';
 import { INITIAL_STATE, startWalk } from './walk';
 import { walkPage } from './walkPage';
 
@@ -61,13 +62,13 @@ function readContent(
     ops,
     opText: content.opText,
     runs: [],
-    allRuns: [],
+    allRuns: listOfRecords(),
     depth: 0,
     used: new Map(),
     streams: new Map(),
     fontAliases: new Map(),
     unreadable: 0,
-    isNear: zones && nearZones(zones),
+    near: zones && nearZones(zones),
     hasAdded,
     doubts,
   };

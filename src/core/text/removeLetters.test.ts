@@ -45,6 +45,11 @@ test.each<[what: string, content: string, left: string, resources?: Entries]>([
     '(a) Tj 1 0 0 1 24 0 Tm [<62> 20 <63>] TJ 1 0 0 1 38.69 0 Tm <64> Tj 1 0 0 1 43.62 0 Tm <65> Tj ET',
   ],
   [
+    'lines further down stay as they are, without the moves that led to them',
+    '(a) Tj 7 0 Td (x) Tj 8 0 Td 1 -14 Td (b) Tj 9 0 Td [5 (c) -3 (d)] TJ 6 0 Td [2 (x)] TJ 7 0 Td [-90 (e)] TJ ET',
+    '(a) Tj 1 0 0 1 16 -14 Tm (b) Tj 9 0 Td [5 (c) -3 (d)] TJ 1 0 0 1 38.9 -14 Tm <65> Tj ET',
+  ],
+  [
     'also when each has a matrix, a clip and a text object of its own',
     '(a) Tj ET q 1 0 0 1 20 0 cm 0 0 5 9 re W n BT 80 Tz (x) Tj ET Q q 1 0 0 1 27 0 cm BT (x) Tj ET Q q 1 0 0 1 36 0 cm BT (b) Tj ET Q',
     '(a) Tj ET q 1 0 0 1 36 0 cm BT (b) Tj ET Q',
@@ -57,7 +62,7 @@ test.each<[what: string, content: string, left: string, resources?: Entries]>([
   [
     'what moves set besides stays',
     '0 -12 TD (a) Tj 0 -14 TD (x) Tj 1 2 (x) " T* (b) Tj ET BT 1 0 0 1 0 90 Tm (c) \' ET',
-    "0 -12 TD (a) Tj 14 TL 1 Tw 2 Tc 1 0 0 1 0 -54 Tm <62> Tj ET BT 1 0 0 1 0 90 Tm (c) ' ET",
+    "0 -12 TD (a) Tj 14 TL 1 Tw 2 Tc 1 0 0 1 0 -54 Tm (b) Tj ET BT 1 0 0 1 0 90 Tm (c) ' ET",
   ],
   [
     'spacings, scale and rise count',

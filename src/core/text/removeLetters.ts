@@ -32,7 +32,11 @@ export function removeLetters(text: PageText, goes: ReadonlySet<ShownItem>, repl
     const found = losing.get(content.id);
     if (!found) continue;
     if (content.caller) noteOperation(losing, content.caller.id, content.caller.op);
-    const parts = [withoutSpokenTexts(content, found), placedAnew(content, found, goes), emptyClips(content, goes)];
+    const parts = [
+      withoutSpokenTexts(content, found),
+      placedAnew(content, found, goes),
+      emptyClips(content, found, goes),
+    ];
     for (const [index, by] of parts.flatMap(part => [...part])) replaceOperation(replacements, content, index, by);
   }
   return losing;
@@ -50,8 +54,8 @@ export function rewriteWithout(
 }
 
 /**
- * From the first letter that goes until the end of its text object, all that stays gets absolute places: the moves from
- * one to the next would still add up to the widths of those between them.
+ * What stays after a letter that goes gets absolute places: the moves from one to the next would still add up to the
+ * widths of those between them. From the next operation on that begins with a move and stays whole, all stays as it is.
  */
 function placedAnew({ ops, opText }: ContentText, losing: ReadonlySet<number>, goes: ReadonlySet<ShownItem>) {
   const changed = new Map<number, string>();
@@ -59,28 +63,36 @@ function placedAnew({ ops, opText }: ContentText, losing: ReadonlySet<number>, g
   /** Those since the last letters that stay as they are. */
   let moves: number[] = [];
   let isLost = false;
+  /** The last move, while nothing is shown after it. */
+  let moved: number | undefined;
   /** Whether the pen already stands where the next operation begins. */
   let isInPlace = false;
 
-  function drop(index: number) {
+  function drop(index: number, by = '') {
     const { op, args } = ops[index] as ContentOp;
     // Text objects further down may rely on the leading.
     const leading = op === 'TD' && index < lastNewLine ? args.filter(isNumber)[1] : undefined;
-    changed.set(index, leading === undefined ? '' : `${formatExact(-leading)} TL`);
+    changed.set(index, leading === undefined ? by : `${formatExact(-leading)} TL ${by}`.trim());
   }
 
-  for (const [index, operation] of ops.entries()) {
+  const [first, last] = endsOf(losing);
+  let index = first;
+  while (index > 0 && !opText.get(index - 1)?.style) index--;
+  for (; index <= last || (isLost && index < ops.length); index++) {
+    const operation = ops[index] as ContentOp;
     const { op } = operation;
     if (op === 'BT') [moves, isLost] = [[], false];
-    else if (op === 'Q') isInPlace = false;
+    else if (op === 'Q') [isInPlace, moved] = [false, undefined];
     else if (MOVES.has(op)) {
-      isInPlace = false;
+      [isInPlace, moved] = [false, index];
       if (isLost) drop(index);
       else moves.push(index);
     }
 
     const record = opText.get(index);
     if (!record) continue;
+    const begin = moved;
+    moved = undefined;
     if (!record.style) {
       const shown = formatOperand(operation.args.at(-1) ?? null);
       // In a font that can't be read; what follows it without a move goes on from there.
@@ -91,7 +103,12 @@ function placedAnew({ ops, opText }: ContentText, losing: ReadonlySet<number>, g
       }
       continue;
     }
-    if (!isLost && !losing.has(index)) {
+    const isWhole = !losing.has(index);
+    if (isLost && isWhole && begin !== undefined && !NEW_LINE.has(op) && typeof record.items[0] !== 'number') {
+      drop(begin, placeOf(record, 0));
+      isLost = false;
+    }
+    if (!isLost && isWhole) {
       moves = [];
       continue;
     }
@@ -101,15 +118,22 @@ function placedAnew({ ops, opText }: ContentText, losing: ReadonlySet<number>, g
     const runs = runsOf(record, goes);
     const shown = runs.map(run => showRun(run, record, isInPlace));
     changed.set(index, [...spacingsOf(operation), ...shown].join(' '));
-    const last = record.items.at(-1);
-    if (last !== undefined) isInPlace = typeof last !== 'number' && !goes.has(last);
+    const end = record.items.at(-1);
+    if (end !== undefined) isInPlace = typeof end !== 'number' && !goes.has(end);
   }
   return changed;
 }
 
+function endsOf(indexes: ReadonlySet<number>) {
+  let [first, last] = [Infinity, -1];
+  for (const index of indexes) [first, last] = [Math.min(first, index), Math.max(last, index)];
+  return [first, last] as const;
+}
+
 /** Where all letters go that cut out what is drawn after them, nothing of it may show. */
-function emptyClips({ ops, opText }: ContentText, goes: ReadonlySet<ShownItem>) {
+function emptyClips({ ops, opText }: ContentText, losing: ReadonlySet<number>, goes: ReadonlySet<ShownItem>) {
   const changed = new Map<number, string>();
+  if (!Array.from(losing).some(index => (opText.get(index)?.style?.tr ?? 0) >= CLIPPING)) return changed;
   let clipping: ShownItem[] = [];
   for (const [index, { op }] of ops.entries()) {
     if (op === 'BT') clipping = [];

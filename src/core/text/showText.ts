@@ -14,6 +14,8 @@ const FRAGMENT_GAP = 0.6;
 
 // Classes, since the engine of the browser soon puts what literals make here, arrays too, among its old objects, where the
 // first glyphs of a page would keep all others until the whole memory is swept: reading pages takes twice the time then.
+// What is done for each glyph also does the same for all of them: the engine gives up its fast code, and makes it anew,
+// each time that it meets something for the first time.
 
 /** A long document has millions: each keeps its place, and tells all else from its font and its style. */
 class Glyph implements PlacedGlyph, ShownItem {
@@ -62,8 +64,9 @@ const widthOf = (decoded: DecodedGlyph, style: FragmentStyle) => ownMove(decoded
 
 /** With spacings. */
 function moveOf(decoded: DecodedGlyph, style: FragmentStyle) {
-  const space = decoded.code === 32 && decoded.bytes === 1 ? style.tw : 0;
-  return (ownMove(decoded, style) + style.tc + space) * scaleOf(style);
+  const { tc, tw } = style;
+  const isSpace = decoded.bytes === 1 && decoded.code === 32;
+  return (ownMove(decoded, style) + tc + (isSpace ? tw : 0)) * scaleOf(style);
 }
 
 const scaleOf = ({ font, tz }: Pick<FragmentStyle, 'font' | 'tz'>) => (font.vertical ? 1 : tz / 100);
@@ -95,8 +98,15 @@ class Fragment implements TextFragment {
   }
 }
 
+/** An empty list that has held something else than a number. */
+export function listOfRecords<Item>(): Item[] {
+  const list = Array.of<unknown>(undefined);
+  list.pop();
+  return list as Item[];
+}
+
 class Show implements ShowRecord {
-  readonly items: ShowRecord['items'] = Array.of();
+  readonly items: ShowRecord['items'] = listOfRecords();
   style?: FragmentStyle;
   constructor(
     readonly size: number,
@@ -122,7 +132,8 @@ export function showText(text: PageText, walk: Walk, index: number, items: reado
   const style = styleOf(walk, font, matrix);
   record.style = style;
   if (!Number.isFinite(style.fs + style.sx + matrix[4] + matrix[5])) text.doubts.add('syntax');
-  const { isNear } = text;
+  const { near } = text;
+  const isFar = near && !near.line(style, matrix[4], matrix[5]);
   const used = text.used.get(font) ?? new Set();
   const span = walk.marks.actual;
   let run: TextFragment | undefined;
@@ -158,20 +169,24 @@ export function showText(text: PageText, walk: Walk, index: number, items: reado
       const move = (-item / 1000) * size * th;
       pen += move;
       gap += move;
-      record.items.push(item);
+      if (!isFar) record.items.push(item);
     } else if (isString(item)) {
       for (const decoded of font.decode(item.v)) {
-        const [x, y] = [matrix[4] + pen * moveX, matrix[5] + pen * moveY];
+        used.add(decoded.code);
+        if (decoded.guessed) text.doubts.add('widths');
         const tx = moveOf(decoded, style);
-        const place = isNear && placeOf(x, y, decoded, style);
-        if (!place || isNear(style.fs, place[0], place[1], widthOf(decoded, style), tx * style.sx)) {
+        if (isFar) {
+          pen += tx;
+          continue;
+        }
+        const [x, y] = [matrix[4] + pen * moveX, matrix[5] + pen * moveY];
+        const place = near && placeOf(x, y, decoded, style);
+        if (!place || near?.letter(style.fs, place[0], place[1], widthOf(decoded, style), tx * style.sx)) {
           const glyph = new Glyph(decoded, style, x, y);
           run = add(glyph);
           glyph.run = run.key;
           record.items.push(glyph);
         }
-        used.add(decoded.code);
-        if (decoded.guessed) text.doubts.add('widths');
         pen += tx;
         gap = 0;
       }

@@ -5,8 +5,12 @@ import type { TextBlock } from './textBlocks';
 const isMeaningless = (character: string) =>
   character < ' ' || character === '\ufffd' || (character >= '\ue000' && character <= '\uf8ff');
 
+/** All others. */
+const MEANS_NOTHING = /[^\s -\udfff\uf900-\ufffc\ufffe\uffff]/;
+
 /** Whether more than half of what is no white space means nothing. */
 export function isUnreadableText(text: string): boolean {
+  if (!MEANS_NOTHING.test(text)) return false;
   const characters = Array.from(text.replace(/\s/g, ''));
   return characters.filter(isMeaningless).length > characters.length / 2;
 }

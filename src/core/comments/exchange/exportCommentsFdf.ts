@@ -12,7 +12,7 @@ import { heldBinaries } from '../file/heldBinaries';
 import { type CommentTools, writeNewComment } from '../file/writeComment';
 import { writeThread } from '../file/writeThread';
 
-const HEADER = '%FDF-1.2\n%\xe2\xe3\xcf\xd3\n';
+const HEADER = latin1Bytes('%FDF-1.2\n%\xe2\xe3\xcf\xd3\n');
 const CATALOGUE = 1;
 
 /**
@@ -39,12 +39,17 @@ export async function exportCommentsFdf(
   const file = fileName ? ` /F ${hexText(fileName)}` : '';
   const catalogue = `<</FDF <</Annots [${annots}]${file}>> /Type /Catalog>>`;
   const parts: Uint8Array[] = [];
+  /** What comes after the parts: nearly all is text, of which bytes are made at once. */
+  let text = '';
   let length = 0;
   function add(...more: (string | Uint8Array)[]) {
     for (const part of more) {
-      const bytes = typeof part === 'string' ? latin1Bytes(part) : part;
-      parts.push(bytes);
-      length += bytes.length;
+      length += part.length;
+      if (typeof part === 'string') text += part;
+      else {
+        parts.push(latin1Bytes(text), part);
+        text = '';
+      }
     }
   }
 
@@ -60,7 +65,7 @@ export async function exportCommentsFdf(
   const Size = places.length + 1;
   const table = `xref\n0 ${Size}\n0000000000 65535 f \n${rows}`;
   add(`${table}trailer\n<</Root ${CATALOGUE} 0 R /Size ${Size}>>\nstartxref\n${length}\n%%EOF\n`);
-  return joinBytes(parts);
+  return joinBytes([...parts, latin1Bytes(text)]);
 }
 
 /** As a save writes them, with what holds only in such a file. */

@@ -60,14 +60,18 @@ function areSame(a: unknown, b: unknown): boolean {
  */
 export function currentComment(copy: Annotation, entries: Fields): Annotation {
   const text = { ...('text' in copy && copy.text), ...(entries.text as object) };
-  const told = checkedComment(Object.assign({ ...copy }, compact(entries), { text }));
-  if (!told) return copy;
-  const changed = Object.keys(entries).filter(key => {
-    if (FOLLOWERS.has(key)) return false;
-    const of = WORDS[key]?.of ?? ((comment: Annotation) => Reflect.get(comment, key));
-    return !areSame(of(copy), of(told));
-  });
-  if (changed.length === 0) return copy;
+  const found = Object.assign({ ...copy }, compact(entries), { text });
+  const changedIn = (comment: Annotation) =>
+    Object.keys(entries).filter(key => {
+      if (FOLLOWERS.has(key)) return false;
+      const of = WORDS[key]?.of ?? ((comment: Annotation) => Reflect.get(comment, key));
+      return !areSame(of(copy), of(comment));
+    });
+  // Nearly all are as we left them: there is nothing to check.
+  if (found.kind === copy.kind && changedIn(found).length === 0) return copy;
+  const told = checkedComment(found);
+  const changed = told ? changedIn(told) : [];
+  if (!told || changed.length === 0) return copy;
   if (changed.includes('kind') && !(isLine(told) && isLine(copy))) return told;
   const keys = changed.flatMap(key => [key, ...(WORDS[key]?.with ?? [])]);
   return compact({ ...copy, ...Object.fromEntries(keys.map(key => [key, Reflect.get(told, key)])) });

@@ -14,9 +14,12 @@ export const IMAGE_KEY = 'OPdfImage';
  * `isGuest` says that the annotation still has the look and the frame that another program gave it.
  */
 export function storedComment(comment: Annotation, isGuest = false): string {
-  const { origin: _, replies: _replies, review: _review, ...stored } = comment;
-  const withoutBytes = (key: string, value: unknown) => (key === 'binary' ? undefined : value);
-  return JSON.stringify({ ...stored, ...(isGuest && { guest: true }) }, withoutBytes);
+  const stored: Record<string, unknown> = { ...comment, origin: undefined, replies: undefined, review: undefined };
+  for (const key of ['image', 'attachment']) {
+    if (stored[key]) stored[key] = { ...(stored[key] as object), binary: undefined };
+  }
+  if (isGuest) stored.guest = true;
+  return JSON.stringify(stored);
 }
 
 /** Of a note that answers a comment or sets its state. */

@@ -2,7 +2,7 @@ import { parseJson } from '../../../shared/json';
 import { IDENTITY } from '../../document/geometry';
 import { type LiteralDict, numberAt, setEntries, setEntry, textAt } from '../../pdf/objects';
 import type { PDFDict, PDFDocument, PDFPage, PDFRef } from '../../pdf/pdflib';
-import { hexText, textString } from '../../pdf/textString';
+import { hexText, ownText, textString } from '../../pdf/textString';
 import type { FontsFor } from '../../systemFonts/fontsFor';
 import type { Annotation, NoteAttachment } from '../annotation';
 import { changedKeys, keptLook, type TakenComment } from '../takenComment';
@@ -34,7 +34,7 @@ export async function writeNewComment(page: PDFPage, comment: Annotation, tools:
   const annotation = context.obj({ Type: 'Annot', P: page.ref, F: PRINT | (comment.locked ? LOCKED : 0) });
   setEntries(annotation, { NM: hexText(comment.id), ...textEntries(comment) });
   const written = await writeLook(annotation, comment, tools);
-  setEntry(annotation, DATA_KEY, hexText(storedComment(written)));
+  setEntry(annotation, DATA_KEY, ownText(storedComment(written)));
   return context.register(annotation);
 }
 
@@ -63,7 +63,7 @@ export async function rewriteComment(
   if (placing && placing !== IDENTITY) moveEntries(annotation, placing);
   const written = placing ? comment : await writeLook(annotation, comment, tools);
   const isGuest = placing !== undefined && taken.isGuest === true;
-  setEntry(annotation, DATA_KEY, hexText(storedComment(written, isGuest)));
+  setEntry(annotation, DATA_KEY, ownText(storedComment(written, isGuest)));
 }
 
 /** The histories tell of the same changes to the comment itself. */

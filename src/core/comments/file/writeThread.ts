@@ -2,7 +2,7 @@ import { t } from '../../i18n';
 import { rectOf } from '../../pages/pageBoxes';
 import { asRef, entryAt, type LiteralDict, objectAt, setEntries, setEntry, textAt } from '../../pdf/objects';
 import type { PDFContext, PDFPage, PDFRef } from '../../pdf/pdflib';
-import { hexText, textString } from '../../pdf/textString';
+import { hexText, ownText, textString } from '../../pdf/textString';
 import type { Annotation } from '../annotation';
 import { REVIEW_LABELS, REVIEW_PDF_NAMES } from '../labels';
 import { NOTE_SIZE } from '../shape/bounds';
@@ -31,16 +31,16 @@ export function writeThread(
   old?: OldThread,
 ) {
   const { context } = page.doc;
-  const [left = 0, , , top = 0] = rectOf(objectAt(parent.dict, 'Rect')) ?? [];
   const added: PDFRef[] = [];
   function add(id: string, entries: LiteralDict) {
+    const [left = 0, , , top = 0] = rectOf(objectAt(parent.dict, 'Rect')) ?? [];
     const note = context.obj({ Type: 'Annot', Subtype: 'Text', P: page.ref, IRT: parent.ref, Name: 'Comment' });
     setEntries(note, {
       Rect: [left, top - NOTE_SIZE, left + NOTE_SIZE, top],
       C: comment.color,
       AP: { N: emptyLook(context) },
       NM: hexText(id),
-      [DATA_KEY]: hexText(storedNote(comment.id)),
+      [DATA_KEY]: ownText(storedNote(comment.id)),
       ...entries,
     });
     added.push(context.register(note));

@@ -1,5 +1,6 @@
 import { heaviest } from '../../../shared/heaviest';
 import { centerOf, isInRect, type Matrix, type Rect, type Size } from '../../document/geometry';
+import type { FontInfo } from '../../pdfFonts/fontInfo';
 import { boundsOfGlyphs } from '../../text/boundsOfGlyphs';
 import { buildLines, type FragmentLine } from '../../text/buildLines';
 import { isBold, isVisible } from '../../text/fragmentStyle';
@@ -83,7 +84,9 @@ function withSizes(stretches: readonly PlacedStretch[]): PlacedStretch[] {
     );
     const up = large ? (y - large.y) / large.size : 0;
     if (!look) return stretch;
-    if (!large || (up < 0.15 && up > -0.08)) return { ...stretch, look: { ...look, size: halfPoints(size) } };
+    if (!large || (up < 0.15 && up > -0.08)) {
+      return look.size === halfPoints(size) ? stretch : { ...stretch, look: { ...look, size: halfPoints(size) } };
+    }
     return {
       ...stretch,
       size: large.size,
@@ -125,8 +128,13 @@ function finishLine({ y, stretches }: OpenLine, labels: ReadonlyMap<string, stri
 }
 
 /** What most of the glyphs have. */
-const mostOf = <Value>(stretches: readonly PlacedStretch[], of: (stretch: PlacedStretch) => Value) =>
-  heaviest(stretches.map(stretch => [of(stretch), stretch.glyphs]));
+function mostOf<Value>(stretches: readonly PlacedStretch[], of: (stretch: PlacedStretch) => Value) {
+  const [first] = stretches;
+  const value = first && of(first);
+  // Nearly all lines have one look.
+  if (stretches.every(stretch => of(stretch) === value)) return value;
+  return heaviest(stretches.map(stretch => [of(stretch), stretch.glyphs]));
+}
 
 function tagOf(stretches: readonly PlacedStretch[], labels: ReadonlyMap<string, string>): LineTag | undefined {
   const roleOf = ({ content }: PlacedStretch) => content && wordRoleOf(content.roles);
@@ -148,7 +156,11 @@ function* stretchesOf(
 ): Generator<PlacedStretch> {
   const looks = new Map<FragmentStyle, Look | undefined>();
   function lookOf(style: FragmentStyle) {
-    if (!looks.has(style)) looks.set(style, slopeOf(style, page.matrix) === undefined ? undefined : lookOfStyle(style));
+    if (!looks.has(style)) {
+      const look = slopeOf(style, page.matrix) === undefined ? undefined : lookOfStyle(style);
+      if (look) look.size = halfPoints(style.fs * page.unit);
+      looks.set(style, look);
+    }
     return looks.get(style);
   }
   for (const line of buildLines(runs)) yield* stretchesOfLine(line, page, tags, lookOf, cellAt);
@@ -167,14 +179,27 @@ export function slopeOf({ u }: Pick<FragmentStyle, 'u'>, [a, b, c, d]: Matrix): 
 export const riseAt = (x: number, slope: number, { width }: Size) => (x - width / 2) * slope;
 
 export function lookOfStyle(style: FragmentStyle): Look {
-  const { baseFont, family, weight, italic } = style.font;
+  const { name, isHeavy, isItalic } = lookOfFont(style.font);
   const color = wordColor(style.fill.rgb);
-  return {
-    font: windowsFontName(baseFont, family),
-    ...(color && { color }),
-    ...((isBold(style) || weight >= 600 || /gras/i.test(baseFont)) && { bold: true }),
-    ...((italic || /italic|oblique/i.test(baseFont)) && { italic: true }),
+  const look: Look = { font: name };
+  if (color) look.color = color;
+  if (isHeavy || isBold(style)) look.bold = true;
+  if (isItalic) look.italic = true;
+  return look;
+}
+
+const looksOfFonts = new WeakMap<FontInfo, ReturnType<typeof lookOfFont>>();
+
+/** Asked for each operation that shows text. */
+function lookOfFont(font: FontInfo): { name: string; isHeavy: boolean; isItalic: boolean } {
+  const { baseFont, family, weight, italic } = font;
+  const look = looksOfFonts.get(font) ?? {
+    name: windowsFontName(baseFont, family),
+    isHeavy: weight >= 600 || /gras/i.test(baseFont),
+    isItalic: italic || /italic|oblique/i.test(baseFont),
   };
+  looksOfFonts.set(font, look);
+  return look;
 }
 
 /** A step of more text sizes than this leads to another stretch. */

@@ -5,6 +5,7 @@ import {
   PDFCatalog,
   type PDFContext,
   PDFDict,
+  PDFHexString,
   PDFName,
   PDFNull,
   PDFNumber,
@@ -19,10 +20,8 @@ import { byteString } from '../textString';
 import { isRegular, isWhite } from './byteClasses';
 import { Scanner } from './scanner';
 
-const [LF, CR, BLANK, SLASH, OPEN_STRING, OPEN_ARRAY, CLOSE_ARRAY, LESS, GREATER, LETTER_R] = Array.from(
-  '\n\r /([]<>R',
-  character => character.charCodeAt(0),
-);
+const [LF, CR, BLANK, SLASH, OPEN_STRING, OPEN_ARRAY, CLOSE_ARRAY, LESS, GREATER, LETTER_R, LETTER_E, LETTER_F] =
+  Array.from('\n\r /([]<>Ref', character => character.charCodeAt(0));
 
 /** Far more than any writer nests, far less than the stack holds. */
 const MAX_DEPTH = 200;
@@ -198,13 +197,23 @@ export class ObjectParser extends Scanner {
     const byte = this.nextByte();
     if (byte === SLASH) return pdfName(this.name());
     if (byte === OPEN_STRING) return byteString(this.literalString());
-    if (byte === LESS && this.peek(1) !== LESS) return byteString(this.hexString());
+    if (byte === LESS && this.peek(1) !== LESS) return this.unicodeText() ?? byteString(this.hexString());
     if (byte === LESS && depth < MAX_DEPTH) return this.dict(depth + 1);
     if (byte === OPEN_ARRAY && depth < MAX_DEPTH) return this.array(depth + 1);
     if (this.endsObject()) return PDFNull;
     if (isRegular(byte)) return this.numberOrWord();
     this.at++;
     return PDFNull;
+  }
+
+  /** Most texts in hexadecimal form are Unicode, and already written as `byteString` would write them. */
+  private unicodeText(): PDFHexString | undefined {
+    const end = this.data.indexOf(GREATER as number, this.at);
+    if ((this.peek(1) | 0x20) !== LETTER_E && (this.peek(1) | 0x20) !== LETTER_F) return undefined;
+    const digits = latin1(this.data.subarray(this.at + 1, end));
+    if (end < 0 || digits.length % 2 || !/^[\da-f]+$/.test(digits)) return undefined;
+    this.at = end + 1;
+    return PDFHexString.of(digits);
   }
 
   /** The closing brackets may be missing. */

@@ -17,11 +17,13 @@ export function removedTexts({ runs, allRuns }: PageText, removed: ReadonlySet<S
   if (removed.size === 0) return [];
   const glyphs = new Set(Array.from(removed, ({ glyph }) => glyph));
   const isGone = ({ glyph }: TextCell) => glyph !== undefined && glyphs.has(glyph);
+  const losing = new Set(Array.from(removed, ({ run }) => run));
   const unseen = allRuns.filter(run => !isVisible(run.style));
   const stretches = [''];
-  for (const { cells } of [...buildLines(runs), ...buildLines(unseen)]) {
+  for (const line of [...buildLines(runs), ...buildLines(unseen)]) {
+    const { cells } = line;
     // Nearly all lines stay as they are, and only end a stretch.
-    if (!cells.some(isGone) && cells.some(({ text }) => !isBlank(text))) {
+    if (!line.runs.some(({ key }) => losing.has(key)) && cells.some(({ text }) => !isBlank(text))) {
       if (stretches.at(-1)) stretches.push('');
       continue;
     }

@@ -23,7 +23,7 @@ import {
 import type { PDFDict, PDFDocument, PDFObject, PDFStream } from '../../pdf/pdflib';
 import { readableBytes } from '../../pdf/streamBytes';
 import { type GlyphNames, simpleFontGlyphNames } from '../../pdfFonts/encodings';
-import { DEVICES, defaultSpace } from './deviceSpaces';
+import { type Device, defaultSpace } from './deviceSpaces';
 import type { OnPage } from './inspection';
 import type { DrawingState, Ink, Listener, Place } from './listener';
 
@@ -140,9 +140,8 @@ export function walkDrawings(doc: PDFDocument, listeners: readonly Listener[], o
   function run(bytes: Uint8Array, place: Place, first: DrawingState, depth: number) {
     const found = new Map<string, Map<string, PDFObject | undefined>>();
     const saved: DrawingState[] = [];
-    const [gray, rgb, cmyk] = DEVICES.map(device => ({
-      space: defaultSpace(device, place.resources) ?? pdfName(device),
-    })) as [Ink, Ink, Ink];
+    const inkOf = (device: Device): Ink => ({ space: defaultSpace(device, place.resources) ?? pdfName(device) });
+    const [gray, rgb, cmyk] = [inkOf('DeviceGray'), inkOf('DeviceRGB'), inkOf('DeviceCMYK')];
     const ownSpaces = new Map([
       ['DeviceGray', gray],
       ['DeviceRGB', rgb],

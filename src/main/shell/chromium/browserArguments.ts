@@ -1,3 +1,5 @@
+import { HOST } from './pagePort';
+
 export interface BrowserLaunch {
   /** The browser's own profile. */
   profile: string;
@@ -6,9 +8,10 @@ export interface BrowserLaunch {
   acceleration: boolean;
   /** Opens the debugging port, by which a browser-test library joins. */
   debuggingPort: boolean;
-  /** The loopback port of the program's pages, at `host` for the browser. It reaches nothing else. */
+  /** The loopback port of the program's pages. The browser reaches nothing else. */
   port: number;
-  host: string;
+  /** Opened as a window of the installed app while the browser starts. Without it, the browser waits to be asked. */
+  firstPage?: { app: string; address: string } | undefined;
 }
 
 /** A task bar of 40 px, as on most workstations. */
@@ -23,10 +26,16 @@ export const NO_NAMES = 'MAP * ~NOTFOUND';
  */
 export const SCRIPT_FLAGS = ['--no-allocation-site-pretenuring'];
 
+/** Pages reach nothing but this program, so the network needs no process of its own: the first page would wait for it. */
+const FEATURES =
+  'DesktopPWAsWindowControlsOverlayWithNoToggle,DesktopPWAsAdditionalWindowingControls,NetworkServiceInProcess2';
+
+/** Without a window from the start. */
+export const UNSEEN = '--no-startup-window';
+
 /** Of every browser that the core drives. */
 export const drivenBrowser = (profile: string, isRoot = process.getuid?.() === 0) => [
   '--remote-debugging-pipe',
-  '--no-startup-window',
   `--user-data-dir=${profile}`,
   '--no-first-run',
   '--no-default-browser-check',
@@ -49,7 +58,8 @@ export const drivenBrowser = (profile: string, isRoot = process.getuid?.() === 0
 export function browserArguments(launch: BrowserLaunch) {
   return [
     ...drivenBrowser(launch.profile),
-    `--host-resolver-rules=MAP ${launch.host}:80 127.0.0.1:${launch.port}, ${NO_NAMES}`,
+    ...firstWindow(launch),
+    `--host-resolver-rules=MAP ${HOST}:80 127.0.0.1:${launch.port}, ${NO_NAMES}`,
     '--class=Ostrel PDF',
     '--hide-crash-restore-bubble',
     '--disable-print-preview',
@@ -64,7 +74,7 @@ export function browserArguments(launch: BrowserLaunch) {
     '--disable-backgrounding-occluded-windows',
     // The last list of features replaces any before it.
     '--disable-features=Translate,MediaRouter',
-    '--enable-features=DesktopPWAsWindowControlsOverlayWithNoToggle,DesktopPWAsAdditionalWindowingControls',
+    `--enable-features=${FEATURES}`,
     ...(launch.headless ? ['--headless=new', `--screen-info=${HEADLESS_SCREEN}`] : []),
     // On Linux, windows can be hidden and titled on X11 only; every Wayland desktop has it too.
     ...(!launch.headless && process.platform === 'linux' && process.env.DISPLAY ? ['--ozone-platform=x11'] : []),
@@ -72,3 +82,9 @@ export function browserArguments(launch: BrowserLaunch) {
     ...(launch.debuggingPort ? ['--remote-debugging-port=0'] : []),
   ];
 }
+
+/** The last flag keeps a warning about the others out of that window, which would have a title bar by it. */
+const firstWindow = ({ firstPage }: BrowserLaunch) =>
+  firstPage
+    ? [`--app-id=${firstPage.app}`, `--app-launch-url-for-shortcuts-menu-item=${firstPage.address}`, '--test-type']
+    : [UNSEEN];

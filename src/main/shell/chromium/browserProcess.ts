@@ -55,11 +55,13 @@ interface Launch {
   givesWay?: boolean;
 }
 
-/** Starts the browser and waits until it answers. */
-export async function startBrowser(path: string, launch: Launch, args: string[]): Promise<BrowserProcess> {
-  preparePreferences(launch.profile);
+export const startBrowser = (path: string, launch: Launch, args: string[]) =>
+  untilItAnswers(() => new BrowserProcess(path, launch, args));
+
+/** Starts it again where its profile is still held. */
+export async function untilItAnswers(start: () => BrowserProcess, first = start()): Promise<BrowserProcess> {
   for (let tries = 1; ; tries++) {
-    const browser = new BrowserProcess(path, launch, args);
+    const browser = tries === 1 ? first : start();
     try {
       await browser.connection.browser.send('Target.setDiscoverTargets', { discover: true });
       return browser;
@@ -67,7 +69,7 @@ export async function startBrowser(path: string, launch: Launch, args: string[])
       const lines = await browser.lastLines();
       const profileHeld = /existing browser session/.test(lines);
       if (profileHeld && tries < PROFILE_TRIES) await delay(PROFILE_WAIT);
-      else throw new Error(reasonFor(lines, path), { cause: new Error(lines) });
+      else throw new Error(reasonFor(lines, browser.path), { cause: new Error(lines) });
     }
   }
 }
@@ -111,11 +113,18 @@ function browserEnvironment({ profile, homeless }: Launch): NodeJS.ProcessEnv {
 /** Its pipes close when the core dies, and the browser then ends by itself, in order. */
 export class BrowserProcess {
   readonly connection: Connection;
+  readonly profile: string;
   readonly #child: ChildProcess;
   readonly #ended: Promise<void>;
   #lines: string[] = [];
 
-  constructor(path: string, launch: Launch, args: string[]) {
+  constructor(
+    readonly path: string,
+    launch: Launch,
+    args: string[],
+  ) {
+    this.profile = launch.profile;
+    preparePreferences(this.profile);
     this.#child = spawn(path, args, {
       stdio: ['ignore', 'pipe', 'pipe', 'pipe', 'pipe'],
       env: browserEnvironment(launch),

@@ -1,4 +1,4 @@
-import { readdir, readFile } from 'node:fs/promises';
+import { readFile } from 'node:fs/promises';
 import { extname, join } from 'node:path';
 
 const TYPES: Readonly<Record<string, string>> = {
@@ -19,21 +19,22 @@ const TYPES: Readonly<Record<string, string>> = {
   '.txt': 'text/plain; charset=utf-8',
 };
 
-/** The built pages, in memory once read. Only what the folder holds now can be read: no address leads out of it. */
-export async function openBuiltPages(folder: string) {
-  const names = await readdir(folder, { recursive: true });
-  const files = new Map(names.map(name => [encodeURI(`/${name.replaceAll('\\', '/')}`), join(folder, name)]));
+/** Each part begins with a letter or a digit: no address leads out of the folder, nor to a device of Windows' own. */
+const PATH = /^(?:\/[\w-][\w.-]*)+$/;
+
+/** The built pages, in memory once read. */
+export function openBuiltPages(folder: string) {
   const bodies = new Map<string, Promise<Buffer | null>>();
 
   return {
     /** By its path in an address; pages also without their ".html". Null when there is none. */
     async read(path: string) {
-      const file = files.get(path) ?? files.get(`${path}.html`);
-      if (!file) return null;
-      const reading = bodies.get(file) ?? readFile(file).catch(() => null);
-      bodies.set(file, reading);
+      if (!PATH.test(path)) return null;
+      const name = extname(path) ? path : `${path}.html`;
+      const reading = bodies.get(name) ?? readFile(join(folder, name)).catch(() => null);
+      bodies.set(name, reading);
       const body = await reading;
-      return body && { body, type: TYPES[extname(file)] ?? 'application/octet-stream' };
+      return body && { body, type: TYPES[extname(name)] ?? 'application/octet-stream' };
     },
   };
 }

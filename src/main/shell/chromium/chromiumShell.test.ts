@@ -8,6 +8,7 @@ import type { Event } from '../../../shared/signal';
 import type { Dialogs, Shell, ShellWindow, View } from '../shell';
 import { startShell } from './chromiumShell';
 import type { ChromiumView } from './chromiumView';
+import { startAhead } from './startAhead';
 
 const folder = mkdtempSync(join(tmpdir(), 'ostrel-shell-'));
 const BOUNDS = { x: 60, y: 40, width: 900, height: 620 };
@@ -21,9 +22,9 @@ beforeAll(async () => {
   writeFileSync(join(pages, 'page.html'), PAGE);
   writeFileSync(join(pages, 'page.js'), SCRIPT);
   ({ shell } = await startShell({
+    ahead: await startAhead({ profile: folder, headless: true }),
     profile: folder,
     pages: { folder: pages },
-    headless: true,
     patience: 500,
     dialogs: () => ({}) as Dialogs,
   }));
@@ -176,9 +177,8 @@ test('the browser rests without a page, and windows tell of one that dies under 
   const profile = join(folder, 'background');
   const pages = { folder: join(folder, 'pages') };
   const dialogs = () => ({}) as Dialogs;
-  const { shell: resting } = await startShell({
-    ...{ profile, pages, headless: true, inBackground: true, restAfter: 50, dialogs },
-  });
+  const ahead = await startAhead({ profile, headless: true, inBackground: true });
+  const { shell: resting } = await startShell({ ahead, profile, pages, restAfter: 50, dialogs });
   onTestFinished(() => resting.stop());
   const browserFolder = join(profile, 'navigateur');
   expect(existsSync(browserFolder)).toBe(false);

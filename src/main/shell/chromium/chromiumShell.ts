@@ -14,29 +14,22 @@ import { watchGraphics } from './graphicsWatch';
 import { type PageServer, type ServedFiles, startPageServer } from './pageServer';
 import { TargetGone } from './protocol';
 import { type RunningBrowser, runBrowser } from './runningBrowser';
+import type { StartedAhead } from './startAhead';
 import { unattended } from './unattended';
 import { createWebPrinter } from './webPrinter';
 
 export interface ShellOptions {
-  /** The program's profile folder. The browser's own profile is a folder in it. */
+  ahead: StartedAhead;
+  /** The program's profile folder. */
   profile: string;
   pages: ServedFiles;
   dialogs(desk: Omit<Shell, 'dialogs'>): Dialogs;
-  /** Shows nothing on any screen. */
-  headless?: boolean;
-  /** Opens the browser's debugging port: `DevToolsActivePort` in its profile then names it. */
-  debuggingPort?: boolean;
-  /** False keeps the graphics card out of the drawing. */
-  acceleration?: boolean;
   /** In ms. A page that answers nothing for longer is unresponsive. */
   patience?: number;
-  /** The browser starts only with the first page. */
-  inBackground?: boolean;
   /** In ms. Without a page for so long, the browser ends until the next one. */
   restAfter?: number;
 }
 
-const BROWSER_PROFILE = 'navigateur';
 /** Empty but for the time in which pages of others are printed. */
 const PRINTED_PAGES = 'pages web';
 const PATIENCE = 5000;
@@ -44,23 +37,20 @@ const PATIENCE = 5000;
 const REST_AFTER = 20_000;
 
 /** The desktop over an installed Chromium, driven through its debugging protocol. */
-export async function startShell(options: ShellOptions) {
-  const { headless = false, debuggingPort = false, acceleration = true, patience = PATIENCE } = options;
-  const path = findBrowser(process.env);
-  const server = await startPageServer(options.pages);
-  const launch = {
-    profile: join(options.profile, BROWSER_PROFILE),
-    headless,
-    debuggingPort,
-    acceleration,
-    port: server.port,
-    host: new URL(server.origin).host,
-  };
+export async function startShell({ ahead, patience = PATIENCE, ...options }: ShellOptions) {
+  const { launch } = ahead;
+  const server = await startPageServer(options.pages, ahead.port);
+  let { first } = ahead;
+  function start() {
+    const begun = first;
+    first = undefined;
+    return runBrowser(launch, server, patience, begun);
+  }
   const shell = new ChromiumShell(server, {
-    start: () => runBrowser(launch, server, patience),
-    printer: createWebPrinter(path, join(options.profile, PRINTED_PAGES)),
+    start,
+    printer: createWebPrinter(findBrowser(process.env), join(options.profile, PRINTED_PAGES)),
     dumpFolder: dumpFolderOf(launch.profile),
-    watchesGraphics: acceleration,
+    watchesGraphics: launch.acceleration,
     restAfter: options.restAfter ?? REST_AFTER,
     dialogs: options.dialogs,
   });
@@ -75,7 +65,7 @@ export async function startShell(options: ShellOptions) {
   return {
     shell: shell as Shell,
     /** Fails when the browser can't start, or opens no page. Windows can be made meanwhile. */
-    firstPage: options.inBackground ? Promise.resolve() : openFirst(),
+    firstPage: first ? openFirst() : Promise.resolve(),
   };
 }
 

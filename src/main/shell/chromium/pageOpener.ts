@@ -1,28 +1,48 @@
+import { setTimeout as delay } from 'node:timers/promises';
 import { createQueue } from '../../../shared/queue';
 import { AppWindow } from './appWindow';
 import { BrowserPage } from './browserPage';
 import { type BrowserProcess, forbiddenByPolicy } from './browserProcess';
+import type { Door } from './pagePort';
 import type { PageServer } from './pageServer';
-import { admitPages, installApp, isInstalled } from './prepareBrowser';
+import { admitPages, installApp, isInstalled, openInWindows } from './prepareBrowser';
+import { removeStrayIcons } from './strayIcons';
 import { unattended } from './unattended';
 import type { WindowArranger } from './windowArranger';
+
+/** In ms. */
+const LONGEST_FIRST = 5000;
 
 /** Opens pages of the installed app, each in a window of its own, which the arranger hides at once. */
 export class PageOpener {
   /** One after the other, so that a new window of the screen belongs to the page being opened. */
   readonly #inTurn = createQueue();
   readonly #pages = new Set<string>();
+  /** The page that the browser opens by itself as it starts. */
+  #first: { caught: Promise<number | null> | null; came: Promise<string> } | null = null;
 
   constructor(
     readonly process: BrowserProcess,
     readonly arranger: WindowArranger | null,
     readonly server: PageServer,
     readonly patience: number,
+    readonly door: Door | null,
   ) {
     const { browser } = process.connection;
+    let firstCame = (_id: string) => {};
+    if (door) {
+      const came = new Promise<string>(resolve => {
+        firstCame = resolve;
+      });
+      this.#first = { caught: this.#catchNext(), came };
+    }
     // A page that opens by itself, as a link clicked with Ctrl does, is none of the program's.
-    browser.on('Target.targetCreated', ({ targetInfo: { targetId, type } }) => {
+    browser.on('Target.targetCreated', ({ targetInfo: { targetId, type, url } }) => {
       if (type !== 'page') return;
+      if (url === door?.address) {
+        this.#pages.add(targetId);
+        return firstCame(targetId);
+      }
       unattended(this.#inTurn(() => this.#pages.has(targetId) || browser.tell('Target.closeTarget', { targetId })));
     });
   }
@@ -35,9 +55,9 @@ export class PageOpener {
       if (!(await isInstalled(browser, this.server.origin))) {
         await admitPages(this.process, this.server);
         await installApp(browser, this.server.origin);
+        unattended(removeStrayIcons(this.process.profile));
       }
-      const caught = this.#catchNext();
-      const { session, id } = await this.#launch(address());
+      const { caught, session, id } = (await this.#takeFirst(address)) ?? (await this.#launch(address()));
       this.#pages.add(id);
       session.onEnded(() => this.#pages.delete(id));
       const { windowId } = await browser.send('Browser.getWindowForTarget', { targetId: id });
@@ -65,13 +85,33 @@ export class PageOpener {
     return this.arranger?.catchNext(this.process.id) ?? null;
   }
 
+  /** Null once it has been taken, and where the browser has opened none, or not in a window of the app. */
+  async #takeFirst(address: () => string) {
+    const { door } = this;
+    const first = this.#first;
+    this.#first = null;
+    if (!first || !door) return null;
+    door.leadTo(address());
+    const id = await Promise.race([first.came, delay(LONGEST_FIRST, null, { ref: false })]);
+    const isAppWindow = !this.arranger || (await first.caught) !== null;
+    if (id && isAppWindow) return { caught: first.caught, session: await this.#attach(id), id };
+    // Another takes its place.
+    unattended(first.came.then(targetId => this.process.connection.browser.tell('Target.closeTarget', { targetId })));
+    return null;
+  }
+
   async #launch(url: string) {
-    const { browser } = this.process.connection;
+    const { connection } = this.process;
+    const { browser } = connection;
     const manifestId = `${this.server.origin}/`;
-    // Installed, or by its user's choice, it can open among the browser's own tabs.
-    browser.tell('PWA.changeAppUserSettings', { manifestId, displayMode: 'standalone' });
+    unattended(openInWindows(browser, this.server.origin));
+    const caught = this.#catchNext();
     const { targetId } = await browser.send('PWA.launch', { manifestId, url });
-    return this.#attach(targetId);
+    const tab = await this.#attach(targetId);
+    const attached = tab.next('Target.attachedToTarget');
+    tab.tell('Target.setAutoAttach', { autoAttach: true, waitForDebuggerOnStart: false, flatten: true });
+    const page = await attached;
+    return { caught, session: connection.session(page.sessionId), id: page.targetInfo.targetId };
   }
 
   async #attach(targetId: string) {
@@ -81,10 +121,6 @@ export class PageOpener {
       .catch((cause: Error) => {
         throw /Not allowed/.test(cause.message) ? new Error(forbiddenByPolicy(), { cause }) : cause;
       });
-    const tab = connection.session(sessionId);
-    const attached = tab.next('Target.attachedToTarget');
-    tab.tell('Target.setAutoAttach', { autoAttach: true, waitForDebuggerOnStart: false, flatten: true });
-    const page = await attached;
-    return { session: connection.session(page.sessionId), id: page.targetInfo.targetId };
+    return connection.session(sessionId);
   }
 }

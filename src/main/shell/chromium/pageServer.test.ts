@@ -8,6 +8,7 @@ import { text } from 'node:stream/consumers';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { WebSocket } from 'ws';
 import { Peer } from '../../../bridge/peer';
+import { makeDoor } from './pagePort';
 import { type PageConnection, type PageServer, startPageServer } from './pageServer';
 
 let folder: string;
@@ -52,12 +53,25 @@ test('serves the built pages, isolated from everything else', async () => {
   expect(page).toMatchObject({ status: 200, body: '<p>Bonjour</p>' });
   expect(page.headers).toMatchObject({
     'content-type': 'text/html; charset=utf-8',
-    'cross-origin-opener-policy': 'same-origin',
-    'cross-origin-embedder-policy': 'require-corp',
+    'cross-origin-resource-policy': 'same-origin',
   });
   const script = await fetchPage('/assets/a-1.js');
   expect([script.headers['content-type'], script.body]).toEqual(['text/javascript; charset=utf-8', 'let a']);
   expect(await fetchPage('/other')).toMatchObject({ status: 200, body: 'other' });
+});
+
+test('who comes to the door needs no cookie, and waits there until he is led on', async () => {
+  const door = makeDoor();
+  server.open(door);
+  const { pathname, search } = new URL(door.address);
+  const coming = fetchPage(pathname + search, { cookie: '' });
+  door.leadTo('http://ostrel.localhost/interface?view=2');
+  expect(await coming).toMatchObject({
+    status: 307,
+    headers: { location: 'http://ostrel.localhost/interface?view=2' },
+  });
+  expect(await fetchPage(`${pathname}?guessed`, { cookie: '' })).toMatchObject({ status: 403 });
+  expect(await fetchPage(pathname + search, { 'sec-fetch-site': 'cross-site' })).toMatchObject({ status: 403 });
 });
 
 test.each([

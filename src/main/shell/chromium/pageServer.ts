@@ -1,7 +1,5 @@
 import { createHash, randomBytes, timingSafeEqual } from 'node:crypto';
-import { once } from 'node:events';
-import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
-import type { AddressInfo } from 'node:net';
+import type { IncomingMessage, ServerResponse } from 'node:http';
 import { type WebSocket, WebSocketServer } from 'ws';
 import { LINE_PATH, VIEW_KEY } from '../../../bridge/line';
 import { pack } from '../../../bridge/packing';
@@ -11,10 +9,11 @@ import { logError } from '../../journal/errorLog';
 import { createLimiter, type Limiter } from '../../journal/limiter';
 import { reserveArray } from '../../largeArrays';
 import { openBuiltPages } from './builtPages';
+import { type Door, HOST, ORIGIN, openPagePort, type PagePort } from './pagePort';
 
 /** The loopback server from which the browser loads the program's pages and through which they speak to the core. */
 export interface PageServer {
-  /** On 127.0.0.1. The browser reaches it as `origin`, by its own resolver rules. */
+  /** On 127.0.0.1. */
   readonly port: number;
   readonly origin: string;
   /** The secret of this launch. The browser must hold it as a cookie before its first page loads. */
@@ -22,6 +21,8 @@ export interface PageServer {
   /** Lets the pages of one view in: their address carries the key, so the core knows which view speaks. */
   admit(view: PageOwner): string;
   dismiss(key: string): void;
+  /** The one door. It needs no cookie, which the browser doesn't have yet. */
+  open(door: Door): void;
   stop(): Promise<void>;
 }
 
@@ -37,12 +38,13 @@ export interface PageConnection {
   onClosed(listener: () => void): void;
 }
 
-const HOST = 'ostrel.localhost';
-const ORIGIN = `http://${HOST}`;
 /** In bytes. A peer's frames stay far below. */
 const LONGEST_MESSAGE = 1 << 24;
 
-/** For every page: no foreign code or address, WebAssembly, and the isolation that shared memory asks for. */
+/**
+ * For every page: no foreign code or address, and WebAssembly. To isolate its memory too, the browser would start another
+ * process once it has read the page's head.
+ */
 const HEADERS = {
   'content-security-policy': [
     "default-src 'self'",
@@ -57,8 +59,6 @@ const HEADERS = {
     "form-action 'none'",
     "frame-ancestors 'self'",
   ].join('; '),
-  'cross-origin-opener-policy': 'same-origin',
-  'cross-origin-embedder-policy': 'require-corp',
   'cross-origin-resource-policy': 'same-origin',
   'referrer-policy': 'no-referrer',
   'x-content-type-options': 'nosniff',
@@ -80,21 +80,22 @@ export interface ServedFiles {
   readOther?(path: string): Promise<Uint8Array | null>;
 }
 
-export async function startPageServer({ folder, readOther }: ServedFiles): Promise<PageServer> {
+export async function startPageServer({ folder, readOther }: ServedFiles, port?: PagePort): Promise<PageServer> {
   const cookie = { name: 'ostrel', value: randomBytes(32).toString('base64url') };
-  // The browser, which needs only the port, can start meanwhile.
   const pages = openBuiltPages(folder);
   const admissions = new Map<string, Admission>();
+  let door: Door | undefined;
 
   /** Only pages that this server sent to the program's own browser may ask anything. */
-  const isOurs = ({ headers }: IncomingMessage) =>
-    headers.host === HOST &&
-    (headers.origin ?? ORIGIN) === ORIGIN &&
-    ['same-origin', 'none'].includes(String(headers['sec-fetch-site'] ?? 'none')) &&
-    (headers.cookie ?? '').split('; ').some(entry => isSame(entry, `${cookie.name}=${cookie.value}`));
+  const isOurs = (request: IncomingMessage) =>
+    isFromHere(request) &&
+    (request.headers.cookie ?? '').split('; ').some(entry => isSame(entry, `${cookie.name}=${cookie.value}`));
 
-  const server = createServer(async (request, response) => {
+  async function answer(request: IncomingMessage, response: ServerResponse) {
     const address = addressOf(request);
+    if (door && address?.href === door.address && isFromHere(request)) {
+      return response.writeHead(307, { ...HEADERS, location: await door.destination }).end();
+    }
     if (!address || !isOurs(request)) return refuse(response, 403);
     if (request.method === 'POST') {
       const admission = admissions.get(address.searchParams.get(VIEW_KEY) ?? '');
@@ -102,13 +103,15 @@ export async function startPageServer({ folder, readOther }: ServedFiles): Promi
       return answerAtOnce(admission.owner, address.pathname.slice(LINE_PATH.length + 1), response);
     }
     if (request.method !== 'GET') return refuse(response, 404);
-    const page = await (await pages).read(address.pathname);
+    const page = await pages.read(address.pathname);
     const body = page?.body ?? (await readOther?.(address.pathname));
     if (!body) return refuse(response, 404);
     response.writeHead(200, { ...HEADERS, 'content-type': page?.type ?? 'application/octet-stream' });
     response.end(body);
-  });
+  }
 
+  const { server, number, answerWith } = port ?? (await openPagePort());
+  answerWith(answer);
   const sockets = new WebSocketServer({ noServer: true, maxPayload: LONGEST_MESSAGE });
   server.on('upgrade', (request, socket, head) => {
     const address = addressOf(request);
@@ -131,9 +134,8 @@ export async function startPageServer({ folder, readOther }: ServedFiles): Promi
     admissions.delete(key);
   };
 
-  await once(server.listen(0, '127.0.0.1'), 'listening');
   return {
-    port: (server.address() as AddressInfo).port,
+    port: number,
     origin: ORIGIN,
     cookie,
     admit(owner) {
@@ -142,6 +144,9 @@ export async function startPageServer({ folder, readOther }: ServedFiles): Promi
       return key;
     },
     dismiss,
+    open(opened) {
+      door = opened;
+    },
     async stop() {
       for (const key of admissions.keys()) dismiss(key);
       server.closeAllConnections();
@@ -149,6 +154,12 @@ export async function startPageServer({ folder, readOther }: ServedFiles): Promi
     },
   };
 }
+
+/** And neither from another site nor for another name of this computer. */
+const isFromHere = ({ headers }: IncomingMessage) =>
+  headers.host === HOST &&
+  (headers.origin ?? ORIGIN) === ORIGIN &&
+  ['same-origin', 'none'].includes(String(headers['sec-fetch-site'] ?? 'none'));
 
 /** Null when the request names no address that can be read. */
 function addressOf({ url = '' }: IncomingMessage) {

@@ -18,8 +18,14 @@ export async function admitPages({ connection: { browser } }: BrowserProcess, { 
 }
 
 /** Only as an installed app do pages get windows without an address bar. The browser keeps it from launch to launch. */
-export const installApp = (browser: Session, origin: string) =>
-  browser.send('PWA.install', { manifestId: `${origin}/`, installUrlOrBundleUrl: `${origin}/install.html` });
+export async function installApp(browser: Session, origin: string) {
+  await browser.send('PWA.install', { manifestId: `${origin}/`, installUrlOrBundleUrl: `${origin}/install.html` });
+  await openInWindows(browser, origin);
+}
+
+/** Just installed, or by its user's choice, the app can open among the browser's own tabs. */
+export const openInWindows = (browser: Session, origin: string) =>
+  browser.send('PWA.changeAppUserSettings', { manifestId: `${origin}/`, displayMode: 'standalone' });
 
 /** While the user uninstalls it, the browser answers only once that is done. */
 export const isInstalled = (browser: Session, origin: string) =>

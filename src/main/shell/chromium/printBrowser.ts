@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { officeProxy } from '../../net/officeProxy';
 import { hostsWithoutProxy, proxyFrom } from '../../net/proxySettings';
 import type { WebRules } from '../shell';
-import { drivenBrowser, NO_NAMES } from './browserArguments';
+import { drivenBrowser, NO_NAMES, UNSEEN } from './browserArguments';
 import { startBrowser } from './browserProcess';
 import type { Session } from './protocol';
 import type { Credentials } from './protocolCommands';
@@ -29,6 +29,7 @@ export async function startPrintBrowser(path: string, folder: string, offline: b
   };
   const browser = await startBrowser(path, { profile, givesWay: true }, [
     ...drivenBrowser(profile),
+    UNSEEN,
     '--headless=new',
     '--disable-gpu',
     '--mute-audio',

@@ -161,7 +161,7 @@ export interface Events {
   'Runtime.bindingCalled': { name: string; payload: string };
   'Target.attachedToTarget': { sessionId: string; targetInfo: { targetId: string; type: string } };
   'Target.targetCrashed': { targetId: string; status: string; errorCode: number };
-  'Target.targetCreated': { targetInfo: { targetId: string; type: string } };
+  'Target.targetCreated': { targetInfo: { targetId: string; type: string; url: string } };
   'Target.targetDestroyed': { targetId: string };
   'Tracing.dataCollected': { value: TraceEvent[] };
   'Tracing.tracingComplete': None;

@@ -1,11 +1,10 @@
-import { existsSync } from 'node:fs';
-import { type BrowserLaunch, browserArguments } from './browserArguments';
-import { type BrowserProcess, startBrowser } from './browserProcess';
-import { findBrowser } from './findBrowser';
+import type { BrowserLaunch } from './browserArguments';
+import { type BrowserProcess, untilItAnswers } from './browserProcess';
 import { PageOpener } from './pageOpener';
 import type { PageServer } from './pageServer';
 import { admitPages, installApp } from './prepareBrowser';
 import { watchPrints } from './printWatch';
+import { type BegunBrowser, beginBrowser } from './startAhead';
 import { removeStrayIcons } from './strayIcons';
 import { unattended } from './unattended';
 import { connectWindows } from './windowsArranger';
@@ -16,22 +15,27 @@ const TIDY_AFTER = 10_000;
 /** A browser, and all that knows its pages and windows. */
 export type RunningBrowser = Awaited<ReturnType<typeof runBrowser>>;
 
-export async function runBrowser(launch: BrowserLaunch, server: PageServer, patience: number) {
-  const path = findBrowser(process.env);
+export async function runBrowser(launch: BrowserLaunch, server: PageServer, patience: number, first?: BegunBrowser) {
   const arranging = launch.headless ? null : connectArranger();
   let browser: BrowserProcess | null = null;
   try {
-    if (!launch.headless && !existsSync(launch.profile)) await installUnseen(path, launch, server);
-    browser = await launchBrowser(path, launch);
-    await admitPages(browser, server);
+    let begun = first ?? beginBrowser(launch);
+    if (begun.isUnseen) {
+      await installUnseen(begun, server);
+      begun = beginBrowser(launch);
+    }
+    if (begun.door) server.open(begun.door);
+    browser = await untilItAnswers(begun.startAgain, begun.first);
     const arranger = await arranging;
+    const opener = new PageOpener(browser, arranger, server, patience, begun.door);
+    await admitPages(browser, server);
     const running = browser;
     const { connection } = running;
     if (!launch.headless) setTimeout(() => unattended(removeStrayIcons(launch.profile)), TIDY_AFTER).unref();
     return {
       connection,
       arranger,
-      opener: new PageOpener(browser, arranger, server, patience),
+      opener,
       prints: watchPrints(connection.browser),
       async stop() {
         await running.stop();
@@ -45,12 +49,8 @@ export async function runBrowser(launch: BrowserLaunch, server: PageServer, pati
   }
 }
 
-const launchBrowser = (path: string, launch: BrowserLaunch) =>
-  startBrowser(path, { profile: launch.profile, homeless: launch.headless }, browserArguments(launch));
-
-/** The first time. Without a screen the browser leaves no icons in the user's home. */
-async function installUnseen(path: string, launch: BrowserLaunch, server: PageServer) {
-  const browser = await launchBrowser(path, { ...launch, headless: true, debuggingPort: false });
+async function installUnseen(begun: BegunBrowser, server: PageServer) {
+  const browser = await untilItAnswers(begun.startAgain, begun.first);
   try {
     await admitPages(browser, server);
     await installApp(browser.connection.browser, server.origin);

@@ -1,80 +1,97 @@
-import { Fragment, memo, useDeferredValue, useEffect, useMemo, useRef } from 'react';
+import { memo, useEffect, useMemo, useRef } from 'react';
 import { t } from '../../i18n';
 import type { SearchResult } from '../../pdf/reading/search';
 import { MOST_LISTED, searchRequest, searchState } from '../../state/search/search';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { buttonBar } from '../kit/buttonBar';
+import { LongList } from '../kit/LongList';
 import { PATTERN_TAG } from './patternTags';
 import { showResult, tickResult } from './runSearch';
 
 interface Group {
+  key: string;
+  likelyHeight: number;
   pageNumber: number;
   approximate: boolean;
   results: SearchResult[];
 }
+
+/** In pixels, as in `search.css`. */
+const ROW_HEIGHT = 22;
 
 function groupsOf(results: readonly SearchResult[], byExactness: boolean) {
   const groups: Group[] = [];
   for (const result of results) {
     const [last, { pageNumber }] = [groups.at(-1), result];
     const approximate = byExactness && !!result.excerpt.approximate;
-    if (last?.pageNumber === pageNumber && last.approximate === approximate) last.results.push(result);
-    else groups.push({ pageNumber, approximate, results: [result] });
+    if (last?.pageNumber === pageNumber && last.approximate === approximate) {
+      last.results.push(result);
+      last.likelyHeight += ROW_HEIGHT;
+    } else {
+      const key = `${approximate} ${pageNumber}`;
+      groups.push({ key, likelyHeight: ROW_HEIGHT, pageNumber, approximate, results: [result] });
+    }
   }
   return groups;
 }
 
 export const ResultList = memo(() => {
-  // A thousand rows are drawn in steps.
-  const results = useDeferredValue(useSlice(searchState, state => state.results));
-  const listed = useDeferredValue(useSlice(searchState, state => state.listed));
+  const results = useSlice(searchState, state => state.results);
   const active = useSlice(searchState, state => state.active);
-  const byExactness = useSlice(searchState, ({ searched }) => !!searched?.choices.fuzzy && searched.choices.exactOnTop);
+  const searched = useSlice(searchState, state => state.searched);
   const unticked = useSlice(searchState, state => state.unticked);
   const forRedaction = useSlice(searchRequest, state => state.forRedaction);
-  const groups = useMemo(() => groupsOf(results.slice(0, listed), byExactness), [results, listed, byExactness]);
+  const byExactness = !!searched?.choices.fuzzy && searched.choices.exactOnTop;
+  const listed = useMemo(() => results.slice(0, MOST_LISTED), [results]);
+  const groups = useMemo(() => groupsOf(listed, byExactness), [listed, byExactness]);
   const hasBlocks = groups.some(group => group.approximate);
-  const count = results.length - MOST_LISTED;
-  const isListed = !!active && results.indexOf(active) < listed;
-  const reachable = isListed ? active : results[0];
+  const count = results.length - listed.length;
+  // One that is not listed is behind the last row.
+  const reachable = !active || listed.includes(active) ? (active ?? listed[0]) : listed.at(-1);
 
   return (
-    <div
+    <LongList
       role="toolbar"
       aria-orientation="vertical"
       aria-label={t('Résultats')}
       className="search-results"
       onKeyDown={buttonBar('vertical').onKeyDown}
+      rows={groups}
+      selectedKey={reachable && groups.find(group => group.results.includes(reachable))?.key}
+      arrangement={searched}
     >
-      {groups.map(({ pageNumber, approximate, results: ofPage }, index) => (
-        <Fragment key={`${approximate} ${pageNumber}`}>
-          {hasBlocks && approximate !== groups[index - 1]?.approximate && (
-            <h3>{approximate ? t('Correspondances approchées') : t('Correspondances exactes')}</h3>
-          )}
-          <section>
-            <PageHeading level={hasBlocks ? 4 : 3} pageNumber={pageNumber} count={ofPage.length} />
-            {ofPage.map((result, rank) => (
-              <ResultRow
-                // biome-ignore lint/suspicious/noArrayIndexKey: a result is nothing but its place
-                key={rank}
-                result={result}
-                active={result === active}
-                reachable={result === reachable}
-                ticked={!unticked.has(result)}
-                tickLabel={forRedaction ? t('Caviarder cette occurrence') : t('Annoter cette occurrence')}
-              />
-            ))}
-          </section>
-        </Fragment>
-      ))}
-      {count > 0 && (
-        <p className="hint">
-          {t('… et {count} autres résultats, tous surlignés dans le document. Précisez la recherche pour les lister.', {
-            count,
-          })}
-        </p>
-      )}
-    </div>
+      {group => {
+        const { pageNumber, approximate, results: ofPage } = group;
+        const isFirstOfBlock = hasBlocks && group === groups.find(other => other.approximate === approximate);
+        return (
+          <>
+            {isFirstOfBlock && <h3>{approximate ? t('Correspondances approchées') : t('Correspondances exactes')}</h3>}
+            <section>
+              <PageHeading level={hasBlocks ? 4 : 3} pageNumber={pageNumber} count={ofPage.length} />
+              {ofPage.map((result, rank) => (
+                <ResultRow
+                  // biome-ignore lint/suspicious/noArrayIndexKey: a result is nothing but its place
+                  key={rank}
+                  result={result}
+                  active={result === active}
+                  reachable={result === reachable}
+                  ticked={!unticked.has(result)}
+                  tickLabel={forRedaction ? t('Caviarder cette occurrence') : t('Annoter cette occurrence')}
+                />
+              ))}
+            </section>
+            {count > 0 && group === groups.at(-1) && (
+              <p className="hint">
+                {t(
+                  '… et {count} autres résultats, tous surlignés dans le document. Précisez la recherche pour les lister.',
+                  { count },
+                )}
+              </p>
+            )}
+          </>
+        );
+      }}
+    </LongList>
   );
 });
 

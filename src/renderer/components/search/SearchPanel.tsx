@@ -26,7 +26,7 @@ import { pageSpans } from '../kit/pageSpans';
 import { MarkBox } from './MarkBox';
 import { PatternsBox, USUAL_PATTERNS } from './PatternsBox';
 import { ResultList } from './ResultList';
-import { clearSearch, followDocument, runSearch, stepResult, stopSearch } from './runSearch';
+import { clearSearch, followDocument, readAhead, runSearch, stepResult, stopSearch } from './runSearch';
 
 const CHOICES: readonly [keyof SearchChoices, label: string, title?: string][] = [
   ['caseSensitive', t('Respecter la casse')],
@@ -125,7 +125,7 @@ export function SearchPanel() {
   useEffect(() => followMode(forRedaction), [forRedaction]);
   useEffect(
     () =>
-      allOff(followDocument(app), () => {
+      allOff(readAhead(app), followDocument(app), () => {
         clearSearch(app);
         app.set(searchRequest, { request: null, forRedaction: false, typed: '' });
       }),

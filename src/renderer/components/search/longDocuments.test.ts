@@ -1,8 +1,10 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { handmade } from '../../../../test/fixtures/handmade';
 import { playDocuments } from '../../../../test/playDocuments';
+import type { EngineDocument } from '../../pdf/opening/engine';
+import { documentState, sourceLookup } from '../../state/document/document';
 import { NO_CHOICES, searchState } from '../../state/search/search';
-import { runSearch } from './runSearch';
+import { readAhead, runSearch } from './runSearch';
 
 const read = vi.hoisted(() => [] as number[]);
 
@@ -29,19 +31,24 @@ test('a long document is read once: later searches find the same pages in its ke
     return app.get(searchState).results.map(({ pageNumber }) => pageNumber - 1);
   };
   const expected = Array.from({ length: 13 }, (_, index) => index * 10);
-  expect(await search('devis')).toEqual(expected);
+  // Before one has typed what to search for.
+  onTestFinished(readAhead(app));
+  await vi.waitFor(() => expect(read.length).toBeGreaterThan(100));
   const readFirst = read.length;
-  expect(readFirst).toBeGreaterThan(0);
+  expect(await search('devis')).toEqual(expected);
   expect(await search('DEVIS')).toEqual(expected);
   expect(read).toHaveLength(readFirst);
 });
 
-test('a file of large pictures is searched without a copy of it', async () => {
+test('a file of large pictures is searched without a copy of it, and the engine asks for none of them', async () => {
   const { app, open } = playDocuments();
   read.length = 0;
   const scan = `<</Subtype/Image/Width 1/Height 1/BitsPerComponent 8/ColorSpace/DeviceGray>> stream ${'x'.repeat(17 * 2 ** 20)}`;
   await open('/scans.pdf', handmade('devis '.repeat(30).trim(), { scan }));
+  const [{ sourceId = '' } = {}] = app.get(documentState).pages;
+  const getPage = vi.spyOn(app.get(sourceLookup)(sourceId)?.pdf as EngineDocument, 'getPage');
   await runSearch(app, { query: 'devis', choices: NO_CHOICES });
   expect(app.get(searchState).results).toHaveLength(30);
+  expect(getPage).not.toHaveBeenCalled();
   expect(read).toEqual([]);
 });

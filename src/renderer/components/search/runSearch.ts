@@ -7,7 +7,7 @@ import { documentState, sourceLookup } from '../../state/document/document';
 import { loadBookmarks } from '../../state/document/sourceLists';
 import { readForms } from '../../state/forms/forms';
 import { formWidgets } from '../../state/forms/formWidgets';
-import { type Asked, MOST_LISTED, NO_SEARCH, searchState } from '../../state/search/search';
+import { type Asked, NO_SEARCH, searchState } from '../../state/search/search';
 import { viewer } from '../../state/viewer/viewer';
 import type { AppWindow } from '../../window/appWindow';
 import { derive, during, until } from '../../window/slices';
@@ -25,7 +25,7 @@ export function clearSearch(app: AppWindow) {
 /** What has been found stays. */
 export function stopSearch(app: AppWindow) {
   app.get(searchState).running?.abort();
-  app.set(searchState, { running: null, listed: MOST_LISTED });
+  app.set(searchState, { running: null });
 }
 
 function answersShown(app: AppWindow) {
@@ -33,6 +33,16 @@ function answersShown(app: AppWindow) {
   const { formValues } = app.get(documentState).extras;
   return (page: PageRef) =>
     widgetsOf(page)?.map(({ name, rect, value }) => ({ rect, answer: answerAt(formValues, name) ?? value })) ?? [];
+}
+
+/** Long files are read while one still types. What it answers ends that. */
+export function readAhead(app: AppWindow) {
+  const closed = new AbortController();
+  void import('./searching').then(({ readPages }) => {
+    if (closed.signal.aborted) return;
+    closed.signal.addEventListener('abort', readPages(app.get(documentState).pages, app.get(sourceLookup)));
+  });
+  return () => closed.abort();
 }
 
 /**
@@ -96,7 +106,7 @@ export async function runSearch(app: AppWindow, asked: Asked, refresh = false) {
   } catch (error) {
     if (!signal.aborted) throw error;
   } finally {
-    if (!signal.aborted) app.set(searchState, { running: null, listed: MOST_LISTED });
+    if (!signal.aborted) app.set(searchState, { running: null });
   }
 }
 

@@ -14,7 +14,7 @@ import {
 import type { Asked } from '../../state/search/search';
 
 export { exactFirst } from '../../../core/search/findInPage';
-export { scanDocument, searchBookmarks } from '../../pdf/reading/search';
+export { readPages, scanDocument, searchBookmarks } from '../../pdf/reading/search';
 
 function planInText({ query, choices, patterns }: Asked) {
   if (patterns) {

@@ -7,6 +7,11 @@ import { loadOnce } from '../workers/loadOnce';
 import { nextTask } from '../workers/nextTask';
 import { unlessAborted } from '../workers/unlessAborted';
 
+declare global {
+  /** The page of a tab starts the first worker before its scripts are there. */
+  var engineWorker: Worker | undefined;
+}
+
 export type EngineDocument = PDFDocumentProxy;
 export type EnginePage = PDFPageProxy;
 /** Which layers of a document are shown. It stays the same object when that changes. */
@@ -72,8 +77,21 @@ let shared: { worker: PDFWorker; documents: number } | undefined;
 
 /** Starts a worker ahead of the first document. */
 export async function prepareEngine() {
-  const { PDFWorker } = await loadEngine();
-  spareWorker ??= PDFWorker.create({ verbosity: 0 });
+  const library = await loadEngine();
+  spareWorker ??= createWorker(library);
+}
+
+function createWorker({ PDFWorker }: typeof import('./engineLibrary')) {
+  const port = globalThis.engineWorker;
+  globalThis.engineWorker = undefined;
+  return PDFWorker.create({ verbosity: 0, port });
+}
+
+function endWorker(worker: PDFWorker) {
+  const { port } = worker;
+  worker.destroy();
+  // The engine leaves alone one that it has not started.
+  port?.terminate();
 }
 
 export async function loadPdf(bytes: Uint8Array, password?: string, options?: LoadOptions): Promise<LoadedPdf> {
@@ -156,10 +174,10 @@ export async function copyOf(bytes: FileBytes) {
   return copy;
 }
 
-function takeWorker({ PDFWorker }: typeof import('./engineLibrary')) {
-  const worker = spareWorker ?? PDFWorker.create({ verbosity: 0 });
+function takeWorker(library: typeof import('./engineLibrary')) {
+  const worker = spareWorker ?? createWorker(library);
   spareWorker = undefined;
-  return { worker, leave: () => worker.destroy() };
+  return { worker, leave: () => endWorker(worker) };
 }
 
 function joinWorker(library: typeof import('./engineLibrary')) {
@@ -170,7 +188,7 @@ function joinWorker(library: typeof import('./engineLibrary')) {
   joined.worker.promise.catch(() => {});
   function leave() {
     if (--joined.documents > 0) return;
-    joined.worker.destroy();
+    endWorker(joined.worker);
     if (shared === joined) shared = undefined;
   }
   return { worker: joined.worker, leave };

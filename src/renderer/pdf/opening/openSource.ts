@@ -61,18 +61,21 @@ type SourceFacts = SourceProtection &
 const MANY_PAGES = 200;
 
 /** The first picture of a short one is there by then. */
-const SOON_MS = 300;
+const SOON_MS = 1000;
 
 let lastSourceNumber = 0;
 
+/** Large, and not needed for the first picture of most files. */
 const loadReader = loadOnce(() => import('./readSource'));
 const loadReadAhead = loadOnce(() => import('../drawing/readAhead'));
 /** For what is read of the pages once they are shown. */
 export const loadPageReader = loadOnce(() => import('../../../core/document/takeOverPage'));
 
-/** Loads what opening needs, while the first file is still on its way. A failure shows when that file is opened. */
-export const prepareOpening = () =>
-  void Promise.allSettled([prepareEngine(), loadReader(), loadDrawer(), loadReadAhead(), loadPageReader()]);
+/** Loads what the first picture of a file needs, while that file is still on its way. A failure shows when it is opened. */
+export const prepareOpening = () => void Promise.allSettled([prepareEngine(), loadDrawer(), loadReadAhead()]);
+
+/** Loads what follows that picture. Large files need it before. */
+export const prepareReading = () => void Promise.allSettled([loadReader(), loadPageReader()]);
 
 /**
  * Opens one file, once in the engine and once in the object library. Who calls it ends the source with `destroy`. With
@@ -82,17 +85,16 @@ export const prepareOpening = () =>
 export async function openSource(file: DocumentFile, early?: SuitsOpening, isOneOfMany = false): Promise<OpenedSource> {
   const id = `s${++lastSourceNumber}`;
   const { name, bytes, password } = file;
-  const { readSource } = await loadReader();
 
   // At the same time as the engine, unless that would hold up a first page that is seen before.
-  const readAtOnce = early?.({}) ? undefined : readSource(file);
+  const readAtOnce = early?.({}) ? undefined : readInTurn(file);
   const { started, contentConfig, isLong, firstPage } = await (takeAhead(file) ??
     openInEngine(file, early, isOneOfMany));
   const { pdf } = started;
 
   try {
     const first = readAtOnce ? undefined : await firstPage;
-    const reading = readAtOnce ?? readSource(file, first && viewDrawn(isLong ? undefined : SOON_MS));
+    const reading = readAtOnce ?? readInTurn(file, first && viewDrawn(isLong ? undefined : SOON_MS));
     const sourceOf = (facts: SourceFacts): DocumentSource => ({
       ...started,
       id,
@@ -127,6 +129,15 @@ export async function openSource(file: DocumentFile, early?: SuitsOpening, isOne
     await started.destroy();
     throw error;
   }
+}
+
+/** Reads a file once its turn has come. */
+function readInTurn(file: DocumentFile, turn = Promise.resolve()): ReturnType<typeof readSource> {
+  const reading = turn.then(loadReader).then(({ readSource }) => readSource(file));
+  const editable = reading.then(({ editable }) => editable);
+  // A file that can't be read here may still be shown.
+  editable.catch(() => {});
+  return { editable, contents: reading.then(({ contents }) => contents) };
 }
 
 type InEngine = ReturnType<typeof openInEngine>;
@@ -172,11 +183,12 @@ function takeAhead({ bytes, password }: DocumentFile): InEngine | undefined {
 }
 
 async function startEngine({ bytes, password }: DocumentFile, isOneOfMany: boolean) {
-  const { forEngine, withoutAttachmentLock, withReason } = await loadReader();
-  const shared = isOneOfMany && bytes.length <= MAX_WHOLE_BYTES;
-  const given = await forEngine(bytes, password);
+  const isLarge = bytes.length > MAX_WHOLE_BYTES;
+  const shared = isOneOfMany && !isLarge;
+  const given = isLarge || password ? await (await loadReader()).forEngine(bytes, password) : { bytes };
   return startPdf(given.bytes, given.password, { shared }).catch(async error => {
     if (password) throw error;
+    const { withoutAttachmentLock, withReason } = await loadReader();
     const readable = await withoutAttachmentLock(bytes);
     if (!readable) throw await withReason(error, bytes);
     return startPdf(readable, undefined, { shared });

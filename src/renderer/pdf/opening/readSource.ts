@@ -79,10 +79,10 @@ export async function openAttachmentsWith(source: DocumentSource, password: stri
   Object.assign(source, { password, editable, attachmentsLocked: false });
 }
 
-/** Reads a file when its turn has come, and the page goes on answering meanwhile. */
-export function readSource(file: DocumentFile, turn = Promise.resolve()) {
+/** The page goes on answering meanwhile. */
+export function readSource(file: DocumentFile) {
   const pause = createPauses();
-  const editable = turn.then(() => openPdf(file.bytes, file.password, pause));
+  const editable = openPdf(file.bytes, file.password, pause);
   return { editable, contents: readContents(file, editable, pause) };
 }
 

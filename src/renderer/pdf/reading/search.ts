@@ -11,26 +11,28 @@ import { editsContent } from '../../../core/pageObjects/contentEdits';
 import {
   byPosition,
   excerptOf,
-  findInPage,
   findInText,
   findPatternsInPage,
   type SearchMatch,
 } from '../../../core/search/findInPage';
 import { findPatterns } from '../../../core/search/findPatterns';
-import { firstLook, lettersOf } from '../../../core/search/firstLook';
+import { lettersOf } from '../../../core/search/firstLook';
 import type { SearchOptions } from '../../../core/search/normalize';
+import { unpackItems } from '../../../core/search/packedItems';
 import type { PageTextItem } from '../../../core/search/prepare';
 import type { RedactPatternId } from '../../../core/search/redactPatterns';
 import { findExpressionInPage, type SearchExpression } from '../../../core/search/searchExpression';
+import { termSearch } from '../../../core/search/termSearch';
 import { wordsLeft, wordsRead } from '../../../core/text/scans/wordsLeft';
 import { groupBy } from '../../../shared/groupBy';
+import { allOff } from '../../../shared/signal';
 import { t } from '../../i18n';
 import { type PageView, textViewFor } from '../editing/pageView';
 import { oncePerPage } from '../opening/engine';
 import type { DocumentSource } from '../opening/source';
 import { nextTask } from '../workers/nextTask';
-import { withAddedTexts } from './addedTexts';
-import { readItems, readTexts } from './fileTexts/readTexts';
+import { hasNewTexts, withAddedTexts } from './addedTexts';
+import { readText, readTexts } from './fileTexts/readTexts';
 import { MOST_ON_A_SCAN } from './pageText';
 import { isSeenIn } from './uncropped';
 
@@ -60,6 +62,17 @@ const PARALLEL = 4;
 /** Pages that were read before need no waiting: the search would never let go of the window. */
 const LONGEST_WORK_MS = 12;
 
+/** Begins to read long files, for a search that comes or has come. What it answers tells when that is over. */
+export const readPages = (pages: Pages, source: (id: string) => DocumentSource | undefined) =>
+  allOff(
+    ...Array.from(groupBy(pages, ({ sourceId }) => sourceId)).flatMap(([id, own]) => {
+      const file = source(id);
+      // What is edited is read from its preview.
+      const asInFile = own.filter(page => !editsContent(page)).map(({ pageIndex }) => pageIndex);
+      return file ? readTexts(file, asInFile) : [];
+    }),
+  );
+
 /** It fails with the signal's reason once that is aborted. */
 export async function scanDocument(
   pages: Pages,
@@ -77,16 +90,11 @@ export async function scanDocument(
       return { matches: [], unread: true };
     }
   }
-  const leave = Array.from(groupBy(pages, ({ sourceId }) => sourceId)).flatMap(([id, own]) => {
-    const file = source(id);
-    // What is edited is read from its preview.
-    const asInFile = own.filter(page => !editsContent(page)).map(({ pageIndex }) => pageIndex);
-    return file ? readTexts(file, asInFile) : [];
-  });
+  const leave = readPages(pages, source);
   try {
     await searchAll();
   } finally {
-    for (const end of leave) end();
+    leave();
   }
 
   async function searchAll() {
@@ -114,8 +122,10 @@ export const textOf = oncePerPage(
     (await page.getTextContent()).items.filter(item => 'str' in item && !isGarbled(item.str)) as PageTextItem[],
 );
 
-const itemsOf = async ({ pdf, pageIndex }: PageView) =>
-  (await readItems(pdf, pageIndex)) ?? (await textOf(pdf, pageIndex));
+async function itemsOf({ pdf, pageIndex }: PageView) {
+  const packed = await readText(pdf, pageIndex);
+  return packed ? unpackItems(packed) : textOf(pdf, pageIndex);
+}
 
 async function isUnread(file: DocumentSource, page: PageRef, view: PageView) {
   const letters = await lettersOn(page, view);
@@ -146,15 +156,18 @@ const inText =
   };
 
 /** One term in the order of the text, several from the top of the page down. */
-export function searchTerms(terms: readonly string[], options?: SearchOptions, wordsOf?: typeof wordsLeft) {
-  const asked = terms.map(term => ({ term, mayFindIn: firstLook(term, options) }));
-  return inText(items => {
+export function searchTerms(terms: readonly string[], options?: SearchOptions, wordsOf = wordsLeft): PageSearch {
+  const searches = terms.map(term => termSearch(term, options));
+  const inOrder = (matches: SearchMatch[]) => (terms.length > 1 ? matches.sort(byPosition) : matches);
+  const inItems = inText(items => {
     const letters = lettersOf(items.reduce((text, { str }) => text + str, ''));
-    const matches = asked.flatMap(({ term, mayFindIn }) =>
-      mayFindIn(letters) ? findInPage(items, term, options) : [],
-    );
-    return terms.length > 1 ? matches.sort(byPosition) : matches;
+    return inOrder(searches.flatMap(search => search.inItems(items, letters)));
   }, wordsOf);
+  return async (page, view) => {
+    const isAsRead = !view.box && !hasNewTexts(page) && !wordsOf(page).length;
+    const packed = isAsRead && (await readText(view.pdf, view.pageIndex));
+    return packed ? inOrder(searches.flatMap(search => search.inPacked(packed))) : inItems(page, view);
+  };
 }
 
 export const searchExpression = (expression: SearchExpression, options?: SearchOptions) =>

@@ -30,7 +30,6 @@ export interface Asked {
   forRedaction?: boolean;
 }
 
-const FIRST_LISTED = 100;
 /** The others are only marked on their pages. */
 export const MOST_LISTED = 1000;
 
@@ -38,8 +37,6 @@ export const NO_SEARCH = {
   /** What is being searched, or was last. */
   searched: null as Asked | null,
   results: [] as readonly SearchResult[],
-  /** So many of them stand in the list: a few until the search is over, which their drawing would hold up. */
-  listed: FIRST_LISTED,
   /** The one that the user stands on. */
   active: null as SearchResult | null,
   /** While pages are being read. */

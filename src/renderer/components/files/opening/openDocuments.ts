@@ -2,7 +2,7 @@ import type { DocumentToOpen } from '../../../../bridge/documents';
 import type { Off } from '../../../../shared/signal';
 import { t } from '../../../i18n';
 import { describeLoadError } from '../../../pdf/opening/describeLoadError';
-import { openAhead } from '../../../pdf/opening/openSource';
+import { openAhead, prepareReading } from '../../../pdf/opening/openSource';
 import type { DocumentFile, DocumentSource } from '../../../pdf/opening/source';
 import type { Platform } from '../../../platform/platform';
 import { documentState, hasDoc } from '../../../state/document/document';
@@ -76,7 +76,8 @@ export function askAhead(platform: Platform): Platform {
   documents.then(
     ([files = []]) => {
       const [file, second] = files;
-      if (file && !second && !file.recovery) openAhead(file, suitsEarlyView(file));
+      if (!file) prepareReading();
+      else if (!second && !file.recovery) openAhead(file, suitsEarlyView(file));
     },
     () => {},
   );

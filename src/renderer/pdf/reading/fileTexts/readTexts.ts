@@ -1,6 +1,4 @@
 // The texts of a long document, read for its first search and kept for the next ones.
-import { unpackItems } from '../../../../core/search/packedItems';
-import type { PageTextItem } from '../../../../core/search/prepare';
 import { type EngineDocument, MAX_WHOLE_BYTES } from '../../opening/engine';
 import type { DocumentSource } from '../../opening/source';
 import { shareBytes } from '../../workers/shareBytes';
@@ -34,10 +32,8 @@ interface FileTexts {
 const files = new WeakMap<EngineDocument, FileTexts>();
 
 /** What has been read here, or is being read. Nothing for a page that is left to the engine. */
-export async function readItems(pdf: EngineDocument, pageIndex: number): Promise<PageTextItem[] | undefined> {
-  const text = await files.get(pdf)?.texts.get(pageIndex);
-  return text ? unpackItems(text) : undefined;
-}
+export const readText = async (pdf: EngineDocument, pageIndex: number): Promise<ReadText | undefined> =>
+  files.get(pdf)?.texts.get(pageIndex);
 
 /** Reads these pages of a file where that is faster than by the engine. Who calls it tells when its search is over. */
 export function readTexts(source: DocumentSource, pageIndices: readonly number[]): () => void {
@@ -46,7 +42,8 @@ export function readTexts(source: DocumentSource, pageIndices: readonly number[]
   const { texts, wanted } = file;
 
   const isLarge = source.bytes.length > MAX_WHOLE_BYTES;
-  const ofEngine = !isLarge && pageIndices.length < SHORT ? SHORT : READ_BY_ENGINE;
+  // To read a page, the engine asks for its pictures too.
+  const ofEngine = isLarge ? 0 : pageIndices.length < SHORT ? SHORT : READ_BY_ENGINE;
   const missing = pageIndices.slice(ofEngine).filter(pageIndex => !texts.has(pageIndex));
   for (const pageIndex of missing) texts.set(pageIndex, new Promise(take => wanted.push({ pageIndex, take })));
   if (wanted.length && file.working === 0) void (isLarge ? readLarge : readByWorkers)(source, file);

@@ -1,0 +1,14 @@
+import { expect, test } from 'vitest';
+import { handmade } from '../../../test/fixtures/handmade';
+import { openPdf } from '../pdf/openPdf';
+import { pageItems } from './pageItems';
+
+test('a Thai word is whole though its font parts it by a space', async () => {
+  const bytes = handmade('A', {
+    font: '<</Type/Font/Subtype/Type1/BaseFont/Helvetica/ToUnicode @thai>>',
+    thai: '<<>> stream begincodespacerange <00> <ff> endcodespacerange beginbfchar <41> <0e04> <42> <0e33> <20> <0020> endbfchar',
+    Atext: '<<>> stream BT /F 9 Tf 20 100 Td (A BA A) Tj ET',
+  });
+  const [page] = (await openPdf(bytes)).getPages();
+  expect(page && pageItems(page)?.map(({ str }) => str)).toEqual(['คำค ค']);
+});
