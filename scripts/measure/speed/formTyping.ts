@@ -16,6 +16,8 @@ const RESOLUTION = 96;
 const POINTS_PER_INCH = 72;
 /** That of the unseen program. */
 const WINDOW = { width: 1920, height: 1040 };
+/** A form is short: the program has read it all by then. */
+const REST_MS = 3000;
 /** Two pages, of which one is turned. */
 const SOME_FIELDS = 120;
 
@@ -49,7 +51,7 @@ async function fillIn(page: Page, count = FIELDS.length) {
 }
 
 async function inProgram(count?: number) {
-  const program = await openInProgram(await longForm());
+  const program = await openInProgram(await longForm(), REST_MS);
   try {
     const { page } = program;
     await page.locator('[data-at="0"]').first().focus();

@@ -19,7 +19,7 @@ export function buildProgram() {
 }
 
 /** Opens a file in a new profile. The page is there once the program has come to rest. */
-export async function openInProgram(file: string) {
+export async function openInProgram(file: string, restMs = REST_MS) {
   const profile = mkdtempSync(join(tmpdir(), 'ostrel-measure-'));
   const core = spawn(process.execPath, [join(PROJECT, 'dist/main/index.js'), file], {
     env: { ...process.env, OSTREL_PROFILE: profile, OSTREL_HEADLESS: '1' },
@@ -41,7 +41,7 @@ export async function openInProgram(file: string) {
     let page = context.pages().find(one => one.url().includes('interface.html'));
     for (; !page; page = context.pages().find(one => one.url().includes('interface.html'))) await sleep(50);
     await page.locator('.viewer-page canvas').first().waitFor({ timeout: 60_000 });
-    await sleep(REST_MS);
+    await sleep(restMs);
     return { page, session: await browser.newBrowserCDPSession(), stop };
   } catch (error) {
     await stop();

@@ -14,6 +14,9 @@ export interface ProposalsProps {
   byClick?: boolean;
 }
 
+/** A list that the next letter would end is not drawn, and each letter is seen before its list. */
+const LIST_AFTER_MS = 60;
+
 const holding = (entries: readonly string[], typed: string) => {
   const wanted = typed.toLowerCase();
   return entries.filter(entry => entry !== typed && entry.toLowerCase().includes(wanted));
@@ -25,13 +28,14 @@ const holding = (entries: readonly string[], typed: string) => {
  */
 export function Proposals({ field, text, write, entries, byClick }: ProposalsProps) {
   const id = useId();
-  const [open, setOpen] = useState<{ typed: string; entries: readonly string[] } | null>(null);
+  const [open, setOpen] = useState<{ typed: string; entries: readonly string[]; isAskedFor: boolean } | null>(null);
+  const [isDue, setDue] = useState(false);
   const present = open?.entries.indexOf(text) ?? -1;
   const close = () => setOpen(null);
 
   function propose(typed: string, all: boolean) {
     const found = typeof entries === 'function' ? entries(typed, all) : all ? entries : holding(entries, typed);
-    setOpen(found.length ? { typed, entries: found } : null);
+    setOpen(found.length ? { typed, entries: found, isAskedFor: all } : null);
     return found.length > 0;
   }
 
@@ -72,6 +76,14 @@ export function Proposals({ field, text, write, entries, byClick }: ProposalsPro
   }, [field]);
 
   const isOpen = !!open;
+  useEffect(() => {
+    if (!isOpen) return;
+    const timer = setTimeout(() => setDue(true), LIST_AFTER_MS);
+    return () => {
+      clearTimeout(timer);
+      setDue(false);
+    };
+  }, [isOpen]);
   useLayoutEffect(() => {
     const input = field.current;
     if (!isOpen || !input) return;
@@ -91,7 +103,8 @@ export function Proposals({ field, text, write, entries, byClick }: ProposalsPro
   }, [field, present, id]);
 
   return (
-    open && (
+    open &&
+    (isDue || open.isAskedFor || present >= 0) && (
       <ProposalList
         id={id}
         field={field}

@@ -9,7 +9,7 @@ import type { FormValues } from '../../../core/forms/formValue';
 import type { FileForm, FormWidget } from '../../../core/forms/formWidget';
 import type { DocumentSource } from '../../pdf/opening/source';
 import { documentState } from '../document/document';
-import { type ChangedWidget, changedWidgets, useChangedWidgets, widgetLooks } from './changedWidgets';
+import { type ChangedWidget, changedWidgets, drawLater, useChangedWidgets, widgetLooks } from './changedWidgets';
 import { forms } from './forms';
 
 const widget = (name: string, value: string, more: Partial<FormWidget> = {}) =>
@@ -35,7 +35,8 @@ function play(
   const { app } = playWindow();
   const source = { id: 's', sizes: [] as readonly PageSize[] } as DocumentSource;
   const calculations = { fields: [], order: [], unknown: [] };
-  const form: FileForm = { fields: new Map(), widgets: new Map([[0, widgets]]), calculations };
+  const fields = new Map(widgets.map(widget => [widget.name, { ...widget, kind: 'text' as const }]));
+  const form: FileForm = { fields, widgets: new Map([[0, widgets]]), calculations };
   const { extras } = app.get(documentState);
   app.set(documentState, { sources: [source], extras: { ...extras, formValues: values } });
   app.set(forms, { read: new Map([[source, form]]), shown: new Map(Object.entries(shown)) });
@@ -67,6 +68,25 @@ test.each<[string, string, ...Parameters<typeof changes>]>([
   ],
   ['one that the page’s picture shows wrongly', '+a', {}, {}, ['a'], [widget('a', '', { isMisdrawn: true })]],
 ])('%s', (_, expected, ...state) => expect(changes(...state)).toBe(expected));
+
+test('while someone types, pages wait with answers that replace nothing on them, until anything else changes', () => {
+  const app = play();
+  app.set(documentState, { pages: [PAGE] });
+  const changed = (formValues: FormValues, isTyped = true) => {
+    if (isTyped) drawLater(app, formValues);
+    app.set(documentState, { extras: { ...app.get(documentState).extras, formValues } });
+    return marks(app.get(changedWidgets)(PAGE));
+  };
+  expect(changed({ empty: 'a' })).toBe('');
+  expect(changed({ empty: 'ab' })).toBe('');
+  expect(changed({ empty: 'ab', filled: 'b' })).toBe('−filled −empty');
+  expect(changed({ empty: '', filled: 'b' }, false)).toBe('−filled');
+  expect(changed({ empty: 'a', filled: 'b', hint: 'b' })).toBe('−filled −empty −hint');
+  expect(changed({ empty: '', filled: 'a', hint: '' })).toBe('');
+  expect(changed({ empty: 'a', filled: 'a', hint: '' })).toBe('');
+  app.set(widgetLooks, { later: null });
+  expect(marks(app.get(changedWidgets)(PAGE))).toBe('−empty');
+});
 
 const Fields = ({ objects }: Pick<PageRef, 'objects'>) => marks(useChangedWidgets({ ...PAGE, objects }));
 

@@ -2,12 +2,13 @@
 import { useMemo } from 'react';
 import { intersect } from '../../../core/document/geometry';
 import type { PageRef } from '../../../core/document/pageRef';
-import { answerAt, type FormValue, type FormValues, isSameAnswer } from '../../../core/forms/formValue';
+import { answerAt, type FormValue, type FormValues, isEmptyAnswer, isSameAnswer } from '../../../core/forms/formValue';
 import { bringsAnswer, type FormWidget, isNew, isShown, isUnseen } from '../../../core/forms/formWidget';
+import type { AppWindow } from '../../window/appWindow';
 import { useSlice } from '../../window/hooks';
 import { defineSlice, derive } from '../../window/slices';
 import { documentState, sourceLookup } from '../document/document';
-import { forms, widgetsInFile } from './forms';
+import { documentForm, forms, widgetsInFile } from './forms';
 import { formWidgets, useFormWidgets } from './formWidgets';
 
 export interface ChangedWidget {
@@ -26,25 +27,49 @@ export const widgetLooks = defineSlice({
   speaking: new Set() as ReadonlySet<FormWidget>,
   /** There has been a picture of a present answer of theirs. */
   drawn: new Set() as ReadonlySet<FormWidget>,
+  /** While someone types on: pages go on with the answers `before`, as long as the document has those of `now`. */
+  later: null as { before: FormValues; now: FormValues } | null,
 });
+
+/** Those by which pages are drawn. The others are seen in their controls alone, for a moment. */
+export const drawnAnswers = derive(
+  ({ get }) => [get(documentState).extras.formValues, get(widgetLooks).later],
+  (present, later) => (later?.now === present ? later.before : present),
+);
+
+/** Answers that replace nothing on the page need not be drawn before the user stops typing. */
+export function drawLater(app: AppWindow, now: FormValues) {
+  const { formValues } = app.get(documentState).extras;
+  const before = app.get(drawnAnswers);
+  const inFile = app.get(documentForm).values;
+  const speaking = new Set(Array.from(app.get(widgetLooks).speaking, ({ name }) => name));
+  const isNothing = (name: string) =>
+    !speaking.has(name) && isEmptyAnswer(answerAt(before, name) ?? answerAt(inFile, name) ?? '');
+  const changed = Object.keys(now).filter(name => !isSameAnswer(answerAt(formValues, name), answerAt(now, name)));
+  app.set(widgetLooks, { later: changed.every(isNothing) ? { before, now } : null });
+}
 
 type State = readonly [
   values: FormValues,
   shown: ReadonlyMap<string, boolean>,
-  looks: { speaking: ReadonlySet<FormWidget>; drawn: ReadonlySet<FormWidget> },
+  speaking: ReadonlySet<FormWidget>,
+  drawn: ReadonlySet<FormWidget>,
 ];
 
 const NONE: readonly ChangedWidget[] = [];
 /** By the widgets of a page, or its records where none is left. */
 const latest = new WeakMap<object, { state: State; changed: readonly ChangedWidget[] }>();
 
-function findChanged(widgets: readonly FormWidget[], [values, shown, looks]: State): readonly ChangedWidget[] {
+function findChanged(
+  widgets: readonly FormWidget[],
+  [values, shown, speaking, drawn]: State,
+): readonly ChangedWidget[] {
   return widgets.flatMap(widget => {
     const { name, value, password, record } = widget;
     const answer = (password ? undefined : answerAt(values, name)) ?? value;
     const isSeen = isShown(widget, shown);
     // Once it is out of the page's picture, it stays so: an undo would only have the page drawn anew.
-    const isOut = looks.drawn.has(widget) && (bringsAnswer(widget) || looks.speaking.has(widget));
+    const isOut = drawn.has(widget) && (bringsAnswer(widget) || speaking.has(widget));
     const isNotDrawn = widget.isUndrawn || widget.isMisdrawn;
     const isRemade = !!record?.origin && !!widget.isMisdrawn;
     const isOther =
@@ -85,9 +110,10 @@ export const changedWidgets = derive(
     get(formWidgets),
     get(forms).read,
     get(sourceLookup),
-    get(documentState).extras.formValues,
+    get(drawnAnswers),
     get(forms).shown,
-    get(widgetLooks),
+    get(widgetLooks).speaking,
+    get(widgetLooks).drawn,
   ],
   (widgetsOf, read, sourceOf, ...state) =>
     (page: PageRef) => {

@@ -11,6 +11,7 @@ import { defineSlice, derive } from '../../window/slices';
 import { documentState } from '../document/document';
 import type { Typing } from '../typing/typing';
 import { goTo, shownPages } from '../viewer/viewer';
+import { drawLater } from './changedWidgets';
 import { documentForm, formAnswers, forms, formsAreRead } from './forms';
 
 /** Among the fields of its page, from 0: their ids are others once a protected document has been saved. */
@@ -104,7 +105,10 @@ export function finishAnswer(app: AppWindow) {
   };
   const isNew = taken.extras !== extras;
   // First: a document that has nothing unsaved for a moment loses its recovery copy.
-  if (isNew) app.doc.updateExtras(() => taken.extras);
+  if (isNew) {
+    drawLater(app, taken.extras.formValues);
+    app.doc.updateExtras(() => taken.extras);
+  }
   app.set(formFilling, { typed: null, ...(refusal && { refused: [...refused, refusal], told: refusal }) });
   if (isNew) remember?.(typed.text, typed.widget);
 }

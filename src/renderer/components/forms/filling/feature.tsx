@@ -74,7 +74,7 @@ export const formFillingFeature: Feature = {
         ({ edition }) => edition,
         () => {
           app.set(forms, { shown: new Map() });
-          app.set(widgetLooks, { speaking: new Set(), drawn: new Set() });
+          app.set(widgetLooks, { speaking: new Set(), drawn: new Set(), later: null });
           app.set(formFilling, { focused: null, clicked: null, sought: null, typed: null, refused: [], told: null });
         },
       ),

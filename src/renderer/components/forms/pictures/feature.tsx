@@ -1,12 +1,25 @@
 import { lazy } from 'react';
 import type { FormWidget } from '../../../../core/forms/formWidget';
 import type { LayerProps } from '../../../layers';
+import { widgetLooks } from '../../../state/forms/changedWidgets';
 import { useFormWidgets } from '../../../state/forms/formWidgets';
 import type { Feature } from '../../../window/feature';
+import { watch } from '../../../window/slices';
+import { afterTyping } from './afterTyping';
 
 const AnswerPictures = lazy(() => import('./AnswerPictures'));
 
-export const answerPicturesFeature: Feature = { layers: { answers: AnswerLayer } };
+export const answerPicturesFeature: Feature = {
+  layers: { answers: AnswerLayer },
+  start: app =>
+    watch(
+      app,
+      widgetLooks,
+      ({ later }) => later,
+      // By then the next field has the focus.
+      later => later && queueMicrotask(() => afterTyping(() => app.set(widgetLooks, { later: null }))),
+    ),
+};
 
 const NONE: readonly FormWidget[] = [];
 

@@ -1,5 +1,6 @@
 import { use, useMemo, useSyncExternalStore } from 'react';
 import { totalRotation } from '../../../../core/document/pageSize';
+import { answerAt, isSameAnswer } from '../../../../core/forms/formValue';
 import type { FormWidget } from '../../../../core/forms/formWidget';
 import type { LayerProps } from '../../../layers';
 import {
@@ -11,7 +12,9 @@ import {
 import { useLook } from '../../../pdf/drawing/look';
 import { sizeIn } from '../../../pdf/opening/source';
 import { MissingInPicture } from '../../../state/comments/shownComments';
-import { useChangedWidgets } from '../../../state/forms/changedWidgets';
+import { documentState } from '../../../state/document/document';
+import { drawnAnswers, useChangedWidgets } from '../../../state/forms/changedWidgets';
+import { useSlice } from '../../../window/hooks';
 import { PictureHolder } from '../../kit/PageCanvas';
 import { usePageFrame, useSteadyFrame } from '../../kit/pageFrame';
 import { usePixelRatio } from '../../kit/usePixelRatio';
@@ -61,8 +64,11 @@ export function usePicturedAnswers(layer: LayerProps): (widget: FormWidget) => b
   const { all, pictures } = usePictures(layer);
   const missing = use(MissingInPicture);
   const hidden = useMemo(() => new Set([...missing, ...all.map(({ id }) => id)]), [missing, all]);
+  const present = useSlice(documentState, ({ extras }) => extras.formValues);
+  const seen = useSlice(drawnAnswers);
   return useMemo(() => {
     const drawn = new Set(pictures.flatMap(({ picture, widget }) => (picture ? widget.id : [])));
-    return ({ id }) => drawn.has(id) || !hidden.has(id);
-  }, [pictures, hidden]);
+    const isSeen = (name: string) => present === seen || isSameAnswer(answerAt(present, name), answerAt(seen, name));
+    return ({ id, name }) => isSeen(name) && (drawn.has(id) || !hidden.has(id));
+  }, [pictures, hidden, present, seen]);
 }
