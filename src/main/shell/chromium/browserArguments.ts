@@ -26,6 +26,12 @@ export const NO_NAMES = 'MAP * ~NOTFOUND';
  */
 export const SCRIPT_FLAGS = ['--no-allocation-site-pretenuring'];
 
+/**
+ * A page that has come to rest gives back within seconds what a search or a scroll has left, not after a quarter of a
+ * minute. The last one is not known to every browser, which then passes over it and whatever follows.
+ */
+const TIDY_FLAGS = ['--gc-memory-reducer-start-delay-ms=2000', '--memory-reducer-delay-ms=2000'];
+
 /** Pages reach nothing but this program, so the network needs no process of its own: the first page would wait for it. */
 const FEATURES =
   'DesktopPWAsWindowControlsOverlayWithNoToggle,DesktopPWAsAdditionalWindowingControls,NetworkServiceInProcess2';
@@ -67,7 +73,7 @@ export function browserArguments(launch: BrowserLaunch) {
     '--unlimited-storage',
     // Those of the browser, not of the pages: each new window would name their address for four seconds.
     '--animation-duration-scale=0',
-    `--js-flags=${SCRIPT_FLAGS.join(' ')}`,
+    `--js-flags=${[...SCRIPT_FLAGS, ...TIDY_FLAGS].join(' ')}`,
     // Hidden tabs go on at full speed.
     '--disable-renderer-backgrounding',
     '--disable-background-timer-throttling',
