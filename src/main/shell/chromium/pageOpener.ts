@@ -19,7 +19,7 @@ export class PageOpener {
   readonly #inTurn = createQueue();
   readonly #pages = new Set<string>();
   /** The page that the browser opens by itself as it starts. */
-  #first: { caught: Promise<number | null> | null; came: Promise<string> } | null = null;
+  #first: { caught: Promise<number | null> | null; came: Promise<string | null> } | null = null;
 
   constructor(
     readonly process: BrowserProcess,
@@ -29,9 +29,9 @@ export class PageOpener {
     readonly door: Door | null,
   ) {
     const { browser } = process.connection;
-    let firstCame = (_id: string) => {};
+    let firstCame = (_id: string | null) => {};
     if (door) {
-      const came = new Promise<string>(resolve => {
+      const came = new Promise<string | null>(resolve => {
         firstCame = resolve;
       });
       this.#first = { caught: this.#catchNext(), came };
@@ -43,6 +43,7 @@ export class PageOpener {
         this.#pages.add(targetId);
         return firstCame(targetId);
       }
+      firstCame(null);
       unattended(this.#inTurn(() => this.#pages.has(targetId) || browser.tell('Target.closeTarget', { targetId })));
     });
   }
@@ -91,12 +92,16 @@ export class PageOpener {
     const first = this.#first;
     this.#first = null;
     if (!first || !door) return null;
-    door.leadTo(address());
-    const id = await Promise.race([first.came, delay(LONGEST_FIRST, null, { ref: false })]);
-    const isAppWindow = !this.arranger || (await first.caught) !== null;
-    if (id && isAppWindow) return { caught: first.caught, session: await this.#attach(id), id };
+    const late = delay(LONGEST_FIRST, null, { ref: false });
+    const [id, handle] = await Promise.all([Promise.race([first.came, late]), first.caught]);
+    if (id && (handle !== null || !this.arranger)) {
+      door.leadTo(address());
+      unattended(openInWindows(this.process.connection.browser, this.server.origin));
+      return { caught: handle, session: await this.#attach(id), id };
+    }
     // Another takes its place.
-    unattended(first.came.then(targetId => this.process.connection.browser.tell('Target.closeTarget', { targetId })));
+    const { browser } = this.process.connection;
+    unattended(first.came.then(targetId => targetId && browser.tell('Target.closeTarget', { targetId })));
     return null;
   }
 
