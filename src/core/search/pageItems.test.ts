@@ -12,3 +12,13 @@ test('a Thai word is whole though its font parts it by a space', async () => {
   const [page] = (await openPdf(bytes)).getPages();
   expect(page && pageItems(page)?.map(({ str }) => str)).toEqual(['คำค ค']);
 });
+
+test('a page is left to the engine where numbers of glyphs are all that tells of a font', async () => {
+  const bytes = handmade('A', {
+    font: '<</Type/Font/Subtype/Type0/BaseFont/Impact/Encoding/Identity-H/DescendantFonts[@glyphs]>>',
+    glyphs: '<</Type/Font/Subtype/CIDFontType2/BaseFont/Impact/CIDSystemInfo<</Registry(Adobe)/Ordering(Identity)>>>>',
+    Atext: '<<>> stream BT /F 9 Tf 20 100 Td <001a> Tj ET',
+  });
+  const [page] = (await openPdf(bytes)).getPages();
+  expect(page && pageItems(page)).toBeNull();
+});

@@ -6,7 +6,7 @@ import { asDict, dictAt, entriesOf, inheritedAt, nameAt } from '../pdf/objects';
 import type { PDFPage } from '../pdf/pdflib';
 import { buildLines, type FragmentLine } from '../text/buildLines';
 import { isVisible } from '../text/fragmentStyle';
-import type { Doubt } from '../text/pageText';
+import type { Doubt, TextFragment } from '../text/pageText';
 import { asRead } from '../text/plainText';
 import { salvageWholeText } from '../text/readPageText';
 import type { PageTextItem } from './prepare';
@@ -22,7 +22,7 @@ export function pageItems(page: PDFPage): PageTextItem[] | null {
   // What they hide now may be shown later.
   if (hasLayers(page)) return null;
   const { runs, allRuns, doubts } = salvageWholeText(page);
-  if (MISSING.some(doubt => doubts.has(doubt))) return null;
+  if (MISSING.some(doubt => doubts.has(doubt)) || allRuns.some(isOfMissingFont)) return null;
   const unseen = allRuns.filter(run => !isVisible(run.style));
   const box = visibleBox(page);
   const items = [...buildLines(runs), ...buildLines(unseen)].flatMap(line => itemOf(line, box) ?? []);
@@ -31,6 +31,10 @@ export function pageItems(page: PDFPage): PageTextItem[] | null {
   if (items.some(({ str }) => str.includes(UNKNOWN) && isRubbish(str))) return null;
   return items.some(({ str }) => isMisread(str)) ? null : readable;
 }
+
+/** Only the engine knows what the glyphs of some usual fonts mean by their numbers alone. */
+const isOfMissingFont = ({ style, cells }: TextFragment) =>
+  style.font.composite && !style.font.embedded && cells.some(({ text }) => text === UNKNOWN);
 
 function hasLayers({ node }: PDFPage) {
   const marks = entriesOf(dictAt(asDict(inheritedAt(node, 'Resources')), 'Properties'));
