@@ -1,8 +1,8 @@
-import { setTimeout as delay } from 'node:timers/promises';
 import { createQueue } from '../../../shared/queue';
 import { AppWindow } from './appWindow';
 import { BrowserPage } from './browserPage';
 import { type BrowserProcess, forbiddenByPolicy } from './browserProcess';
+import { expectFirstPage, type FirstPage } from './firstPage';
 import type { Door } from './pagePort';
 import type { PageServer } from './pageServer';
 import { admitPages, installApp, isInstalled, openInWindows } from './prepareBrowser';
@@ -10,39 +10,27 @@ import { removeStrayIcons } from './strayIcons';
 import { unattended } from './unattended';
 import type { WindowArranger } from './windowArranger';
 
-/** In ms. */
-const LONGEST_FIRST = 5000;
-
 /** Opens pages of the installed app, each in a window of its own, which the arranger hides at once. */
 export class PageOpener {
   /** One after the other, so that a new window of the screen belongs to the page being opened. */
   readonly #inTurn = createQueue();
   readonly #pages = new Set<string>();
-  /** The page that the browser opens by itself as it starts. */
-  #first: { caught: Promise<number | null> | null; came: Promise<string> } | null = null;
+  #first: FirstPage | null;
 
   constructor(
     readonly process: BrowserProcess,
     readonly arranger: WindowArranger | null,
     readonly server: PageServer,
     readonly patience: number,
-    readonly door: Door | null,
+    /** Behind which the browser opens a first page by itself. */
+    door: Door | null,
   ) {
     const { browser } = process.connection;
-    let firstCame = (_id: string) => {};
-    if (door) {
-      const came = new Promise<string>(resolve => {
-        firstCame = resolve;
-      });
-      this.#first = { caught: this.#catchNext(), came };
-    }
+    const first = door && expectFirstPage(door, this.#catchNext());
+    this.#first = first;
     // A page that opens by itself, as a link clicked with Ctrl does, is none of the program's.
     browser.on('Target.targetCreated', ({ targetInfo: { targetId, type, url } }) => {
-      if (type !== 'page') return;
-      if (url === door?.address) {
-        this.#pages.add(targetId);
-        return firstCame(targetId);
-      }
+      if (type !== 'page' || first?.meet(targetId, url)) return;
       unattended(this.#inTurn(() => this.#pages.has(targetId) || browser.tell('Target.closeTarget', { targetId })));
     });
   }
@@ -85,19 +73,22 @@ export class PageOpener {
     return this.arranger?.catchNext(this.process.id) ?? null;
   }
 
-  /** Null once it has been taken, and where the browser has opened none, or not in a window of the app. */
+  /** Null once it has been taken, and where none has come as it should. */
   async #takeFirst(address: () => string) {
-    const { door } = this;
     const first = this.#first;
     this.#first = null;
-    if (!first || !door) return null;
-    door.leadTo(address());
-    const id = await Promise.race([first.came, delay(LONGEST_FIRST, null, { ref: false })]);
-    const isAppWindow = !this.arranger || (await first.caught) !== null;
-    if (id && isAppWindow) return { caught: first.caught, session: await this.#attach(id), id };
-    // Another takes its place.
-    unattended(first.came.then(targetId => this.process.connection.browser.tell('Target.closeTarget', { targetId })));
-    return null;
+    if (!first) return null;
+    const { browser } = this.process.connection;
+    const arrived = await first.arrival();
+    if (!arrived) {
+      // Another takes its place.
+      unattended(first.came.then(targetId => targetId && browser.tell('Target.closeTarget', { targetId })));
+      return null;
+    }
+    first.leadTo(address());
+    unattended(openInWindows(browser, this.server.origin));
+    const { id, handle } = arrived;
+    return { caught: handle, session: await this.#attach(id), id };
   }
 
   async #launch(url: string) {

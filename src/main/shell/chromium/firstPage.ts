@@ -1,0 +1,31 @@
+import { setTimeout as delay } from 'node:timers/promises';
+import type { Door } from './pagePort';
+
+/** In ms. */
+const LONGEST_WAY = 5000;
+
+export type FirstPage = ReturnType<typeof expectFirstPage>;
+
+/** The page that the browser opens by itself as it starts, in the window that the arranger catches next. */
+export function expectFirstPage(door: Door, caught: Promise<number | null> | null) {
+  let tell: (id: string | null) => void = () => {};
+  const came = new Promise<string | null>(resolve => {
+    tell = resolve;
+  });
+  return {
+    /** Hears of each new page, and whether it is this one. */
+    meet(id: string, url: string) {
+      const isFirst = url === door.address;
+      tell(isFirst ? id : null);
+      return isFirst;
+    },
+    /** Null when the browser has opened another one instead, or not in a window of the app. */
+    async arrival() {
+      const late = delay(LONGEST_WAY, null, { ref: false });
+      const [id, handle] = await Promise.all([Promise.race([came, late]), caught]);
+      return id !== null && (handle !== null || !caught) ? { id, handle } : null;
+    },
+    leadTo: door.leadTo,
+    came,
+  };
+}
