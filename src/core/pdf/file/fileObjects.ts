@@ -149,7 +149,8 @@ export class FileObjects {
 
     const stream = asStream(this.get(PDFRef.of(number)));
     const parser = new ObjectParser(readableBytes(stream) ?? new Uint8Array(), this.context);
-    const first = numberAt(stream?.dict, 'First') ?? 0;
+    // A whole number also to the script engine: see `ObjectParser.body`.
+    const first = (numberAt(stream?.dict, 'First') ?? 0) | 0;
     const numbers: number[] = [];
     const offsets = new Map<number, number>();
     for (let left = numberAt(stream?.dict, 'N') ?? 0; left > 0; left--) {

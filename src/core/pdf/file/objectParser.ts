@@ -129,13 +129,15 @@ export class ObjectParser extends Scanner {
     else if (this.peek(blanks) === LF) this.at += blanks + 1;
     const dataStart = this.at;
     const length = lengthOf(object);
-    this.at = this.streamEnd(dataStart, length, next);
+    const data = this.data.subarray(dataStart, this.streamEnd(dataStart, length, next));
+    // The numbers of a document are fractions to the script engine. If `at` were one once, all parsers would be slow.
+    this.at = dataStart + data.length;
     if (this.at - dataStart !== length) ambiguous.add(object);
     // The file is cut off here. Half a font would show nothing, where readers put another one in the place of none. But
     // the dictionary may be the trailer that a search needs.
     if (this.at === this.data.length) return next === undefined ? object : PDFNull;
     object.set(PDFName.Length, PDFNumber.of(this.at - dataStart));
-    return PDFRawStream.of(object, this.data.subarray(dataStart, this.at));
+    return PDFRawStream.of(object, data);
   }
 
   private streamEnd(start: number, length = -1, objectEnd = this.data.length): number {

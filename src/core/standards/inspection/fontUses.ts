@@ -16,6 +16,12 @@ export interface FontUse {
   codes: Map<number, number>;
 }
 
+interface Use extends FontUse {
+  /** What `codes` says of the first 256: long documents show millions of letters. */
+  known: Uint8Array;
+  cut: (bytes: Uint8Array) => Iterable<number>;
+}
+
 const INVISIBLE_TEXT = 3;
 
 /** What each font shows. */
@@ -24,7 +30,7 @@ export function createFontUses(): Listener & {
   /** What marked content has to be read as. */
   readonly actualTexts: ReadonlySet<string>;
 } {
-  const uses = new Map<PDFDict, FontUse & { cut: (bytes: Uint8Array) => Iterable<number> }>();
+  const uses = new Map<PDFDict, Use>();
   const actualTexts = new Set<string>();
   /** For each piece of marked content that is open, whether it tells its own text. */
   let marks: boolean[] = [];
@@ -45,13 +51,15 @@ export function createFontUses(): Listener & {
     },
     text(bytes, { font, textMode }, { page }) {
       if (!font) return;
-      const use = uses.get(font) ?? { font, page, codes: new Map(), cut: codesOf(font) };
+      const use = uses.get(font) ?? { font, page, codes: new Map(), known: new Uint8Array(256), cut: codesOf(font) };
       uses.set(font, use);
       const how =
         (textMode === INVISIBLE_TEXT ? INVISIBLE : VISIBLE) | (marks.includes(true) ? 0 : WITHOUT_ACTUAL_TEXT);
       for (const code of use.cut(bytes)) {
-        const known = use.codes.get(code) ?? 0;
-        if ((known | how) !== known) use.codes.set(code, known | how);
+        if (((use.known[code] ?? 0) & how) === how) continue;
+        const all = (use.codes.get(code) ?? 0) | how;
+        use.codes.set(code, all);
+        use.known[code] = all;
       }
     },
   };

@@ -212,7 +212,7 @@ const transparencyLine = (findings: readonly Finding[]) =>
 function lettersLines(seen: Inspection, level: PdfALevel, findings: readonly Finding[]): CheckResult[] {
   const { part } = pdfaPartOf(level);
   // PDF/A-4 knows no letters; what its readers need is the same.
-  const top = findBroken(seen, `A-${part === 4 ? 2 : (part as 1 | 2 | 3)}a`);
+  const top = findBroken(seen, `A-${part === 4 ? 2 : (part as 1 | 2 | 3)}a`, ['unicode', 'tagged']);
   const asked = new Set(findings.map(({ line }) => line));
   const lines = [
     {

@@ -162,5 +162,5 @@ const checks = [
 
 export const colorRules: readonly RuleSet[] = [
   // What one of them needs changes what the others find: a copy settles them together.
-  { check: (seen, standard) => checks.flatMap(rules => rules.check(seen, standard)), mend: settleColors },
+  { check: (...asked) => checks.flatMap(rules => rules.check(...asked)), mend: settleColors },
 ];

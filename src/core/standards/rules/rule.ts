@@ -36,7 +36,8 @@ export interface Finding {
 
 /** All rules about things of one kind. */
 export interface RuleSet {
-  check(seen: Inspection, standard: Standard): Finding[];
+  /** Of all lines of a report, or only of some. */
+  check(seen: Inspection, standard: Standard, lines?: readonly LineId[]): Finding[];
   /** Mends what can be mended. */
   mend(seen: Inspection, standard: Standard, tools: PictureTools): Promise<void>;
 }
@@ -60,8 +61,9 @@ export function rulesOf<Subject>(
     seen.once(all).filter(subject => !rule.isKept(subject, seen, standard));
 
   return {
-    check: (seen, standard) =>
+    check: (seen, standard, lines) =>
       rules.flatMap(rule => {
+        if (lines && !lines.includes(rule.line)) return [];
         const broken = isAsked(rule, standard) ? brokenBy(rule, seen, standard) : [];
         if (broken.length === 0) return [];
         const names = [...new Set(broken.flatMap(subject => rule.nameOf?.(subject) ?? []))];
