@@ -14,9 +14,6 @@ export interface ProposalsProps {
   byClick?: boolean;
 }
 
-/** A list that the next letter would end is not drawn, and each letter is seen before its list. */
-const LIST_AFTER_MS = 60;
-
 const holding = (entries: readonly string[], typed: string) => {
   const wanted = typed.toLowerCase();
   return entries.filter(entry => entry !== typed && entry.toLowerCase().includes(wanted));
@@ -28,14 +25,13 @@ const holding = (entries: readonly string[], typed: string) => {
  */
 export function Proposals({ field, text, write, entries, byClick }: ProposalsProps) {
   const id = useId();
-  const [open, setOpen] = useState<{ typed: string; entries: readonly string[]; isAskedFor: boolean } | null>(null);
-  const [isDue, setDue] = useState(false);
+  const [open, setOpen] = useState<{ typed: string; entries: readonly string[] } | null>(null);
   const present = open?.entries.indexOf(text) ?? -1;
   const close = () => setOpen(null);
 
   function propose(typed: string, all: boolean) {
     const found = typeof entries === 'function' ? entries(typed, all) : all ? entries : holding(entries, typed);
-    setOpen(found.length ? { typed, entries: found, isAskedFor: all } : null);
+    setOpen(found.length ? { typed, entries: found } : null);
     return found.length > 0;
   }
 
@@ -76,14 +72,6 @@ export function Proposals({ field, text, write, entries, byClick }: ProposalsPro
   }, [field]);
 
   const isOpen = !!open;
-  useEffect(() => {
-    if (!isOpen) return;
-    const timer = setTimeout(() => setDue(true), LIST_AFTER_MS);
-    return () => {
-      clearTimeout(timer);
-      setDue(false);
-    };
-  }, [isOpen]);
   useLayoutEffect(() => {
     const input = field.current;
     if (!isOpen || !input) return;
@@ -103,8 +91,7 @@ export function Proposals({ field, text, write, entries, byClick }: ProposalsPro
   }, [field, present, id]);
 
   return (
-    open &&
-    (isDue || open.isAskedFor || present >= 0) && (
+    open && (
       <ProposalList
         id={id}
         field={field}
