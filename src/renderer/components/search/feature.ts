@@ -7,7 +7,8 @@ import { lateDialog } from '../kit/lateDialog';
 import { SearchHighlightLayer } from './SearchHighlightLayer';
 
 /** What searches is loaded at its first use. */
-const SearchPanel = lateDialog(async () => ({ default: (await import('./SearchPanel')).SearchPanel }));
+const loadPanel = async () => ({ default: (await import('./SearchPanel')).SearchPanel });
+const SearchPanel = lateDialog(loadPanel);
 
 /** F3 goes on to the next result from anywhere, with Shift to the one before; without results it asks for a text. */
 async function takeStepKey(app: AppWindow, press: KeyboardEvent) {
@@ -36,7 +37,10 @@ export const searchFeature: Feature = {
   panels: { search: SearchPanel },
   start(app) {
     const listening = new AbortController();
-    addEventListener('keydown', press => takeStepKey(app, press), { signal: listening.signal });
+    const { signal } = listening;
+    addEventListener('keydown', press => takeStepKey(app, press), { signal });
+    // Ctrl goes down a moment before F.
+    addEventListener('keydown', ({ key }) => key === 'Control' && void loadPanel(), { signal });
     return () => listening.abort();
   },
 };
