@@ -3,4 +3,4 @@ import { havePackages, haveTools, TO_TEST } from './prepare.mjs';
 
 haveTools(TO_TEST);
 havePackages();
-console.log('The whole run takes about a quarter of an hour, and several times as long on a busy computer.');
+console.log('The whole run takes about twelve minutes, and several times as long on a busy computer.');
