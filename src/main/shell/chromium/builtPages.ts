@@ -19,7 +19,7 @@ const TYPES: Readonly<Record<string, string>> = {
   '.txt': 'text/plain; charset=utf-8',
 };
 
-/** Each part begins with a letter or a digit: no address leads out of the folder, nor to a device of Windows' own. */
+/** No part begins with a dot, and none holds a backslash or a colon: no address leads out of the folder. */
 const PATH = /^(?:\/[\w-][\w.-]*)+$/;
 
 /** The built pages, in memory once read. */

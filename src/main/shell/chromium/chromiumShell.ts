@@ -39,7 +39,7 @@ const REST_AFTER = 20_000;
 /** The desktop over an installed Chromium, driven through its debugging protocol. */
 export async function startShell({ ahead, patience = PATIENCE, ...options }: ShellOptions) {
   const { launch } = ahead;
-  const server = await startPageServer(options.pages, ahead.port);
+  const server = startPageServer(options.pages, ahead.port);
   let { first } = ahead;
   function start() {
     const begun = first;

@@ -5,7 +5,6 @@ import type { AddressInfo } from 'node:net';
 
 export const HOST = 'ostrel.localhost';
 export const ORIGIN = `http://${HOST}`;
-export const DOOR_PATH = '/door';
 
 /** Where the browser finds the program's pages. It reaches it as `ORIGIN`, by its own resolver rules. */
 export interface PagePort {
@@ -42,5 +41,5 @@ export function makeDoor(): Door {
   const destination = new Promise<string>(resolve => {
     leadTo = resolve;
   });
-  return { address: `${ORIGIN}${DOOR_PATH}?${randomBytes(16).toString('hex')}`, destination, leadTo };
+  return { address: `${ORIGIN}/door?${randomBytes(16).toString('hex')}`, destination, leadTo };
 }

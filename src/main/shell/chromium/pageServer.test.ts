@@ -8,10 +8,11 @@ import { text } from 'node:stream/consumers';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { WebSocket } from 'ws';
 import { Peer } from '../../../bridge/peer';
-import { makeDoor } from './pagePort';
+import { makeDoor, openPagePort, type PagePort } from './pagePort';
 import { type PageConnection, type PageServer, startPageServer } from './pageServer';
 
 let folder: string;
+let port: PagePort;
 let server: PageServer;
 let ours: Record<string, string>;
 
@@ -21,10 +22,9 @@ beforeAll(async () => {
   await writeFile(join(folder, 'secret.txt'), 'secret');
   await writeFile(join(folder, 'built/interface.html'), '<p>Bonjour</p>');
   await writeFile(join(folder, 'built/assets/a-1.js'), 'let a');
-  server = await startPageServer({
-    folder: join(folder, 'built'),
-    readOther: async path => (/^\/(?:other|assets\/a-1.js)$/.test(path) ? Buffer.from('other') : null),
-  });
+  port = await openPagePort();
+  const readOther = async (path: string) => (/^\/(?:other|assets\/a-1.js)$/.test(path) ? Buffer.from('other') : null);
+  server = startPageServer({ folder: join(folder, 'built'), readOther }, port);
   ours = { host: 'ostrel.localhost', cookie: `x=1; ${server.cookie.name}=${server.cookie.value}` };
 });
 afterAll(async () => {
@@ -34,7 +34,7 @@ afterAll(async () => {
 
 async function fetchPage(path: string, headers: Record<string, string> = {}, method = 'GET') {
   const asking = request({
-    port: server.port,
+    port: port.number,
     host: '127.0.0.1',
     path,
     method,
@@ -105,7 +105,7 @@ test.each([
 });
 
 async function openLine(key: string, headers: Record<string, string> = {}) {
-  const socket = new WebSocket(`ws://127.0.0.1:${server.port}/line?view=${key}`, {
+  const socket = new WebSocket(`ws://127.0.0.1:${port.number}/line?view=${key}`, {
     headers: { ...ours, origin: 'http://ostrel.localhost', ...headers },
   });
   await once(socket, 'open');
@@ -174,8 +174,9 @@ test('a line ends with its page, with the next page of its view, and when it bre
 });
 
 test('stops although a refused program stays connected', async () => {
-  const other = await startPageServer({ folder });
-  const socket = connect({ port: other.port, host: '127.0.0.1', allowHalfOpen: true });
+  const port = await openPagePort();
+  const other = startPageServer({ folder }, port);
+  const socket = connect({ port: port.number, host: '127.0.0.1', allowHalfOpen: true });
   socket.write('GET /line HTTP/1.1\r\nHost: x\r\nConnection: Upgrade\r\nUpgrade: websocket\r\n\r\n');
   await once(socket, 'data');
   await other.stop();

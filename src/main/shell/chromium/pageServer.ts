@@ -9,12 +9,10 @@ import { logError } from '../../journal/errorLog';
 import { createLimiter, type Limiter } from '../../journal/limiter';
 import { reserveArray } from '../../largeArrays';
 import { openBuiltPages } from './builtPages';
-import { type Door, HOST, ORIGIN, openPagePort, type PagePort } from './pagePort';
+import { type Door, HOST, ORIGIN, type PagePort } from './pagePort';
 
 /** The loopback server from which the browser loads the program's pages and through which they speak to the core. */
 export interface PageServer {
-  /** On 127.0.0.1. */
-  readonly port: number;
   readonly origin: string;
   /** The secret of this launch. The browser must hold it as a cookie before its first page loads. */
   readonly cookie: { name: string; value: string };
@@ -80,7 +78,7 @@ export interface ServedFiles {
   readOther?(path: string): Promise<Uint8Array | null>;
 }
 
-export async function startPageServer({ folder, readOther }: ServedFiles, port?: PagePort): Promise<PageServer> {
+export function startPageServer({ folder, readOther }: ServedFiles, { server, answerWith }: PagePort): PageServer {
   const cookie = { name: 'ostrel', value: randomBytes(32).toString('base64url') };
   const pages = openBuiltPages(folder);
   const admissions = new Map<string, Admission>();
@@ -110,7 +108,6 @@ export async function startPageServer({ folder, readOther }: ServedFiles, port?:
     response.end(body);
   }
 
-  const { server, number, answerWith } = port ?? (await openPagePort());
   answerWith(answer);
   const sockets = new WebSocketServer({ noServer: true, maxPayload: LONGEST_MESSAGE });
   server.on('upgrade', (request, socket, head) => {
@@ -135,7 +132,6 @@ export async function startPageServer({ folder, readOther }: ServedFiles, port?:
   };
 
   return {
-    port: number,
     origin: ORIGIN,
     cookie,
     admit(owner) {
