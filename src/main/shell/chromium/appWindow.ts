@@ -63,6 +63,12 @@ export class AppWindow {
   show(look: WindowLook, before: AppWindow | null) {
     if (this.handle !== null) this.arranger?.show(this.handle, look, before?.handle ?? null);
   }
+  get canBeCovered() {
+    return this.handle !== null && this.arranger?.uncover !== undefined;
+  }
+  uncover() {
+    if (this.handle !== null) this.arranger?.uncover?.(this.handle);
+  }
   change(look: WindowLook) {
     if (this.handle !== null) this.arranger?.change(this.handle, look);
   }

@@ -107,6 +107,7 @@ export class ChromiumWindow implements ShellWindow {
     this.#do(() => {
       this.#revealed = true;
       this.#setState(state);
+      this.#front?.uncover();
       return this.#present(true);
     });
   }
@@ -246,14 +247,21 @@ export class ChromiumWindow implements ShellWindow {
   async #prepare(view: ChromiumView) {
     const window = view.appWindowFor(this);
     if (!window || window.handle === null || window === this.#front || view.window !== this) return;
+    if (this.#comesCovered(view, window)) return this.#present(false);
     if (this.#maximized) view.layOut(this.#front ? await this.#look() : await view.roomAt(this.#normal));
     else await window.moveTo(this.#normal);
   }
 
+  /** The program's only window: it takes the keyboard from none of ours. */
+  #comesCovered(view: ChromiumView, window: AppWindow) {
+    return !this.#revealed && this.#maximized && view === this.#shown && !this.attention.window && window.canBeCovered;
+  }
+
   /** Brings the screen in line with what is wanted: the view shown, in the place of the one before. */
   async #present(focus: boolean) {
-    const view = this.#revealed && this.alive ? this.#shown : null;
-    const next = view?.appWindowFor(this) ?? null;
+    const view = this.alive ? this.#shown : null;
+    const window = view?.appWindowFor(this) ?? null;
+    const next = window && view && (this.#revealed || window === this.#front || this.#comesCovered(view, window)) ? window : null;
     const before = this.#front;
     if (next !== before) {
       const seen = before && (await this.#look().catch(() => null));
@@ -283,14 +291,16 @@ export class ChromiumWindow implements ShellWindow {
     const state = this.#state;
     next.holder = this;
     // All the while, or the document would be drawn for each size on the way.
-    if (next.handle !== null) view.layOut(room);
+    if (next.handle !== null && this.#revealed) view.layOut(room);
     const there = await next.place();
     if (there.state !== 'normal' || !isSameRect(there.bounds, this.#normal)) await next.moveTo(this.#normal);
     next.show(this.#looks(), before);
     view.setTitle(this.#title);
     await next.changeState(state);
     if (room) await next.until(({ bounds }) => isNear(bounds, room));
+    if (!this.#revealed) return;
     await view.painted();
+    next.uncover();
     if (next.handle !== null) view.layOut(null);
   }
 

@@ -10,6 +10,7 @@ export interface WindowArranger {
   catchNext(browserProcess: number | undefined): Promise<number | null>;
   /** In the place of a window that is then hidden, or else in front of all. */
   show(handle: number, look: WindowLook, before: number | null): void;
+  uncover?(handle: number): void;
   hide(handle: number): void;
   /** Changes a window on the screen. */
   change(handle: number, look: WindowLook): void;
