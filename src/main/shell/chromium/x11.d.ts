@@ -37,7 +37,7 @@ declare module 'x11' {
       window: number,
       x: number,
       y: number,
-      parts: [x: number, y: number, width: number, height: number][],
+      parts: (readonly [x: number, y: number, width: number, height: number])[],
     ): void;
     /** Without a bitmap, the whole window is there again. */
     Mask(operation: 0, kind: 0, window: number, x: number, y: number, bitmap: 0): void;

@@ -35,6 +35,10 @@ export type Atoms = Record<(typeof ATOMS)[number], number>;
 /** In pixels. The browser also makes windows that nobody ever sees, to follow drags and the clipboard. */
 const HELPER_WIDTH = 10;
 const NO_BACKGROUND = 0;
+/** All that is left of a covered window. Some window managers take an empty shape for none. */
+const A_CORNER = [0, 0, 1, 1] as const;
+const SET = 0;
+const BOUNDS = 0;
 const MOST_WINDOWS = 10_000;
 /** In bytes. */
 const LONGEST_TITLE = 16_384;
@@ -67,6 +71,7 @@ class X11Arranger implements WindowArranger {
   readonly #client: Client;
   readonly #atoms: Atoms;
   readonly #resources: ResourceExtension | null;
+  readonly #shapes: ShapeExtension | null;
   readonly #root: number;
   /** Never on the screen, and so is what stands in it. */
   readonly #limbo: number;
@@ -75,15 +80,18 @@ class X11Arranger implements WindowArranger {
   readonly #moved = new Signal<[handle: number]>();
   readonly onMoved = this.#moved.on;
   readonly #titleBars: X11TitleBars;
+  readonly uncover: WindowArranger['uncover'];
   readonly onTitleBarRightClicked: X11TitleBars['onRightClicked'];
   /** The browser whose windows have been looked for. */
   #maker: number | undefined;
   #catching: { maker: number | undefined; born: Set<number>; done(handle: number | null): void } | null = null;
 
-  constructor(display: Display, atoms: Atoms, resources: ResourceExtension | null, readonly shapes: ShapeExtension | null) {
+  constructor(display: Display, atoms: Atoms, resources: ResourceExtension | null, shapes: ShapeExtension | null) {
     this.#client = display.client;
     this.#atoms = atoms;
     this.#resources = resources;
+    this.#shapes = shapes;
+    this.uncover = shapes && (handle => shapes.Mask(SET, BOUNDS, handle, 0, 0, 0));
     this.#root = display.screen[0]?.root ?? 0;
     this.#limbo = this.#client.AllocID();
     this.#client.CreateWindow(this.#limbo, this.#root, 0, 0, 1, 1);
@@ -124,12 +132,8 @@ class X11Arranger implements WindowArranger {
     // The window manager reads these when the window comes, so it stands right from the first picture.
     this.#client.ChangeProperty(0, handle, atoms._NET_WM_STATE, atoms.ATOM, 32, states);
     this.#write(handle, look);
-    this.shapes?.Rectangles(0, 0, handle, 0, 0, [[0, 0, 1, 1]]);
+    this.#shapes?.Rectangles(SET, BOUNDS, handle, 0, 0, [A_CORNER]);
     this.#client.MapWindow(handle);
-  }
-
-  uncover(handle: number) {
-    this.shapes?.Mask(0, 0, handle, 0, 0, 0);
   }
 
   change(handle: number, look: WindowLook) {
