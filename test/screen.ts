@@ -31,6 +31,7 @@ export async function startScreen() {
     /** The title of the window that has the keyboard. */
     active: () => run('xdotool', 'getwindowfocus', 'getwindowname').trim(),
     popUps: await watchPopUps(env.DISPLAY),
+    colorsAt: (place: Place) => watchColors(env.DISPLAY, place),
     click: (button: 'left' | 'right', x: number, y: number) =>
       run('xdotool', 'mousemove', `${x}`, `${y}`, 'click', button === 'left' ? '1' : '3'),
     /** Presses the left button at one place and goes to another, as slowly as a hand does. */
@@ -51,11 +52,30 @@ export async function startScreen() {
   };
 }
 
-/** What became of the menus and notices that programs have put over their windows. */
-async function watchPopUps(display: string) {
-  const { client, screen } = await new Promise<Display>((resolve, reject) => {
+const connect = (display: string) =>
+  new Promise<Display>((resolve, reject) => {
     createClient({ display }, (error, connected) => (error ? reject(error) : resolve(connected)));
   });
+
+/** All that have been seen there since, in hexadecimal. */
+async function watchColors(display: string, [x, y]: Place) {
+  const { client, screen } = await connect(display);
+  const seen = new Set<string>();
+  const look = () =>
+    client.GetImage(2, screen[0]?.root ?? 0, x, y, 1, 1, 0xffffff, (_error, { data }) => {
+      seen.add(data.readUIntLE(0, 3).toString(16).padStart(6, '0'));
+    });
+  const looking = setInterval(look, 5);
+  onTestFinished(() => {
+    clearInterval(looking);
+    client.terminate();
+  });
+  return () => [...seen];
+}
+
+/** What became of the menus and notices that programs have put over their windows. */
+async function watchPopUps(display: string) {
+  const { client, screen } = await connect(display);
   onTestFinished(() => client.terminate());
   const fates = new Map<number, 'shown' | 'taken away'>();
   client.on('event', ({ name, wid, overrideRedirect }) => {

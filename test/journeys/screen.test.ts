@@ -63,10 +63,18 @@ async function showAlone() {
   const screen = await startScreen();
   const [folder, profile] = [temporaryFolder(), temporaryFolder()];
   writeFileSync(join(folder, 'rapport.pdf'), emptyPdf());
+  const rightEndOfRibbon = await screen.colorsAt([1880, 80]);
   startCore(['rapport.pdf'], folder, { OSTREL_PROFILE: profile, DISPLAY: screen.display });
+  await expect.poll(rightEndOfRibbon).toContain('ffffff');
   await expect.poll(screen.active).toBe('rapport.pdf — Ostrel PDF');
-  return screen;
+  return { ...screen, rightEndOfRibbon };
 }
+
+test.runIf(process.platform === 'linux')('a window is seen only once it is drawn to its edges', async () => {
+  const { rightEndOfRibbon } = await showAlone();
+  const noWindow = '000000';
+  expect(rightEndOfRibbon()).toEqual([noWindow, 'ffffff']);
+});
 
 test.runIf(process.platform === 'linux')('over a full screen nothing names the address of the page', async () => {
   const screen = await showAlone();

@@ -15,10 +15,9 @@ import { unattended } from './unattended';
 
 export type ColorScheme = Parameters<Shell['setColorScheme']>[0];
 
-/** Two frames after its window has come to this width, if one is expected. */
-const drawnAt = (width = 0) => `new Promise(done => {
-  const isThere = () => !${width} || Math.abs(outerWidth - ${width}) <= 2;
-  const look = () => requestAnimationFrame(isThere() ? () => requestAnimationFrame(done) : look);
+/** Two frames after its window has come to this width. */
+const drawnAt = (width: number) => `new Promise(done => {
+  const look = () => requestAnimationFrame(outerWidth < ${width - 2} ? look : () => requestAnimationFrame(done));
   look();
 })`;
 /** In ms. */
@@ -194,7 +193,7 @@ export class ChromiumView implements View {
   }
 
   /** Waits until the page has drawn itself in a window as wide as this, or for a page that hangs, not long. */
-  async painted(width?: number) {
+  async painted(width = 0) {
     const { session } = await this.page;
     const drawn = evaluate(session, { expression: drawnAt(width), awaitPromise: true });
     // One that has crashed is shown too.

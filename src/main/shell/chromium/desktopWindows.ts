@@ -31,8 +31,6 @@ interface PageWindow {
 const BROWSER_CLASS = 'Chrome_WidgetWin_';
 /** A longer one could not be read back whole, and would be written again and again. */
 const LONGEST_TITLE = 1000;
-/** In ms. */
-const LONGEST_CATCH = 5000;
 
 const BROUGHT_FORWARD = 0x3;
 const MENU_OPENED = 0x4;
@@ -99,7 +97,7 @@ export class DesktopWindows implements Omit<WindowArranger, 'pointer' | 'uncover
     for (const [event, handle] of this.#news.splice(0)) this.#follow(event, handle);
   }
 
-  catchNext(maker: number | undefined) {
+  catchNext(maker: number | undefined, limitMs: number) {
     if (maker !== undefined && maker !== this.#maker) {
       this.#maker = maker;
       for (const events of HEARD) listenTo(maker, events, (...news) => this.#news.push(news));
@@ -108,12 +106,13 @@ export class DesktopWindows implements Omit<WindowArranger, 'pointer' | 'uncover
       for (const handle of windowsOf(maker)) this.#news.push([SHOWN, handle]);
     }
     return new Promise<number | null>(resolve => {
-      const giveUp = setTimeout(() => this.#caught?.(null), LONGEST_CATCH);
-      this.#caught = handle => {
+      const giveUp = setTimeout(() => caught(null), limitMs).unref();
+      const caught = (handle: number | null) => {
         clearTimeout(giveUp);
-        this.#caught = null;
+        if (this.#caught === caught) this.#caught = null;
         resolve(handle);
       };
+      this.#caught = caught;
     });
   }
 

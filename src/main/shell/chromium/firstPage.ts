@@ -22,8 +22,8 @@ export function expectFirstPage(door: Door, caught: Promise<number | null | unde
     },
     /** Null when the browser has opened another one instead, or not in a window of the app. */
     async arrival() {
-      const late = delay(LONGEST_WAY, null, { ref: false });
-      const [id, handle] = await Promise.all([Promise.race([came, late]), caught]);
+      const late = delay(LONGEST_WAY, [null, null] as const, { ref: false });
+      const [id, handle] = await Promise.race([Promise.all([came, caught]), late]);
       if (id !== null && handle !== null) return { id, handle };
       isAwaited = false;
       return null;

@@ -10,6 +10,11 @@ import { removeStrayIcons } from './strayIcons';
 import { unattended } from './unattended';
 import type { WindowArranger } from './windowArranger';
 
+/** In ms. */
+const LONGEST_CATCH = 5000;
+/** The same for the browser's first window, on a computer that is just being started itself. */
+const LONGEST_START = 60_000;
+
 /** Opens pages of the installed app, each in a window of its own, which the arranger hides at once. */
 export class PageOpener {
   /** One after the other, so that a new window of the screen belongs to the page being opened. */
@@ -27,7 +32,7 @@ export class PageOpener {
     door: Door | null,
   ) {
     const { browser } = process.connection;
-    const first = door && expectFirstPage(door, this.#catchNext());
+    const first = door && expectFirstPage(door, this.#catchNext(LONGEST_START));
     this.#first = first;
     // A page that opens by itself, as a link clicked with Ctrl does, is none of the program's.
     browser.on('Target.targetCreated', ({ targetInfo: { targetId, type, url } }) => {
@@ -71,8 +76,8 @@ export class PageOpener {
   }
 
   /** Undefined where windows can't be hidden, null if none comes. */
-  async #catchNext() {
-    return (await this.arranging)?.catchNext(this.process.id);
+  async #catchNext(limitMs = LONGEST_CATCH) {
+    return (await this.arranging)?.catchNext(this.process.id, limitMs);
   }
 
   /** Null once it has been taken, and where none has come as it should. */

@@ -48,9 +48,9 @@ export async function connectWindows(): Promise<WindowArranger> {
   };
 
   return {
-    async catchNext(maker) {
+    async catchNext(...values) {
       if (!runs || finds === false) return null;
-      const handle = await call('catchNext', maker).catch(() => null);
+      const handle = await call('catchNext', ...values).catch(() => null);
       finds ??= handle !== null;
       return handle;
     },

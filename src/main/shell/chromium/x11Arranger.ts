@@ -42,8 +42,6 @@ const BOUNDS = 0;
 const MOST_WINDOWS = 10_000;
 /** In bytes. */
 const LONGEST_TITLE = 16_384;
-/** In ms. */
-const LONGEST_CATCH = 5000;
 /** Asks the server for the process that made a window. */
 const LOCAL_PROCESS = 2;
 /** The class of every window that shows an app. */
@@ -105,9 +103,9 @@ class X11Arranger implements WindowArranger {
     hideNotices(this.#client, { root: this.#root, limbo: this.#limbo, pages: () => this.#titles.keys(), isBrowsers });
   }
 
-  catchNext(maker: number | undefined) {
+  catchNext(maker: number | undefined, limitMs: number) {
     return new Promise<number | null>(resolve => {
-      const giveUp = setTimeout(() => catching.done(null), LONGEST_CATCH);
+      const giveUp = setTimeout(() => catching.done(null), limitMs).unref();
       const catching = {
         maker,
         born: new Set<number>(),
