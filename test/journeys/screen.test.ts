@@ -63,17 +63,17 @@ async function showAlone() {
   const screen = await startScreen();
   const [folder, profile] = [temporaryFolder(), temporaryFolder()];
   writeFileSync(join(folder, 'rapport.pdf'), emptyPdf());
-  const rightEndOfRibbon = await screen.colorsAt([1880, 80]);
+  const endsOfRibbon = await screen.colorsOf(80, 200, 1880);
   startCore(['rapport.pdf'], folder, { OSTREL_PROFILE: profile, DISPLAY: screen.display });
-  await expect.poll(rightEndOfRibbon).toContain('ffffff');
+  await expect.poll(endsOfRibbon).toContain('ffffff ffffff');
   await expect.poll(screen.active).toBe('rapport.pdf — Ostrel PDF');
-  return { ...screen, rightEndOfRibbon };
+  return { ...screen, endsOfRibbon };
 }
 
 test.runIf(process.platform === 'linux')('a window is seen only once it is drawn to its edges', async () => {
-  const { rightEndOfRibbon } = await showAlone();
-  const noWindow = '000000';
-  expect(rightEndOfRibbon()).toEqual([noWindow, 'ffffff']);
+  const { endsOfRibbon } = await showAlone();
+  const isTheSame = (colors: string) => /^(\w+) \1$/.test(colors);
+  expect(endsOfRibbon().filter(colors => !isTheSame(colors))).toEqual([]);
 });
 
 test.runIf(process.platform === 'linux')('over a full screen nothing names the address of the page', async () => {
