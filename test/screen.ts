@@ -11,7 +11,8 @@ type Place = readonly [x: number, y: number];
 /** A screen in memory with a window manager, for what only real windows show. It goes with the test. */
 export async function startScreen() {
   // The server looks for a free number itself and writes it to descriptor 3.
-  const server = spawn('Xvfb', ['-displayfd', '3', '-screen', '0', `${WIDTH}x1080x24`], {
+  // Reset when its first client goes, it would throw out a window manager that is just coming.
+  const server = spawn('Xvfb', ['-noreset', '-displayfd', '3', '-screen', '0', `${WIDTH}x1080x24`], {
     stdio: ['ignore', 'ignore', 'ignore', 'pipe'],
   });
   onTestFinished(() => void server.kill());
