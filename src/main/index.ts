@@ -1,3 +1,4 @@
+import { fileURLToPath } from 'node:url';
 import { describeError } from '../shared/describeError';
 import { t } from './i18n';
 import { watchChildProcesses } from './journal/childProcesses';
@@ -42,6 +43,7 @@ async function start() {
   const headless = process.env.OSTREL_HEADLESS === '1';
   const ahead = await startAhead({
     profile,
+    newProfile: fileURLToPath(new URL('../newProfile', import.meta.url)),
     headless,
     debuggingPort: headless,
     acceleration: graphics.active && !headless,

@@ -49,7 +49,7 @@ export async function runBrowser(launch: BrowserLaunch, server: PageServer, pati
   }
 }
 
-async function installUnseen(begun: BegunBrowser, server: PageServer) {
+export async function installUnseen(begun: BegunBrowser, server: PageServer) {
   const browser = await untilItAnswers(begun.startAgain, begun.first);
   try {
     await admitPages(browser, server);
