@@ -12,18 +12,21 @@ export function expectFirstPage(door: Door, caught: Promise<number | null> | nul
   const came = new Promise<string | null>(resolve => {
     tell = resolve;
   });
+  let isAwaited = true;
   return {
-    /** Hears of each new page, and whether it is this one. */
+    /** Hears of each new page, and whether it is this one. One that comes too late is none. */
     meet(id: string, url: string) {
-      const isFirst = url === door.address;
-      tell(isFirst ? id : null);
-      return isFirst;
+      isAwaited &&= url === door.address;
+      tell(isAwaited ? id : null);
+      return isAwaited;
     },
     /** Null when the browser has opened another one instead, or not in a window of the app. */
     async arrival() {
       const late = delay(LONGEST_WAY, null, { ref: false });
       const [id, handle] = await Promise.all([Promise.race([came, late]), caught]);
-      return id !== null && (handle !== null || !caught) ? { id, handle } : null;
+      if (id !== null && (handle !== null || !caught)) return { id, handle };
+      isAwaited = false;
+      return null;
     },
     leadTo: door.leadTo,
     came,
