@@ -79,7 +79,7 @@ function lift(handle: number, look: WindowLook, below = HWND_TOP) {
  * The arranger of Windows. It lives in a thread of its own that calls `listen` again and again: the browser owns the covers
  * of its title bars, and whoever has made them holds it up while he does anything else.
  */
-export class DesktopWindows implements Omit<WindowArranger, 'pointer' | 'close'> {
+export class DesktopWindows implements Omit<WindowArranger, 'pointer' | 'uncover' | 'close'> {
   readonly #pages = new Map<number, PageWindow>();
   readonly #titleBars = new WindowsTitleBars();
   readonly #moved = new Signal<[handle: number]>();

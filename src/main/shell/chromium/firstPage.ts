@@ -7,7 +7,7 @@ const LONGEST_WAY = 5000;
 export type FirstPage = ReturnType<typeof expectFirstPage>;
 
 /** The page that the browser opens by itself as it starts, in the window that the arranger catches next. */
-export function expectFirstPage(door: Door, caught: Promise<number | null> | null) {
+export function expectFirstPage(door: Door, caught: Promise<number | null | undefined>) {
   let tell: (id: string | null) => void = () => {};
   const came = new Promise<string | null>(resolve => {
     tell = resolve;
@@ -24,7 +24,7 @@ export function expectFirstPage(door: Door, caught: Promise<number | null> | nul
     async arrival() {
       const late = delay(LONGEST_WAY, null, { ref: false });
       const [id, handle] = await Promise.all([Promise.race([came, late]), caught]);
-      if (id !== null && (handle !== null || !caught)) return { id, handle };
+      if (id !== null && handle !== null) return { id, handle };
       isAwaited = false;
       return null;
     },

@@ -19,7 +19,8 @@ export class PageOpener {
 
   constructor(
     readonly process: BrowserProcess,
-    readonly arranger: WindowArranger | null,
+    /** Null where windows can't be hidden. */
+    readonly arranging: Promise<WindowArranger | null>,
     readonly server: PageServer,
     readonly patience: number,
     /** Behind which the browser opens a first page by itself. */
@@ -49,7 +50,7 @@ export class PageOpener {
       this.#pages.add(id);
       session.onEnded(() => this.#pages.delete(id));
       const { windowId } = await browser.send('Browser.getWindowForTarget', { targetId: id });
-      const window = new AppWindow(browser, windowId, this.arranger, await caught);
+      const window = new AppWindow(browser, windowId, await this.arranging, (await caught) ?? null);
       const page = new BrowserPage(session, id, window, this.patience);
       page.titleBarGone.on(() => unattended(this.#inTurn(() => this.#takeBack(page))));
       return page;
@@ -65,12 +66,13 @@ export class PageOpener {
     const caught = this.#catchNext();
     await session.send('PWA.openCurrentPageInApp', { manifestId: `${this.server.origin}/` });
     window.id = await windowNow();
-    window.handle = await caught;
+    window.handle = (await caught) ?? null;
     page.cameBack.emit();
   }
 
-  #catchNext() {
-    return this.arranger?.catchNext(this.process.id) ?? null;
+  /** Undefined where windows can't be hidden, null if none comes. */
+  async #catchNext() {
+    return (await this.arranging)?.catchNext(this.process.id);
   }
 
   /** Null once it has been taken, and where none has come as it should. */

@@ -17,7 +17,7 @@ const TIDY_AFTER = 10_000;
 export type RunningBrowser = Awaited<ReturnType<typeof runBrowser>>;
 
 export async function runBrowser(launch: BrowserLaunch, server: PageServer, patience: number, first?: BegunBrowser) {
-  const arranging = launch.headless ? null : connectArranger();
+  const arranging = launch.headless ? Promise.resolve(null) : connectArranger();
   let browser: BrowserProcess | null = null;
   try {
     let begun = first ?? beginBrowser(launch);
@@ -25,13 +25,21 @@ export async function runBrowser(launch: BrowserLaunch, server: PageServer, pati
       await installUnseen(begun, server);
       begun = beginBrowser(launch);
     }
-    if (begun.door) server.open(begun.door);
-    browser = await untilItAnswers(begun.startAgain, begun.first);
+    const { door, startAgain } = begun;
+    if (door) server.open(door);
+    // On a busy computer the first page and its window come before the browser's first answer.
+    const openerOf = (process: BrowserProcess) => new PageOpener(process, arranging, server, patience, door);
+    let opener = openerOf(begun.first);
+    function startAnother() {
+      const process = startAgain();
+      opener = openerOf(process);
+      return process;
+    }
+    browser = await untilItAnswers(startAnother, begun.first);
     const arranger = await arranging;
-    const opener = new PageOpener(browser, arranger, server, patience, begun.door);
     if (!(await admitAll(browser, server, begun))) {
       await browser.stop();
-      (await arranging)?.close();
+      arranger?.close();
       forgetApp(launch.profile);
       return runBrowser(launch, server, patience);
     }

@@ -55,6 +55,7 @@ export async function connectWindows(): Promise<WindowArranger> {
       return handle;
     },
     show: (...values) => tell('show', ...values),
+    uncover: null,
     hide: handle => tell('hide', handle),
     change: (...values) => tell('change', ...values),
     coverMenus: (...values) => tell('coverMenus', ...values),
