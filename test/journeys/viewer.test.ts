@@ -8,6 +8,21 @@ const [VIEW_LEFT, VIEW_TOP] = [180, 32];
 const PAGE_TOP = VIEW_TOP + 16;
 const near = (value: number) => expect.toSatisfy((found: number) => Math.abs(found - value) <= 1.5, `about ${value}`);
 
+test('a picture that has left the view costs no second copy of it, and is there at once when the page comes back', async () => {
+  const { page, sheet, scrollTo } = await open(numberedPages(30));
+  const shown = await sheet(1).locator('.page-picture canvas').elementHandle();
+  await scrollTo(15_000);
+  // Only with its canvas does the browser's copy go.
+  await expect.poll(() => shown?.evaluate(canvas => (canvas as HTMLCanvasElement).width)).toBe(0);
+  const back = await page.evaluate(async () => {
+    const first = () => document.querySelector('.viewer-page[data-index="0"] .page-canvas');
+    document.querySelector('.viewer')?.scrollTo({ top: 0 });
+    while (!first()) await new Promise(requestAnimationFrame);
+    return [first()?.getAttribute('data-state'), first()?.querySelector('canvas')?.width];
+  });
+  expect(back).toEqual(['drawn', expect.toSatisfy(width => width > 0)]);
+});
+
 describe('zoom', () => {
   test('Ctrl and the wheel: 116 % a notch around the pointer, notches add up, and nothing beyond 400 %', async () => {
     const { page, zoomTo, scrollTo, scale, box, settled } = await open(
