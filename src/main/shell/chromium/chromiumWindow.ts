@@ -37,6 +37,7 @@ export class ChromiumWindow implements ShellWindow {
   /** A window comes back from the task bar and from full screen as it was before. */
   #maximized = false;
   #normal: Rect;
+  #hasPlace: boolean;
   #title = 'Ostrel PDF';
   #colors: [background: string, text: string] | null = null;
   #alwaysOnTop = false;
@@ -58,7 +59,8 @@ export class ChromiumWindow implements ShellWindow {
     { bounds, minimum = { width: 0, height: 0 }, owner }: NewWindow,
     readonly attention: Attention,
   ) {
-    this.#normal = bounds;
+    this.#normal = { x: 0, y: 0, ...bounds };
+    this.#hasPlace = bounds.x !== undefined;
     this.#minimum = minimum;
     this.#owner = (owner as ChromiumWindow | undefined) ?? null;
     this.#owner?.owned.add(this);
@@ -136,6 +138,7 @@ export class ChromiumWindow implements ShellWindow {
     this.#do(async () => {
       this.#setState('normal');
       this.#normal = bounds;
+      this.#hasPlace = true;
       await this.#front?.moveTo(bounds);
       if (this.#shown) await this.#prepare(this.#shown);
     });
@@ -245,7 +248,7 @@ export class ChromiumWindow implements ShellWindow {
   /** A hidden view is laid out as it will be shown: otherwise its document would be drawn once more then. */
   async #prepare(view: ChromiumView) {
     const window = view.appWindowFor(this);
-    if (!window || window.handle === null || window === this.#front || view.window !== this) return;
+    if (!this.#hasPlace || !window || window.handle === null || window === this.#front || view.window !== this) return;
     if (view === this.#shown && this.#waitsCovered(window)) return this.#present(false);
     if (this.#maximized) view.layOut(this.#front ? await this.#look() : await view.roomAt(this.#normal));
     else await window.moveTo(this.#normal);
