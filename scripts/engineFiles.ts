@@ -27,6 +27,31 @@ export const engineFiles = (project: string): Plugin => ({
   },
 });
 
+/** Runs in the engine's worker, beside its own program. */
+function tidyAtRest() {
+  const REST_MS = 4000;
+  const { gc } = globalThis as { gc?(how: object): Promise<void> };
+  let resting: ReturnType<typeof setTimeout>;
+  addEventListener('message', () => {
+    clearTimeout(resting);
+    resting = setTimeout(() => gc?.({ type: 'major', execution: 'async', flavor: 'last-resort' }), REST_MS);
+  });
+}
+
+/**
+ * The engine's worker lives as long as its document, and seldom does enough for the browser to collect its garbage: it
+ * would keep some 20 MB of the pages that were drawn last.
+ */
+export const tidyEngine = (): Plugin => ({
+  name: 'tidy-engine',
+  apply: 'build',
+  generateBundle(_options, bundle) {
+    for (const file of Object.values(bundle))
+      if (file.type === 'asset' && /pdf\.worker/.test(file.fileName))
+        file.source = `${Buffer.from(file.source)}\n(${tidyAtRest})();`;
+  },
+});
+
 /** In the core, the library that puts first pages first reads its program from where it lies itself. */
 export const linearizerFile = (project: string): Plugin => ({
   name: 'linearizer-file',

@@ -8,6 +8,21 @@ const [VIEW_LEFT, VIEW_TOP] = [180, 32];
 const PAGE_TOP = VIEW_TOP + 16;
 const near = (value: number) => expect.toSatisfy((found: number) => Math.abs(found - value) <= 1.5, `about ${value}`);
 
+test('a picture that has left the view costs no second copy of it, and is there at once when the page comes back', async () => {
+  const { page, sheet, scrollTo } = await open(numberedPages(30));
+  const shown = await sheet(1).locator('.page-picture canvas').elementHandle();
+  await scrollTo(15_000);
+  // Only with its canvas does the browser's copy go.
+  await expect.poll(() => shown?.evaluate(canvas => (canvas as HTMLCanvasElement).width)).toBe(0);
+  const back = await page.evaluate(async () => {
+    const first = () => document.querySelector('.viewer-page[data-index="0"] .page-canvas');
+    document.querySelector('.viewer')?.scrollTo({ top: 0 });
+    while (!first()) await new Promise(requestAnimationFrame);
+    return [first()?.getAttribute('data-state'), first()?.querySelector('canvas')?.width];
+  });
+  expect(back).toEqual(['drawn', expect.toSatisfy(width => width > 0)]);
+});
+
 describe('zoom', () => {
   test('Ctrl and the wheel: 116 % a notch around the pointer, notches add up, and nothing beyond 400 %', async () => {
     const { page, zoomTo, scrollTo, scale, box, settled } = await open(
@@ -64,6 +79,38 @@ describe('zoom', () => {
     await page.getByRole('dialog').getByLabel('Pourcentage').fill('12,5');
     await page.keyboard.press('Enter');
     expect([await scale(), await page.getByRole('dialog').count()]).toEqual([0.125, 0]);
+  });
+});
+
+describe('the first picture', () => {
+  test('the view stands before its document comes, as large as it stays, and is the one that shows it', async () => {
+    const { page, inPage, box, settled } = await open(numberedPages(3));
+    const shown = [await page.locator('.viewer').boundingBox(), await box(1)];
+    await inPage(() => window.probe.app.doc.close());
+    const view = page.locator('.viewer');
+    expect([await view.isVisible(), await view.boundingBox()]).toEqual([false, shown[0]]);
+
+    await view.evaluate(element => element.setAttribute('data-made', 'before'));
+    await page.evaluate(bytes => window.probe.open(bytes), new Uint8Array(numberedPages(3)));
+    await settled();
+    expect([await view.getAttribute('data-made'), await view.isVisible(), await box(1)]).toEqual([
+      'before',
+      true,
+      shown[1],
+    ]);
+  });
+
+  test('no page waits for the frames of the window to be drawn', async () => {
+    const { page } = await open(numberedPages(1));
+    const widths = await page.evaluate(async () => {
+      const picture = () => document.querySelector<HTMLCanvasElement>('.viewer .page-picture > canvas')?.width;
+      const before = picture();
+      window.requestAnimationFrame = () => 0;
+      window.probe.zoomTo(2);
+      while (picture() === before) await new Promise(resolve => setTimeout(resolve, 10));
+      return picture();
+    });
+    expect(widths).toBe(1200);
   });
 });
 

@@ -58,7 +58,7 @@ export function bytesToNumber(bytes: Uint8Array, start = 0, end = bytes.length):
   return value;
 }
 
-const HEX_DIGITS = encoder.encode('0123456789abcdef');
+export const HEX_DIGITS = encoder.encode('0123456789abcdef');
 const HEX_PAIRS = Array.from({ length: 256 }, (_, byte) => byte.toString(16).padStart(2, '0'));
 
 /** Two lower-case digits for each byte. */

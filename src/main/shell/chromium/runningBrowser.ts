@@ -1,8 +1,9 @@
 import type { BrowserLaunch } from './browserArguments';
 import { type BrowserProcess, untilItAnswers } from './browserProcess';
+import { forgetApp } from './installedApp';
 import { PageOpener } from './pageOpener';
 import type { PageServer } from './pageServer';
-import { admitPages, installApp } from './prepareBrowser';
+import { admitPages, installApp, isInstalled } from './prepareBrowser';
 import { watchPrints } from './printWatch';
 import { type BegunBrowser, beginBrowser } from './startAhead';
 import { removeStrayIcons } from './strayIcons';
@@ -36,7 +37,12 @@ export async function runBrowser(launch: BrowserLaunch, server: PageServer, pati
     }
     browser = await untilItAnswers(startAnother, begun.first);
     const arranger = await arranging;
-    await admitPages(browser, server);
+    if (!(await admitAll(browser, server, begun))) {
+      await browser.stop();
+      arranger?.close();
+      forgetApp(launch.profile);
+      return runBrowser(launch, server, patience);
+    }
     const running = browser;
     const { connection } = running;
     if (!launch.headless) setTimeout(() => unattended(removeStrayIcons(launch.profile)), TIDY_AFTER).unref();
@@ -57,7 +63,18 @@ export async function runBrowser(launch: BrowserLaunch, server: PageServer, pati
   }
 }
 
-async function installUnseen(begun: BegunBrowser, server: PageServer) {
+/** False when the browser has lost the app that it was to open: then it ends by itself. */
+async function admitAll(browser: BrowserProcess, server: PageServer, { door }: BegunBrowser) {
+  const hasApp = door ? isInstalled(browser.connection.browser, server.origin) : true;
+  try {
+    await admitPages(browser, server);
+  } catch (failure) {
+    if (await hasApp) throw failure;
+  }
+  return hasApp;
+}
+
+export async function installUnseen(begun: BegunBrowser, server: PageServer) {
   const browser = await untilItAnswers(begun.startAgain, begun.first);
   try {
     await admitPages(browser, server);

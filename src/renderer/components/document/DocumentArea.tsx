@@ -10,7 +10,13 @@ export function DocumentArea() {
   const edition = useSlice(documentState, state => state.edition);
   const isEmpty = useSlice(showsStartPage);
   const isThere = useSlice(hasDoc);
-  // The view is made in small steps, after the frame around it: at once, both would hold up the page.
-  if (useDeferredValue(isThere) && isThere) return <ViewerHost key={edition} />;
-  return isEmpty && <StartPage />;
+  // The view is made in small steps, after the frame around it, and before a document comes: at once, all would hold up
+  // the first page.
+  const isMade = useDeferredValue(true, false);
+  return (
+    <>
+      {isMade && <ViewerHost key={isThere ? edition : edition + 1} />}
+      {!isThere && isEmpty && <StartPage />}
+    </>
+  );
 }

@@ -1,6 +1,6 @@
 // The pictures of pages that are no longer near the view, so that going back to them is immediate.
 import { type EngineDocument, onDocumentEnded } from '../opening/engine';
-import { releaseCanvas } from './canvas';
+import { finishedCanvas, releaseCanvas } from './canvas';
 
 export interface PictureFacts {
   pdf: EngineDocument;
@@ -21,13 +21,19 @@ export interface Picture extends PictureFacts {
   canvas: HTMLCanvasElement;
 }
 
-/** Of pixels. The browser holds a second copy of what it has shown. */
+/** Of pixels. */
 const BUDGET_BYTES = 96 * 1024 ** 2;
 /** However small they are. */
 const MAX_COUNT = 400;
 
 /** In the order in which the view has left them: the first is the farthest. */
 const kept = new Set<Picture>();
+
+/** Those that were in the window since they were last in `shedCopies`. */
+const seen = new Set<Picture>();
+/** After the last one has left the view. */
+const REST_MS = 1000;
+let resting: ReturnType<typeof setTimeout> | undefined;
 
 const bytesOf = ({ canvas }: Picture) => 4 * canvas.width * canvas.height;
 
@@ -50,6 +56,24 @@ export function keepPicture(picture: Picture) {
   kept.add(picture);
   // A page that is only drawn anew takes its picture back first.
   queueMicrotask(keepWithinBudget);
+  seen.add(picture);
+  clearTimeout(resting);
+  resting = setTimeout(() => shedCopies().catch(console.error), REST_MS);
+}
+
+/** The browser holds a second copy of what a canvas has shown, for as long as there is that canvas. */
+async function shedCopies() {
+  for (const picture of seen) {
+    // Pages beside the view stay in the window for a while.
+    if (kept.has(picture) && picture.canvas.isConnected) continue;
+    seen.delete(picture);
+    if (!kept.has(picture)) continue;
+    const { canvas } = picture;
+    const copy = await finishedCanvas(canvas);
+    const isFree = kept.has(picture) && !canvas.isConnected;
+    if (isFree) picture.canvas = copy;
+    releaseCanvas(isFree ? canvas : copy);
+  }
 }
 
 /** The wanted picture; else one to show until that is drawn: what the holder has, or the same page at another size. */
