@@ -4,6 +4,7 @@ import { deflate } from './deflate';
 import { serialise } from './file/serialise';
 import { type LentObject, lentAt } from './lentObjects';
 import { asList, type LiteralDict, setEntry } from './objects';
+import { type PackedText, packedOnce, zlibOf } from './packedText';
 import {
   type PDFDict,
   type PDFDocument,
@@ -134,17 +135,24 @@ async function writtenParts(doc: PDFDocument, { version, sealer }: SaveOptions =
   let next = 0;
   async function packSome() {
     const stream = ++lastNumber;
-    let [index, bodies, N] = ['', '', 0];
+    let [index, length, N] = ['', 0, 0];
+    const pieces: (string | PackedText)[] = [];
     for (; N < OBJECTS_PER_STREAM && next < packable.length; N++, next++) {
       const [number, object] = packable[next] as (typeof packable)[number];
-      const body = `${text(object)}\n`;
-      if (N && bodies.length + body.length > TEXT_PER_STREAM) break;
+      const body = 'texts' in object ? lentPieces(object, numbers) : [text(object)];
+      const more = body.reduce((sum, piece) => sum + piece.length, 1);
+      if (N && length + more > TEXT_PER_STREAM) break;
       rows[number] = [2, stream, N];
-      index += `${number} ${bodies.length} `;
-      bodies += body;
+      index += `${number} ${length} `;
+      length += more;
+      pieces.push(...body, '\n');
     }
-    const data = new TextEncoder().encode(index + bodies);
-    return [stream, await packed(data, { Type: 'ObjStm', N, First: index.length })] as const;
+    const entries = { Type: 'ObjStm', N, First: index.length };
+    const texts = pieces.filter(piece => typeof piece === 'string');
+    if (texts.length === pieces.length)
+      return [stream, await packed(latin1Bytes(index + texts.join('')), entries)] as const;
+    const data = zlibOf([index, ...pieces]);
+    return [stream, PDFRawStream.of(context.obj({ ...entries, Filter: 'FlateDecode' }), data)] as const;
   }
   while (next < packable.length) {
     const packing: ReturnType<typeof packSome>[] = [];
@@ -181,8 +189,14 @@ async function writtenParts(doc: PDFDocument, { version, sealer }: SaveOptions =
 
 function lentText({ texts, refs }: LentObject, numbers: ReadonlyMap<PDFRef, string>) {
   let text = texts[0] as string;
-  for (let at = 0; at < refs.length; at++) text += `${numbers.get(refs[at] as PDFRef)}${texts[at + 1]}`;
+  for (let at = 0; at < refs.length; at++) text += `${numbers.get(refs[at] as PDFRef) ?? 'null'}${texts[at + 1]}`;
   return text;
+}
+
+/** The same, with what was packed already. */
+function lentPieces(lent: LentObject, numbers: ReadonlyMap<PDFRef, string>) {
+  lent.packed ??= lent.texts.map(packedOnce);
+  return lent.packed.flatMap((text, at) => (at ? [numbers.get(lent.refs[at - 1] as PDFRef) ?? 'null', text] : text));
 }
 
 function createOutput(header: string) {
