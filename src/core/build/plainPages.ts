@@ -6,7 +6,19 @@ import { outlineNodes } from '../links/outlineTree';
 import { borrowingContext } from '../pdf/borrowingContext';
 import { refsFrom } from '../pdf/cleanup';
 import { lentAt } from '../pdf/lentObjects';
-import { asDict, asRef, dictAt, dictOf, entryAt, holderOf, itemsAt, nameAt, nameText, objectAt } from '../pdf/objects';
+import {
+  asDict,
+  asRef,
+  dictAt,
+  dictOf,
+  entryAt,
+  holderOf,
+  itemsAt,
+  nameAt,
+  nameText,
+  objectAt,
+  storedEntries,
+} from '../pdf/objects';
 import { isLostPage } from '../pdf/openPdf';
 import {
   PDFArray,
@@ -31,6 +43,7 @@ const OF_FILE = new Set([
   ...words('Type Pages Names Dests Outlines PageLabels OpenAction Perms DSS PieceInfo'),
 ]);
 const OF_BOOKMARK = words('Title A Dest C F Parent Prev Next First Last Count');
+const OF_ACTION = words('Type S D URI IsMap');
 const OF_LINK = words('Type Subtype Rect Border BS C H A Dest F P M NM QuadPoints');
 /** What a page of a part has no more, or has anew. */
 const NOT_CARRIED = words('Parent PieceInfo DPart Annots');
@@ -49,16 +62,20 @@ const TELLING_KEYS = 'Rect Dest AF EF OC OCGs StructParent StructParents'.split(
 const TELLING_TYPES = words('OCG OCMD Annot Action Filespec');
 
 function hasOnly(dict: PDFDict | undefined, known: ReadonlySet<string>) {
-  return !dict || dict.keys().every(key => known.has(nameText(key)));
+  if (dict) for (const key of storedEntries(dict).keys()) if (!known.has(nameText(key))) return false;
+  return true;
 }
 
 /** Nothing is said beside what `known` names. */
-function saysOnly(record: object, known: ReadonlySet<string>) {
-  for (const [key, value] of Object.entries(record)) {
-    const size = value instanceof Map ? value.size : value && typeof value === 'object' && Object.keys(value).length;
-    if (value && size !== 0 && !known.has(key)) return false;
-  }
+function saysOnly<Told extends object>(record: Told, known: ReadonlySet<string>) {
+  for (const key in record) if (!known.has(key) && !isEmpty(record[key])) return false;
   return true;
+}
+
+function isEmpty(value: unknown) {
+  if (Array.isArray(value)) return value.length === 0;
+  if (value instanceof Map) return value.size === 0;
+  return !value || (typeof value === 'object' && Object.keys(value).length === 0);
 }
 
 const asksForNothing = (options: BuildOptions) =>
@@ -78,7 +95,7 @@ function leadsPlainly(dict: PDFDict) {
   const action = dictAt(dict, 'A');
   if (!action) return !entryAt(dict, 'A');
   const kind = nameAt(action, 'S');
-  return !entryAt(dict, 'Dest') && (kind === 'GoTo' || kind === 'URI') && hasOnly(action, words('Type S D URI IsMap'));
+  return !entryAt(dict, 'Dest') && (kind === 'GoTo' || kind === 'URI') && hasOnly(action, OF_ACTION);
 }
 
 function hasPlainBookmarks(doc: PDFDocument) {
@@ -106,7 +123,7 @@ export function plainPagesOf(doc: PDFDocument, options: BuildOptions) {
   const lending = borrowingContext(context);
   const known = new Set<PDFRef>();
   /** Whether they and all that they lead to can be lent. */
-  function areLent(objects: readonly PDFObject[]) {
+  function areLent(objects: readonly (PDFObject | undefined)[]) {
     const waiting = [...refsFrom(context, objects, () => true)];
     for (let ref = waiting.pop(); ref; ref = waiting.pop()) {
       if (known.has(ref)) continue;
@@ -128,9 +145,9 @@ export function plainPagesOf(doc: PDFDocument, options: BuildOptions) {
       const isOfPage = [undefined, ref].includes(asRef(entryAt(link, 'P')));
       return link && isOfPage && nameAt(link, 'Subtype') === 'Link' && hasOnly(link, OF_LINK) && leadsPlainly(link);
     };
-    const carried = node.entries().flatMap(([key, value]) => (NOT_CARRIED.has(nameText(key)) ? [] : value));
-    const inherited = PDFPageLeaf.InheritableEntries.flatMap(key => entryAt(holderOf(node, key), key) ?? []);
-    return itemsAt(node, 'Annots').every(isPlainLink) && areLent([...carried, ...inherited]);
+    const carried = PDFPageLeaf.InheritableEntries.map(key => entryAt(holderOf(node, key), key));
+    for (const [key, value] of storedEntries(node)) if (!NOT_CARRIED.has(nameText(key))) carried.push(value);
+    return itemsAt(node, 'Annots').every(isPlainLink) && areLent(carried);
   };
 }
 

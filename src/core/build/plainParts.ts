@@ -42,7 +42,11 @@ export function createPlainParts(docs: OpenedFiles, options: BuildOptions, share
     if (!share || (outline instanceof PDFRef && !share.objects.has(outline))) return undefined;
     const out = partOf(share, indexes, first.out);
     writePageLabels(out, labelsFromFiles(records, labels));
-    return { ...nothingLost(), wasArchive: first.wasArchive, bytes: await savePdf(out, { version: first.version }) };
+    return {
+      ...nothingLost(),
+      wasArchive: first.wasArchive,
+      bytes: await savePdf(out, { version: first.version, hasNothingNew: true }),
+    };
   };
 
   /** From a part that has gone through the stages. */
