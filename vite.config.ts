@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vitest/config';
 import { engineFiles, linearizerFile, tidyEngine } from './scripts/engineFiles.ts';
-import { startInFewFiles } from './scripts/startInFewFiles.ts';
+import { coreInFewFiles, startInFewFiles } from './scripts/startInFewFiles.ts';
 import { texts } from './scripts/texts/plugin.ts';
 import { progress } from './test/progress.ts';
 
@@ -48,7 +48,7 @@ export default defineConfig(({ command, isSsrBuild }) => {
           target: 'node20',
           // Threads and folders are found from where a module lies: also one that is loaded later.
           assetsDir: '',
-          rolldownOptions: { input: coreFiles },
+          rolldownOptions: { input: coreFiles, output: { codeSplitting: { groups: coreInFewFiles } } },
         }
       : {
           ...outDir('renderer'),

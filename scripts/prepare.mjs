@@ -146,7 +146,16 @@ function leftOut() {
   });
 }
 
-/** Builds the pages, the core process and beside them the manual, each only when one of its files has changed. */
+/** What the program does without, saying so to whoever asks for it. */
+const SPARED = {
+  resources: 'The manual could not be printed.',
+  newProfile: 'The browser’s first profile could not be made: the first start will take longer.',
+};
+
+/**
+ * Builds the pages, the core process and beside them the manual and the browser's first profile, each only when one of its
+ * files has changed.
+ */
 export async function build() {
   const sources = sourceFiles();
   const vite = ['node_modules/vite/bin/vite.js', 'build', '--logLevel=error'];
@@ -154,6 +163,12 @@ export async function build() {
     { output: 'renderer', reads: /^(?!docs|src\/main)/, command: vite },
     { output: 'main', reads: /^(?!docs|src\/renderer)/, command: [...vite, '--ssr'] },
     { output: 'resources', reads: /^(docs|scripts\/manual|package)/, command: ['scripts/manual.mjs'] },
+    {
+      output: 'newProfile',
+      reads:
+        /^(src\/renderer\/public\/[^/]+$|src\/main\/shell\/chromium\/(pagePort|prepareBrowser)|scripts\/newProfile)/,
+      command: ['scripts/newProfile.mjs'],
+    },
   ]
     .map(part => {
       const read = sources.filter(line => part.reads.test(line));
@@ -177,14 +192,13 @@ export async function build() {
     });
     const [status] = await once(building, 'exit');
     if (status === 0) writeFileSync(stamp, state);
-    // The program does without, and says so to whoever asks for it.
-    else if (output === 'resources') console.warn('The manual could not be printed.');
+    else if (output in SPARED) console.warn(SPARED[/** @type {keyof typeof SPARED} */ (output)]);
     else stop('The program could not be built.');
   }
-  const manual = due.filter(({ output }) => output === 'resources').map(make);
+  const beside = due.filter(({ output }) => output in SPARED).map(make);
   // Vite refuses to build twice at a time in one project.
-  for (const part of due) if (part.output !== 'resources') await make(part);
-  await Promise.all(manual);
+  for (const part of due) if (!(part.output in SPARED)) await make(part);
+  await Promise.all(beside);
 }
 
 /**

@@ -1,12 +1,16 @@
 import type { Rolldown } from 'vite';
 
-/** The HTML files that load a module at their start. */
-function startsWith(module: string, context: Rolldown.ChunkingContext) {
+/** All that can't start without a module. */
+function needing(module: string, context: Rolldown.ChunkingContext) {
   const found = new Set([module]);
   // It grows meanwhile.
   for (const id of found) for (const importer of context.getModuleInfo(id)?.importers ?? []) found.add(importer);
-  return [...found].filter(id => id.endsWith('.html'));
+  return found;
 }
+
+/** The HTML files that load a module at their start. */
+const startsWith = (module: string, context: Rolldown.ChunkingContext) =>
+  [...needing(module, context)].filter(id => id.endsWith('.html'));
 
 const isTab = (page: string) => page.endsWith('/interface.html');
 const isPrintWindow = (page: string) => page.endsWith('/impression.html');
@@ -47,4 +51,13 @@ export const startInFewFiles: Rolldown.CodeSplittingGroup[] = [
   { name: (module, context) => (isOfTab(module, context) ? 'tab' : null), tags: ['$initial'], priority: 2 },
   { name: 'engine', test: DRAWS_DOCUMENTS, priority: 1 },
   { name: 'opening', test: READS_DOCUMENTS },
+];
+
+const isCore = (module: string) => module.endsWith('/src/main/index.ts');
+
+/** What the core needs before it starts the browser: threads and the rest of the program, which share it, would tear it up. */
+export const coreInFewFiles: Rolldown.CodeSplittingGroup[] = [
+  {
+    name: (module, context) => (!isCore(module) && [...needing(module, context)].some(isCore) ? 'start' : null),
+  },
 ];

@@ -171,7 +171,7 @@ export class FakeWindow implements ShellWindow {
     readonly id: number,
     readonly ask: NewWindow,
   ) {
-    this.normal = ask.bounds;
+    this.normal = { x: 0, y: 0, ...ask.bounds };
   }
 
   add(view: View) {

@@ -4,12 +4,15 @@ import type { Readable } from 'node:stream';
 import { onTestFinished, vi } from 'vitest';
 import { createClient, type Display, eventMask } from 'x11';
 
+const WIDTH = 1920;
+
 type Place = readonly [x: number, y: number];
 
 /** A screen in memory with a window manager, for what only real windows show. It goes with the test. */
 export async function startScreen() {
   // The server looks for a free number itself and writes it to descriptor 3.
-  const server = spawn('Xvfb', ['-displayfd', '3', '-screen', '0', '1920x1080x24'], {
+  // Reset when its first client goes, it would throw out a window manager that is just coming.
+  const server = spawn('Xvfb', ['-noreset', '-displayfd', '3', '-screen', '0', `${WIDTH}x1080x24`], {
     stdio: ['ignore', 'ignore', 'ignore', 'pipe'],
   });
   onTestFinished(() => void server.kill());
@@ -31,6 +34,7 @@ export async function startScreen() {
     /** The title of the window that has the keyboard. */
     active: () => run('xdotool', 'getwindowfocus', 'getwindowname').trim(),
     popUps: await watchPopUps(env.DISPLAY),
+    colorsOf: (line: number, ...places: number[]) => watchColors(env.DISPLAY, line, places),
     click: (button: 'left' | 'right', x: number, y: number) =>
       run('xdotool', 'mousemove', `${x}`, `${y}`, 'click', button === 'left' ? '1' : '3'),
     /** Presses the left button at one place and goes to another, as slowly as a hand does. */
@@ -51,11 +55,36 @@ export async function startScreen() {
   };
 }
 
-/** What became of the menus and notices that programs have put over their windows. */
-async function watchPopUps(display: string) {
-  const { client, screen } = await new Promise<Display>((resolve, reject) => {
+const connect = (display: string) =>
+  new Promise<Display>((resolve, reject) => {
     createClient({ display }, (error, connected) => (error ? reject(error) : resolve(connected)));
   });
+
+/** Those that places of one line have had at the same time since, in hexadecimal. */
+async function watchColors(display: string, line: number, places: number[]) {
+  const { client, screen } = await connect(display);
+  const seen = new Set<string>();
+  const look = () =>
+    client.GetImage(2, screen[0]?.root ?? 0, 0, line, WIDTH, 1, 0xffffff, (_error, { data }) => {
+      const colors = places.map(place =>
+        data
+          .readUIntLE(4 * place, 3)
+          .toString(16)
+          .padStart(6, '0'),
+      );
+      seen.add(colors.join(' '));
+    });
+  const looking = setInterval(look, 5);
+  onTestFinished(() => {
+    clearInterval(looking);
+    client.terminate();
+  });
+  return () => [...seen];
+}
+
+/** What became of the menus and notices that programs have put over their windows. */
+async function watchPopUps(display: string) {
+  const { client, screen } = await connect(display);
   onTestFinished(() => client.terminate());
   const fates = new Map<number, 'shown' | 'taken away'>();
   client.on('event', ({ name, wid, overrideRedirect }) => {

@@ -44,7 +44,7 @@ function packAll(rows: Row[]) {
 
 /**
  * Node.js reads all of its modules at each start, and a program that speaks French needs none of these: so each language
- * lies in a file of its own.
+ * lies in a file of its own, and what unpacks it is loaded with the first one.
  */
 const READ_BESIDE = `
 import { readFileSync } from 'node:fs';
@@ -59,8 +59,7 @@ const read = language => Buffer.from(packed[language], 'base64');
 `;
 
 const allLanguages = (reader: string) => `${reader}
-import { gunzipSync } from 'node:zlib';
-const unpack = language => JSON.parse(gunzipSync(read(language)));
+const unpack = language => JSON.parse(process.getBuiltinModule('node:zlib').gunzipSync(read(language)));
 export default language => {
   const translations = unpack(language);
   return new Map(unpack('fr').map((french, index) => [french, translations[index]]));

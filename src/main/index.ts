@@ -1,8 +1,8 @@
+import { fileURLToPath } from 'node:url';
 import { describeError } from '../shared/describeError';
 import { t } from './i18n';
 import { watchChildProcesses } from './journal/childProcesses';
 import { logError, registerErrorLog } from './journal/errorLog';
-import { beginSession } from './journal/session';
 import { fileArgs, isBackgroundStart, readArguments, SAFE_SWITCH } from './launch/arguments';
 import { createEnding } from './launch/ending';
 import { setupGraphics } from './launch/graphics';
@@ -28,25 +28,27 @@ async function start() {
 
   const comesBackUnseen = backgroundReturn(profile).take() && !fileArgs(args).length;
   const inBackground = isBackgroundStart(args) || comesBackUnseen;
-  const session = await beginSession(inBackground);
   watchChildProcesses();
-  const ending = createEnding();
-  // After a failure the marker stays, and the next start tells of it.
-  ending.atEnd(code => code === 0 && session.endSession());
-  process.once('SIGTERM', session.systemEnds);
-  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => void ending.end());
-
   const safeMode = args.includes(SAFE_SWITCH);
   const startupPrefs = startupPrefsFile(profile);
   const graphics = setupGraphics(startupPrefs, safeMode);
   const headless = process.env.OSTREL_HEADLESS === '1';
   const ahead = await startAhead({
     profile,
+    newProfile: fileURLToPath(new URL('../newProfile', import.meta.url)),
     headless,
     debuggingPort: headless,
     acceleration: graphics.active && !headless,
     inBackground,
   });
+  const { beginSession } = await import('./journal/session');
+  const session = await beginSession(inBackground);
+  const ending = createEnding();
+  // After a failure the marker stays, and the next start tells of it.
+  ending.atEnd(code => code === 0 && session.endSession());
+  process.once('SIGTERM', session.systemEnds);
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => void ending.end());
+
   const { runProgram } = await import('./program');
   await runProgram({
     ...{ profile, args, instance, session, ending, startupPrefs, graphics, ahead },

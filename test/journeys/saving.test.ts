@@ -111,9 +111,16 @@ test('the keys that follow Ctrl+Shift+S make the name, then one goes on with a n
   const note = page.getByRole('textbox', { name: 'Commentaire', exact: true });
   await note.waitFor();
   await page.keyboard.type('Lu');
+  // No hand is faster than that, but this one. The file dialog may have taken over before the test looks again.
+  const keysAreKept = page.evaluate(
+    () =>
+      new Promise<void>(resolve => {
+        const watcher = new MutationObserver(() => document.querySelector('.type-ahead') && resolve());
+        watcher.observe(document.body, { childList: true });
+      }),
+  );
   await page.keyboard.press('Control+Shift+S');
-  // No hand is faster than that, but this one.
-  await page.locator('.type-ahead').waitFor({ state: 'attached' });
+  await keysAreKept;
   await page.keyboard.type('avenant.pdf');
   await page.keyboard.press('Enter');
   await expect.poll(() => readdirSync(folder).toSorted()).toEqual(['avenant.pdf', 'contrat.pdf']);

@@ -63,10 +63,18 @@ async function showAlone() {
   const screen = await startScreen();
   const [folder, profile] = [temporaryFolder(), temporaryFolder()];
   writeFileSync(join(folder, 'rapport.pdf'), emptyPdf());
+  const endsOfRibbon = await screen.colorsOf(80, 200, 1880);
   startCore(['rapport.pdf'], folder, { OSTREL_PROFILE: profile, DISPLAY: screen.display });
+  await expect.poll(endsOfRibbon).toContain('ffffff ffffff');
   await expect.poll(screen.active).toBe('rapport.pdf — Ostrel PDF');
-  return screen;
+  return { ...screen, endsOfRibbon };
 }
+
+test.runIf(process.platform === 'linux')('a window is seen only once it is drawn to its edges', async () => {
+  const { endsOfRibbon } = await showAlone();
+  const isTheSame = (colors: string) => /^(\w+) \1$/.test(colors);
+  expect(endsOfRibbon().filter(colors => !isTheSame(colors))).toEqual([]);
+});
 
 test.runIf(process.platform === 'linux')('over a full screen nothing names the address of the page', async () => {
   const screen = await showAlone();

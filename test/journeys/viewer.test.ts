@@ -82,6 +82,38 @@ describe('zoom', () => {
   });
 });
 
+describe('the first picture', () => {
+  test('the view stands before its document comes, as large as it stays, and is the one that shows it', async () => {
+    const { page, inPage, box, settled } = await open(numberedPages(3));
+    const shown = [await page.locator('.viewer').boundingBox(), await box(1)];
+    await inPage(() => window.probe.app.doc.close());
+    const view = page.locator('.viewer');
+    expect([await view.isVisible(), await view.boundingBox()]).toEqual([false, shown[0]]);
+
+    await view.evaluate(element => element.setAttribute('data-made', 'before'));
+    await page.evaluate(bytes => window.probe.open(bytes), new Uint8Array(numberedPages(3)));
+    await settled();
+    expect([await view.getAttribute('data-made'), await view.isVisible(), await box(1)]).toEqual([
+      'before',
+      true,
+      shown[1],
+    ]);
+  });
+
+  test('no page waits for the frames of the window to be drawn', async () => {
+    const { page } = await open(numberedPages(1));
+    const widths = await page.evaluate(async () => {
+      const picture = () => document.querySelector<HTMLCanvasElement>('.viewer .page-picture > canvas')?.width;
+      const before = picture();
+      window.requestAnimationFrame = () => 0;
+      window.probe.zoomTo(2);
+      while (picture() === before) await new Promise(resolve => setTimeout(resolve, 10));
+      return picture();
+    });
+    expect(widths).toBe(1200);
+  });
+});
+
 describe('moving', () => {
   test('page by page, the wheel goes on from the bottom of one page to the top of the next, once', async () => {
     const { page, command, zoomTo, scrollTo, box, current } = await open(numberedPages(3));

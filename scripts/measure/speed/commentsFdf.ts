@@ -13,11 +13,12 @@ const COMMENTS = 2000;
 /** A manual whose pages have so many comments of all kinds. */
 async function commented() {
   const { pages, build } = await openDocument([readFileSync(SHORT_MANUAL)]);
-  const comments = Array.from({ length: COMMENTS }, (_, index) => ({
-    ...(ALL_KINDS[index % ALL_KINDS.length] as (typeof ALL_KINDS)[number]),
-    id: `c${index}`,
-    contents: `Remarque ${index} : à revoir avec le service des marchés.`,
-  }));
+  const comments = Array.from({ length: COMMENTS }, (_, index) => {
+    const comment = ALL_KINDS[index % ALL_KINDS.length] as (typeof ALL_KINDS)[number];
+    const contents = `Remarque ${index} : à revoir avec le service des marchés.`;
+    // A formatted text says the same in its parts.
+    return { ...comment, id: `c${index}`, contents: 'runs' in comment ? comment.contents : contents };
+  });
   const onPage = (page: number) => comments.filter((_, index) => index % pages.length === page);
   return { pages: pages.map((page, index) => ({ ...page, annotations: onPage(index) })), build };
 }

@@ -17,7 +17,8 @@ const ENOUGH_PIXELS = 100;
 
 /** A screen in memory with a window manager. */
 export async function startScreen() {
-  const server = spawn('Xvfb', ['-displayfd', '3', '-screen', '0', `${WIDTH}x${HEIGHT}x24`], {
+  // Reset when its first client goes, it would throw out a window manager that is just coming.
+  const server = spawn('Xvfb', ['-noreset', '-displayfd', '3', '-screen', '0', `${WIDTH}x${HEIGHT}x24`], {
     stdio: ['ignore', 'ignore', 'ignore', 'pipe'],
   });
   const [number] = await once(server.stdio[3] as Readable, 'data');

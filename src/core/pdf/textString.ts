@@ -1,5 +1,5 @@
 import { PDFHexString, PDFString, pdfDocEncodingDecode } from './pdflib';
-import { inPieces, latin1, latin1Bytes, toHex } from './strings';
+import { HEX_DIGITS, inPieces, latin1, latin1Bytes, toHex } from './strings';
 
 /** To make one takes longer than to decode a short text, and a page may have thousands. */
 const UTF8 = new TextDecoder();
@@ -28,16 +28,26 @@ export const byteString = (bytes: Uint8Array): PDFString | PDFHexString =>
 
 /** UTF-16 with its mark, in hexadecimal form. */
 export function hexText(text: string): PDFHexString {
-  const units = new DataView(new ArrayBuffer(2 * text.length + 2));
-  units.setUint16(0, 0xfeff);
-  for (let at = 0; at < text.length; at++) units.setUint16(2 * at + 2, text.charCodeAt(at));
-  return PDFHexString.of(toHex(new Uint8Array(units.buffer)));
+  const digits = new Uint8Array(4 * text.length + 4);
+  digits.set(UTF16_MARK);
+  for (let at = 0; at < text.length; at++) {
+    const code = text.charCodeAt(at);
+    digits[4 * at + 4] = HEX_DIGITS[code >> 12] as number;
+    digits[4 * at + 5] = HEX_DIGITS[(code >> 8) & 15] as number;
+    digits[4 * at + 6] = HEX_DIGITS[(code >> 4) & 15] as number;
+    digits[4 * at + 7] = HEX_DIGITS[code & 15] as number;
+  }
+  return PDFHexString.of(UTF8.decode(digits));
 }
 
 const encoder = new TextEncoder();
+const UTF16_MARK = encoder.encode('feff');
+
+/** The beginning of a text in UTF-8, in hexadecimal form. */
+export const UTF8_MARK = 'efbbbf';
 
 /** The same in UTF-8, which is half as long, but which older programs don't know: for what only the editor reads. */
-export const ownText = (text: string): PDFHexString => PDFHexString.of(`efbbbf${toHex(encoder.encode(text))}`);
+export const ownText = (text: string): PDFHexString => PDFHexString.of(UTF8_MARK + toHex(encoder.encode(text)));
 
 /** Escaped ASCII, else UTF-16. `PDFString.of` escapes nothing: a bracket in a text would end the string. */
 export const textString = (text: string): PDFString | PDFHexString =>

@@ -44,37 +44,64 @@ const matchOf = (text: PreparedText, start: number, end: number): SearchMatch =>
   places: placesOf(text, start, end),
 });
 
-/** From positions of the compared form. */
-function matchAt(text: PreparedText, start: number, end: number) {
-  const [first = 0, last = 0] = [text.toDisplay[start], text.toDisplay[end - 1]];
-  return matchOf(text, first, last + ((text.display.codePointAt(last) ?? 0) > 0xffff ? 2 : 1));
+/** In the text as it reads. */
+interface Span {
+  start: number;
+  end: number;
+  isApproximate?: boolean;
 }
+
+/** From positions of the compared form. */
+function spanAt(text: PreparedText, start: number, end: number): Span {
+  const [first = 0, last = 0] = [text.toDisplay[start], text.toDisplay[end - 1]];
+  return { start: first, end: last + ((text.display.codePointAt(last) ?? 0) > 0xffff ? 2 : 1) };
+}
+
+function matchesAt(text: PreparedText, spans: readonly Span[]): SearchMatch[] {
+  return spans.map(({ start, end, isApproximate }) => {
+    const match = matchOf(text, start, end);
+    return isApproximate ? { ...match, excerpt: { ...match.excerpt, approximate: true } } : match;
+  });
+}
+
+const HYPHENED = /[\p{L}\p{N}]-[\p{L}\p{N}]/u;
 
 /** In the order of the text. */
 export function findInPage(items: readonly PageTextItem[], query: string, options: SearchOptions = {}): SearchMatch[] {
   if (options.stem) return stemInPage(items, query, options.ignoreAccents === false);
   const needle = normalizeQuery(query, options);
   if (!needle) return [];
-  const text = prepare(items, options);
   const words = needle.split(' ');
-  if (!options.fuzzy || !words.some(({ length }) => fuzzyTolerance(length))) return exactly(text, needle, options);
-  return byWords(text, /[\p{L}\p{N}_'-]+/gu, words, (word, asked) =>
-    editDistance(word, asked, fuzzyTolerance(asked.length)),
-  );
+  const isFuzzy = options.fuzzy && words.some(({ length }) => fuzzyTolerance(length));
+  const spansIn = (text: PreparedText) =>
+    isFuzzy
+      ? byWords(text, /[\p{L}\p{N}_'-]+/gu, words, (word, asked) =>
+          editDistance(word, asked, fuzzyTolerance(asked.length)),
+        )
+      : exactly(text, needle, options);
+  const text = prepare(items, options);
+  const spans = spansIn(text);
+  // A line may end at a hyphen that is asked for.
+  return matchesAt(text, HYPHENED.test(needle) ? withOthers(spans, spansIn(prepare(items, options, true))) : spans);
+}
+
+function withOthers(spans: readonly Span[], others: readonly Span[]) {
+  const isNew = ({ start, end }: Span) => !spans.some(known => known.start < end && start < known.end);
+  return [...spans, ...others.filter(isNew)].sort((a, b) => a.start - b.start);
 }
 
 function exactly(text: PreparedText, needle: string, { wholeWord }: SearchOptions) {
   const { norm } = text;
   const splitsWord = (at: number) =>
     /[\p{L}\p{N}_]$/u.test(norm.slice(Math.max(at - 2, 0), at)) && /^[\p{L}\p{N}_]/u.test(norm.slice(at, at + 2));
-  const matches: SearchMatch[] = [];
+  const spans: Span[] = [];
   for (let at = norm.indexOf(needle); at >= 0; ) {
     const end = at + needle.length;
     const counts = !wholeWord || !(splitsWord(at) || splitsWord(end));
-    if (counts) matches.push(matchAt(text, at, end));
+    if (counts) spans.push(spanAt(text, at, end));
     at = norm.indexOf(needle, counts ? end : at + 1);
   }
-  return matches;
+  return spans;
 }
 
 /** Words that follow each other. `distance` is infinite between two that are not alike. */
@@ -85,25 +112,28 @@ function byWords(
   distance: (word: string, asked: string) => number,
 ) {
   const words = [...text.norm.matchAll(word)];
-  const matches: SearchMatch[] = [];
+  const spans: Span[] = [];
   for (let at = 0; asked.length > 0 && at + asked.length <= words.length; at++) {
     let total = 0;
     for (const [rank, one] of asked.entries())
       if (total < Infinity) total += distance(words[at + rank]?.[0] ?? '', one);
     const [first, last] = [words[at], words[at + asked.length - 1]];
     if (total === Infinity || !first || !last) continue;
-    const match = matchAt(text, first.index, last.index + last[0].length);
-    matches.push(total ? { ...match, excerpt: { ...match.excerpt, approximate: true } } : match);
+    spans.push({ ...spanAt(text, first.index, last.index + last[0].length), isApproximate: total > 0 });
     at += asked.length - 1;
   }
-  return matches;
+  return spans;
 }
 
 function stemInPage(items: readonly PageTextItem[], query: string, keepsAccents: boolean) {
   const [word, accented] = [/[\p{L}\p{N}]+/gu, { ignoreAccents: false }];
   const stemOf = (text: string) => (keepsAccents ? stemFr(text) : withoutAccents(stemFr(text)));
   const stems = (normalizeQuery(query, accented).match(word) ?? []).map(stemOf);
-  return byWords(prepare(items, accented), word, stems, (found, stem) => (stemOf(found) === stem ? 0 : Infinity));
+  const text = prepare(items, accented);
+  return matchesAt(
+    text,
+    byWords(text, word, stems, (found, stem) => (stemOf(found) === stem ? 0 : Infinity)),
+  );
 }
 
 const NUMBER = /-?\d{1,3}(?:[ \u00a0\u202f.]\d{3})+(?!\d)(?:,\d+)?|-?\d+(?:[.,]\d+)?/g;

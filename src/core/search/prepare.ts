@@ -76,7 +76,10 @@ function piecesOf(items: readonly PageTextItem[]) {
 }
 
 /** Whether its last word may go on in the next line. Recognised text often has a space after the hyphen. */
-const isBroken = (text: string) => /[-\u00ad]\s*$/.test(text.slice(-3)) && /\p{L}.$/u.test(text.trimEnd());
+const isBroken = (text: string) => /[-‐\u00ad]\s*$/.test(text.slice(-3)) && /\p{L}.$/u.test(text.trimEnd());
+
+/** Whether a line may end at the hyphen of a name or number that goes on in the next one. */
+const endsInHyphen = (text: string) => /[-‐]\s*$/.test(text.slice(-3)) && /[\p{L}\p{N}].$/u.test(text.trimEnd());
 
 function joiner({ text, width, hasEOL, frame }: Piece, next: Piece): 'none' | 'space' | 'line' | 'dehyphen' {
   if (!hasEOL && frame && next.frame) {
@@ -92,7 +95,12 @@ function joiner({ text, width, hasEOL, frame }: Piece, next: Piece): 'none' | 's
 export const linesOf = (text: string): PageTextItem[] =>
   text.split('\n').map(str => ({ str, transform: [], width: 0, height: 0, hasEOL: true }));
 
-export function prepare(items: readonly PageTextItem[], options: SearchOptions = {}): PreparedText {
+/** With `keepsHyphens`, those at the end of a line belong to what they part, as in « Saint-Étienne ». */
+export function prepare(
+  items: readonly PageTextItem[],
+  options: SearchOptions = {},
+  keepsHyphens = false,
+): PreparedText {
   const pieces = piecesOf(items);
   const formOf = normalizer(options);
   const toDisplay: number[] = [];
@@ -103,7 +111,12 @@ export function prepare(items: readonly PageTextItem[], options: SearchOptions =
     const next = pieces[index + 1];
     const join = next && joiner(piece, next);
     const text = join === 'space' || join === 'line' ? `${piece.text} ` : piece.text;
-    const end = join === 'dehyphen' ? text.trimEnd().length - 1 : text.length;
+    const isHyphened =
+      keepsHyphens &&
+      (join === 'line' || join === 'dehyphen') &&
+      endsInHyphen(piece.text) &&
+      /^[\p{L}\p{N}]/u.test(next?.text ?? '');
+    const end = isHyphened ? text.trimEnd().length : join === 'dehyphen' ? text.trimEnd().length - 1 : text.length;
     piece.start = display.length;
     display += text;
     if (join === 'line') lineEnds.push(display.length - 1);

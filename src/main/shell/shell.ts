@@ -160,7 +160,8 @@ export interface ProcessUse {
 
 export type WindowState = 'normal' | 'maximized' | 'minimized' | 'fullscreen';
 export interface NewWindow {
-  bounds: Rect;
+  /** Without a place it gets one before it is seen. */
+  bounds: Size & Partial<Point>;
   minimum?: Size;
   /** The window stays above this one and goes with it. */
   owner?: ShellWindow;

@@ -39,7 +39,7 @@ export function createFrame(windows: OpenWindows, pending?: Partial<PendingDocum
 /** A hidden window without a tab. Without bounds it finds its place while its first page loads. */
 export function newFrame(windows: OpenWindows, held = false, bounds?: Rect): Frame {
   const { shell, frames, focused, colors, count } = windows;
-  const win = shell.createWindow({ bounds: bounds ?? { x: 0, y: 0, ...DEFAULT_SIZE }, minimum: MIN_SIZE });
+  const win = shell.createWindow({ bounds: bounds ?? DEFAULT_SIZE, minimum: MIN_SIZE });
   const frame: Frame = {
     id: ++count.frames,
     win,

@@ -1,19 +1,20 @@
-import { joinBytes } from '../../../shared/joinBytes';
 import type { Binaries } from '../../document/binaries';
 import type { PageRef } from '../../document/pageRef';
+import { createByteList } from '../../pdf/file/byteList';
+import { entriesText } from '../../pdf/file/literalText';
 import { numberedObject } from '../../pdf/file/serialise';
-import { entryAt, setEntries } from '../../pdf/objects';
-import { type PDFDict, PDFDocument, type PDFObject, type PDFRef } from '../../pdf/pdflib';
+import { PDFDocument, type PDFObject, type PDFRef } from '../../pdf/pdflib';
 import { latin1Bytes } from '../../pdf/strings';
 import { hexText } from '../../pdf/textString';
 import { createFontsFor } from '../../systemFonts/fontsFor';
+import { appearanceRect } from '../file/appearance';
 import { createCommentStreams } from '../file/commentStreams';
 import { heldBinaries } from '../file/heldBinaries';
-import { type CommentTools, writeNewComment } from '../file/writeComment';
-import { writeThread } from '../file/writeThread';
+import { type CommentTools, newAnnotation } from '../file/writeComment';
+import { newNotes } from '../file/writeThread';
+import { textAround } from './fdfAnnotation';
 
 const HEADER = latin1Bytes('%FDF-1.2\n%\xe2\xe3\xcf\xd3\n');
-const CATALOGUE = 1;
 
 /**
  * The comments as a file of their own (ISO 32000-1, 12.7.7), with their private copies, pictures and files. `fileName` is
@@ -25,83 +26,68 @@ export async function exportCommentsFdf(
   binaries: Pick<Binaries, 'get'>,
   onLost = () => {},
 ): Promise<Uint8Array> {
-  const { context, listed } = await annotationsOf(pages, binaries, onLost);
-  const numbers = new Map<PDFRef, number>();
-  /** Each object gets its number where it is first met, and is written after those that were met before. */
-  function reference(ref: PDFRef) {
-    if (!context.lookup(ref)) return undefined;
-    const number = numbers.get(ref) ?? CATALOGUE + 1 + numbers.size;
-    numbers.set(ref, number);
-    return `${number} 0 R`;
-  }
-
-  const annots = listed.map(reference).join(' ');
-  const file = fileName ? ` /F ${hexText(fileName)}` : '';
-  const catalogue = `<</FDF <</Annots [${annots}]${file}>> /Type /Catalog>>`;
-  const parts: Uint8Array[] = [];
-  /** What comes after the parts: nearly all is text, of which bytes are made at once. */
-  let text = '';
-  let length = 0;
-  function add(...more: (string | Uint8Array)[]) {
-    for (const part of more) {
-      length += part.length;
-      if (typeof part === 'string') text += part;
-      else {
-        parts.push(latin1Bytes(text), part);
-        text = '';
-      }
-    }
-  }
-
-  add(HEADER);
-  const places = [length];
-  add(`${CATALOGUE} 0 obj\n${catalogue}\nendobj\n`);
-  for (const [ref, number] of numbers) {
-    places.push(length);
-    add(...numberedObject(`${number} 0`, context.lookup(ref) as PDFObject, reference));
-  }
-  // Readers may do without the table, but would have to search the file for its objects.
-  const rows = places.map(place => `${String(place).padStart(10, '0')} 00000 n \n`).join('');
-  const Size = places.length + 1;
-  const table = `xref\n0 ${Size}\n0000000000 65535 f \n${rows}`;
-  add(`${table}trailer\n<</Root ${CATALOGUE} 0 R /Size ${Size}>>\nstartxref\n${length}\n%%EOF\n`);
-  return joinBytes([...parts, latin1Bytes(text)]);
-}
-
-/** As a save writes them, with what holds only in such a file. */
-async function annotationsOf(
-  pages: readonly Pick<PageRef, 'annotations'>[],
-  binaries: Pick<Binaries, 'get'>,
-  onLost: () => void,
-) {
   const out = await PDFDocument.create({ updateMetadata: false });
   const { context } = out;
-  const streams = createCommentStreams(out, new Map(), heldBinaries(pages, binaries));
   const tools: CommentTools = {
     out,
     fontsFor: await createFontsFor(out),
-    streams,
+    streams: createCommentStreams(out, new Map(), heldBinaries(pages, binaries)),
     onLost,
     // Only a picture stands nowhere else.
     withoutLook: comment => comment.kind !== 'stamp' || !comment.image,
   };
 
-  // The same for all: their coordinates are those of their own pages.
-  const sheet = out.addPage();
-  const listed: PDFRef[] = [];
-  for (const [index, { annotations }] of pages.entries()) {
-    for (const comment of annotations) {
-      const ref = await writeNewComment(sheet, comment, tools);
-      const dict = context.lookup(ref) as PDFDict;
-      const notes = writeThread(sheet, { ref, dict }, comment).added;
-      const name = entryAt(dict, 'NM');
-      for (const note of notes) {
-        // What they answer may be in another file, so it is named and not referred to.
-        setEntries(context.lookup(note) as PDFDict, { IRT: name, Page: index, P: undefined, AP: undefined });
-      }
-      setEntries(dict, { Page: index, P: undefined });
-      listed.push(ref, ...notes);
+  const listed = pages.flatMap(({ annotations }, page) =>
+    // What the notes answer may be in another file, so it is named and not referred to.
+    annotations.map(comment => {
+      const notes = newNotes(comment, hexText(comment.id), () => appearanceRect(comment));
+      return { page, comment, notes };
+    }),
+  );
+  const count = listed.reduce((count, { notes }) => count + 1 + notes.length, 0);
+  const file = createByteList();
+  /** Where each object begins. */
+  const places: number[] = [];
+  function begin() {
+    places.push(file.length);
+    file.add(`${places.length} 0 obj\n`);
+  }
+  const others = new Map<PDFRef, number>();
+  /** What annotations lead to comes after them, in the order in which it is met. */
+  function reference(ref: PDFRef) {
+    if (!context.lookup(ref)) return undefined;
+    const number = others.get(ref) ?? 2 + count + others.size;
+    others.set(ref, number);
+    return `${number} 0 R`;
+  }
+
+  file.add(HEADER);
+  begin();
+  const annots = Array.from({ length: count }, (_, index) => `${index + 2} 0 R`).join(' ');
+  const name = fileName ? ` /F ${hexText(fileName)}` : '';
+  file.add(`<</FDF <</Annots [${annots}]${name}>> /Type /Catalog>>\nendobj\n`);
+  for (const { page, comment, notes } of listed) {
+    // As a save writes them, with what holds only in such a file.
+    const { entries, copy } = await newAnnotation(comment, tools);
+    begin();
+    const [start, end] = textAround(entries, page, reference);
+    file.add(start);
+    file.addHex(copy);
+    file.add(end);
+    for (const note of notes) {
+      begin();
+      file.add(`<<${entriesText(note, reference)}/Page ${page}>>\nendobj\n`);
     }
   }
-  return { context, listed };
+  for (const [ref, number] of others) {
+    places.push(file.length);
+    file.add(...numberedObject(`${number} 0`, context.lookup(ref) as PDFObject, reference));
+  }
+  // Readers may do without the table, but would have to search the file for its objects.
+  const table = file.length;
+  const rows = places.map(place => `${String(place).padStart(10, '0')} 00000 n \n`).join('');
+  const Size = places.length + 1;
+  file.add(`xref\n0 ${Size}\n0000000000 65535 f \n${rows}`);
+  file.add(`trailer\n<</Root 1 0 R /Size ${Size}>>\nstartxref\n${table}\n%%EOF\n`);
+  return file.join();
 }

@@ -6,6 +6,7 @@ import { latin1, latin1Bytes } from '../../pdf/strings';
 import type { Annotation } from '../annotation';
 import { exportCommentsFdf } from './exportCommentsFdf';
 import { exportCommentsText } from './exportCommentsText';
+import { untouchedComment } from './fdfAnnotation';
 import { importCommentsFdf } from './importCommentsFdf';
 
 const page = (...annotations: Annotation[]) => ({ annotations });
@@ -35,6 +36,25 @@ test('an FDF file gives back every kind of comment, with its answers and states,
   const text = latin1(bytes);
   expect(text).toMatch(/^%FDF-1\.2\n.*\n1 0 obj\n<<\/FDF <<\/Annots \[2 0 R 3 0 R 4 0 R .*\] \/F <feff00c9/);
   expect(text).not.toMatch(/\/(AP|P|Font) /);
+});
+
+test('a comment that stands as the editor writes it needs no reading, one that another program has changed does', async () => {
+  const three = ALL_KINDS.slice(0, 3).map((comment, index) => ({ ...comment, id: `c${index}` }));
+  const answered = { ...discussed, id: 'c3' };
+  const text = latin1(await exportCommentsFdf([page(...ALL_KINDS)], undefined, createBinaries()));
+  const objects = Array.from(text.matchAll(/\d+ 0 obj\n<<\/Type \/Annot.*\nendobj\n/g), ([object]) =>
+    latin1Bytes(object),
+  );
+  expect(plain(objects.flatMap(object => untouchedComment(object)?.comment ?? []))).toEqual(plain(ALL_KINDS));
+
+  const mixed = latin1(await exportCommentsFdf([page(...three, answered, note)], undefined, createBinaries()));
+  const second = mixed.indexOf('/CA 0.4', mixed.indexOf('\n3 0 obj'));
+  const changed = latin1Bytes(`${mixed.slice(0, second)}/CA 0.7${mixed.slice(second + 7)}`);
+  const read = await importCommentsFdf(changed, 1, createBinaries());
+  const [first, repainted, third] = three;
+  expect(plain(read.byPage.get(0))).toEqual(
+    plain([first, { ...repainted, opacity: 0.7 }, third, answered, note] as Annotation[]),
+  );
 });
 
 test('pictures and files come along', async () => {

@@ -4,9 +4,9 @@ import type { Annotation } from '../annotation';
 import type { ImportedComments } from './importedComments';
 import { importedPage } from './importedPage';
 
-/** What the pages of another file bring, each for the page at its index. */
+/** What the pages of another file bring, each for the page at its index. `ready` as `importedPage` has it. */
 export async function importPages(
-  pages: Iterable<readonly [index: number, page: PDFPage]>,
+  pages: Iterable<readonly [index: number, page: PDFPage, ready?: ReadonlyMap<number, Annotation>]>,
   pageCount: number,
   binaries: Pick<Binaries, 'keep'>,
 ) {
@@ -15,8 +15,8 @@ export async function importPages(
   const drawings = new Map<string, Uint8Array>();
   let [imported, outside] = [0, 0];
   let hasLostFiles = false;
-  for (const [index, page] of pages) {
-    const { comments, ignored, drawings: ofPage, hasLostFile } = await importedPage(page, binaries);
+  for (const [index, page, ready] of pages) {
+    const { comments, ignored, drawings: ofPage, hasLostFile } = await importedPage(page, binaries, ready);
     ignoredKinds.push(...ignored);
     if (index >= pageCount) outside += comments.length;
     else if (comments.length) {

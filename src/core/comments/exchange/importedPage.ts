@@ -1,7 +1,7 @@
 import { compact } from '../../../shared/compact';
 import { type Binaries, createBinaries } from '../../document/binaries';
 import { annotations } from '../../pdf/annotations';
-import { nameAt } from '../../pdf/objects';
+import { itemsAt, nameAt } from '../../pdf/objects';
 import type { PDFPage } from '../../pdf/pdflib';
 import { checkPicture } from '../../pictures/checkPicture';
 import type { Annotation } from '../annotation';
@@ -22,22 +22,29 @@ interface ImportedPage {
 
 /**
  * The comments on a page of another file, as new ones for the document. The objects of that file are changed for it:
- * nobody writes them.
+ * nobody writes them. Those in `ready` are new ones already, by the ranks of their annotations.
  */
-export async function importedPage(page: PDFPage, binaries: Pick<Binaries, 'keep'>): Promise<ImportedPage> {
+export async function importedPage(
+  page: PDFPage,
+  binaries: Pick<Binaries, 'keep'>,
+  ready: ReadonlyMap<number, Annotation> = new Map(),
+): Promise<ImportedPage> {
+  if (ready.size && ready.size === itemsAt(page.node, 'Annots').length) {
+    return { comments: [...ready.values()], ignored: [], drawings: [], hasLostFile: false };
+  }
   const toDraw = await makeReadable(page);
   const inFile = createBinaries();
-  const { comments, taken } = readPageComments(page, inFile);
+  const { comments: found, taken } = readPageComments(page, inFile);
   const read = new Set(taken.flatMap(({ index, thread }) => [index, ...thread]));
   const ignored = annotations(page).flatMap(({ index, dict }) => {
     const kind = nameAt(dict, 'Subtype') ?? '';
     return read.has(index) || isHidden(dict) || kind === 'Popup' || !isOfComment(dict) ? [] : kind;
   });
 
-  const imported: Annotation[] = [];
+  const imported = [...ready];
   const drawings: ImportedPage['drawings'] = [];
   let hasLostFile = false;
-  for (const comment of comments) {
+  for (const comment of found) {
     const fresh = adoptComment(withoutOrigin(comment));
     if (fresh.kind === 'note' && fresh.attachment) {
       const file = inFile.get(fresh.attachment.binary);
@@ -54,9 +61,10 @@ export async function importedPage(page: PDFPage, binaries: Pick<Binaries, 'keep
     }
     const drawing = toDraw.get(comment.origin ?? -1);
     if (drawing) drawings.push([fresh.id, drawing]);
-    imported.push(compact(fresh));
+    imported.push([comment.origin ?? 0, compact(fresh)]);
   }
-  return { comments: imported, ignored, drawings, hasLostFile };
+  const comments = imported.sort(([a], [b]) => a - b).map(([, comment]) => comment);
+  return { comments, ignored, drawings, hasLostFile };
 }
 
 /** No document that bears a damaged one can be saved. */

@@ -20,19 +20,30 @@ export const dateEntry = (iso: string) => dateString(new Date(Date.parse(iso) ||
 
 type Said = Pick<Common, 'author' | 'created' | 'modified' | 'contents' | 'subject'>;
 
-/** What a comment or an answer says; of these keys only, when they are given. */
-export function textEntries(said: Said, keys: readonly string[] = Object.keys(TEXT_ENTRIES)): LiteralDict {
-  return Object.assign({}, ...keys.map(key => TEXT_ENTRIES[key]?.(said)));
-}
+/** What a new comment or answer says. */
+export const textEntries = ({ author, subject, contents, created, modified }: Said): LiteralDict => ({
+  T: hexText(author),
+  Subj: subject ? hexText(subject) : undefined,
+  Contents: hexText(contents),
+  CreationDate: dateEntry(created),
+  M: dateEntry(modified),
+});
 
-const TEXT_ENTRIES: Readonly<Record<string, (said: Said) => LiteralDict>> = {
-  author: ({ author }) => ({ T: hexText(author) }),
-  subject: ({ subject }) => ({ Subj: subject ? hexText(subject) : undefined }),
+/** The entries that tell of a key. */
+const TOLD_BY: Readonly<Record<string, readonly string[]>> = {
+  author: ['T'],
+  subject: ['Subj'],
   // Readers would still show the formatted text of another program.
-  contents: ({ contents }) => ({ Contents: hexText(contents), RC: undefined }),
-  created: ({ created }) => ({ CreationDate: dateEntry(created) }),
-  modified: ({ modified }) => ({ M: dateEntry(modified) }),
+  contents: ['Contents', 'RC'],
+  created: ['CreationDate'],
+  modified: ['M'],
 };
+
+/** The same of one that is in the file, as far as these keys tell it. */
+export function changedTextEntries(said: Said, keys: readonly string[]): LiteralDict {
+  const entries = textEntries(said);
+  return Object.fromEntries(keys.flatMap(key => TOLD_BY[key] ?? []).map(name => [name, entries[name]]));
+}
 
 const SUBTYPES: Readonly<Record<AnnotationKind, string>> = {
   highlight: 'Highlight',
@@ -54,13 +65,11 @@ const SUBTYPES: Readonly<Record<AnnotationKind, string>> = {
 };
 
 /** How a comment looks and where it lies, for readers that draw it anew. */
-export const lookEntries = (comment: Annotation): LiteralDict => ({
-  Subtype: SUBTYPES[comment.kind],
-  Rect: appearanceRect(comment),
-  C: comment.color,
-  CA: comment.opacity,
-  ...entriesOfKind(comment),
-});
+export function lookEntries(comment: Annotation): LiteralDict {
+  const { kind, color, opacity } = comment;
+  const entries = { Subtype: SUBTYPES[kind], Rect: appearanceRect(comment), C: color, CA: opacity };
+  return Object.assign(entries, entriesOfKind(comment));
+}
 
 function entriesOfKind(comment: Annotation): LiteralDict {
   switch (comment.kind) {

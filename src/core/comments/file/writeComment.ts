@@ -8,7 +8,7 @@ import type { Annotation, NoteAttachment } from '../annotation';
 import { changedKeys, keptLook, type TakenComment } from '../takenComment';
 import { writeAppearance } from './appearance';
 import { binaryOf } from './binariesOf';
-import { lookEntries, textEntries } from './commentEntries';
+import { changedTextEntries, lookEntries, textEntries } from './commentEntries';
 import type { CommentStreams } from './commentStreams';
 import { moveEntries } from './moveEntries';
 import { DATA_KEY, IMAGE_KEY, storedComment } from './storedComment';
@@ -31,11 +31,20 @@ const LOCKED = 128;
 
 export async function writeNewComment(page: PDFPage, comment: Annotation, tools: CommentTools): Promise<PDFRef> {
   const { context } = tools.out;
-  const annotation = context.obj({ Type: 'Annot', P: page.ref, F: PRINT | (comment.locked ? LOCKED : 0) });
-  setEntries(annotation, { NM: hexText(comment.id), ...textEntries(comment) });
-  const written = await writeLook(annotation, comment, tools);
-  setEntry(annotation, DATA_KEY, ownText(storedComment(written)));
-  return context.register(annotation);
+  const { entries, copy } = await newAnnotation(comment, tools);
+  return context.register(context.obj({ ...entries, P: page.ref, [DATA_KEY]: ownText(copy) }));
+}
+
+/** The annotation for a new comment, but for its page, and the private copy that goes with it. */
+export async function newAnnotation(comment: Annotation, tools: CommentTools) {
+  const { streams, written } = await streamsOf(comment, tools);
+  return { entries: Object.assign(plainEntries(written), streams), copy: storedComment(written) };
+}
+
+/** All that it says without a stream. */
+export function plainEntries(comment: Annotation): LiteralDict {
+  const entries = { Type: 'Annot', F: PRINT | (comment.locked ? LOCKED : 0), NM: hexText(comment.id) };
+  return Object.assign(entries, textEntries(comment), lookEntries(comment));
 }
 
 /** Writes what was changed into the annotation that the comment was read from. All else there stays. */
@@ -53,7 +62,7 @@ export async function rewriteComment(
 
   // Where it tells of one date only, that is when it was written.
   const isFirstChange = textAt(annotation, 'M') && !textAt(annotation, 'CreationDate');
-  setEntries(annotation, textEntries(comment, isFirstChange ? ['created', ...changed] : changed));
+  setEntries(annotation, changedTextEntries(comment, isFirstChange ? ['created', ...changed] : changed));
   if (changed.includes('locked')) {
     const flags = numberAt(annotation, 'F') ?? 0;
     setEntry(annotation, 'F', comment.locked ? flags | LOCKED : flags & ~LOCKED);
@@ -61,7 +70,8 @@ export async function rewriteComment(
   // One that leaves its look to the readers does so until it is to be another.
   const placing = keptLook(comment, { ...taken, hasLook: true });
   if (placing && placing !== IDENTITY) moveEntries(annotation, placing);
-  const written = placing ? comment : await writeLook(annotation, comment, tools);
+  const { streams, written } = placing ? { written: comment } : await streamsOf(comment, tools);
+  if (streams) setEntries(annotation, { ...lookEntries(written), ...streams });
   const isGuest = placing !== undefined && taken.isGuest === true;
   setEntry(annotation, DATA_KEY, ownText(storedComment(written, isGuest)));
 }
@@ -73,8 +83,8 @@ function sameEdits(a: Annotation, b: Annotation) {
   return edits(a) === edits(b);
 }
 
-/** Our own look, with all that readers need to draw it anew. Gives the comment without what it has lost. */
-async function writeLook(annotation: PDFDict, comment: Annotation, tools: CommentTools): Promise<Annotation> {
+/** Our own look with its picture or file, and the comment without what it has lost. */
+async function streamsOf(comment: Annotation, tools: CommentTools) {
   const { out, fontsFor, streams, onLost, withoutLook } = tools;
   const picture = comment.kind === 'stamp' && comment.image ? await streams.picture(comment.image.binary) : undefined;
   const attachment = comment.kind === 'note' ? comment.attachment : undefined;
@@ -82,14 +92,13 @@ async function writeLook(annotation: PDFDict, comment: Annotation, tools: Commen
   const isWhole = !binaryOf(comment) || picture || file;
   if (!isWhole) onLost();
   const written = isWhole ? comment : { ...comment, image: undefined, attachment: undefined };
-  setEntries(annotation, {
-    ...lookEntries(written),
+  const entries: LiteralDict = {
     FS: attachment && file && fileSpecification(attachment, file),
     AP: withoutLook?.(written) ? undefined : { N: writeAppearance(out, fontsFor, written, picture) },
     AS: undefined,
     [IMAGE_KEY]: picture,
-  });
-  return written;
+  };
+  return { streams: entries, written };
 }
 
 const fileSpecification = ({ name, description }: NoteAttachment, file: PDFRef): LiteralDict => ({

@@ -1,13 +1,14 @@
+import type { Rect } from '../../document/geometry';
 import { t } from '../../i18n';
 import { rectOf } from '../../pages/pageBoxes';
 import { asRef, entryAt, type LiteralDict, objectAt, setEntries, setEntry, textAt } from '../../pdf/objects';
-import type { PDFContext, PDFPage, PDFRef } from '../../pdf/pdflib';
+import type { PDFContext, PDFHexString, PDFPage, PDFRef } from '../../pdf/pdflib';
 import { hexText, ownText, textString } from '../../pdf/textString';
 import type { Annotation } from '../annotation';
 import { REVIEW_LABELS, REVIEW_PDF_NAMES } from '../labels';
 import { NOTE_SIZE } from '../shape/bounds';
 import { areSimultaneous, type SetState, statesOf } from '../thread';
-import { textEntries } from './commentEntries';
+import { changedTextEntries, textEntries } from './commentEntries';
 import { DATA_KEY, storedNote } from './storedComment';
 import type { NumberedAnnotation } from './threads';
 
@@ -31,26 +32,42 @@ export function writeThread(
   old?: OldThread,
 ) {
   const { context } = page.doc;
-  const added: PDFRef[] = [];
+  const frame = () => rectOf(objectAt(parent.dict, 'Rect'));
+  const added = newNotes(comment, parent.ref, frame, old).map(note => {
+    const AP = { N: emptyLook(context) };
+    return context.register(context.obj({ ...note, P: page.ref, AP }));
+  });
+  return { added, removed: old ? removedAnswers(parent, comment, old) : new Set<PDFRef>() };
+}
+
+/** The notes that the file lacks. `IRT` leads them to the comment, and `frame` tells where that lies. */
+export function newNotes(
+  comment: Annotation,
+  IRT: PDFRef | PDFHexString,
+  frame: () => Rect | null,
+  old?: OldThread,
+): LiteralDict[] {
+  const added: LiteralDict[] = [];
   function add(id: string, entries: LiteralDict) {
-    const [left = 0, , , top = 0] = rectOf(objectAt(parent.dict, 'Rect')) ?? [];
-    const note = context.obj({ Type: 'Annot', Subtype: 'Text', P: page.ref, IRT: parent.ref, Name: 'Comment' });
-    setEntries(note, {
+    const [left = 0, , , top = 0] = frame() ?? [];
+    added.push({
+      Type: 'Annot',
+      Subtype: 'Text',
+      IRT,
+      Name: 'Comment',
       Rect: [left, top - NOTE_SIZE, left + NOTE_SIZE, top],
       C: comment.color,
-      AP: { N: emptyLook(context) },
       NM: hexText(id),
       [DATA_KEY]: ownText(storedNote(comment.id)),
       ...entries,
     });
-    added.push(context.register(note));
   }
 
   for (const reply of comment.replies ?? []) {
     const note = old?.notes.find(({ index }) => index === reply.origin);
     const read = old?.read.replies?.find(({ origin }) => origin === reply.origin);
     const changed = REPLY_KEYS.filter(key => reply[key] !== read?.[key]);
-    if (note && read) setEntries(note.dict, textEntries(reply, changed));
+    if (note && read) setEntries(note.dict, changedTextEntries(reply, changed));
     else add(reply.id, { F: ANSWER, RT: 'R', ...textEntries(reply) });
   }
 
@@ -61,7 +78,7 @@ export function writeThread(
   for (const [index, state] of set.entries()) {
     add(index === set.length - 1 ? current : `${current}-${known.length + index}`, stateEntries(state));
   }
-  return { added, removed: old ? removedAnswers(parent, comment, old) : new Set<PDFRef>() };
+  return added;
 }
 
 const emptyLooks = new WeakMap<PDFContext, PDFRef>();

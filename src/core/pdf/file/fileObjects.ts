@@ -114,6 +114,12 @@ export class FileObjects {
     return parser.value();
   }
 
+  /** The object as it is written, from its number to that of the next one. Nothing for one in an object stream. */
+  written(ref: PDFRef): Uint8Array | undefined {
+    const place = this.places.get(ref.objectNumber);
+    return typeof place === 'number' ? this.bytes.subarray(place, this.nextOffset(place)) : undefined;
+  }
+
   /** Where the next object begins, or the file ends. */
   private nextOffset(offset: number): number {
     this.offsets ??= this.sortedOffsets();

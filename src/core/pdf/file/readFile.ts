@@ -21,6 +21,8 @@ export interface Reading {
   pause?: Pause;
   /** The tables of a first part of the same file, which are not read again. */
   earlier?: CrossReferences | undefined;
+  /** The entry by which its catalogue is known. */
+  leadsTo?: 'Pages' | 'FDF';
 }
 
 /**
@@ -28,7 +30,8 @@ export interface Reading {
  * the tables are damaged, or with `distrust`, the file is searched, and of two objects of one number the later counts.
  * Only the trailer's entries can be read before `unlock` is called.
  */
-export async function readFile(file: Uint8Array, { distrust = false, pause = () => undefined, earlier }: Reading = {}) {
+export async function readFile(file: Uint8Array, reading: Reading = {}) {
+  const { distrust = false, pause = () => undefined, earlier, leadsTo = 'Pages' } = reading;
   // Offsets count from the header. The view is a plain array also where the file is a Buffer, whose `slice` shares.
   const start = Math.max(0, findWord(file.subarray(0, HEADER_WITHIN), '%PDF-'));
   const bytes = new Uint8Array(file.buffer, file.byteOffset + start, file.length - start);
@@ -90,15 +93,15 @@ export async function readFile(file: Uint8Array, { distrust = false, pause = () 
       for (const number of objects.places.keys()) {
         context.largestObjectNumber = Math.max(context.largestObjectNumber, number);
       }
-      const pagesOf = (trailer: PDFDict) => dictAt(dictAt(trailer, 'Root'), 'Pages');
+      const contentsOf = (trailer: PDFDict) => dictAt(dictAt(trailer, 'Root'), leadsTo);
       // Of two files in one, the engine shows the first, unless the last table can be read.
       const root =
-        tables.trailers.find(pagesOf) ??
+        tables.trailers.find(contentsOf) ??
         found?.trailers.findLast(
-          trailer => entryAt(trailer, 'ID') && numberAt(pagesOf(trailer), 'Count') !== undefined,
+          trailer => entryAt(trailer, 'ID') && numberAt(contentsOf(trailer), 'Count') !== undefined,
         ) ??
-        found?.trailers.find(pagesOf) ??
-        found?.streamTrailers.findLast(pagesOf);
+        found?.trailers.find(contentsOf) ??
+        found?.streamTrailers.findLast(contentsOf);
       context.trailerInfo.Root = root
         ? entryAt(root, 'Root')
         : (objects.entries().findLast(([, object]) => object instanceof PDFCatalog)?.[0] ?? replacedCatalogue());

@@ -16,7 +16,7 @@ import { byteString } from '../textString';
 /** Needs no escapes. */
 const PLAIN = /^[ -'*-[\]-~]*$/;
 
-type Reference = (ref: PDFRef) => string | undefined;
+export type Reference = (ref: PDFRef) => string | undefined;
 
 /**
  * An object that is no stream, in ASCII. `reference` writes a reference; an entry for which it gives nothing is left

@@ -21,6 +21,7 @@ export interface WindowPlace {
 export class AppWindow {
   /** Who has it on the screen. */
   holder: object | null = null;
+  #isCovered = false;
 
   constructor(
     readonly browser: Session,
@@ -60,8 +61,17 @@ export class AppWindow {
     if (state === 'minimized') await this.#set({ windowState: 'normal' }, now => now.state !== 'minimized');
   }
 
+  /** It stays covered, where the arranger can do that. */
   show(look: WindowLook, before: AppWindow | null) {
     if (this.handle !== null) this.arranger?.show(this.handle, look, before?.handle ?? null);
+    this.#isCovered = this.canBeCovered;
+  }
+  uncover() {
+    if (this.#isCovered && this.handle !== null) this.arranger?.uncover?.(this.handle);
+    this.#isCovered = false;
+  }
+  get canBeCovered() {
+    return this.handle !== null && !!this.arranger?.uncover;
   }
   change(look: WindowLook) {
     if (this.handle !== null) this.arranger?.change(this.handle, look);

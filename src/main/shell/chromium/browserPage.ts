@@ -4,7 +4,7 @@ import type { AppWindow } from './appWindow';
 import { callStackReader } from './callStack';
 import { evaluate } from './evaluate';
 import { answerLeaving } from './leaving';
-import { BINDING, PAGE_SCRIPT, type PageNews, WORLD } from './pageScript';
+import { BINDING, colorNumber, PAGE_SCRIPT, type PageNews, WORLD } from './pageScript';
 import type { Session } from './protocol';
 import { watchResponsiveness } from './responsiveness';
 import { unattended } from './unattended';
@@ -52,7 +52,7 @@ export class BrowserPage {
       if (name !== BINDING) return;
       const news = JSON.parse(payload) as PageNews;
       if (news.has !== 'titleBar') return this.news.emit(news);
-      window.coverMenus(news.bar);
+      window.coverMenus(news.bar && { ...news.bar, color: colorNumber(news.bar.color) });
       if (!news.bar) this.titleBarGone.emit();
     });
     const off = window.browser.on('Target.targetCrashed', ({ targetId, status, errorCode }) => {

@@ -8,6 +8,7 @@ import { note } from '../../journal/journal';
 import { jsonFile } from '../../jsonFile';
 import { giveWay } from '../../tools/giveWay';
 import { Connection } from './protocol';
+import { withoutScript } from './withoutScript';
 
 /** In ms. The browser writes the pages' storage late, so it gets time to end in order. */
 const LONGEST_END = 5000;
@@ -125,9 +126,10 @@ export class BrowserProcess {
   ) {
     this.profile = launch.profile;
     preparePreferences(this.profile);
-    this.#child = spawn(path, args, {
+    const { program, flags, env } = withoutScript(path);
+    this.#child = spawn(program, [...flags, ...args], {
       stdio: ['ignore', 'pipe', 'pipe', 'pipe', 'pipe'],
-      env: browserEnvironment(launch),
+      env: { ...browserEnvironment(launch), ...env },
     });
     if (launch.givesWay && this.#child.pid) giveWay(this.#child.pid);
     this.#ended = new Promise(resolve => {

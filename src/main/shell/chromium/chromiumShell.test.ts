@@ -1,6 +1,6 @@
 import { createSocket } from 'node:dgram';
 import { once } from 'node:events';
-import { cpSync, existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { cpSync, existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { networkInterfaces, tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
@@ -159,6 +159,20 @@ test('a first start that was cut short leaves the app among the browser’s tabs
   await browser.send('PWA.changeAppUserSettings', { manifestId, displayMode: 'browser' as 'standalone' });
   const [, other] = await openWindow();
   expect(await run(other, 'matchMedia("(display-mode: browser)").matches')).toBe(false);
+});
+
+test('a browser that has lost what it knew of the app gets it anew', async () => {
+  const profile = join(folder, 'lost');
+  const app = 'boohmopiemjmifapfhkacdleopkaibla';
+  mkdirSync(join(profile, 'navigateur/Default/Web Applications/Manifest Resources', app), { recursive: true });
+  const { shell: mended, firstPage } = await startShell({
+    ahead: await startAhead({ profile, headless: true }),
+    profile,
+    pages: { folder: join(folder, 'pages') },
+    dialogs: () => ({}) as Dialogs,
+  });
+  onTestFinished(() => mended.stop());
+  await firstPage;
 });
 
 test('whoever uninstalls the app closes its pages; the next one finds it installed anew', async () => {

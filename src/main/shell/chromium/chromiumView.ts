@@ -15,9 +15,13 @@ import { unattended } from './unattended';
 
 export type ColorScheme = Parameters<Shell['setColorScheme']>[0];
 
-const TWO_FRAMES = 'new Promise(done => requestAnimationFrame(() => requestAnimationFrame(done)))';
+/** Two frames after its window has come to this width. */
+const drawnAt = (width: number) => `new Promise(done => {
+  const look = () => requestAnimationFrame(outerWidth < ${width - 2} ? look : () => requestAnimationFrame(done));
+  look();
+})`;
 /** In ms. */
-const LONGEST_PAINTING = 100;
+const LONGEST_PAINTING = 1000;
 const MOST_DROPPED_FILES = 10_000;
 
 export interface ViewHost {
@@ -188,11 +192,12 @@ export class ChromiumView implements View {
     this.#writeTitle();
   }
 
-  /** Waits until the page has drawn itself, or for a page that hangs, not long. */
-  async painted() {
+  /** Waits until the page has drawn itself in a window as wide as this, or for a page that hangs, not long. */
+  async painted(width = 0) {
     const { session } = await this.page;
-    const drawn = evaluate(session, { expression: TWO_FRAMES, awaitPromise: true });
-    await Promise.race([drawn, delay(LONGEST_PAINTING)]);
+    const drawn = evaluate(session, { expression: drawnAt(width), awaitPromise: true });
+    // One that has crashed is shown too.
+    await Promise.race([drawn.catch(() => {}), delay(LONGEST_PAINTING)]);
   }
 
   /** As if its window had this size already; null for the size that it has. */

@@ -37,6 +37,7 @@ export class ChromiumWindow implements ShellWindow {
   /** A window comes back from the task bar and from full screen as it was before. */
   #maximized = false;
   #normal: Rect;
+  #hasPlace: boolean;
   #title = 'Ostrel PDF';
   #colors: [background: string, text: string] | null = null;
   #alwaysOnTop = false;
@@ -58,7 +59,8 @@ export class ChromiumWindow implements ShellWindow {
     { bounds, minimum = { width: 0, height: 0 }, owner }: NewWindow,
     readonly attention: Attention,
   ) {
-    this.#normal = bounds;
+    this.#normal = { x: 0, y: 0, ...bounds };
+    this.#hasPlace = bounds.x !== undefined;
     this.#minimum = minimum;
     this.#owner = (owner as ChromiumWindow | undefined) ?? null;
     this.#owner?.owned.add(this);
@@ -136,6 +138,7 @@ export class ChromiumWindow implements ShellWindow {
     this.#do(async () => {
       this.#setState('normal');
       this.#normal = bounds;
+      this.#hasPlace = true;
       await this.#front?.moveTo(bounds);
       if (this.#shown) await this.#prepare(this.#shown);
     });
@@ -245,15 +248,26 @@ export class ChromiumWindow implements ShellWindow {
   /** A hidden view is laid out as it will be shown: otherwise its document would be drawn once more then. */
   async #prepare(view: ChromiumView) {
     const window = view.appWindowFor(this);
-    if (!window || window.handle === null || window === this.#front || view.window !== this) return;
+    if (!this.#hasPlace || !window || window.handle === null || window === this.#front || view.window !== this) return;
+    if (view === this.#shown && this.#waitsCovered(window)) return this.#present(false);
     if (this.#maximized) view.layOut(this.#front ? await this.#look() : await view.roomAt(this.#normal));
     else await window.moveTo(this.#normal);
   }
 
+  /**
+   * The first window has its size before its page is drawn. The others would take the keyboard from it, where the user is
+   * still at work.
+   */
+  #waitsCovered(window: AppWindow) {
+    const { window: other } = this.attention;
+    return !this.#revealed && this.#maximized && window.canBeCovered && (!other || other === this);
+  }
+
   /** Brings the screen in line with what is wanted: the view shown, in the place of the one before. */
   async #present(focus: boolean) {
-    const view = this.#revealed && this.alive ? this.#shown : null;
-    const next = view?.appWindowFor(this) ?? null;
+    const view = this.alive ? this.#shown : null;
+    const window = view?.appWindowFor(this) ?? null;
+    const next = window && (this.#revealed || this.#waitsCovered(window)) ? window : null;
     const before = this.#front;
     if (next !== before) {
       const seen = before && (await this.#look().catch(() => null));
@@ -263,12 +277,13 @@ export class ChromiumWindow implements ShellWindow {
       try {
         if (next && view) await this.#bring(next, before, view, room);
       } finally {
+        if (this.#revealed) next?.uncover();
         // Where it goes it would have another size, and draw its document once more.
         if (room) for (const other of this.#views) if (other.appWindowFor(this) === before) other.layOut(room);
         before?.hide();
         for (const owned of this.owned) owned.#dress();
       }
-    }
+    } else if (this.#revealed) next?.uncover();
     // The keyboard would bring the window back from the task bar.
     if (focus && next && this.#state !== 'minimized') this.#takeKeyboard();
   }
@@ -283,14 +298,15 @@ export class ChromiumWindow implements ShellWindow {
     const state = this.#state;
     next.holder = this;
     // All the while, or the document would be drawn for each size on the way.
-    if (next.handle !== null) view.layOut(room);
+    if (next.handle !== null && this.#revealed) view.layOut(room);
     const there = await next.place();
     if (there.state !== 'normal' || !isSameRect(there.bounds, this.#normal)) await next.moveTo(this.#normal);
     next.show(this.#looks(), before);
     view.setTitle(this.#title);
     await next.changeState(state);
     if (room) await next.until(({ bounds }) => isNear(bounds, room));
-    await view.painted();
+    if (!this.#revealed) return;
+    await view.painted(room?.width);
     if (next.handle !== null) view.layOut(null);
   }
 

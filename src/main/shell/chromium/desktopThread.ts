@@ -12,7 +12,7 @@ const windows = new DesktopWindows();
 const tell = (told: DesktopNews | Reply) => parentPort?.postMessage(told);
 const answer = createAnswerer<DesktopOperations>(
   {
-    catchNext: maker => windows.catchNext(maker),
+    catchNext: (...values) => windows.catchNext(...values),
     show: async (...values) => windows.show(...values),
     hide: async handle => windows.hide(handle),
     change: async (...values) => windows.change(...values),

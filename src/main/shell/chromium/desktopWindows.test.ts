@@ -46,7 +46,7 @@ test.runIf(hasDesktops)('the windows of the browser stand as its pages are wante
   onTestFinished(() => clearInterval(listening));
 
   async function open() {
-    const caught = windows.catchNext(maker);
+    const caught = windows.catchNext(maker, 5000);
     tellThread(thread, OPEN, 0, 0);
     const handle = (await caught) ?? 0;
     await vi.waitUntil(() => !isVisible(handle));

@@ -31,8 +31,6 @@ interface PageWindow {
 const BROWSER_CLASS = 'Chrome_WidgetWin_';
 /** A longer one could not be read back whole, and would be written again and again. */
 const LONGEST_TITLE = 1000;
-/** In ms. */
-const LONGEST_CATCH = 5000;
 
 const BROUGHT_FORWARD = 0x3;
 const MENU_OPENED = 0x4;
@@ -79,7 +77,7 @@ function lift(handle: number, look: WindowLook, below = HWND_TOP) {
  * The arranger of Windows. It lives in a thread of its own that calls `listen` again and again: the browser owns the covers
  * of its title bars, and whoever has made them holds it up while he does anything else.
  */
-export class DesktopWindows implements Omit<WindowArranger, 'pointer' | 'close'> {
+export class DesktopWindows implements Omit<WindowArranger, 'pointer' | 'uncover' | 'close'> {
   readonly #pages = new Map<number, PageWindow>();
   readonly #titleBars = new WindowsTitleBars();
   readonly #moved = new Signal<[handle: number]>();
@@ -99,7 +97,7 @@ export class DesktopWindows implements Omit<WindowArranger, 'pointer' | 'close'>
     for (const [event, handle] of this.#news.splice(0)) this.#follow(event, handle);
   }
 
-  catchNext(maker: number | undefined) {
+  catchNext(maker: number | undefined, limitMs: number) {
     if (maker !== undefined && maker !== this.#maker) {
       this.#maker = maker;
       for (const events of HEARD) listenTo(maker, events, (...news) => this.#news.push(news));
@@ -108,12 +106,13 @@ export class DesktopWindows implements Omit<WindowArranger, 'pointer' | 'close'>
       for (const handle of windowsOf(maker)) this.#news.push([SHOWN, handle]);
     }
     return new Promise<number | null>(resolve => {
-      const giveUp = setTimeout(() => this.#caught?.(null), LONGEST_CATCH);
-      this.#caught = handle => {
+      const giveUp = setTimeout(() => caught(null), limitMs).unref();
+      const caught = (handle: number | null) => {
         clearTimeout(giveUp);
-        this.#caught = null;
+        if (this.#caught === caught) this.#caught = null;
         resolve(handle);
       };
+      this.#caught = caught;
     });
   }
 

@@ -10,6 +10,11 @@ import { removeStrayIcons } from './strayIcons';
 import { unattended } from './unattended';
 import type { WindowArranger } from './windowArranger';
 
+/** In ms. */
+const LONGEST_CATCH = 5000;
+/** The same for the browser's first window, on a computer that is just being started itself. */
+const LONGEST_START = 60_000;
+
 /** Opens pages of the installed app, each in a window of its own, which the arranger hides at once. */
 export class PageOpener {
   /** One after the other, so that a new window of the screen belongs to the page being opened. */
@@ -19,14 +24,15 @@ export class PageOpener {
 
   constructor(
     readonly process: BrowserProcess,
-    readonly arranger: WindowArranger | null,
+    /** Null where windows can't be hidden. */
+    readonly arranging: Promise<WindowArranger | null>,
     readonly server: PageServer,
     readonly patience: number,
     /** Behind which the browser opens a first page by itself. */
     door: Door | null,
   ) {
     const { browser } = process.connection;
-    const first = door && expectFirstPage(door, this.#catchNext());
+    const first = door && expectFirstPage(door, this.#catchNext(LONGEST_START));
     this.#first = first;
     // A page that opens by itself, as a link clicked with Ctrl does, is none of the program's.
     browser.on('Target.targetCreated', ({ targetInfo: { targetId, type, url } }) => {
@@ -49,7 +55,7 @@ export class PageOpener {
       this.#pages.add(id);
       session.onEnded(() => this.#pages.delete(id));
       const { windowId } = await browser.send('Browser.getWindowForTarget', { targetId: id });
-      const window = new AppWindow(browser, windowId, this.arranger, await caught);
+      const window = new AppWindow(browser, windowId, await this.arranging, (await caught) ?? null);
       const page = new BrowserPage(session, id, window, this.patience);
       page.titleBarGone.on(() => unattended(this.#inTurn(() => this.#takeBack(page))));
       return page;
@@ -65,12 +71,13 @@ export class PageOpener {
     const caught = this.#catchNext();
     await session.send('PWA.openCurrentPageInApp', { manifestId: `${this.server.origin}/` });
     window.id = await windowNow();
-    window.handle = await caught;
+    window.handle = (await caught) ?? null;
     page.cameBack.emit();
   }
 
-  #catchNext() {
-    return this.arranger?.catchNext(this.process.id) ?? null;
+  /** Undefined where windows can't be hidden, null if none comes. */
+  async #catchNext(limitMs = LONGEST_CATCH) {
+    return (await this.arranging)?.catchNext(this.process.id, limitMs);
   }
 
   /** Null once it has been taken, and where none has come as it should. */

@@ -1,28 +1,25 @@
 import { randomBytes } from 'node:crypto';
 import { once } from 'node:events';
-import { createServer, type RequestListener, type Server } from 'node:http';
-import type { AddressInfo } from 'node:net';
+import { type AddressInfo, createServer, type Server, type Socket } from 'node:net';
 
 export const HOST = 'ostrel.localhost';
 export const ORIGIN = `http://${HOST}`;
 
 /** Where the browser finds the program's pages. It reaches it as `ORIGIN`, by its own resolver rules. */
 export interface PagePort {
-  readonly server: Server;
+  /** The page server takes its place. To load what that needs would keep the browser's start waiting. */
+  readonly listener: Server;
   /** On 127.0.0.1. */
   readonly number: number;
-  /** Whoever has come before waits for it. */
-  answerWith(answer: RequestListener): void;
+  /** Whoever has come before the page server. */
+  readonly early: Socket[];
 }
 
 export async function openPagePort(): Promise<PagePort> {
-  let answerWith: PagePort['answerWith'] = () => {};
-  const answering = new Promise<RequestListener>(resolve => {
-    answerWith = resolve;
-  });
-  const server = createServer((...asked) => void answering.then(answer => answer(...asked)));
-  await once(server.listen(0, '127.0.0.1'), 'listening');
-  return { server, number: (server.address() as AddressInfo).port, answerWith };
+  const early: Socket[] = [];
+  const listener = createServer({ pauseOnConnect: true }, socket => early.push(socket));
+  await once(listener.listen(0, '127.0.0.1'), 'listening');
+  return { listener, number: (listener.address() as AddressInfo).port, early };
 }
 
 /**

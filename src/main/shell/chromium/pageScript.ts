@@ -4,18 +4,34 @@ import type { TitleBar } from './windowArranger';
 export const BINDING = 'tellShell';
 export const WORLD = 'Ostrel PDF';
 /** Of the title bar, until the browser has read the page's own colour. */
-const MANIFEST_COLOR = '#0d182c';
+const MANIFEST_COLOR = 0x0d182c;
 
 /**
  * What the script tells: the page gained or lost the keyboard, the pointer did something at a point of the screen, or
  * its title bar is new.
  */
 export type PageNews =
-  { has: 'focus' | 'blur' } | { has: 'pointer'; x: number; y: number } | { has: 'titleBar'; bar: TitleBar | null };
+  | { has: 'focus' | 'blur' }
+  | { has: 'pointer'; x: number; y: number }
+  | { has: 'titleBar'; bar: (Omit<TitleBar, 'color'> & { color: string }) | null };
 
-/** Runs in a world of its own in every page, error pages included; the page's own scripts don't see it. */
+/** Of a colour as our pages write it: in hexadecimal, alone or mixed with a trace of another one, or as computed. */
+export function colorNumber(written: string) {
+  const [, hex] = /#([\da-f]+)/i.exec(written) ?? [];
+  const parts = hex
+    ? (hex.length < 6 ? hex.replace(/./g, '$&$&') : hex).match(/../g)?.map(part => Number.parseInt(part, 16))
+    : /^rgba?\((\d+), (\d+), (\d+)/.exec(written)?.slice(1).map(Number);
+  if (!parts) return MANIFEST_COLOR;
+  const [red = 0, green = 0, blue = 0] = parts;
+  return (red << 16) + (green << 8) + blue;
+}
+
+/**
+ * Runs in a world of its own in every page, error pages included; the page's own scripts don't see it. What it does before
+ * the page is read delays that.
+ */
 export const PAGE_SCRIPT = `
-  if (window === top) {
+  if (window === top && location.href !== 'about:blank') {
     const tell = news => ${BINDING}(JSON.stringify(news));
     // The core alone closes a page: the browser asks first, and the shell answers for it.
     addEventListener('beforeunload', event => event.preventDefault());
@@ -27,24 +43,21 @@ export const PAGE_SCRIPT = `
     }
 
     const overlay = navigator.windowControlsOverlay;
-    const overlaid = matchMedia('(display-mode: window-controls-overlay)');
-    const paint = new OffscreenCanvas(1, 1).getContext('2d', { willReadFrequently: true });
-    const tellTitleBar = () => {
-      const { right, height } = overlay.getTitlebarAreaRect();
-      paint.fillStyle = document.querySelector('meta[name=theme-color]')?.content ?? '${MANIFEST_COLOR}';
-      paint.fillRect(0, 0, 1, 1);
-      const [red, green, blue] = paint.getImageData(0, 0, 1, 1).data;
-      const color = (red << 16) + (green << 8) + blue;
-      const buttons = innerWidth - right;
-      tell({ has: 'titleBar', bar: overlaid.matches ? { buttons, height, scale: devicePixelRatio, color } : null });
-    };
-    if (overlay) {
+    const followTitleBar = () => {
+      const overlaid = matchMedia('(display-mode: window-controls-overlay)');
+      const theme = document.querySelector('meta[name=theme-color]');
+      const tellTitleBar = () => {
+        const { right, height } = overlay.getTitlebarAreaRect();
+        const [buttons, color] = [innerWidth - right, theme?.content ?? ''];
+        tell({ has: 'titleBar', bar: overlaid.matches ? { buttons, height, scale: devicePixelRatio, color } : null });
+      };
       overlay.addEventListener('geometrychange', tellTitleBar);
       // Either may come first, and still finds the other's old size.
       addEventListener('resize', tellTitleBar);
       overlaid.addEventListener('change', tellTitleBar);
-      addEventListener('DOMContentLoaded', tellTitleBar);
-      new MutationObserver(tellTitleBar).observe(document, { subtree: true, attributeFilter: ['content'] });
+      if (theme) new MutationObserver(tellTitleBar).observe(theme, { attributeFilter: ['content'] });
       tellTitleBar();
-    }
+    };
+    if (overlay && document.readyState === 'loading') addEventListener('DOMContentLoaded', followTitleBar);
+    else if (overlay) followTitleBar();
   }`;

@@ -173,11 +173,12 @@ test('a line ends with its page, with the next page of its view, and when it bre
   expect(await (await openLine(key)).peer.request('again', [])).toBe('again');
 });
 
-test('stops although a refused program stays connected', async () => {
+test('answers who came before it, and stops although a refused program stays connected', async () => {
   const port = await openPagePort();
-  const other = startPageServer({ folder }, port);
   const socket = connect({ port: port.number, host: '127.0.0.1', allowHalfOpen: true });
   socket.write('GET /line HTTP/1.1\r\nHost: x\r\nConnection: Upgrade\r\nUpgrade: websocket\r\n\r\n');
+  await once(port.listener, 'connection');
+  const other = startPageServer({ folder }, port);
   await once(socket, 'data');
   await other.stop();
   socket.destroy();

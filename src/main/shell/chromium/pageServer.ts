@@ -1,5 +1,5 @@
 import { createHash, randomBytes, timingSafeEqual } from 'node:crypto';
-import type { IncomingMessage, ServerResponse } from 'node:http';
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import { type WebSocket, WebSocketServer } from 'ws';
 import { LINE_PATH, VIEW_KEY } from '../../../bridge/line';
 import { pack } from '../../../bridge/packing';
@@ -78,7 +78,7 @@ export interface ServedFiles {
   readOther?(path: string): Promise<Uint8Array | null>;
 }
 
-export function startPageServer({ folder, readOther }: ServedFiles, { server, answerWith }: PagePort): PageServer {
+export function startPageServer({ folder, readOther }: ServedFiles, port: PagePort): PageServer {
   const cookie = { name: 'ostrel', value: randomBytes(32).toString('base64url') };
   const pages = openBuiltPages(folder);
   const admissions = new Map<string, Admission>();
@@ -108,7 +108,8 @@ export function startPageServer({ folder, readOther }: ServedFiles, { server, an
     response.end(body);
   }
 
-  answerWith(answer);
+  const server = createServer((...asked) => void answer(...asked)).listen(port.listener);
+  for (const socket of port.early.splice(0)) server.emit('connection', socket.resume());
   const sockets = new WebSocketServer({ noServer: true, maxPayload: LONGEST_MESSAGE });
   server.on('upgrade', (request, socket, head) => {
     const address = addressOf(request);

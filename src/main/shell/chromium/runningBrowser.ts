@@ -1,8 +1,9 @@
 import type { BrowserLaunch } from './browserArguments';
 import { type BrowserProcess, untilItAnswers } from './browserProcess';
+import { forgetApp } from './installedApp';
 import { PageOpener } from './pageOpener';
 import type { PageServer } from './pageServer';
-import { admitPages, installApp } from './prepareBrowser';
+import { admitPages, installApp, isInstalled } from './prepareBrowser';
 import { watchPrints } from './printWatch';
 import { type BegunBrowser, beginBrowser } from './startAhead';
 import { removeStrayIcons } from './strayIcons';
@@ -16,7 +17,7 @@ const TIDY_AFTER = 10_000;
 export type RunningBrowser = Awaited<ReturnType<typeof runBrowser>>;
 
 export async function runBrowser(launch: BrowserLaunch, server: PageServer, patience: number, first?: BegunBrowser) {
-  const arranging = launch.headless ? null : connectArranger();
+  const arranging = launch.headless ? Promise.resolve(null) : connectArranger();
   let browser: BrowserProcess | null = null;
   try {
     let begun = first ?? beginBrowser(launch);
@@ -24,11 +25,24 @@ export async function runBrowser(launch: BrowserLaunch, server: PageServer, pati
       await installUnseen(begun, server);
       begun = beginBrowser(launch);
     }
-    if (begun.door) server.open(begun.door);
-    browser = await untilItAnswers(begun.startAgain, begun.first);
+    const { door, startAgain } = begun;
+    if (door) server.open(door);
+    // On a busy computer the first page and its window come before the browser's first answer.
+    const openerOf = (process: BrowserProcess) => new PageOpener(process, arranging, server, patience, door);
+    let opener = openerOf(begun.first);
+    function startAnother() {
+      const process = startAgain();
+      opener = openerOf(process);
+      return process;
+    }
+    browser = await untilItAnswers(startAnother, begun.first);
     const arranger = await arranging;
-    const opener = new PageOpener(browser, arranger, server, patience, begun.door);
-    await admitPages(browser, server);
+    if (!(await admitAll(browser, server, begun))) {
+      await browser.stop();
+      arranger?.close();
+      forgetApp(launch.profile);
+      return runBrowser(launch, server, patience);
+    }
     const running = browser;
     const { connection } = running;
     if (!launch.headless) setTimeout(() => unattended(removeStrayIcons(launch.profile)), TIDY_AFTER).unref();
@@ -49,7 +63,18 @@ export async function runBrowser(launch: BrowserLaunch, server: PageServer, pati
   }
 }
 
-async function installUnseen(begun: BegunBrowser, server: PageServer) {
+/** False when the browser has lost the app that it was to open: then it ends by itself. */
+async function admitAll(browser: BrowserProcess, server: PageServer, { door }: BegunBrowser) {
+  const hasApp = door ? isInstalled(browser.connection.browser, server.origin) : true;
+  try {
+    await admitPages(browser, server);
+  } catch (failure) {
+    if (await hasApp) throw failure;
+  }
+  return hasApp;
+}
+
+export async function installUnseen(begun: BegunBrowser, server: PageServer) {
   const browser = await untilItAnswers(begun.startAgain, begun.first);
   try {
     await admitPages(browser, server);

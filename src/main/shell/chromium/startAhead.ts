@@ -1,5 +1,6 @@
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
+import { beginProfile } from './beginProfile';
 import { type BrowserLaunch, browserArguments } from './browserArguments';
 import { BrowserProcess } from './browserProcess';
 import { findBrowser } from './findBrowser';
@@ -9,6 +10,8 @@ import { type Door, makeDoor, openPagePort, type PagePort } from './pagePort';
 export interface BrowserOptions {
   /** The program's profile folder. The browser's own profile is a folder in it. */
   profile: string;
+  /** Such a profile with the app installed, for a first start. */
+  newProfile?: string;
   /** Shows nothing on any screen. */
   headless?: boolean;
   /** Opens the browser's debugging port: `DevToolsActivePort` in its profile then names it. */
@@ -42,6 +45,7 @@ export async function startAhead(options: BrowserOptions): Promise<StartedAhead>
   const { headless = false, debuggingPort = false, acceleration = true } = options;
   const port = await openPagePort();
   const profile = join(options.profile, BROWSER_PROFILE);
+  if (options.newProfile) beginProfile(profile, options.newProfile);
   const launch = { profile, headless, debuggingPort, acceleration, port: port.number };
   return { port, launch, first: options.inBackground ? undefined : beginBrowser(launch) };
 }

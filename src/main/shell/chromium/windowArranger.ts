@@ -6,10 +6,12 @@ import type { Point } from '../shell';
  * but hidden tabs stay in the task bar. A window is known by the system's handle.
  */
 export interface WindowArranger {
-  /** Hides the next window that the browser makes before it can be seen. Its handle, or null if none comes. */
-  catchNext(browserProcess: number | undefined): Promise<number | null>;
-  /** In the place of a window that is then hidden, or else in front of all. */
+  /** Hides the next window that the browser makes before it can be seen. Its handle, or null if none comes in that time. */
+  catchNext(browserProcess: number | undefined, limitMs: number): Promise<number | null>;
+  /** In the place of a window that is then hidden, or else in front of all. Nobody sees it until it is uncovered. */
   show(handle: number, look: WindowLook, before: number | null): void;
+  /** Null where windows are seen at once. */
+  readonly uncover: ((handle: number) => void) | null;
   hide(handle: number): void;
   /** Changes a window on the screen. */
   change(handle: number, look: WindowLook): void;

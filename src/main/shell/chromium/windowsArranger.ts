@@ -48,13 +48,14 @@ export async function connectWindows(): Promise<WindowArranger> {
   };
 
   return {
-    async catchNext(maker) {
+    async catchNext(...values) {
       if (!runs || finds === false) return null;
-      const handle = await call('catchNext', maker).catch(() => null);
+      const handle = await call('catchNext', ...values).catch(() => null);
       finds ??= handle !== null;
       return handle;
     },
     show: (...values) => tell('show', ...values),
+    uncover: null,
     hide: handle => tell('hide', handle),
     change: (...values) => tell('change', ...values),
     coverMenus: (...values) => tell('coverMenus', ...values),

@@ -29,6 +29,19 @@ declare module 'x11' {
   export interface ResourceExtension {
     QueryClientIds(ask: { client: number; mask: 2 }[], reply: Reply<{ value: number[] }[]>): void;
   }
+  export interface ShapeExtension {
+    /** Leaves only these parts of a window. */
+    Rectangles(
+      operation: 0,
+      kind: 0,
+      window: number,
+      x: number,
+      y: number,
+      parts: (readonly [x: number, y: number, width: number, height: number])[],
+    ): void;
+    /** Without a bitmap, the whole window is there again. */
+    Mask(operation: 0, kind: 0, window: number, x: number, y: number, bitmap: 0): void;
+  }
   export interface Client {
     AllocID(): number;
     CreateWindow(
@@ -64,6 +77,7 @@ declare module 'x11' {
     UnmapWindow(window: number): void;
     ChangeWindowAttributes(window: number, values: WindowValues): void;
     InternAtom(onlyExisting: boolean, name: string, reply: Reply<number>): void;
+    QueryTree(window: number, reply: Reply<{ children: number[] } | undefined>): void;
     GetGeometry(window: number, reply: Reply<{ width: number } | undefined>): void;
     TranslateCoordinates(
       from: number,
@@ -98,6 +112,7 @@ declare module 'x11' {
     ): void;
     QueryPointer(window: number, reply: Reply<{ rootX: number; rootY: number }>): void;
     require(extension: 'res', reply: Reply<ResourceExtension>): void;
+    require(extension: 'shape', reply: Reply<ShapeExtension>): void;
     on(event: 'event', listener: (event: WindowEvent) => void): void;
     on(event: 'error', listener: () => void): void;
     terminate(): void;

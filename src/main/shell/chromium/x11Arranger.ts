@@ -5,6 +5,7 @@ import {
   eventMask,
   type Reply,
   type ResourceExtension,
+  type ShapeExtension,
   type WindowEvent,
 } from 'x11';
 import { Signal } from '../../../shared/signal';
@@ -18,6 +19,7 @@ const ATOMS = [
   'UTF8_STRING',
   'WM_CLASS',
   'WM_TRANSIENT_FOR',
+  '_NET_CLIENT_LIST',
   '_NET_WM_NAME',
   '_NET_WM_STATE',
   '_NET_WM_STATE_ABOVE',
@@ -33,10 +35,13 @@ export type Atoms = Record<(typeof ATOMS)[number], number>;
 /** In pixels. The browser also makes windows that nobody ever sees, to follow drags and the clipboard. */
 const HELPER_WIDTH = 10;
 const NO_BACKGROUND = 0;
+/** All that is left of a covered window. Some window managers take an empty shape for none. */
+const A_CORNER = [0, 0, 1, 1] as const;
+const SET = 0;
+const BOUNDS = 0;
+const MOST_WINDOWS = 10_000;
 /** In bytes. */
 const LONGEST_TITLE = 16_384;
-/** In ms. */
-const LONGEST_CATCH = 5000;
 /** Asks the server for the process that made a window. */
 const LOCAL_PROCESS = 2;
 /** The class of every window that shows an app. */
@@ -51,18 +56,20 @@ export async function connectX11(address: string): Promise<WindowArranger> {
   const display = await ask<Display>(reply => createClient({ display: address }, reply));
   // A request about a window that has just gone fails; the browser tells of its end.
   display.client.on('error', () => {});
-  const [resources, ...numbers] = await Promise.all([
+  const [resources, shapes, ...numbers] = await Promise.all([
     ask<ResourceExtension>(reply => display.client.require('res', reply)).catch(() => null),
+    ask<ShapeExtension>(reply => display.client.require('shape', reply)).catch(() => null),
     ...ATOMS.map(name => ask<number>(reply => display.client.InternAtom(false, name, reply))),
   ]);
   const atoms = Object.fromEntries(ATOMS.map((name, index) => [name, numbers[index]])) as Atoms;
-  return new X11Arranger(display, atoms, resources);
+  return new X11Arranger(display, atoms, resources, shapes);
 }
 
 class X11Arranger implements WindowArranger {
   readonly #client: Client;
   readonly #atoms: Atoms;
   readonly #resources: ResourceExtension | null;
+  readonly #shapes: ShapeExtension | null;
   readonly #root: number;
   /** Never on the screen, and so is what stands in it. */
   readonly #limbo: number;
@@ -71,13 +78,18 @@ class X11Arranger implements WindowArranger {
   readonly #moved = new Signal<[handle: number]>();
   readonly onMoved = this.#moved.on;
   readonly #titleBars: X11TitleBars;
+  readonly uncover: WindowArranger['uncover'];
   readonly onTitleBarRightClicked: X11TitleBars['onRightClicked'];
+  /** The browser whose windows have been looked for. */
+  #maker: number | undefined;
   #catching: { maker: number | undefined; born: Set<number>; done(handle: number | null): void } | null = null;
 
-  constructor(display: Display, atoms: Atoms, resources: ResourceExtension | null) {
+  constructor(display: Display, atoms: Atoms, resources: ResourceExtension | null, shapes: ShapeExtension | null) {
     this.#client = display.client;
     this.#atoms = atoms;
     this.#resources = resources;
+    this.#shapes = shapes;
+    this.uncover = shapes && (handle => shapes.Mask(SET, BOUNDS, handle, 0, 0, 0));
     this.#root = display.screen[0]?.root ?? 0;
     this.#limbo = this.#client.AllocID();
     this.#client.CreateWindow(this.#limbo, this.#root, 0, 0, 1, 1);
@@ -91,15 +103,20 @@ class X11Arranger implements WindowArranger {
     hideNotices(this.#client, { root: this.#root, limbo: this.#limbo, pages: () => this.#titles.keys(), isBrowsers });
   }
 
-  catchNext(maker: number | undefined) {
+  catchNext(maker: number | undefined, limitMs: number) {
     return new Promise<number | null>(resolve => {
-      const giveUp = setTimeout(() => this.#catching?.done(null), LONGEST_CATCH);
-      const done = (handle: number | null) => {
-        clearTimeout(giveUp);
-        this.#catching = null;
-        resolve(handle);
+      const giveUp = setTimeout(() => catching.done(null), limitMs).unref();
+      const catching = {
+        maker,
+        born: new Set<number>(),
+        done: (handle: number | null) => {
+          clearTimeout(giveUp);
+          if (this.#catching === catching) this.#catching = null;
+          resolve(handle);
+        },
       };
-      this.#catching = { maker, born: new Set(), done };
+      this.#catching = catching;
+      if (maker !== undefined && maker !== this.#maker) this.#findFirst(maker);
     });
   }
 
@@ -113,6 +130,7 @@ class X11Arranger implements WindowArranger {
     // The window manager reads these when the window comes, so it stands right from the first picture.
     this.#client.ChangeProperty(0, handle, atoms._NET_WM_STATE, atoms.ATOM, 32, states);
     this.#write(handle, look);
+    this.#shapes?.Rectangles(SET, BOUNDS, handle, 0, 0, [A_CORNER]);
     this.#client.MapWindow(handle);
   }
 
@@ -177,15 +195,45 @@ class X11Arranger implements WindowArranger {
     });
   }
 
+  /** On a busy computer the first window may be there already, or even in the hands of the window manager. */
+  #findFirst(maker: number) {
+    this.#maker = maker;
+    this.#client.QueryTree(this.#root, (_error, tree) => {
+      for (const handle of tree?.children ?? []) {
+        this.#client.GetGeometry(handle, (_gone, size) => {
+          if ((size?.width ?? 0) > HELPER_WIDTH) this.#ifMadeBy(maker, handle, () => this.#born(handle));
+        });
+      }
+    });
+    this.#client.GetProperty(0, this.#root, this.#atoms._NET_CLIENT_LIST, 0, 0, MOST_WINDOWS, (_error, list) => {
+      for (let at = 0; at < (list?.data.length ?? 0); at += 4) {
+        const handle = list.data.readUInt32LE(at);
+        this.#ifMadeBy(maker, handle, () => {
+          this.#watch(handle);
+          this.#mapped(handle);
+        });
+      }
+    });
+  }
+
+  #ifMadeBy(maker: number | undefined, handle: number, then: () => void) {
+    this.#resources?.QueryClientIds([{ client: handle, mask: LOCAL_PROCESS }], (_error, makers) => {
+      if (makers?.[0]?.value[0] === maker) then();
+    });
+  }
+
   /** The browser takes some 50 ms to bring a new window to the screen: until then it is put where nobody sees it. */
   #born(handle: number) {
     const { maker, born } = this.#catching ?? {};
     born?.add(handle);
-    this.#client.ChangeWindowAttributes(handle, { eventMask: eventMask.StructureNotify | eventMask.PropertyChange });
-    this.#resources?.QueryClientIds([{ client: handle, mask: LOCAL_PROCESS }], (_error, makers) => {
-      if (makers?.[0]?.value[0] !== maker || !born?.has(handle)) return;
-      this.#client.ReparentWindow(handle, this.#limbo, 0, 0);
+    this.#watch(handle);
+    this.#ifMadeBy(maker, handle, () => {
+      if (born?.has(handle)) this.#client.ReparentWindow(handle, this.#limbo, 0, 0);
     });
+  }
+
+  #watch(handle: number) {
+    this.#client.ChangeWindowAttributes(handle, { eventMask: eventMask.StructureNotify | eventMask.PropertyChange });
   }
 
   #mapped(handle: number) {

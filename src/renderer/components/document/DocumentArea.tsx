@@ -1,4 +1,3 @@
-import { useDeferredValue } from 'react';
 import { documentState, hasDoc } from '../../state/document/document';
 import { useSlice } from '../../window/hooks';
 import { StartPage } from '../backstage/StartPage';
@@ -10,7 +9,11 @@ export function DocumentArea() {
   const edition = useSlice(documentState, state => state.edition);
   const isEmpty = useSlice(showsStartPage);
   const isThere = useSlice(hasDoc);
-  // The view is made in small steps, after the frame around it: at once, both would hold up the page.
-  if (useDeferredValue(isThere) && isThere) return <ViewerHost key={edition} />;
-  return isEmpty && <StartPage />;
+  // The view for the next document is made before that comes.
+  return (
+    <>
+      <ViewerHost key={isThere ? edition : edition + 1} />
+      {!isThere && isEmpty && <StartPage />}
+    </>
+  );
 }

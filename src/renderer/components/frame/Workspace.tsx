@@ -13,19 +13,19 @@ import { PanelCloseContext } from '../kit/PanelTitle';
 import { useAfterPictures } from '../kit/useAfterPictures';
 import { SideRail } from '../sideRail/SideRail';
 
-/** The document, with the rail and the open panel beside it. */
+/** The document, with the rail and the open panel beside it. All are made before it comes, and seen once it is there. */
 export function Workspace({ children }: { children: ReactNode }) {
-  const shown = useSlice(hasDoc);
+  const isThere = useSlice(hasDoc);
   return (
-    <div className="workspace">
-      {shown && <SideRail />}
-      {shown && <OpenPanel />}
+    <div className={classes('workspace', !isThere && 'awaits-document')}>
+      <SideRail />
+      <OpenPanel isThere={isThere} />
       <main>{children}</main>
     </div>
   );
 }
 
-function OpenPanel() {
+function OpenPanel({ isThere }: { isThere: boolean }) {
   const app = useAppWindow();
   const { panels } = useSlice(provided);
   const { open } = useSlice(panelState);
@@ -33,7 +33,7 @@ function OpenPanel() {
   const prefs = useRailPrefs(useSlice(railLocation));
   const close = useCallback(() => app.set(panelState, { open: null }), [app]);
   // Its place is kept: neither the pages wait for what is in it, nor what lies over them.
-  const isFilled = useAfterPictures(useAfterPictures(useDeferredValue(true, false)));
+  const isFilled = useAfterPictures(useAfterPictures(useDeferredValue(isThere, false) && isThere));
   const Panel = open && panels[open];
   if (!Panel) return null;
 
@@ -48,7 +48,7 @@ function OpenPanel() {
       <div>
         <PanelCloseContext value={close}>
           {/* What is typed right after Ctrl+F is for the search. */}
-          <Suspense>{(isFilled || open === 'search') && <Panel />}</Suspense>
+          <Suspense>{(isFilled || (isThere && open === 'search')) && <Panel />}</Suspense>
         </PanelCloseContext>
       </div>
       {open !== 'pages' && <PanelGrip right={right} onWidth={width => app.set(panelWidths, { [open]: width })} />}

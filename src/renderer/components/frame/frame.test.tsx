@@ -77,6 +77,25 @@ test('fields, objects and comments are asked in this order for the clipboard, by
   expect(said()).toMatch(/^Sélectionnez d’abord du texte/);
 });
 
+test('in a field, Ctrl+F searches before the next key comes, and Ctrl+S saves once the field has told its text', async () => {
+  const ran: string[] = [];
+  const { app } = playWindow([
+    frameFeature,
+    { commands: { find: () => ran.push('find'), save: () => ran.push('save') } },
+  ]);
+  showPages(app, 1);
+  const field = document.body.appendChild(document.createElement('input'));
+  onTestFinished(() => field.remove());
+  field.addEventListener('blur', () => queueMicrotask(() => ran.push('told')));
+  for (const key of ['f', 's']) {
+    field.focus();
+    field.dispatchEvent(new KeyboardEvent('keydown', { key, ctrlKey: true, bubbles: true, cancelable: true }));
+    ran.push('next key');
+    await new Promise(resolve => setTimeout(resolve));
+  }
+  expect(ran).toEqual(['find', 'next key', 'told', 'next key', 'told', 'save']);
+});
+
 test('F9 first ends reading mode, then brings back what the document has hidden, and only then folds the ribbon', () => {
   const { app } = playWindow([frameFeature, ribbonFeature]);
   app.set(reading, { readingMode: true });

@@ -74,8 +74,8 @@ function takeKeyFirst(app: AppWindow, press: KeyboardEvent) {
   // One goes on writing a longer text after a save, or filling in a form.
   if (isOfForm || target instanceof HTMLTextAreaElement || target.isContentEditable)
     target.focus({ preventScroll: true });
-  // What was typed in the field belongs to what is saved.
-  if (undoesDocument) app.command(id);
+  // What was typed in the field belongs to what is saved. The next keys are already for a search.
+  if (undoesDocument || id === 'find') app.command(id);
   else setTimeout(() => app.command(id));
 }
 

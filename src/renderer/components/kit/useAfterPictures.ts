@@ -10,7 +10,11 @@ export function useAfterPictures(isThere: boolean): boolean {
   const [isDrawn, setDrawn] = useState(false);
   useEffect(() => {
     if (!isThere) return;
-    return whenFound(giveWay(), () => startTransition(() => setDrawn(true)));
+    const stop = whenFound(giveWay(), () => startTransition(() => setDrawn(true)));
+    return () => {
+      stop();
+      setDrawn(false);
+    };
   }, [isThere]);
   return isDrawn;
 }

@@ -75,7 +75,7 @@ export function Viewer(props: ViewerProps) {
   const clickedId = useRef<string>(undefined);
   const pixelRatio = usePixelRatio();
   // The pictures of the first pages don't wait for what lies over them.
-  const hasLayers = useAfterPictures(!!control) || makesSomething(props);
+  const hasLayers = useAfterPictures(!!control && pages.length > 0) || makesSomething(props);
 
   const layout = useMemo(
     () => layoutPages(sizes, { scale, twoPages, coverPage, shownPages, viewWidth, pixelRatio }),

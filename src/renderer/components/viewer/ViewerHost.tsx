@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useMemo } from 'react';
 import { useAccessibility } from '../../state/accessibility';
 import { commentsUi } from '../../state/comments/comments';
-import { sourceLookup } from '../../state/document/document';
+import { hasDoc, sourceLookup } from '../../state/document/document';
 import { formFilling } from '../../state/forms/formFilling';
 import { mainArea } from '../../state/frame/frame';
 import { endPassingSelection, selection, selectPageInView } from '../../state/selection';
@@ -45,9 +45,10 @@ export function ViewerHost() {
   const pixelRatio = usePixelRatio();
   useEffect(() => app.set(viewRoom, { pixelRatio }), [app, pixelRatio]);
   // The keys scroll a document from the moment it is there.
+  const isThere = useSlice(hasDoc);
   useEffect(() => {
-    if (!focusedElement()) focusViewer();
-  }, []);
+    if (isThere && !focusedElement()) focusViewer();
+  }, [isThere]);
 
   const listeners = useMemo(() => listenersOf(app), [app]);
   const startAtCurrentPage = useCallback(

@@ -31,7 +31,8 @@ export function createViewerHandle(view: View): ViewerHandle {
 
   function move(index: number, to: Destination, quiet = false) {
     const { pages, layout, onCurrentPage } = view.inputs;
-    if (!pages[index]) return;
+    // A document that is just opening has its pages in the next layout.
+    if (pages.length > 0 && !pages[index]) return;
     const left = !quiet && viewSpot();
     if (left) history.record(left);
     const box = boxAt(layout, index);

@@ -5,6 +5,7 @@ import type { ContentConfig, EnginePage } from '../opening/engine';
 import { AnnotationMode } from '../opening/engineLibrary';
 import { contextOf, createCanvas, releaseCanvas } from './canvas';
 import { type AnnotationChoice, annotationFilter, type OperationFilter } from './operationFilters';
+import { passOverFrames } from './passOverFrames';
 import { tuneContext } from './tuneContext';
 import type { Underlay } from './underlay';
 
@@ -50,6 +51,7 @@ export async function paint(drawing: Drawing, context = drawing.target, { filter
     transform: stretch ? [stretch, 0, 0, 1, 0, 0] : undefined,
     operationsFilter: both(filter, annotations && annotationFilter(annotations)),
   });
+  passOverFrames(task);
   const cancel = () => task.cancel();
   signal.addEventListener('abort', cancel);
   await task.promise.finally(() => signal.removeEventListener('abort', cancel));

@@ -3,14 +3,15 @@ import { type EnginePage, viewportOf } from '../opening/engine';
 import { AnnotationMode } from '../opening/engineLibrary';
 import { contextOf, createCanvas } from './canvas';
 import type { OperationFilter } from './operationFilters';
+import { passOverFrames } from './passOverFrames';
 
 /** Has the engine read what a page draws, without drawing it. `visit` hears of each operation. */
-export const walkPage = (
+export function walkPage(
   page: EnginePage,
   { contentConfig }: Pick<PageView, 'contentConfig'> = {},
   visit?: (...operation: Parameters<OperationFilter>) => void,
-) =>
-  page.render({
+) {
+  const task = page.render({
     canvas: null,
     canvasContext: contextOf(createCanvas(1, 1)),
     viewport: viewportOf(page, 0.001, 0),
@@ -21,4 +22,7 @@ export const walkPage = (
       visit?.(index, list);
       return false;
     },
-  }).promise;
+  });
+  passOverFrames(task);
+  return task.promise;
+}
