@@ -96,6 +96,20 @@ test('in a field, Ctrl+F searches before the next key comes, and Ctrl+S saves on
   expect(ran).toEqual(['find', 'next key', 'told', 'next key', 'told', 'save']);
 });
 
+test('after Ctrl+S one writes on where one was, also in a field that selects its text when one comes', () => {
+  const { app } = playWindow([frameFeature, { commands: { save() {} } }]);
+  showPages(app, 1);
+  const field = document.body.appendChild(document.createElement('textarea'));
+  onTestFinished(() => field.remove());
+  field.value = 'Trois';
+  field.addEventListener('focus', () => field.select());
+  field.focus();
+  field.setSelectionRange(5, 5);
+  field.dispatchEvent(new KeyboardEvent('keydown', { key: 's', ctrlKey: true, bubbles: true, cancelable: true }));
+  expect(document.activeElement).toBe(field);
+  expect(field.selectionStart).toBe(5);
+});
+
 test('F9 first ends reading mode, then brings back what the document has hidden, and only then folds the ribbon', () => {
   const { app } = playWindow([frameFeature, ribbonFeature]);
   app.set(reading, { readingMode: true });

@@ -70,13 +70,20 @@ function takeKeyFirst(app: AppWindow, press: KeyboardEvent) {
     (id === 'undo' || id === 'redo') && (!undoesTyping(target) || (isOfForm && !app.get(formFilling).typed));
   if (!undoesDocument && !EVERYWHERE.includes(id)) return;
   consume(press);
-  target.blur();
   // One goes on writing a longer text after a save, or filling in a form.
-  if (isOfForm || target instanceof HTMLTextAreaElement || target.isContentEditable)
-    target.focus({ preventScroll: true });
+  if (isOfForm || target instanceof HTMLTextAreaElement || target.isContentEditable) tellText(target);
+  else target.blur();
   // What was typed in the field belongs to what is saved. The next keys are already for a search.
   if (undoesDocument || id === 'find') app.command(id);
   else setTimeout(() => app.command(id));
+}
+
+/** As leaving it does. A field that selects its text when one comes would lose it to the next letter. */
+function tellText(field: HTMLElement) {
+  const { selectionStart, selectionEnd } = field as HTMLInputElement;
+  field.blur();
+  field.focus({ preventScroll: true });
+  if (typeof selectionStart === 'number') (field as HTMLInputElement).setSelectionRange(selectionStart, selectionEnd);
 }
 
 const undoesTyping = (field: HTMLElement) =>
