@@ -88,7 +88,8 @@ export async function startProgram(start: Start = {}) {
         ),
       );
       const page = context.pages()[shown.indexOf(true)];
-      if (!page) throw new Error(`no page shows « ${text} »`);
+      const open = context.pages().map(page => new URL(page.url()).pathname);
+      if (!page) throw new Error(`no page shows « ${text} »: ${open.join(', ')}`);
       return page;
     });
 
