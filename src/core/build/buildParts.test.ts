@@ -9,7 +9,9 @@ import type { PageRef } from '../document/pageRef';
 import { followReplaced, replacedBy } from '../pages/replacedBy';
 import { sizeStarts } from '../pages/splitting/pageBytes';
 import { openPdf } from '../pdf/openPdf';
+import type { PageStage, PlacedPage } from './build';
 import { measurePages } from './measurePages';
+import { PAGE_STAGES } from './pageStages';
 
 type Document = Awaited<ReturnType<typeof opened>>;
 
@@ -17,7 +19,7 @@ type Document = Awaited<ReturnType<typeof opened>>;
 function contentOf(pdf: Uint8Array) {
   const { carries, everything } = pdfReaders(pdf);
   const objects = everything()
-    .replace(/^%.*|^\d{10} .*|\/ID .*|D:20\d+|20\d\d-\d\d-\d\dT[\d:]+/gm, '')
+    .replace(/^%.*|^\d{10} .*|^startxref\n\d+|\/ID .*|D:20\d+|20\d\d-\d\d-\d\dT[\d:]+/gm, '')
     .replace(/\d+ 0 (R|obj)/g, '');
   return { has: carries(), objects: objects.split('endobj').sort() };
 }
@@ -102,6 +104,50 @@ describe('a part has exactly what its pages alone would have', () => {
       tag: '<</S/Link/P @tags/Pg @A/K<</Type/OBJR/Obj @shared>>>>',
     });
     await expectSameAsAlone(await opened(file), [[0], [1], [2], [3], [1, 2]]);
+  });
+
+  test('of a file that only has pages, of which the first part alone goes through the stages', async () => {
+    const form = (resources: string) =>
+      `<</Subtype/Form/BBox[0 0 9 9]/Resources<</XObject<<${resources}>>>>>> stream /Seen Do`;
+    const file = handmade(
+      'A B C D E',
+      {
+        catalog: `/Outlines @outlines/PageMode/UseOutlines/OpenAction[@B/Fit]/PageLabels<</Nums[0<</S/r>>2<</S/D>>]>>
+        /Names<</Dests<</Names[(a)[@A/Fit](c)<</D[@C/Fit]>>(lost)[999 0 R/Fit]]>>>>`,
+        ...outline([
+          ['/Title(A)/Dest(a)', ['/Title(C)/A<</S/GoTo/D(c)>>', '/Title(D)/Dest[@D/Fit]']],
+          '/Title(E)/Dest[@E/Fit]',
+        ]),
+        A: '/Annots[@toC @toWeb @toA]/Resources<</XObject<</Shown @form/Unseen @secret>>>>',
+        Atext: '<<>> stream /Shown Do',
+        C: '/Annots[@toA2]',
+        E: '/Annots[@note]',
+        form: form('/Seen @picture/Unseen @secret'),
+        picture: '<</Subtype/Image>> stream seen',
+        secret: '<</Subtype/Image>> stream of another page',
+        toA: link('/Dest(a)/P @A'),
+        toA2: link('/Dest[@A/Fit]'),
+        toC: link('/A<</S/GoTo/D(c)>>'),
+        toWeb: link('/A<</S/URI/URI(https://a.fr)>>'),
+        note: '<</Subtype/Square/Rect[0 0 9 9]>>',
+      },
+      '1.4',
+    );
+    const document = await opened(file);
+    const lists = [[0], [2], [0, 2], [3, 0], [1], [4], [3]];
+    const built: number[] = [];
+    const count = ({ record }: PlacedPage) => void built.push(record.pageIndex);
+    const stages = PAGE_STAGES as PageStage[];
+    stages.push(count);
+    try {
+      const parts = lists.map(list => ({ pages: list.map(index => document.pages[index] as PageRef) }));
+      for await (const { bytes } of document.buildParts(parts))
+        expect(pdfReaders(bytes).everything()).not.toContain('of another');
+    } finally {
+      stages.pop();
+    }
+    expect(built).toEqual([0, 1, 4]);
+    await expectSameAsAlone(document, lists);
   });
 
   test('of a manual in which a page was replaced', async () => {

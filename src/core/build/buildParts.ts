@@ -3,6 +3,7 @@ import { type BuildOptions, type BuildResult, type Sources, tellStep } from './b
 import { buildOpened } from './buildPdf';
 import { createShares } from './createShares';
 import { openSources } from './openSources';
+import { createPlainParts } from './plainParts';
 
 /** One of the files that are made of a document. */
 export interface Part {
@@ -26,9 +27,12 @@ export async function* buildParts(
   const docs = await openSources(files, records, options, step);
   const areMany = parts.length > 1;
   const shares = areMany ? new Map(Array.from(docs, ([id, doc]) => [id, createShares(doc)])) : undefined;
+  const plain = shares && createPlainParts(docs, options, shares);
   for (const { pages, title: newTitle } of parts) {
     // The steps of each would fill the journal.
     const onStep = areMany ? undefined : options.onStep;
-    yield await buildOpened(docs, files, pages, { ...options, newTitle, onStep }, shares);
+    const short = newTitle ? undefined : plain;
+    yield (await short?.build(pages)) ??
+      (await buildOpened(docs, files, pages, { ...options, newTitle, onStep }, shares, short?.learn));
   }
 }

@@ -60,11 +60,13 @@ export async function buildOpened(
   records: readonly PageRef[],
   options: BuildOptions,
   shares?: ReadonlyMap<string, Shares>,
+  onFinished?: (build: Build, version: string) => void,
 ): Promise<BuildResult> {
   const build = await finishBuild(docs, files, records, options, shares);
   build.step('nettoyage et écriture du fichier');
   const { out, extras, result } = build;
   const version = settleVersion(build);
+  onFinished?.(build, version);
   // A file that keeps to a standard is open to everybody, and nothing comes into it after its check.
   const isStandard = !!(options.pdfa || options.standard);
   const security = isStandard ? null : extras.security;

@@ -1,7 +1,7 @@
 // The resources of a page (ISO 32000-1, 7.8.3). Many writers give all pages the same ones.
 import { annotations } from '../pdf/annotations';
 import { Scanner } from '../pdf/file/scanner';
-import { lentAt } from '../pdf/lentObjects';
+import { borrow } from '../pdf/lentObjects';
 import {
   asBytes,
   asDict,
@@ -134,7 +134,7 @@ export function pruneResources(pages: readonly PDFPage[]) {
 /** A font that nobody has asked for yet: it draws nothing else, and can stay so. */
 function isLentAt(names: PDFDict, name: string) {
   const entry = entryAt(names, name);
-  return entry instanceof PDFRef && !!lentAt(names.context, entry);
+  return entry instanceof PDFRef && borrow(names.context, entry);
 }
 
 /** All that looks like a name, also in strings and images: too many do no harm. */

@@ -3,7 +3,7 @@ import type { DocumentExtras } from '../document/extras';
 import { dictAt, entryAt, setEntry } from '../pdf/objects';
 import { type PDFDocument, PDFName, type PDFObject, PDFRef } from '../pdf/pdflib';
 import type { Share } from '../pdf/share';
-import { destOf, type ResolvedDest, resolverOf, type StoredDestination } from './destinations';
+import { destOf, resolverOf, type StoredDestination } from './destinations';
 import { type OutlineNode, outlineNodes, writeOutlineTree } from './outlineTree';
 
 /** Sorted by page once for a file: a manual has tens of thousands. */
@@ -15,9 +15,9 @@ export function shareLinks(doc: PDFDocument) {
   const parents = new Set(nodes.map(node => node.parent));
   const bookmarksOf = byPage(doc, nodes, ({ dict }) =>
     // What is chained to a jump stays when its page is left out.
-    entryAt(dictAt(dict, 'A'), 'Next') ? null : resolver.resolve(destOf(dict)),
+    entryAt(dictAt(dict, 'A'), 'Next') ? undefined : resolver.pageIndexOf(destOf(dict)),
   );
-  const namesOf = byPage(doc, resolver.named.all, ({ value }) => resolver.resolve(value));
+  const namesOf = byPage(doc, resolver.named.all, ({ value }) => resolver.pageIndexOf(value));
   const isHeading = (node: OutlineNode) => parents.has(node) && !entryAt(node.dict, 'Dest') && !entryAt(node.dict, 'A');
 
   return (share: Share, pageIndexes: readonly number[], { outline, destinations }: Partial<DocumentExtras> = {}) => {
@@ -38,12 +38,12 @@ export function shareLinks(doc: PDFDocument) {
 }
 
 /** Gives the items of all pages, and those of the pages wanted. A file may list a page twice. */
-function byPage<Item>(doc: PDFDocument, items: readonly Item[], resolve: (item: Item) => ResolvedDest | null) {
+function byPage<Item>(doc: PDFDocument, items: readonly Item[], pageOf: (item: Item) => number | undefined) {
   const ofAll: Item[] = [];
   const pages = new Map<PDFRef, Item[]>();
   const refAt = (pageIndex = -1) => doc.getPages()[pageIndex]?.ref;
   for (const item of items) {
-    const page = refAt(resolve(item)?.pageIndex);
+    const page = refAt(pageOf(item));
     const list = page ? (pages.get(page) ?? []) : ofAll;
     if (page) pages.set(page, list);
     list.push(item);

@@ -3,7 +3,7 @@ import { cloneDirect } from './cloneDirect';
 import { serialise } from './file/serialise';
 import { borrowers, type LentObject } from './lentObjects';
 import { asDict, dictOf, nameAt, setEntry } from './objects';
-import { PDFContext, type PDFObject, type PDFRef, PDFStream } from './pdflib';
+import { PDFContext, type PDFObject, PDFPageLeaf, PDFPageTree, type PDFRef, PDFStream } from './pdflib';
 
 interface Lender {
   context: PDFContext;
@@ -28,7 +28,7 @@ export function borrowingContext(source: PDFContext): PDFContext {
   const borrowed = new Set<PDFRef>();
   /** Undefined for what was deleted. */
   const own = new Map<PDFRef, PDFObject | undefined>();
-  const isLent = (ref: PDFRef) => ref.objectNumber <= highestLent && !own.has(ref);
+  const isLent = (ref: PDFRef) => ref.objectNumber <= highestLent && !own.has(ref) && !isPage(source.lookup(ref));
 
   function get(ref: PDFRef) {
     if (isLent(ref)) own.set(ref, cloneDirect(source.lookup(ref) as PDFObject, context));
@@ -59,6 +59,9 @@ export function borrowingContext(source: PDFContext): PDFContext {
   });
   return context;
 }
+
+/** Each would bring all the others. */
+const isPage = (object: PDFObject | undefined) => object instanceof PDFPageLeaf || object instanceof PDFPageTree;
 
 /** Forms also list the encodings of their fonts: the file would have them twice. */
 const LENT_TYPES = ['Font', 'FontDescriptor', 'Encoding'];

@@ -1,3 +1,4 @@
+import type { PackedText } from './packedText';
 import type { PDFContext, PDFRef } from './pdflib';
 
 /** An object as every file has it, but for the numbers that its references get. */
@@ -5,6 +6,8 @@ export interface LentObject {
   /** One more than the references that stand between them. */
   texts: readonly string[];
   refs: readonly PDFRef[];
+  /** The same texts, made when they are first packed. */
+  packed?: readonly (string | PackedText)[];
   /** Of a stream. */
   data?: Uint8Array;
 }

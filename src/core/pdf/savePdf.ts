@@ -4,6 +4,7 @@ import { deflate } from './deflate';
 import { serialise } from './file/serialise';
 import { type LentObject, lentAt } from './lentObjects';
 import { asList, type LiteralDict, setEntry } from './objects';
+import { type PackedText, packedOnce, zlibOf } from './packedText';
 import {
   type PDFDict,
   type PDFDocument,
@@ -13,7 +14,7 @@ import {
   PDFRef,
   PDFStream,
 } from './pdflib';
-import { latin1Bytes, toHex } from './strings';
+import { latin1Bytes, toHex, writeLatin1 } from './strings';
 import { FIRST_WITH_OBJECT_STREAMS } from './version';
 
 /** What encrypts a file while it is written. */
@@ -38,6 +39,8 @@ export interface SaveOptions {
   /** For the header; that of the document when absent. Before 1.5 there are no object streams. */
   version?: string;
   sealer?: Sealer;
+  /** Nothing was drawn on it: asking the library for new fonts and images takes a while, where thousands are written. */
+  hasNothingNew?: boolean;
 }
 
 /** Enough to compress well, few enough for a reader that wants one of them. */
@@ -62,7 +65,8 @@ export async function savePdf(doc: PDFDocument, options?: SaveOptions): Promise<
   let at = 0;
   const sealing: Promise<void>[] = [];
   for (const part of parts) {
-    if (part instanceof Uint8Array) bytes.set(part, at);
+    if (typeof part === 'string') writeLatin1(part, bytes, at);
+    else if (part instanceof Uint8Array) bytes.set(part, at);
     else sealing.push(part.writeTo(bytes.subarray(at, at + part.length)));
     at += part.length;
     if (sealing.length === AT_ONCE) await Promise.all(sealing.splice(0));
@@ -73,12 +77,14 @@ export async function savePdf(doc: PDFDocument, options?: SaveOptions): Promise<
 
 /** The same without encryption, in parts, which share the data of the streams. */
 export const savedParts = async (doc: PDFDocument) =>
-  (await writtenParts(doc)).parts.filter(part => part instanceof Uint8Array);
+  (await writtenParts(doc)).parts.flatMap(part =>
+    typeof part === 'string' ? latin1Bytes(part) : part instanceof Uint8Array ? part : [],
+  );
 
-async function writtenParts(doc: PDFDocument, { version, sealer }: SaveOptions = {}) {
+async function writtenParts(doc: PDFDocument, { version, sealer, hasNothingNew }: SaveOptions = {}) {
   if (doc.getPageCount() === 0) throw new Error(t('Un document sans page ne peut pas être enregistré.'));
   // Fonts and images become objects only now.
-  await doc.flush();
+  if (!hasNothingNew) await doc.flush();
   const { context } = doc;
   // In a damaged file one object may be a page and something else, and have been deleted as that.
   const lost = doc.getPages().findIndex(page => context.lookup(page.ref) !== page.node);
@@ -134,17 +140,25 @@ async function writtenParts(doc: PDFDocument, { version, sealer }: SaveOptions =
   let next = 0;
   async function packSome() {
     const stream = ++lastNumber;
-    let [index, bodies, N] = ['', '', 0];
+    let [index, length, N] = ['', 0, 0];
+    const pieces: (string | PackedText)[] = [];
     for (; N < OBJECTS_PER_STREAM && next < packable.length; N++, next++) {
       const [number, object] = packable[next] as (typeof packable)[number];
-      const body = `${text(object)}\n`;
-      if (N && bodies.length + body.length > TEXT_PER_STREAM) break;
+      const body = 'texts' in object ? lentPieces(object, numbers) : [text(object)];
+      body.push('\n');
+      let more = 0;
+      for (const piece of body) more += piece.length;
+      if (N && length + more > TEXT_PER_STREAM) break;
       rows[number] = [2, stream, N];
-      index += `${number} ${bodies.length} `;
-      bodies += body;
+      index += `${number} ${length} `;
+      length += more;
+      for (const piece of body) pieces.push(piece);
     }
-    const data = new TextEncoder().encode(index + bodies);
-    return [stream, await packed(data, { Type: 'ObjStm', N, First: index.length })] as const;
+    const entries = { Type: 'ObjStm', N, First: index.length };
+    if (pieces.every(piece => typeof piece === 'string'))
+      return [stream, await packed(latin1Bytes(index + pieces.join('')), entries)] as const;
+    const data = zlibOf([index, ...pieces]);
+    return [stream, PDFRawStream.of(context.obj({ ...entries, Filter: 'FlateDecode' }), data)] as const;
   }
   while (next < packable.length) {
     const packing: ReturnType<typeof packSome>[] = [];
@@ -181,19 +195,28 @@ async function writtenParts(doc: PDFDocument, { version, sealer }: SaveOptions =
 
 function lentText({ texts, refs }: LentObject, numbers: ReadonlyMap<PDFRef, string>) {
   let text = texts[0] as string;
-  for (let at = 0; at < refs.length; at++) text += `${numbers.get(refs[at] as PDFRef)}${texts[at + 1]}`;
+  for (let at = 0; at < refs.length; at++) text += `${numbers.get(refs[at] as PDFRef) ?? 'null'}${texts[at + 1]}`;
   return text;
 }
 
+/** The same, with what was packed already. */
+function lentPieces(lent: LentObject, numbers: ReadonlyMap<PDFRef, string>) {
+  lent.packed ??= lent.texts.map(packedOnce);
+  const pieces: (string | PackedText)[] = [lent.packed[0] as string | PackedText];
+  for (const [at, ref] of lent.refs.entries())
+    pieces.push(numbers.get(ref) ?? 'null', lent.packed[at + 1] as string | PackedText);
+  return pieces;
+}
+
 function createOutput(header: string) {
-  const parts: (Uint8Array | SealedData)[] = [latin1Bytes(header)];
+  const parts: (string | Uint8Array | SealedData)[] = [header];
   let length = header.length;
   return {
     parts,
     length: () => length,
-    add(...more: (string | Uint8Array | SealedData)[]) {
+    add(...more: typeof parts) {
       for (const part of more) {
-        parts.push(typeof part === 'string' ? latin1Bytes(part) : part);
+        parts.push(part);
         length += part.length;
       }
     },

@@ -44,6 +44,12 @@ export function latin1Bytes(text: string): Uint8Array<ArrayBuffer> {
   return bytes;
 }
 
+/** The same into an array that has room for it. */
+export function writeLatin1(text: string, bytes: Uint8Array, at: number) {
+  if (text.length > PIECE) bytes.set(latin1Bytes(text), at);
+  else for (let index = 0; index < text.length; index++) bytes[at + index] = text.charCodeAt(index);
+}
+
 /** Big-endian; an odd last byte is a character of its own. */
 export function utf16(bytes: Uint8Array): string {
   let text = '';

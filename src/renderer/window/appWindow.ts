@@ -13,6 +13,12 @@ export interface AppWindow {
 
   get<Value>(readable: Readable<Value>): Value;
   set<Value extends object>(slice: Slice<Value>, change: Partial<NoInfer<Value>>): void;
+  /**
+   * What `change` sets is there at once, but those who follow it are told by `catchUp`: of many changes together. For what
+   * nobody would see sooner.
+   */
+  quietly(change: () => void): void;
+  catchUp(): void;
   /** Reads what is kept from one start to the next again: other tabs may have changed it. */
   renew(): void;
   /** After every change of any slice. `watch` and `useSlice` follow one thing. */

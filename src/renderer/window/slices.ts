@@ -32,7 +32,8 @@ export const derive = <const Inputs extends readonly unknown[], Value>(
   compute: (...inputs: Inputs) => Value,
 ): Derived<Value> => ({ inputs, compute: compute as Derived<Value>['compute'] });
 
-export interface Store extends Pick<AppWindow, 'get' | 'set' | 'renew' | 'subscribe' | 'follow'> {
+export interface Store
+  extends Pick<AppWindow, 'get' | 'set' | 'quietly' | 'catchUp' | 'renew' | 'subscribe' | 'follow'> {
   /** Lets go of derived values that nobody follows: each holds all that it was worked out from, such as a closed file. */
   forgetUnfollowed(): void;
 }
@@ -50,9 +51,17 @@ export function createStore(owner: () => AppWindow): Store {
   const followed = new Set<{ seen: Seen }>();
   /** Without a slice, all of them may have changed. */
   const changed = new Signal<[slice?: Slice<unknown>]>();
+  /** What was changed `quietly`, until its followers are told. */
+  const untold = new Set<Slice<unknown>>();
+  let isQuiet = false;
   let version = 0;
   /** What is being read now. */
   let reading: Set<Readable<unknown>> | undefined;
+
+  function tell(slice: Slice<unknown>) {
+    untold.delete(slice);
+    changed.emit(slice);
+  }
 
   function seenBy(read: () => unknown): Seen {
     const outer = reading;
@@ -98,7 +107,20 @@ export function createStore(owner: () => AppWindow): Store {
       values.set(slice, after);
       version++;
       slice.save?.(after, change);
-      changed.emit(slice);
+      if (isQuiet) untold.add(slice);
+      else tell(slice);
+    },
+    quietly(change) {
+      const before = isQuiet;
+      isQuiet = true;
+      try {
+        change();
+      } finally {
+        isQuiet = before;
+      }
+    },
+    catchUp() {
+      for (const slice of untold) tell(slice);
     },
     renew() {
       for (const slice of values.keys()) if (slice.save) values.set(slice, slice.load());

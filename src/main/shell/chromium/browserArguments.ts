@@ -28,10 +28,15 @@ export const SCRIPT_FLAGS = ['--no-allocation-site-pretenuring'];
 
 /**
  * A page that has come to rest gives back within seconds what a search or a scroll has left, not after a quarter of a
- * minute. By the first one the engine's worker does so too; the last one is not known to every browser, which then passes
- * over it and whatever follows.
+ * minute, and at once what its ended workers had. By the first one the engine's worker does so too; the last two are not
+ * known to every browser, which then passes over them.
  */
-const TIDY_FLAGS = ['--expose-gc', '--gc-memory-reducer-start-delay-ms=2000', '--memory-reducer-delay-ms=2000'];
+const TIDY_FLAGS = [
+  '--expose-gc',
+  '--gc-memory-reducer-start-delay-ms=2000',
+  '--memory-reducer-delay-ms=2000',
+  '--memory-pool-timeout=1',
+];
 
 /** Pages reach nothing but this program, so the network needs no process of its own: the first page would wait for it. */
 const FEATURES =

@@ -1,4 +1,3 @@
-import { useDeferredValue } from 'react';
 import { documentState, hasDoc } from '../../state/document/document';
 import { useSlice } from '../../window/hooks';
 import { StartPage } from '../backstage/StartPage';
@@ -10,12 +9,10 @@ export function DocumentArea() {
   const edition = useSlice(documentState, state => state.edition);
   const isEmpty = useSlice(showsStartPage);
   const isThere = useSlice(hasDoc);
-  // The view is made in small steps, after the frame around it, and before a document comes: at once, all would hold up
-  // the first page.
-  const isMade = useDeferredValue(true, false);
+  // The view for the next document is made before that comes.
   return (
     <>
-      {isMade && <ViewerHost key={isThere ? edition : edition + 1} />}
+      <ViewerHost key={isThere ? edition : edition + 1} />
       {!isThere && isEmpty && <StartPage />}
     </>
   );

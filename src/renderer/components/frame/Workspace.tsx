@@ -16,11 +16,10 @@ import { SideRail } from '../sideRail/SideRail';
 /** The document, with the rail and the open panel beside it. All are made before it comes, and seen once it is there. */
 export function Workspace({ children }: { children: ReactNode }) {
   const isThere = useSlice(hasDoc);
-  const isMade = useDeferredValue(true, false) || isThere;
   return (
     <div className={classes('workspace', !isThere && 'awaits-document')}>
-      {isMade && <SideRail />}
-      {isMade && <OpenPanel isThere={isThere} />}
+      <SideRail />
+      <OpenPanel isThere={isThere} />
       <main>{children}</main>
     </div>
   );

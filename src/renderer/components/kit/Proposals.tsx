@@ -10,6 +10,8 @@ export interface ProposalsProps {
   write(text: string): void;
   /** Those that hold what is typed are proposed, and all when they are asked for. A function chooses by itself. */
   entries: readonly string[] | ((typed: string, all: boolean) => readonly string[]);
+  /** It comes when something has just been typed, and proposes at once. */
+  isTyped?: boolean | undefined;
   /** A click asks for them too, as an arrow key does. */
   byClick?: boolean;
 }
@@ -23,16 +25,20 @@ const holding = (entries: readonly string[], typed: string) => {
  * What a text field proposes, in place of a `datalist`. The arrow keys write the entries into the field, and so Tab and
  * Enter keep what stands there.
  */
-export function Proposals({ field, text, write, entries, byClick }: ProposalsProps) {
+export function Proposals({ field, text, write, entries, isTyped, byClick }: ProposalsProps) {
   const id = useId();
-  const [open, setOpen] = useState<{ typed: string; entries: readonly string[] } | null>(null);
+  const [open, setOpen] = useState(() => (isTyped ? found(text, false) : null));
   const present = open?.entries.indexOf(text) ?? -1;
   const close = () => setOpen(null);
 
+  function found(typed: string, all: boolean) {
+    const list = typeof entries === 'function' ? entries(typed, all) : all ? entries : holding(entries, typed);
+    return list.length ? { typed, entries: list } : null;
+  }
   function propose(typed: string, all: boolean) {
-    const found = typeof entries === 'function' ? entries(typed, all) : all ? entries : holding(entries, typed);
-    setOpen(found.length ? { typed, entries: found } : null);
-    return found.length > 0;
+    const proposed = found(typed, all);
+    setOpen(proposed);
+    return !!proposed;
   }
 
   function takeKey(press: KeyboardEvent) {

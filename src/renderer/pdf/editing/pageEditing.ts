@@ -79,9 +79,17 @@ export const editFlaws = (
 export const selectionZones = (source: DocumentSource, page: PageRef, quads: readonly Rect[]) =>
   askReader(source, page.pageIndex, (ask, name) => ask('zones', name, contentEdits(page), quads));
 
+/** A search often asks once, and reads nothing that an edit could use. */
+const AFTER_HITS_MS = 4000;
+
 /** The same for the letters that a search has found: the zones of each hit. */
 export const hitZones = (source: DocumentSource, page: PageRef, hits: readonly (readonly TextPlace[])[]) =>
-  askReader(source, page.pageIndex, (ask, name) => ask('hits', name, contentEdits(page), hits, wordsRead(page)));
+  askReader(
+    source,
+    page.pageIndex,
+    (ask, name) => ask('hits', name, contentEdits(page), hits, wordsRead(page)),
+    AFTER_HITS_MS,
+  );
 
 /** The zones of each match, or of a part of it. One beside the page's text has its own: those of a comment, or of an answer. */
 export async function zonesOfMatches(

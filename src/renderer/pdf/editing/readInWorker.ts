@@ -46,6 +46,7 @@ function startReader() {
       source: DocumentSource,
       pageIndex: number,
       question: (ask: typeof call, name: string, alone: PageAlone) => Promise<Answer>,
+      patienceMs?: number,
     ) =>
       during(async () => {
         const name = `${source.id} ${pageIndex}`;
@@ -60,7 +61,7 @@ function startReader() {
             if (questions === 0 && pages.delete(name)) void call('forget', name);
           }
         }
-      }),
+      }, patienceMs),
   };
   return started;
 }

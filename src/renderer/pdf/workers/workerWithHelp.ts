@@ -16,6 +16,7 @@ export function workerWithHelp<Asked extends Functions<Asked>>(
   const { call, takeReply, giveUp } = createCaller<Asked>(send as (question: Question<Asked>) => void);
   const help = createHelp(send);
   let users = 0;
+  let neededUntil = 0;
   let ending: ReturnType<typeof setTimeout> | undefined;
 
   function end() {
@@ -35,14 +36,15 @@ export function workerWithHelp<Asked extends Functions<Asked>>(
     send,
     /** For one that has a single task. */
     end,
-    /** As long as this goes on, the worker is needed. */
-    async during<Answer>(work: () => Promise<Answer>) {
+    /** As long as this goes on, and for a while after it, the worker is needed. */
+    async during<Answer>(work: () => Promise<Answer>, patienceMs = PATIENCE_MS) {
       clearTimeout(ending);
       users++;
       try {
         return await work();
       } finally {
-        if (--users === 0) ending = setTimeout(end, PATIENCE_MS);
+        neededUntil = Math.max(neededUntil, performance.now() + patienceMs);
+        if (--users === 0) ending = setTimeout(end, neededUntil - performance.now());
       }
     },
   };

@@ -11,6 +11,7 @@ import { defineSlice, derive } from '../../window/slices';
 import { documentState } from '../document/document';
 import type { Typing } from '../typing/typing';
 import { goTo, shownPages } from '../viewer/viewer';
+import { changeQuietly } from './afterTyping';
 import { drawLater } from './changedWidgets';
 import { documentForm, formAnswers, forms, formsAreRead } from './forms';
 
@@ -86,10 +87,24 @@ export const refusedAnswers = derive(
 export const isAt = (place: FieldPlace | null, { pageId, at }: FieldPlace) =>
   place?.pageId === pageId && place.at === at;
 
+/** What stands in a field and the document doesn't have. */
+export const writtenAt = (app: AppWindow, place: FieldPlace) =>
+  [app.get(formFilling).typed, ...app.get(refusedAnswers)].find(answer => answer && isAt(answer, place));
+
 /** `text` is null once the field shows what the document has. */
 export function typeAnswer(app: AppWindow, place: FieldPlace & { widget: FormWidget }, text: string | null) {
-  const refused = app.get(formFilling).refused.filter(other => !isAt(other, place));
-  app.set(formFilling, { typed: text === null ? null : { ...place, text }, refused, told: null });
+  const before = app.get(formFilling);
+  const refused = before.refused.filter(other => !isAt(other, place));
+  const isRight = refused.length === before.refused.length && !before.told;
+  const type = () =>
+    app.set(formFilling, {
+      typed: text === null ? null : { ...place, text },
+      ...(!isRight && { refused, told: null }),
+    });
+  // With the first letter, the document has something to lose.
+  const isUnsaved = app.get(documentState).dirty || (before.typed && text !== null);
+  if (isRight && isUnsaved) changeQuietly(app, type);
+  else type();
 }
 
 /** What was typed joins the document with all that follows from it, as one step; or it is refused, and stays in its field. */

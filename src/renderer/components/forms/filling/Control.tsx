@@ -1,4 +1,4 @@
-import { type CSSProperties, type FocusEvent, memo, useState } from 'react';
+import { type CSSProperties, memo } from 'react';
 import type { Size } from '../../../../core/document/geometry';
 import type { FormValue } from '../../../../core/forms/formValue';
 import { type FormWidget, nameShown } from '../../../../core/forms/formWidget';
@@ -20,7 +20,7 @@ interface ControlProps {
   /** Among the fields of its page. */
   at: number;
   value: FormValue;
-  /** What is being typed, or was refused. */
+  /** What is being typed, or was refused: another one has the control drawn again. */
   typed?: string | undefined;
   refusal?: string | undefined;
   isCalculated: boolean;
@@ -34,7 +34,6 @@ interface ControlProps {
 
 /** What a control is made from, and what any of them has. */
 export interface ControlParts extends ControlProps {
-  isFocused: boolean;
   attributes: {
     className: string | undefined;
     style: CSSProperties & Size;
@@ -45,8 +44,6 @@ export interface ControlParts extends ControlProps {
     'aria-label': string | undefined;
     'aria-description': string | undefined;
     'aria-invalid': boolean;
-    onFocus(): void;
-    onBlur(event: FocusEvent): void;
   };
 }
 
@@ -61,18 +58,11 @@ function hoverText({ widget, isCalculated, locked }: ControlProps): string {
 
 /** The box in which a field is filled in. It is drawn again only when something of its own changes. */
 export const Control = memo((control: ControlProps) => {
-  const { frame, widget, printedName, ink, at, typed, refusal, isCalculated, locked, isPictured, isHighlighted } =
-    control;
+  const { frame, widget, printedName, ink, at, refusal, isCalculated, locked, isHighlighted } = control;
   const { type, required, readOnly, editable } = widget;
-  const [isFocused, setFocused] = useState(false);
   const [label, title] = [nameShown(widget), hoverText(control)];
   const attributes: ControlParts['attributes'] = {
-    className: classes(
-      'field-control',
-      isPictured && typed === undefined && 'pictured',
-      isHighlighted && 'highlighted',
-      required && 'required',
-    ),
+    className: classes('field-control', isHighlighted && 'highlighted', required && 'required'),
     style: { ...controlPlace(frame, widget), ...(ink && { '--ink': ink }) },
     disabled: locked !== null || readOnly || isCalculated,
     title,
@@ -81,14 +71,11 @@ export const Control = memo((control: ControlProps) => {
     // Without a label, the title is one.
     'aria-label': label === title ? undefined : label,
     'aria-description': printedName,
-    onFocus: () => setFocused(true),
-    // Who only looks at another window goes on.
-    onBlur: ({ currentTarget }) => setFocused(document.activeElement === currentTarget),
     // Else an empty box that must be ticked is said to be wrong before anyone has been there.
     'aria-invalid': refusal !== undefined,
     ...(refusal !== undefined && { 'aria-describedby': refusalId(frame.page.id, at) }),
   };
-  const parts = { ...control, isFocused, attributes };
+  const parts = { ...control, attributes };
   // Its group is that of its form.
   if (type === 'radio') return <TickBox {...parts} />;
   const Kind = type === 'checkbox' ? TickBox : type === 'choice' && !editable ? ChoiceList : TextInput;

@@ -2,6 +2,7 @@ import './filling.css';
 import { cloneElement, type ReactNode, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import type { FormWidget } from '../../../../core/forms/formWidget';
 import { highlightMatches } from '../../../../core/forms/highlightKinds';
+import { changeQuietly } from '../../../state/forms/afterTyping';
 import { formFilling, refusedAnswers } from '../../../state/forms/formFilling';
 import { useFormUi } from '../../../state/forms/formUi';
 import { setStatus } from '../../../state/frame/status';
@@ -123,6 +124,13 @@ export function Controls({ frame: present, widgets, children }: ControlsProps) {
       setValue,
     ],
   );
+  function enter(at: number) {
+    const { focused, refused } = app.get(formFilling);
+    const change = () => app.set(formFilling, { focused: { pageId: id, at } });
+    // On the same page, only what is wrong with an answer comes and goes with the focus.
+    if (focused?.pageId === id && !refused.length) changeQuietly(app, change);
+    else change();
+  }
   // A letter concerns one of them alone.
   const typing = typed && controls[typed.at];
   return (
@@ -132,9 +140,7 @@ export function Controls({ frame: present, widgets, children }: ControlsProps) {
       className={classes('field-controls', isRedacting && 'passive')}
       style={{ '--paper': shown([1, 1, 1]), '--ink': shown([0, 0, 0]) } as object}
       onKeyDown={press => takeFieldKey(app, frame.page.id, widgets, press)}
-      onFocus={({ target }) =>
-        app.set(formFilling, { focused: { pageId: id, at: Number(target.getAttribute('data-at')) } })
-      }
+      onFocus={({ target }) => enter(Number(target.getAttribute('data-at')))}
       onBlur={({ target, relatedTarget }) => {
         // The next field tells of itself.
         const isLeft = document.activeElement !== target && !relatedTarget?.closest('.field-controls');

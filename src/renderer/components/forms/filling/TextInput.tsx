@@ -1,70 +1,129 @@
-import { type ChangeEvent, type FocusEvent, type RefObject, useLayoutEffect, useRef } from 'react';
+import { type KeyboardEvent, type RefObject, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
+import { isSameAnswer } from '../../../../core/forms/formValue';
 import { t } from '../../../i18n';
-import { finishAnswer, typeAnswer } from '../../../state/forms/formFilling';
+import { documentState } from '../../../state/document/document';
+import { answerQuietly } from '../../../state/forms/answerQuietly';
+import { finishAnswer, typeAnswer, writtenAt } from '../../../state/forms/formFilling';
 import { setNotice } from '../../../state/frame/status';
 import { useAppWindow } from '../../../window/hooks';
-import { PROPOSING } from '../../kit/focus';
+import { consume, PROPOSING } from '../../kit/focus';
 import { Proposals } from '../../kit/Proposals';
 import type { ControlParts } from './Control';
 import { fitLines, textStyle } from './controlStyle';
 import { proposalsFor } from './proposalsFor';
-import { textsOf } from './takeAnswer';
+import { currentValue, textsOf } from './takeAnswer';
+import { useShown } from './useShown';
 
 type Field = HTMLInputElement | HTMLTextAreaElement;
+
+/** Whoever types on faster than this would have a list of proposals flicker under his letters. */
+const UNNOTICED_MS = 50;
 
 const isOverfull = ({ scrollWidth, clientWidth, scrollHeight, clientHeight }: Field) =>
   scrollWidth > clientWidth + 1 || scrollHeight > clientHeight + 1;
 
 /** A field in which a text is written. The document gets it once the field is left. */
-export function TextInput({ frame, widget, at, value, typed, isFocused, isPictured, attributes }: ControlParts) {
+export function TextInput({ frame, widget, at, value, isPictured, attributes }: ControlParts) {
   const app = useAppWindow();
   const field = useRef<Field>(null);
   const isPressed = useRef(false);
-  const { multiline, comb, maxLen, inputFormat, password, options, style } = widget;
-  const texts = textsOf(widget, value);
-  const text = typed ?? (isFocused ? texts.typed : texts.shown.text);
-  const isSeen = isFocused || typed !== undefined || !isPictured;
+  const { name, multiline, comb, maxLen, inputFormat, password, options, style } = widget;
+  const place = { pageId: frame.page.id, at, widget };
+  const answer = () => currentValue(app.get(documentState).extras.formValues, name, widget.value);
 
-  // The text may be another than was shown, so the browser's own selection is gone.
-  useLayoutEffect(() => {
-    if (isFocused && !isPressed.current) field.current?.select();
-    if (!isFocused) isPressed.current = false;
-  }, [isFocused]);
+  const show = () => {
+    if (!field.current) return;
+    const isFocused = document.activeElement === field.current;
+    const written = writtenAt(app, place)?.text;
+    const texts = textsOf(widget, answer());
+    const isSeenBelow = isPictured && written === undefined && isSameAnswer(answer(), value);
+    put(field.current, written ?? (isFocused ? texts.typed : texts.shown.text));
+    field.current.classList.toggle('pictured', isSeenBelow);
+    const isRed = texts.shown.red && !isFocused && !isSeenBelow && written === undefined;
+    field.current.style.color = isRed ? '#ff0000' : '';
+  };
+  useShown(name, show);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another text needs another size
-  useLayoutEffect(() => {
-    if (isSeen && !style.size && field.current instanceof HTMLTextAreaElement) fitLines(field.current, frame.scale);
-  }, [isSeen, style, frame.scale, text]);
+  function put(field: Field, text: string) {
+    if (field.value !== text) field.value = text;
+    Object.assign(field.style, textStyle(frame, widget, attributes.style, text));
+    if (!style.size && field instanceof HTMLTextAreaElement) fitLines(field, frame.scale);
+  }
 
-  const write = (text: string) =>
-    typeAnswer(app, { pageId: frame.page.id, at, widget }, text === texts.typed ? null : text);
+  function write(text: string) {
+    if (field.current) put(field.current, text);
+    typeAnswer(app, place, text === textsOf(widget, answer()).typed ? null : text);
+    if (proposed) setProposed({ ...proposed, text });
+  }
+
+  /** What is proposed for, once something has asked for it. */
+  const [proposed, setProposed] = useState<{ text: string; isTyped: boolean } | null>(null);
+  const coming = useRef<ReturnType<typeof setTimeout>>(undefined);
+  function propose(isTyped: boolean) {
+    coming.current = undefined;
+    const text = field.current?.value;
+    if (text !== undefined && !(isTyped && !proposalsFor(widget, text).length))
+      flushSync(() => setProposed({ text, isTyped }));
+  }
+  function proposeSoon() {
+    clearTimeout(coming.current);
+    coming.current = field.current?.value ? setTimeout(propose, UNNOTICED_MS, true) : undefined;
+  }
+  /** A list hears the key or the click that is meant for it, and so it has to be there before. */
+  function awaitProposals() {
+    const isTyped = coming.current !== undefined;
+    clearTimeout(coming.current);
+    if (!proposed) propose(isTyped);
+  }
+  function endProposals() {
+    clearTimeout(coming.current);
+    if (proposed) setProposed(null);
+  }
+
+  function takeEscape(press: KeyboardEvent) {
+    const { key, ctrlKey, altKey, metaKey } = press;
+    if (key !== 'Escape' || ctrlKey || altKey || metaKey || !writtenAt(app, place)) return;
+    consume(press.nativeEvent);
+    typeAnswer(app, place, null);
+    show();
+  }
+
   const common = {
     ...attributes,
-    style: {
-      ...attributes.style,
-      ...(isSeen && textStyle(frame, widget, attributes.style, text)),
-      ...(!isFocused && typed === undefined && texts.shown.red && { '--ink': '#ff0000' }),
-    },
-    value: text,
-    spellCheck: isFocused && !inputFormat && !comb,
+    spellCheck: !inputFormat && !comb,
     // What is kept of a formatted answer may be shorter than what is typed.
-    maxLength: isFocused && maxLen && !inputFormat ? maxLen : undefined,
+    maxLength: maxLen && !inputFormat ? maxLen : undefined,
     onPointerDown: () => {
       isPressed.current = true;
     },
-    onBlur(event: FocusEvent<Field>) {
-      attributes.onBlur(event);
-      const { currentTarget } = event;
-      if (document.activeElement === currentTarget) return;
-      const isCut = typed !== undefined && !inputFormat && isOverfull(currentTarget);
-      finishAnswer(app);
-      if (isCut) setNotice(app, t('Réponse trop longue pour son champ : la fin ne sera ni visible ni imprimée.'));
+    onFocus() {
+      show();
+      // The text may be another than was shown, so the browser's own selection is gone.
+      if (!isPressed.current) field.current?.select();
     },
-    onChange({ currentTarget }: ChangeEvent<Field>) {
+    onBlur() {
+      const left = field.current;
+      // Who only looks at another window goes on.
+      if (!left || document.activeElement === left) return;
+      isPressed.current = false;
+      endProposals();
+      const isWritten = !!writtenAt(app, place);
+      answerQuietly(app, name, () => finishAnswer(app));
+      // To ask at once would have the page laid out once more.
+      if (isWritten && !inputFormat) requestAnimationFrame(() => isOverfull(left) && sayIsCut());
+    },
+    onInput() {
+      const text = field.current?.value ?? '';
       // Cells of a spreadsheet come with tabs between them.
-      write(multiline ? currentTarget.value : currentTarget.value.replaceAll('\t', ' '));
+      write(multiline ? text : text.replaceAll('\t', ' '));
+      if (!proposed && !multiline) proposeSoon();
     },
+    onKeyDown: takeEscape,
   };
+  const sayIsCut = () =>
+    setNotice(app, t('Réponse trop longue pour son champ : la fin ne sera ni visible ni imprimée.'));
+
   if (multiline) return <textarea {...common} ref={field as RefObject<HTMLTextAreaElement>} />;
   return (
     <>
@@ -73,14 +132,17 @@ export function TextInput({ frame, widget, at, value, typed, isFocused, isPictur
         {...(options.length > 0 && PROPOSING)}
         ref={field as RefObject<HTMLInputElement>}
         type={password ? 'password' : 'text'}
-        autoComplete={password ? 'new-password' : isFocused ? 'off' : undefined}
+        autoComplete={password ? 'new-password' : 'off'}
         // With the last cell filled, its caret would push the others away.
         onScroll={comb ? event => event.currentTarget.scrollTo(0, 0) : undefined}
+        onKeyDownCapture={({ key }) => (key === 'ArrowDown' || key === 'ArrowUp') && awaitProposals()}
+        onClickCapture={options.length > 0 ? awaitProposals : undefined}
       />
-      {isFocused && (
+      {proposed && (
         <Proposals
           field={field as RefObject<HTMLInputElement>}
-          text={text}
+          text={proposed.text}
+          isTyped={proposed.isTyped}
           write={write}
           entries={(typed, all) => proposalsFor(widget, all ? '' : typed)}
           byClick={options.length > 0}

@@ -1,14 +1,16 @@
 import { nameShown } from '../../../../core/forms/formWidget';
 import { t } from '../../../i18n';
+import { classes } from '../../kit/classes';
 import type { ControlParts } from './Control';
 
-export function TickBox({ frame, widget, printedName, value, onAnswer, attributes }: ControlParts) {
+export function TickBox({ frame, widget, printedName, value, isPictured, onAnswer, attributes }: ControlParts) {
   const { name, type, kind, exportValue } = widget;
   // Boxes of one name that differ are one question: each answers with its own value.
   const isAlone = kind === 'checkbox';
   return (
     <input
       {...attributes}
+      className={classes(attributes.className, isPictured && 'pictured')}
       aria-label={
         isAlone
           ? attributes['aria-label']

@@ -88,15 +88,15 @@ export function textStyle({ scale }: PageFrame, widget: FormWidget, { width, hei
   const down = drop();
   return {
     ...face,
-    fontSize,
+    fontSize: `${fontSize}px`,
     textAlign: cell ? 'left' : align,
-    lineHeight: isLine ? 'normal' : heights.line,
+    lineHeight: isLine ? 'normal' : `${heights.line}`,
     padding: isLine
       ? `${Math.max(2 * down, 0)}px ${cell ? 0 : margin}px ${Math.max(-2 * down, 0)}px ${left}px`
       : // Other programs let the first of several lines begin one line below the edge.
         `${margin + (multiline ? down : 0)}px ${margin}px 0`,
-    letterSpacing: cell ? cell - letterWidth * fontSize : spread * fontSize,
-  } satisfies CSSProperties;
+    letterSpacing: `${cell ? cell - letterWidth * fontSize : spread * fontSize}px`,
+  };
 }
 
 /** For a text of several lines whose size is the reader's to choose. */

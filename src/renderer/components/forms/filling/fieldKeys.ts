@@ -1,7 +1,7 @@
 import type { KeyboardEvent } from 'react';
 import type { FormWidget } from '../../../../core/forms/formWidget';
 import { documentState } from '../../../state/document/document';
-import { type FieldPlace, formFilling, goToField, refusedAnswers, typeAnswer } from '../../../state/forms/formFilling';
+import { type FieldPlace, goToField } from '../../../state/forms/formFilling';
 import { formWidgets } from '../../../state/forms/formWidgets';
 import type { AppWindow } from '../../../window/appWindow';
 import { consume, nextTabStop } from '../../kit/focus';
@@ -34,13 +34,6 @@ export function takeFieldKey(
   } else if (key === 'Enter' && target instanceof HTMLInputElement) {
     done();
     target.blur();
-  } else if (key === 'Escape') {
-    const at = Number(target.dataset.at);
-    const { typed } = app.get(formFilling);
-    const written = [typed, ...app.get(refusedAnswers)].find(answer => answer?.pageId === pageId && answer.at === at);
-    if (!written) return;
-    done();
-    typeAnswer(app, written, null);
   }
 }
 

@@ -1,11 +1,11 @@
 import { lazy } from 'react';
 import type { FormWidget } from '../../../../core/forms/formWidget';
 import type { LayerProps } from '../../../layers';
+import { afterTyping } from '../../../state/forms/afterTyping';
 import { widgetLooks } from '../../../state/forms/changedWidgets';
 import { useFormWidgets } from '../../../state/forms/formWidgets';
 import type { Feature } from '../../../window/feature';
 import { watch } from '../../../window/slices';
-import { afterTyping } from './afterTyping';
 
 const AnswerPictures = lazy(() => import('./AnswerPictures'));
 

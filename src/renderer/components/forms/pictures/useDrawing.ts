@@ -2,9 +2,9 @@ import { use, useEffect } from 'react';
 import type { Off } from '../../../../shared/signal';
 import { answerPicture, drawAnswers, type Showing } from '../../../pdf/answers/answerPictures';
 import { distanceFromView, inTurn } from '../../../pdf/drawing/inTurn';
+import { afterTyping } from '../../../state/forms/afterTyping';
 import type { ChangedWidget } from '../../../state/forms/changedWidgets';
 import { PictureHolder } from '../../kit/PageCanvas';
-import { afterTyping } from './afterTyping';
 
 /** So long the pictures of the view are awaited, which will do for a thumbnail. */
 const MINOR_DELAY_MS = 500;

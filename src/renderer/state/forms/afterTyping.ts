@@ -1,8 +1,11 @@
-import type { Off } from '../../../../shared/signal';
-import { focusedElement } from '../../kit/focus';
+import type { Off } from '../../../shared/signal';
+import type { AppWindow } from '../../window/appWindow';
 
 /** Whoever fills in a form leaves no longer pause between two keys. */
 const PAUSE_MS = 400;
+
+/** Who never pauses is followed all the same: by other windows, and by the copy that outlives a crash. */
+const LATEST_MS = 2000;
 
 /** Dozens wait at a time: they share what is done with each key. */
 const waiting = new Set<{ work(): void }>();
@@ -14,7 +17,7 @@ let lastKey = 0;
  * hold up his letters, and many answers are drawn together almost as fast as one.
  */
 export function afterTyping(work: () => void): Off {
-  if (!focusedElement()?.matches('.field-control')) {
+  if (!document.activeElement?.matches('.field-control')) {
     work();
     return () => {};
   }
@@ -38,4 +41,26 @@ function endPause() {
   isWatching = false;
   removeEventListener('keydown', noteKey, true);
   for (const task of [...waiting]) if (waiting.delete(task)) task.work();
+}
+
+/** Windows in which something was changed that not all know of yet. */
+const behind = new WeakSet<AppWindow>();
+
+/** For what a key changes in a form, and nobody sees beyond its own field: the rest of the window hears of it after typing. */
+export function changeQuietly(app: AppWindow, change: () => void) {
+  app.quietly(change);
+  if (behind.has(app)) return;
+  behind.add(app);
+  let stopWaiting: Off | undefined;
+  const latest = setTimeout(tell, LATEST_MS);
+  function tell() {
+    clearTimeout(latest);
+    stopWaiting?.();
+    behind.delete(app);
+    app.catchUp();
+  }
+  // By then the next field has the focus.
+  queueMicrotask(() => {
+    stopWaiting = afterTyping(tell);
+  });
 }
