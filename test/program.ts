@@ -88,8 +88,7 @@ export async function startProgram(start: Start = {}) {
         ),
       );
       const page = context.pages()[shown.indexOf(true)];
-      const open = context.pages().map(page => new URL(page.url()).pathname);
-      if (!page) throw new Error(`no page shows « ${text} »: ${open.join(', ')}`);
+      if (!page) throw new Error(`no page shows « ${text} »: ${context.pages().map(each => each.url())}`);
       return page;
     });
 
