@@ -88,7 +88,7 @@ export async function startProgram(start: Start = {}) {
         ),
       );
       const page = context.pages()[shown.indexOf(true)];
-      if (!page) throw new Error(`no page shows « ${text} »`);
+      if (!page) throw new Error(`no page shows « ${text} »: ${context.pages().map(each => each.url())}`);
       return page;
     });
 
