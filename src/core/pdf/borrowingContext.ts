@@ -9,7 +9,7 @@ interface Lender {
   context: PDFContext;
   /** With all that they lead to; undefined for those that are not lent. */
   fonts: Map<PDFRef, readonly PDFRef[] | undefined>;
-  written: Map<PDFRef, LentObject>;
+  written: Map<PDFRef, LentObject | undefined>;
 }
 
 const lenders = new WeakMap<PDFContext, Lender>();
@@ -28,10 +28,13 @@ export function borrowingContext(source: PDFContext): PDFContext {
   const borrowed = new Set<PDFRef>();
   /** Undefined for what was deleted. */
   const own = new Map<PDFRef, PDFObject | undefined>();
-  const isLent = (ref: PDFRef) => ref.objectNumber <= highestLent && !own.has(ref) && !isPage(source.lookup(ref));
+  const isLent = (ref: PDFRef) => ref.objectNumber <= highestLent && !own.has(ref);
 
   function get(ref: PDFRef) {
-    if (isLent(ref)) own.set(ref, cloneDirect(source.lookup(ref) as PDFObject, context));
+    if (isLent(ref)) {
+      const object = source.lookup(ref);
+      own.set(ref, object && !isPage(object) ? cloneDirect(object, context) : undefined);
+    }
     return own.get(ref);
   }
   const indirectObjects = {
@@ -60,8 +63,8 @@ export function borrowingContext(source: PDFContext): PDFContext {
   return context;
 }
 
-/** Each would bring all the others. */
-const isPage = (object: PDFObject | undefined) => object instanceof PDFPageLeaf || object instanceof PDFPageTree;
+/** They are never lent: each would bring all the others. */
+const isPage = (object: PDFObject) => object instanceof PDFPageLeaf || object instanceof PDFPageTree;
 
 /** Forms also list the encodings of their fonts: the file would have them twice. */
 const LENT_TYPES = ['Font', 'FontDescriptor', 'Encoding'];
@@ -81,10 +84,11 @@ function fontObjects({ context, fonts }: Lender, ref: PDFRef) {
 /** Stands for a reference: no object has it in its text. */
 const HOLE = '\0';
 
-function writtenOnce({ context, written }: Lender, ref: PDFRef): LentObject {
+function writtenOnce({ context, written }: Lender, ref: PDFRef): LentObject | undefined {
   const known = written.get(ref);
-  if (known) return known;
-  const object = context.lookup(ref) as PDFObject;
+  if (known || written.has(ref)) return known;
+  const object = context.lookup(ref);
+  if (!object || isPage(object)) return void written.set(ref, undefined);
   const refs: PDFRef[] = [];
   const data = object instanceof PDFStream ? object.getContents() : undefined;
   const dict = dictOf(object)?.clone();

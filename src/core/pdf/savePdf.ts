@@ -93,15 +93,18 @@ async function writtenParts(doc: PDFDocument, { version, sealer, hasNothingNew }
   const packs = header >= FIRST_WITH_OBJECT_STREAMS && sealer?.allowsObjectStreams !== false;
 
   // What is enciphered is no longer the same in each file.
-  const lentTo = (ref: PDFRef) => (sealer ? undefined : lentAt(context, ref));
-  const refs = [...reachableRefs(doc)].filter(ref => lentTo(ref) || context.lookup(ref));
+  const objectAt = (ref: PDFRef) => (sealer ? undefined : lentAt(context, ref)) ?? context.lookup(ref);
+  const objects: (PDFObject | LentObject)[] = [];
   const numbers = new Map<PDFRef, string>();
-  for (const [index, ref] of refs.entries()) numbers.set(ref, `${index + 1} 0 R`);
+  for (const ref of reachableRefs(doc)) {
+    const object = objectAt(ref);
+    if (object) numbers.set(ref, `${objects.push(object)} 0 R`);
+  }
   const text = (object: PDFObject | LentObject) =>
     'texts' in object ? lentText(object, numbers) : serialise(object, ref => numbers.get(ref));
   const file = createOutput(`%PDF-${header}\n%\xe2\xe3\xcf\xd3\n`);
   const rows: Row[] = [];
-  let lastNumber = refs.length;
+  let lastNumber = objects.length;
 
   function write(number: number, object: PDFObject, sealed?: SealedData) {
     rows[number] = [1, file.length(), 0];
@@ -124,14 +127,12 @@ async function writtenParts(doc: PDFDocument, { version, sealer, hasNothingNew }
     PDFRawStream.of(context.obj({ ...entries, Filter: 'FlateDecode' }), await deflate(data));
 
   const packable: [number: number, object: PDFObject | LentObject][] = [];
-  for (const [index, ref] of refs.entries()) {
-    const lent = lentTo(ref);
-    if (lent) {
-      if (packs && !lent.data) packable.push([index + 1, lent]);
-      else writeLent(index + 1, lent);
+  for (const [index, object] of objects.entries()) {
+    if ('texts' in object) {
+      if (packs && !object.data) packable.push([index + 1, object]);
+      else writeLent(index + 1, object);
       continue;
     }
-    const object = context.lookup(ref) as PDFObject;
     // The library completes the dictionaries of its own streams only when it writes them.
     if (object instanceof PDFStream && !(object instanceof PDFRawStream)) object.updateDict();
     if (packs && !(object instanceof PDFStream)) packable.push([index + 1, object]);
