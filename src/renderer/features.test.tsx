@@ -88,7 +88,7 @@ test('a button follows its command, which opens a panel', async () => {
       <CommandButton command="toggleComments" />
     </Workspace>,
   );
-  const [comments] = host.querySelectorAll('main button');
+  const [comments] = host.querySelectorAll<HTMLElement>('main button');
   expect(comments?.getAttribute('aria-disabled')).toBe('true');
 
   flushSync(() => showPages(app, 1));

@@ -11,6 +11,8 @@ import { WebSocket } from 'ws';
 const CORE = join(import.meta.dirname, '../main/index.js');
 const LONGEST_WAIT_MS = 120_000;
 const CONTROL = 2;
+/** The browser pools the memory of ended workers for a second before it gives it back. */
+const GIVEN_BACK_MS = 2000;
 
 export type Program = Awaited<ReturnType<typeof startProgram>>;
 type Session = Awaited<ReturnType<typeof joinTarget>>;
@@ -55,7 +57,7 @@ export async function startProgram() {
       // What the first round sets free may let go of more.
       for (let round = 0; round < 2; round++) {
         for (const { collectGarbage } of [coreSession, page]) await collectGarbage();
-        await sleep(500);
+        await sleep(GIVEN_BACK_MS);
       }
       const sum = (pids: number[]) => pids.reduce((total, pid) => total + megabytes(pid), 0);
       const browser = childrenOf(core.pid as number).flatMap(withDescendants);

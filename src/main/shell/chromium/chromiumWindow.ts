@@ -267,7 +267,8 @@ export class ChromiumWindow implements ShellWindow {
   async #present(focus: boolean) {
     const view = this.alive ? this.#shown : null;
     const window = view?.appWindowFor(this) ?? null;
-    const next = window && (this.#revealed || this.#waitsCovered(window)) ? window : null;
+    const stands = this.#revealed || window === this.#front || (window && this.#waitsCovered(window));
+    const next = stands ? window : null;
     const before = this.#front;
     if (next !== before) {
       const seen = before && (await this.#look().catch(() => null));

@@ -1,8 +1,13 @@
+import { allOff } from '../../../shared/signal';
 import { t } from '../../i18n';
+import { giveWay } from '../../pdf/drawing/inTurn';
+import { MAX_WHOLE_BYTES } from '../../pdf/opening/engine';
+import { documentState } from '../../state/document/document';
 import { setStatus } from '../../state/frame/status';
 import { searchFor, searchState } from '../../state/search/search';
 import type { AppWindow } from '../../window/appWindow';
 import type { Feature } from '../../window/feature';
+import { during } from '../../window/slices';
 import { lateDialog } from '../kit/lateDialog';
 import { SearchHighlightLayer } from './SearchHighlightLayer';
 
@@ -19,6 +24,24 @@ async function takeStepKey(app: AppWindow, press: KeyboardEvent) {
   const { stepResult } = await import('./runSearch');
   stepResult(app, shiftKey ? -1 : 1);
 }
+
+/** More would take time and memory for a search that may never come. */
+const MOST_SCANS = 500;
+
+/** The pages of a large file are read on the page's own thread: before anybody waits for what is found there. */
+const readScans = (app: AppWindow) =>
+  during(
+    app,
+    documentState,
+    ({ commentsRead, sources }) =>
+      commentsRead && (sources.find(({ bytes }) => bytes.length > MAX_WHOLE_BYTES) ?? null),
+    async (source, signal) => {
+      await giveWay();
+      const { readTexts } = await import('../../pdf/reading/fileTexts/readTexts');
+      if (signal.aborted || source.pdf.numPages > MOST_SCANS) return;
+      signal.addEventListener('abort', readTexts(source, [...Array(source.pdf.numPages).keys()]));
+    },
+  );
 
 export const searchFeature: Feature = {
   commands: {
@@ -41,6 +64,6 @@ export const searchFeature: Feature = {
     addEventListener('keydown', press => takeStepKey(app, press), { signal });
     // Ctrl goes down a moment before F.
     addEventListener('keydown', ({ key }) => key === 'Control' && void loadPanel(), { signal });
-    return () => listening.abort();
+    return allOff(readScans(app), () => listening.abort());
   },
 };

@@ -2,8 +2,11 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { handmade } from '../../../../test/fixtures/handmade';
 import { playDocuments } from '../../../../test/playDocuments';
 import type { EngineDocument } from '../../pdf/opening/engine';
+import type { DocumentSource } from '../../pdf/opening/source';
+import { readText } from '../../pdf/reading/fileTexts/readTexts';
 import { documentState, sourceLookup } from '../../state/document/document';
 import { NO_CHOICES, searchState } from '../../state/search/search';
+import { searchFeature } from './feature';
 import { readAhead, runSearch } from './runSearch';
 
 const read = vi.hoisted(() => [] as number[]);
@@ -40,15 +43,24 @@ test('a long document is read once: later searches find the same pages in its ke
   expect(read).toHaveLength(readFirst);
 });
 
+const SCAN = `<</Subtype/Image/Width 1/Height 1/BitsPerComponent 8/ColorSpace/DeviceGray>> stream ${'x'.repeat(17 * 2 ** 20)}`;
+
 test('a file of large pictures is searched without a copy of it, and the engine asks for none of them', async () => {
   const { app, open } = playDocuments();
   read.length = 0;
-  const scan = `<</Subtype/Image/Width 1/Height 1/BitsPerComponent 8/ColorSpace/DeviceGray>> stream ${'x'.repeat(17 * 2 ** 20)}`;
-  await open('/scans.pdf', handmade('devis '.repeat(30).trim(), { scan }));
+  await open('/scans.pdf', handmade('devis '.repeat(30).trim(), { scan: SCAN }));
   const [{ sourceId = '' } = {}] = app.get(documentState).pages;
   const getPage = vi.spyOn(app.get(sourceLookup)(sourceId)?.pdf as EngineDocument, 'getPage');
   await runSearch(app, { query: 'devis', choices: NO_CHOICES });
   expect(app.get(searchState).results).toHaveLength(30);
   expect(getPage).not.toHaveBeenCalled();
   expect(read).toEqual([]);
+});
+
+test('the texts of such a file are there before anybody searches', async () => {
+  const { app, open } = playDocuments();
+  onTestFinished(searchFeature.start?.(app) ?? (() => {}));
+  await open('/scans.pdf', handmade('devis contrat', { scan: SCAN }));
+  const { pdf } = app.get(documentState).sources[0] as DocumentSource;
+  await vi.waitFor(async () => expect(await readText(pdf, 1)).toMatchObject({ text: 'contrat' }));
 });

@@ -13,7 +13,7 @@ import type { AppWindow } from '../../window/appWindow';
 import { derive, during, until } from '../../window/slices';
 
 /** Between two reports of what has been found so far. */
-const REPORT_MS = 200;
+const REPORT_MS = 500;
 /** A burst of changes of the document gives one new search. */
 const REFRESH_MS = 400;
 
