@@ -15,6 +15,7 @@ const ROWS: Record<string, () => Promise<Row>> = {
   searchScans: async () => (await import('./speed/search')).searchScans,
   formTyping: async () => (await import('./speed/formTyping')).formTyping,
   formKeys: async () => (await import('./speed/formTyping')).formKeys,
+  advancedEditor: async () => (await import('./speed/advancedEditor')).advancedEditor,
   split: async () => (await import('./speed/split')).split,
   combine: async () => (await import('./speed/combine')).combine,
   allText: async () => (await import('./speed/allText')).allText,

@@ -4,13 +4,12 @@ import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { startBrowser } from '../../../test/servePage';
 import { browserPath } from '../files';
+import { NOTICED_MS, timeKeys } from './keyTimes';
 import { FIELDS, KEYS, longForm, sizeOf } from './longForm';
 import { runPeer } from './processes';
 import { buildProgram, openInProgram } from './program';
 import type { Row } from './row';
 
-/** Shorter than any wait that a hand can feel. */
-const NOTICED_MS = 50;
 /** In dots for an inch: the pages of the program are about as wide. */
 const RESOLUTION = 96;
 const POINTS_PER_INCH = 72;
@@ -21,23 +20,9 @@ const REST_MS = 3000;
 /** Two pages, of which one is turned. */
 const SOME_FIELDS = 120;
 
-declare global {
-  interface Window {
-    /** From each key to the next picture, in ms. */
-    keyTimes?: { key: string; ms: number }[];
-  }
-}
-
 /** Fills in the fields, one after the other, as fast as the page takes the keys. */
 async function fillIn(page: Page, count = FIELDS.length) {
-  await page.evaluate(() => {
-    window.keyTimes = [];
-    new PerformanceObserver(list => {
-      for (const entry of list.getEntries() as PerformanceEventTiming[]) {
-        if (/^key/.test(entry.name)) window.keyTimes?.push({ key: entry.name, ms: entry.duration });
-      }
-    }).observe({ type: 'event', durationThreshold: 16 } as PerformanceObserverInit);
-  });
+  const longestKey = await timeKeys(page);
   const start = performance.now();
   for (const { kind } of FIELDS.slice(0, count)) {
     if (kind === 'sum') continue;
@@ -45,9 +30,7 @@ async function fillIn(page: Page, count = FIELDS.length) {
     await page.keyboard.press('Tab');
   }
   const ms = performance.now() - start;
-  await page.waitForTimeout(300);
-  const times = (await page.evaluate(() => window.keyTimes)) ?? [];
-  return { ms, longest: Math.max(0, ...times.map(({ ms }) => ms)) };
+  return { ms, longest: await longestKey() };
 }
 
 async function inProgram(count?: number) {

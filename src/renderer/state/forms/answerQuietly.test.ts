@@ -19,11 +19,14 @@ test('answers by keys are there at once, with their sums; the window hears of ma
   const { app, open } = playDocuments();
   await open('/a.pdf', FORM);
   await readForms(app);
+  // What is still being read of the file is told as it comes.
+  await vi.waitFor(() => expect(app.get(documentState).commentsRead).toBe(true));
   const field = Object.assign(document.createElement('input'), { className: 'field-control' });
   document.body.append(field);
   field.focus();
   vi.useFakeTimers();
   onTestFinished(() => {
+    vi.advanceTimersByTime(5000);
     vi.useRealTimers();
     field.remove();
   });
