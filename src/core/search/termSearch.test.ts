@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
 import { findInPage } from './findInPage';
-import { packItems, unpackItems } from './packedItems';
+import { packItems } from './packedItems';
 import { termSearch } from './termSearch';
 
-/** Of 20 points each, one below the other. */
+/** Of 20 points each, one below the other. The first is larger than the others, and the last one leans. */
 const LINES = [
   'Séance du conseil municipal',
   'Le présent marché a pour objet',
@@ -17,7 +17,11 @@ const LINES = [
   'de trois ans à compter du 1er mars',
   'sans reconduction tacite.',
   'Marché passé selon la procédure adaptée',
-].map((str, line) => ({ str, transform: [10, 0, 0, 10, 50, 800 - 20 * line], width: 6 * str.length, height: 10 }));
+].map((str, line, { length }) => {
+  const size = line === 0 ? 14 : 10;
+  const slant = line === length - 1 ? 2.5 : 0;
+  return { str, transform: [size, 0, slant, size, 50, 800 - 20 * line], width: 6 * str.length, height: size };
+});
 
 test.each([
   ['papier', {}, 2],
@@ -31,8 +35,7 @@ test.each([
   ['copieur', { fuzzy: true }, 2],
   ['toner', {}, 0],
 ])('« %s » %o is found in a packed text as in a whole one, %i times', (term, options, count) => {
-  const packed = packItems(LINES);
-  const found = termSearch(term, options).inPacked(packed);
+  const found = termSearch(term, options).inPacked(packItems(LINES));
   expect(found).toHaveLength(count);
-  expect(found).toEqual(findInPage(unpackItems(packed), term, options));
+  expect(found).toEqual(findInPage(LINES, term, options));
 });

@@ -1,7 +1,7 @@
 import { findInPage, type SearchMatch } from './findInPage';
 import { firstLook, lettersOf, linesWith } from './firstLook';
 import type { SearchOptions } from './normalize';
-import { type PackedItems, unpackItems, unpackLines } from './packedItems';
+import { type PackedItems, packedLines, unpackItems, unpackLines } from './packedItems';
 import { isInItsLetters, passages } from './passages';
 import type { PageTextItem } from './prepare';
 
@@ -20,9 +20,9 @@ export function termSearch(term: string, options: SearchOptions = {}): TermSearc
   return {
     inItems: (items, letters) => (mayFindIn(letters) ? find(items) : []),
     inPacked(packed) {
-      const { text, places } = packed;
+      const text = packedLines(packed);
       if (!linesOfTerm) return mayFindIn(lettersOf(text)) ? find(unpackItems(packed)) : [];
-      return passages(text, linesOfTerm(text)).flatMap(({ start, lines }) => find(unpackLines(places, lines, start)));
+      return passages(text, linesOfTerm(text)).flatMap(({ start, lines }) => find(unpackLines(packed, lines, start)));
     },
   };
 }
