@@ -58,7 +58,8 @@ export function playWindow(features: readonly Feature[] = [], members: Partial<D
 export function showPages(app: AppWindow, count: number) {
   const pages = pagesFromSource('s1', count);
   const name = 'rapport.pdf';
-  const source = { id: 's1', name, sizes: pages.map(() => pageSize([0, 0, 600, 800])) } as unknown as DocumentSource;
+  const sizes = pages.map(() => pageSize([0, 0, 600, 800]));
+  const source = { id: 's1', name, bytes: new Uint8Array(), sizes } as unknown as DocumentSource;
   app.set(documentState, { pages, file: { name, location: `/${name}` }, sources: [source] });
   return pages;
 }

@@ -52,5 +52,5 @@ test('stamps and templates that two tabs make at the same time are in both, and 
   await openStamps(page);
   for (const name of ['TAMPON 0', 'TAMPON 1']) await page.getByRole('button', { name }).waitFor();
   const templates = (await openHeaders(page)).locator('.shelf-picker option');
-  expect(await templates.allInnerTexts()).toEqual(['—', 'Modèle 0', 'Modèle 1']);
+  await expect.poll(() => templates.allInnerTexts()).toEqual(['—', 'Modèle 0', 'Modèle 1']);
 });

@@ -57,6 +57,12 @@ test('a comment that stands as the editor writes it needs no reading, one that a
   );
 });
 
+test('a comment without a date comes with that of its export', async () => {
+  const bytes = await exportCommentsFdf([page({ ...note, created: '', modified: '' })], undefined, createBinaries());
+  const [comment] = (await importCommentsFdf(bytes, 1, createBinaries())).byPage.get(0) ?? [];
+  expect(Date.now() - Date.parse(comment?.created ?? '')).toBeLessThan(60_000);
+});
+
 test('pictures and files come along', async () => {
   const binaries = createBinaries();
   const image = { format: 'png', binary: binaries.keep(picture) } as const;

@@ -8,15 +8,22 @@ import { UTF8_MARK } from '../../pdf/textString';
 import { type Annotation, newAnnotationId } from '../annotation';
 import { checkedComment } from '../checkComment';
 import { DATA_KEY } from '../file/storedComment';
-import { plainEntries } from '../file/writeComment';
 
 const COPY = `/${DATA_KEY} <${UTF8_MARK}`;
 const PAGE = '>/Page ';
-const END = '>>\nendobj\n';
+
+/** Programs that change an object leave out the remark or make its sum a wrong one (FNV-1a). */
+function ending(entries: string, page: number) {
+  let sum = 0;
+  for (let at = 0; at < entries.length; at++) sum = Math.imul(sum ^ entries.charCodeAt(at), 0x01000193);
+  return `${PAGE}${page}>> %${sum}\nendobj\n`;
+}
 
 /** What stands around the digits of its private copy. */
-export const textAround = (entries: LiteralDict, page: number, reference: Reference) =>
-  [`<<${entriesText(entries, reference)}${COPY}`, `${PAGE}${page}${END}`] as const;
+export function textAround(entries: LiteralDict, page: number, reference: Reference) {
+  const start = `<<${entriesText(entries, reference)}`;
+  return [start + COPY, ending(start, page)] as const;
+}
 
 export interface Untouched {
   page: number;
@@ -28,7 +35,7 @@ export interface Untouched {
 const decoder = new TextDecoder();
 
 /**
- * The comment of an object that stands in the file letter for letter as the editor writes it, as a new one for the
+ * The comment of an object that stands in the file letter for letter as the editor has written it, as a new one for the
  * document. Only what other programs have changed needs to be read entry by entry, which takes three times as long.
  */
 export function untouchedComment(object: Uint8Array): Untouched | undefined {
@@ -36,13 +43,13 @@ export function untouchedComment(object: Uint8Array): Untouched | undefined {
   const copyAt = text.indexOf(COPY);
   const pageAt = text.indexOf(PAGE, copyAt);
   if (copyAt < 0 || pageAt < 0) return undefined;
+  const page = Number.parseInt(text.slice(pageAt + PAGE.length, pageAt + PAGE.length + 9), 10);
+  const entries = text.slice(text.indexOf('<<'), copyAt);
+  if (!text.startsWith(ending(entries, page), pageAt)) return undefined;
   const copy = decoder.decode(fromHex(text.slice(copyAt + COPY.length, pageAt)));
   const comment = checkedComment(parseJson(copy));
-  const page = Number.parseInt(text.slice(pageAt + PAGE.length, pageAt + PAGE.length + 9), 10);
-  if (!comment || !text.startsWith(`${PAGE}${page}${END}`, pageAt)) return undefined;
-  const entries = `<<${entriesText(plainEntries(comment), () => undefined)}`;
-  const start = text.indexOf('<<');
-  if (start + entries.length !== copyAt || !text.startsWith(entries, start)) return undefined;
+  // One without a date has got that of its export, which only the entries tell.
+  if (!comment?.created) return undefined;
   const name = comment.id;
   comment.id = newAnnotationId();
   return { page, name, comment };

@@ -42,7 +42,7 @@ export async function newAnnotation(comment: Annotation, tools: CommentTools) {
 }
 
 /** All that it says without a stream. */
-export function plainEntries(comment: Annotation): LiteralDict {
+function plainEntries(comment: Annotation): LiteralDict {
   const entries = { Type: 'Annot', F: PRINT | (comment.locked ? LOCKED : 0), NM: hexText(comment.id) };
   return Object.assign(entries, textEntries(comment), lookEntries(comment));
 }
