@@ -28,7 +28,12 @@ export const isFinished = (canvas: HTMLCanvasElement) => finished.has(canvas);
 /** Gives its memory back now, and not whenever the browser gets to it. */
 export function releaseCanvas(canvas: HTMLCanvasElement) {
   canvas.remove();
-  if (finished.delete(canvas)) canvas.getContext('bitmaprenderer')?.transferFromImageBitmap(null);
+  if (finished.delete(canvas)) {
+    // The browser draws an empty picture in its place, of the same size: for a page, that takes longer than a frame.
+    canvas.width = 1;
+    canvas.height = 1;
+    canvas.getContext('bitmaprenderer')?.transferFromImageBitmap(null);
+  }
   canvas.width = 0;
   canvas.height = 0;
 }
