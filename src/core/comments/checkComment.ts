@@ -288,5 +288,5 @@ export function checkedComment(
     history: unlessEmpty(listOf(fields.history, historyEntry).slice(-MOST_HISTORY)),
   };
   // A spread behind other members would take five times as long.
-  return Object.assign(compact(common), { kind }, compact(own)) as Annotation;
+  return compact(Object.assign(common, { kind }, own)) as Annotation;
 }

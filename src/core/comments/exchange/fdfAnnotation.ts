@@ -3,7 +3,7 @@ import { parseJson } from '../../../shared/json';
 import { entriesText } from '../../pdf/file/literalText';
 import type { Reference } from '../../pdf/file/serialise';
 import type { LiteralDict } from '../../pdf/objects';
-import { fromHex, latin1 } from '../../pdf/strings';
+import { fromHex } from '../../pdf/strings';
 import { UTF8_MARK } from '../../pdf/textString';
 import { type Annotation, newAnnotationId } from '../annotation';
 import { checkedComment } from '../checkComment';
@@ -39,7 +39,7 @@ const decoder = new TextDecoder();
  * document. Only what other programs have changed needs to be read entry by entry, which takes three times as long.
  */
 export function untouchedComment(object: Uint8Array): Untouched | undefined {
-  const text = latin1(object);
+  const text = decoder.decode(object);
   const copyAt = text.indexOf(COPY);
   const pageAt = text.indexOf(PAGE, copyAt);
   if (copyAt < 0 || pageAt < 0) return undefined;
