@@ -1,6 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { handmade } from '../../../../test/fixtures/handmade';
 import { playDocuments } from '../../../../test/playDocuments';
+import { packedLines } from '../../../core/search/packedItems';
 import type { EngineDocument } from '../../pdf/opening/engine';
 import type { DocumentSource } from '../../pdf/opening/source';
 import { readText } from '../../pdf/reading/fileTexts/readTexts';
@@ -62,5 +63,8 @@ test('the texts of such a file are there before anybody searches', async () => {
   onTestFinished(searchFeature.start?.(app) ?? (() => {}));
   await open('/scans.pdf', handmade('devis contrat', { scan: SCAN }));
   const { pdf } = app.get(documentState).sources[0] as DocumentSource;
-  await vi.waitFor(async () => expect(await readText(pdf, 1)).toMatchObject({ text: 'contrat' }));
+  await vi.waitFor(async () => {
+    const read = await readText(pdf, 1);
+    expect(read && packedLines(read)).toBe('contrat');
+  });
 });
