@@ -258,6 +258,8 @@ function leaveIfEmpty(app: AppWindow) {
 /** A new tab comes to the screen with its first page, with a question, or with the start page. */
 export async function showTab(app: AppWindow) {
   await untilDrawn(app);
+  // Its picture is still on the way: a window that came now would show the one before, an empty page.
+  await new Promise(sent => requestAnimationFrame(() => setTimeout(sent)));
   app.platform.tabs.ready();
 }
 
