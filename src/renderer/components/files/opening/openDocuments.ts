@@ -77,7 +77,7 @@ export function askAhead(platform: Platform): Platform {
     ([files = []]) => {
       const [file, second] = files;
       if (!file) prepareReading();
-      else if (!second && !file.recovery) openAhead(file, suitsEarlyView(file));
+      else if (!second && !file.recovery) void openAhead(file, suitsEarlyView(file));
     },
     () => {},
   );
@@ -212,6 +212,7 @@ export async function openHere(app: AppWindow, files: readonly DocumentFile[]) {
   }
   app.set(opening, { here: true, location: only?.location });
   try {
+    if (only && !only.recovery) await openAhead(only, suitsEarlyView(only));
     await app.run(t('ouverture'), async inner => {
       try {
         await inner.doc.open(await withKeptPasswords(app, files), {
