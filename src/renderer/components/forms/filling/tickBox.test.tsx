@@ -33,9 +33,9 @@ test.each([
     value: shown,
     isPictured: true,
     pictureOf: () => undefined,
-    onAnswer: (name, answer) => setAnswers(app, { [name]: answer }),
+    onAnswer: (name: string, answer: FormValue) => setAnswers(app, { [name]: answer }),
     attributes: { className: 'field-control', style: {} },
-  } as Partial<ControlParts> as ControlParts;
+  } as unknown as ControlParts;
   const box = draw(app, <TickBox {...parts} />).querySelector('input');
   const told = vi.fn();
   onTestFinished(watch(app, documentState, ({ extras }) => extras.formValues, told));
