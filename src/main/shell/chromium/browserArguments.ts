@@ -42,6 +42,16 @@ const TIDY_FLAGS = [
 const FEATURES =
   'DesktopPWAsWindowControlsOverlayWithNoToggle,DesktopPWAsAdditionalWindowingControls,NetworkServiceInProcess2';
 
+/** In bytes. A version has 40 MB at most; those of former ones go. */
+const KEPT_SCRIPTS = 80e6;
+
+/**
+ * Where the browser keeps scripts: in its profile, as the first one comes with them. In an office that profile may follow
+ * its user from computer to computer, which scripts need not.
+ */
+export const scriptsFolder = (profile: string, { APPDATA, LOCALAPPDATA }: NodeJS.ProcessEnv = process.env) =>
+  APPDATA && LOCALAPPDATA && profile.startsWith(APPDATA) ? LOCALAPPDATA + profile.slice(APPDATA.length) : profile;
+
 /** By the last one scripts would be compiled anew as they arrive, though the browser keeps them compiled. */
 const NO_FEATURES = 'Translate,MediaRouter,BackgroundResourceFetch';
 
@@ -87,6 +97,8 @@ export function browserArguments(launch: BrowserLaunch) {
     '--disable-renderer-backgrounding',
     '--disable-background-timer-throttling',
     '--disable-backgrounding-occluded-windows',
+    `--disk-cache-dir=${scriptsFolder(launch.profile)}`,
+    `--disk-cache-size=${KEPT_SCRIPTS}`,
     // The last list of features replaces any before it.
     `--disable-features=${NO_FEATURES}`,
     `--enable-features=${FEATURES}`,
