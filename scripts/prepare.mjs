@@ -163,10 +163,9 @@ export async function build() {
     { output: 'resources', reads: /^(docs|scripts\/manual|package)/, command: ['scripts/manual.mjs'] },
     { output: 'renderer', reads: /^(?!docs|src\/main)/, command: vite },
     {
-      // It takes along the scripts of the pages. With older ones the first start only takes longer.
+      // It takes along the scripts of the pages.
       output: 'newProfile',
-      reads:
-        /^(src\/renderer\/public\/[^/]+$|src\/main\/shell\/chromium\/(pagePort|prepareBrowser)|scripts\/newProfile)/,
+      reads: /^(?!docs|src\/main\/(?!shell\/chromium\/(pagePort|prepareBrowser)))/,
       command: ['scripts/newProfile.mjs'],
     },
     { output: 'main', reads: /^(?!docs|src\/renderer)/, command: [...vite, '--ssr'] },
