@@ -10,8 +10,11 @@ const press = (key: string, ctrlKey = false) =>
   document.body.dispatchEvent(new KeyboardEvent('keydown', { key, ctrlKey, bubbles: true, cancelable: true }));
 
 test('a search that is asked for before the document is there comes with it, and has what was typed meanwhile', async () => {
-  const coming = Promise.withResolvers<DocumentToOpen[]>();
-  const { app, state } = playDocuments([searchFeature], { initialDocuments: () => coming.promise });
+  let arrive = (_documents: DocumentToOpen[]) => {};
+  const coming = new Promise<DocumentToOpen[]>(resolve => {
+    arrive = resolve;
+  });
+  const { app, state } = playDocuments([searchFeature], { initialDocuments: () => coming });
   const typed: string[] = [];
   // There is no text field without a browser.
   const field = Object.assign(document.createElement('input'), { type: 'checkbox' });
@@ -27,7 +30,7 @@ test('a search that is asked for before the document is there comes with it, and
   press('f', true);
   press('o');
   press('k');
-  coming.resolve([[{ name: 'a.pdf', bytes: handmade('A') }]]);
+  arrive([[{ name: 'a.pdf', bytes: handmade('A') }]]);
   await vi.waitFor(() => expect(typed).toEqual(['o', 'k']));
   expect(state().file?.name).toBe('a.pdf');
 });
