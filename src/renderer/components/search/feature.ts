@@ -9,6 +9,7 @@ import type { AppWindow } from '../../window/appWindow';
 import type { Feature } from '../../window/feature';
 import { during } from '../../window/slices';
 import { lateDialog } from '../kit/lateDialog';
+import { takeEarlyFind } from './earlyFind';
 import { SearchHighlightLayer } from './SearchHighlightLayer';
 
 /** What searches is loaded at its first use. */
@@ -62,6 +63,7 @@ export const searchFeature: Feature = {
     const listening = new AbortController();
     const { signal } = listening;
     addEventListener('keydown', press => takeStepKey(app, press), { signal });
+    addEventListener('keydown', press => void takeEarlyFind(app, press), { capture: true, signal });
     // Ctrl goes down a moment before F.
     addEventListener('keydown', ({ key }) => key === 'Control' && void loadPanel(), { signal });
     return allOff(readScans(app), () => listening.abort());
