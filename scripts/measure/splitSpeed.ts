@@ -19,7 +19,14 @@ for (const file of process.argv.slice(2)) {
     },
   );
   const [user = 0, system = 0] = (timed.stderr.trim().split('\n').at(-1) ?? '').split(' ').map(Number);
-  const { pages, buildParts } = await openDocument([readFileSync(file)]);
+  const opened = await openDocument([readFileSync(file)]).catch(
+    error => void console.log(basename(file), String(error)),
+  );
+  if (!opened) {
+    rmSync(folder, { recursive: true });
+    continue;
+  }
+  const { pages, buildParts } = opened;
 
   const before = seconds(process.resourceUsage());
   let [done, bytes] = [0, 0];
