@@ -69,7 +69,13 @@ test('a form is filled in by Tab alone: its sum follows, a save takes what is be
 
   await keyboard.press('Shift+Tab');
   expect(await focused(page)).toBe('port');
-  await keyboard.type('10');
+  await keyboard.type('1');
+  // The user looks at another window, and goes on.
+  await page.evaluate(() => {
+    for (const type of ['focusout', 'focusin'])
+      document.activeElement?.dispatchEvent(new FocusEvent(type, { bubbles: true }));
+  });
+  await keyboard.type('0');
   await keyboard.press('Control+s');
   await page.getByText('Enregistré sans la réponse à « date »').waitFor();
   expect(await answers()).toMatchObject({ nom: 'Anne', date: '', urgent: true, prix: '1250.5', total: '1260.5' });
