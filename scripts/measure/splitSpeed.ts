@@ -11,6 +11,13 @@ const seconds = ({ userCPUTime, systemCPUTime }: NodeJS.ResourceUsage) => (userC
 
 for (const file of process.argv.slice(2)) {
   const folder = mkdtempSync(join(tmpdir(), 'ostrel-measure-'));
+  // Some need a password, or are too damaged.
+  const result = await split(file, folder).catch(String);
+  console.log(basename(file), result);
+  rmSync(folder, { recursive: true });
+}
+
+async function split(file: string, folder: string) {
   const timed = spawnSync(
     '/usr/bin/time',
     ['-f', '%U %S', 'qpdf', '--no-warn', '--split-pages', file, join(folder, 'q')],
@@ -28,13 +35,12 @@ for (const file of process.argv.slice(2)) {
     bytes += part.bytes.length;
   }
   const ours = seconds(process.resourceUsage()) - before;
-  console.log(basename(file), {
+  return {
     parts: done,
     'qpdf, s': user + system,
     'ours, s': ours,
     'to qpdf': Number((ours / (user + system)).toFixed(1)),
     'MB written': Math.round(bytes / 2 ** 20),
     'memory, MB': Math.round(process.resourceUsage().maxRSS / 1024),
-  });
-  rmSync(folder, { recursive: true });
+  };
 }

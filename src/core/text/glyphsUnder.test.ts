@@ -38,3 +38,7 @@ test('what can’t be read may lie under any zone', () => {
   expect(textUnderZones(page('(abc) Tj'), [[0, 0, 10, 9]])).toBe(2);
   expect(textUnderZones(page('(abc) Tj /Missing 10 Tf (d) Tj'), [[50, 0, 60, 9]])).toBe(1);
 });
+
+test('a letter under a zone is found where a smaller text far from it ends', () => {
+  expect(textUnderZones(page('(abcdefghij) Tj /F 100 Tf (M) Tj'), [[52, 40, 98, 70]])).toBe(1);
+});
