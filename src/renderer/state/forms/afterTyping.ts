@@ -4,8 +4,11 @@ import type { AppWindow } from '../../window/appWindow';
 /** Whoever fills in a form leaves no longer pause between two keys. */
 const PAUSE_MS = 400;
 
-/** Who never pauses is followed all the same: by other windows, and by the copy that outlives a crash. */
-const LATEST_MS = 2000;
+/**
+ * Who never pauses is followed all the same: by other windows, and by the copy that outlives a crash. After a longer time
+ * there would be so much to tell that a key had to wait for it.
+ */
+const LATEST_MS = 600;
 
 /** Dozens wait at a time: they share what is done with each key. */
 const waiting = new Set<{ work(): void }>();

@@ -51,5 +51,5 @@ test('answers by keys are there at once, with their sums; the window hears of ma
     await vi.advanceTimersByTimeAsync(100);
     field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Tab', bubbles: true }));
   }
-  expect(told).toHaveBeenCalledTimes(2);
+  expect(told).toHaveBeenCalledTimes(6);
 });

@@ -21,6 +21,9 @@ import { Refusal } from './Refusal';
 import { currentValue } from './takeAnswer';
 import { usePrintedNames } from './usePrintedNames';
 
+/** From the end of a page, in fields: here the window hears of its answers, so that the next page has less to do. */
+const NEAR_END = 4;
+
 interface ControlsProps {
   frame: PageFrame;
   widgets: readonly FormWidget[];
@@ -132,6 +135,7 @@ export function Controls({ frame: present, widgets, children }: ControlsProps) {
     // On the same page, only what is wrong with an answer comes and goes with the focus.
     if (focused?.pageId === id && !refused.length) changeQuietly(app, change);
     else change();
+    if (widgets.length - at === NEAR_END) setTimeout(() => app.catchUp());
   }
   // A letter concerns one of them alone.
   const typing = typed && controls[typed.at];
