@@ -9,7 +9,7 @@ const file = name => join(import.meta.dirname, name);
 const { module: plugin } = await runnerImport(file('texts/plugin.ts'));
 /** @type {{ module: typeof import('./newProfile/makeProfile.ts') }} */
 const { module } = await runnerImport(file('newProfile/makeProfile.ts'), { plugins: [plugin.texts()] });
-await module.makeProfile(file('../dist/newProfile')).catch(({ message }) => {
+await module.makeProfile(file('../dist/newProfile'), file('../dist/renderer')).catch(({ message }) => {
   console.error(message);
   process.exit(1);
 });

@@ -160,15 +160,16 @@ export async function build() {
   const sources = sourceFiles();
   const vite = ['node_modules/vite/bin/vite.js', 'build', '--logLevel=error'];
   const due = [
-    { output: 'renderer', reads: /^(?!docs|src\/main)/, command: vite },
-    { output: 'main', reads: /^(?!docs|src\/renderer)/, command: [...vite, '--ssr'] },
     { output: 'resources', reads: /^(docs|scripts\/manual|package)/, command: ['scripts/manual.mjs'] },
+    { output: 'renderer', reads: /^(?!docs|src\/main)/, command: vite },
     {
+      // It takes along the scripts of the pages. With older ones the first start only takes longer.
       output: 'newProfile',
       reads:
         /^(src\/renderer\/public\/[^/]+$|src\/main\/shell\/chromium\/(pagePort|prepareBrowser)|scripts\/newProfile)/,
       command: ['scripts/newProfile.mjs'],
     },
+    { output: 'main', reads: /^(?!docs|src\/renderer)/, command: [...vite, '--ssr'] },
   ]
     .map(part => {
       const read = sources.filter(line => part.reads.test(line));
@@ -195,9 +196,14 @@ export async function build() {
     else if (output in SPARED) console.warn(SPARED[/** @type {keyof typeof SPARED} */ (output)]);
     else stop('The program could not be built.');
   }
-  const beside = due.filter(({ output }) => output in SPARED).map(make);
-  // Vite refuses to build twice at a time in one project.
-  for (const part of due) if (!(part.output in SPARED)) await make(part);
+  /** @type {Promise<void>[]} */
+  const beside = [];
+  for (const part of due) {
+    const making = make(part);
+    // Vite refuses to build twice at a time in one project.
+    if (part.output in SPARED) beside.push(making);
+    else await making;
+  }
   await Promise.all(beside);
 }
 

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { processorTime } from '../../test/processorTime';
 import { type Frame, Peer, type PeerEnd } from './peer';
 
 const MB = 1 << 20;
@@ -197,10 +198,11 @@ test.each<[string, 'cut' | 'fail' | '', ...Frame[]]>([
   expect(String({})).toBe('[object Object]');
 });
 
-test('a page that announces much and sends nothing does not hold up the others', () => {
+test('a page that announces much and sends nothing does not hold up the others', async () => {
   const core = new Peer({ send() {}, receive() {}, report() {} });
-  const before = process.cpuUsage();
-  for (let number = 1; number <= 40_000; number++) core.take(packet({ number, kind: 'tell', lengths: [1] }));
-  // In µs of the processor: half a second, or more than a minute if each counts all before it.
-  expect(process.cpuUsage(before).user).toBeLessThan(20e6);
+  const announce = () => {
+    for (let number = 1; number <= 40_000; number++) core.take(packet({ number, kind: 'tell', lengths: [1] }));
+  };
+  // Half a second, or more than a minute if each counts all before it.
+  expect(await processorTime(announce)).toBeLessThan(20_000);
 });

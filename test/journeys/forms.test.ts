@@ -69,7 +69,13 @@ test('a form is filled in by Tab alone: its sum follows, a save takes what is be
 
   await keyboard.press('Shift+Tab');
   expect(await focused(page)).toBe('port');
-  await keyboard.type('10');
+  await keyboard.type('1');
+  // The user looks at another window, and goes on.
+  await page.evaluate(() => {
+    for (const type of ['focusout', 'focusin'])
+      document.activeElement?.dispatchEvent(new FocusEvent(type, { bubbles: true }));
+  });
+  await keyboard.type('0');
   await keyboard.press('Control+s');
   await page.getByText('Enregistré sans la réponse à « date »').waitFor();
   expect(await answers()).toMatchObject({ nom: 'Anne', date: '', urgent: true, prix: '1250.5', total: '1260.5' });
@@ -83,9 +89,13 @@ test('a form is filled in by Tab alone: its sum follows, a save takes what is be
   await box('date').fill('28/02/2026');
   await keyboard.press('Control+s');
   await expect.poll(answers).toMatchObject({ date: '28/02/2026' });
-  // One goes on where one was; Ctrl+Z takes back what is being typed, then the last answer.
+  // One goes on where one was; Ctrl+Z takes back what is being typed, which Ctrl+Y brings again, then the last answer.
   await keyboard.press('End');
   await keyboard.type('9');
+  await keyboard.press('Control+z');
+  expect(await box('date').inputValue()).toBe('28/02/2026');
+  await keyboard.press('Control+y');
+  expect(await box('date').inputValue()).toBe('28/02/20269');
   await keyboard.press('Control+z');
   expect(await box('date').inputValue()).toBe('28/02/2026');
   await keyboard.press('Control+z');

@@ -45,6 +45,12 @@ test.runIf(process.platform === 'linux')('a window has one entry, its title, and
   await expect.poll(screen.windows).toHaveLength(1);
   expect(await page.evaluate(() => devicePixelRatio)).toBe(1);
 
+  program.launch(['disparu.pdf', 'parti.pdf', 'perdu.pdf', 'volé.pdf']);
+  const box = await program.pageShowing('« disparu.pdf » est introuvable');
+  const unseen = box.locator('main').evaluate(main => main.scrollHeight - main.clientHeight);
+  expect(await unseen, 'a box is as large as what it says').toBe(0);
+  await program.answer('« disparu.pdf » est introuvable', 'OK');
+
   await page.evaluate(() => {
     const take = (event: KeyboardEvent) => {
       event.preventDefault();

@@ -35,8 +35,8 @@ export function readSurroundings(
     return parseContent(data).map(step => quietStep(step, data, resources));
   }
 
-  function* stepsTo(end: number): Iterable<QuietStep> {
-    yield* stepsIn(state);
+  function stepsTo(end: number): QuietStep[] {
+    const steps = stepsIn(state);
     let [pathStart, clips] = [-1, false];
     for (let index = reached; index < end; index++) {
       const operation = ops[index] as ContentOp;
@@ -45,21 +45,23 @@ export function readSurroundings(
         if (pathStart < 0) pathStart = index;
         clips ||= op === 'W' || op === 'W*';
       } else if (PAINTING.has(op)) {
-        if (clips) yield* ops.slice(pathStart, index).map(step => quietStep(step, content, resources));
-        if (clips) yield { op: 'n', args: [], written: 'n' };
+        if (clips) for (const step of ops.slice(pathStart, index)) steps.push(quietStep(step, content, resources));
+        if (clips) steps.push({ op: 'n', args: [], written: 'n' });
         [pathStart, clips] = [-1, false];
       } else if (op === 'BMC' || op === 'BDC') marks.push(operation);
       else if (op === 'EMC') marks.pop();
       else if (op === 'TD' || op === '"') {
         // They set what other operators set too.
         const [first = 0, second = 0] = args.filter(isNumber);
-        yield* stepsIn(op === 'TD' ? operator('TL', -second) : `${operator('Tw', first)} ${operator('Tc', second)}`);
+        const set = op === 'TD' ? operator('TL', -second) : `${operator('Tw', first)} ${operator('Tc', second)}`;
+        for (const step of stepsIn(set)) steps.push(step);
       } else if (op !== 'Q' || depth > 0) {
         // Readers pass over a Q that closes nothing.
         depth += Number(op === 'q') - Number(op === 'Q');
-        if (isQuiet(operation) && !isMark(operation)) yield quietStep(operation, content, resources);
+        if (isQuiet(operation) && !isMark(operation)) steps.push(quietStep(operation, content, resources));
       }
     }
+    return steps;
   }
 
   for (const index of [...wanted].sort((a, b) => a - b)) {

@@ -3,7 +3,9 @@ import { outlineNodes } from '../links/outlineTree';
 import { setEntry, textAt } from '../pdf/objects';
 import type { PDFDocument, PDFPage } from '../pdf/pdflib';
 import { hexText } from '../pdf/textString';
-import type { PageText, ShownItem } from '../text/pageText';
+import type { PageText, ShownItem, TextCell } from '../text/pageText';
+
+const [FIRST_PLAIN, LAST_PLAIN] = [0x21, 0x7e];
 
 /** In place of removed words, however long they were. */
 export const GONE = '█████';
@@ -25,10 +27,10 @@ export function silencedText({ runs }: PageText, removed: ReadonlySet<ShownItem>
     length += letters.length;
   }
   for (const { key, cells } of runs) {
-    const line = cells.map(({ text }) => text).join('');
     // Nearly all of a page stays.
-    if (!losing.has(key) && /^[ -~]*$/.test(line)) {
-      add(line.replaceAll(' ', ''));
+    const plain = losing.has(key) ? undefined : plainLetters(cells);
+    if (plain !== undefined) {
+      add(plain);
       continue;
     }
     for (const { text, glyph } of cells) {
@@ -38,6 +40,20 @@ export function silencedText({ runs }: PageText, removed: ReadonlySet<ShownItem>
     }
   }
   return { letters: parts.join(''), gone };
+}
+
+/** Nothing for what may be written in other ways. */
+function plainLetters(cells: readonly TextCell[]): string | undefined {
+  let letters = '';
+  for (const { text } of cells) {
+    if (text === ' ') continue;
+    for (let at = 0; at < text.length; at++) {
+      const unit = text.charCodeAt(at);
+      if (unit < FIRST_PLAIN || unit > LAST_PLAIN) return undefined;
+    }
+    letters += text;
+  }
+  return letters;
 }
 
 const lettersOf = (text: string) => (/^[!-~]$/.test(text) ? text : text.normalize('NFKC').replace(/\s/g, ''));

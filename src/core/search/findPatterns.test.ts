@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { processorTime } from '../../../test/processorTime';
 import { findPatterns } from './findPatterns';
 import { REDACT_PATTERNS, type RedactPatternId } from './redactPatterns';
 
@@ -58,11 +59,12 @@ test('a mask finds its form, written with any dash or space, and not a part of a
   expect(found('Dossier 12 A4\u00a0(x) 12345', [], ['99 OO (X)', '999', ' '])).toEqual(['12 A4\u00a0(x)']);
 });
 
-test('one within another is told once, and long texts of one kind are no trap', () => {
+test('one within another is told once, and long texts of one kind are no trap', async () => {
   const account = 'FR76 3000 6000 0112 3456 7890 189';
   const all = REDACT_PATTERNS.map(({ id }) => id);
   expect(findPatterns(account, all)).toEqual([{ start: 0, end: account.length, pattern: 'iban' }]);
-  const before = performance.now();
-  for (const text of ['a', '1', '1 ', 'a.', 'FR12 ', '0', 'Le Mans de ']) findPatterns(text.repeat(50_000), all);
-  expect(performance.now() - before).toBeLessThan(20_000);
+  const readAll = () => {
+    for (const text of ['a', '1', '1 ', 'a.', 'FR12 ', '0', 'Le Mans de ']) findPatterns(text.repeat(50_000), all);
+  };
+  expect(await processorTime(readAll)).toBeLessThan(20_000);
 });

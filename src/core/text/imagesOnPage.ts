@@ -17,23 +17,23 @@ export interface DrawnImage {
 /** The images that a page draws, by itself or in its forms. */
 export function* imagesOnPage({ streams }: Pick<PageText, 'streams'>): Generator<DrawnImage> {
   const page = streams.get('');
-  if (page) yield* imagesOf(page, IDENTITY);
+  if (page) yield* imagesOf(page, IDENTITY, streams);
+}
 
-  function* imagesOf(content: ContentText, base: Matrix): Generator<DrawnImage> {
-    const saved: Matrix[] = [];
-    let ctm = base;
-    for (const [op, operation] of content.ops.entries()) {
-      const name = operation.args.at(-1);
-      if (operation.op === 'q') saved.push(ctm);
-      else if (operation.op === 'Q') ctm = saved.pop() ?? ctm;
-      else if (operation.op === 'cm') ctm = changedSpace(operation, ctm);
-      else if (operation.op === 'BI') yield { content, op, ctm };
-      else if (operation.op === 'Do' && isName(name)) {
-        const drawn = streamAt(dictAt(content.resources, 'XObject'), name.v);
-        const inner = streams.get(formId(content, name.v, op));
-        if (drawn && nameAt(drawn.dict, 'Subtype') === 'Image') yield { image: drawn, content, op, ctm };
-        else if (inner) yield* imagesOf(inner, innerSpace(drawn?.dict, ctm));
-      }
+function* imagesOf(content: ContentText, base: Matrix, streams: PageText['streams']): Generator<DrawnImage> {
+  const saved: Matrix[] = [];
+  let ctm = base;
+  for (const [op, operation] of content.ops.entries()) {
+    const name = operation.args.at(-1);
+    if (operation.op === 'q') saved.push(ctm);
+    else if (operation.op === 'Q') ctm = saved.pop() ?? ctm;
+    else if (operation.op === 'cm') ctm = changedSpace(operation, ctm);
+    else if (operation.op === 'BI') yield { content, op, ctm };
+    else if (operation.op === 'Do' && isName(name)) {
+      const drawn = streamAt(dictAt(content.resources, 'XObject'), name.v);
+      const inner = streams.get(formId(content, name.v, op));
+      if (drawn && nameAt(drawn.dict, 'Subtype') === 'Image') yield { image: drawn, content, op, ctm };
+      else if (inner) yield* imagesOf(inner, innerSpace(drawn?.dict, ctm), streams);
     }
   }
 }

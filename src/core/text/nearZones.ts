@@ -9,15 +9,19 @@ export function nearZones(zones: readonly Rect[]) {
   // Nearly all letters of a page are far from all zones.
   const [left, bottom, right, top] = zones.length ? zones.reduce(unionOf) : [0, 0, 0, 0];
   return {
+    /** Who names no zone asks which codes the page shows. */
+    wantsCodes: zones.length === 0,
+
     /** Whether some letter may that stands in line with this origin, however long the line is and wide the letter. */
     line({ font, fs, n, ts, linear }: FragmentStyle, x: number, y: number) {
       const reach = Math.max(REACH, Math.abs(font.ascent) / 1000, Math.abs(font.descent) / 1000) * fs;
       const height = (x + ts * linear[2]) * n[0] + (y + ts * linear[3]) * n[1];
       // Letters of a column stand beside it, each as far as it is wide.
       if (font.vertical || !Number.isFinite(height + reach)) return true;
-      return zones.some(([x1, y1, x2, y2]) => {
-        const middle = ((x1 + x2) * n[0] + (y1 + y2) * n[1]) / 2;
-        return Math.abs(middle - height) <= (Math.abs((x2 - x1) * n[0]) + Math.abs((y2 - y1) * n[1])) / 2 + reach;
+      return zones.some(zone => {
+        const middle = ((zone[0] + zone[2]) * n[0] + (zone[1] + zone[3]) * n[1]) / 2;
+        const half = (Math.abs((zone[2] - zone[0]) * n[0]) + Math.abs((zone[3] - zone[1]) * n[1])) / 2;
+        return Math.abs(middle - height) <= half + reach;
       });
     },
 

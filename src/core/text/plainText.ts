@@ -2,6 +2,7 @@
 import type { PDFPage } from '../pdf/pdflib';
 import { buildLines } from './buildLines';
 import { isVisible } from './fragmentStyle';
+import { FROM_RIGHT } from './fromRight';
 import type { PageText, TextCell } from './pageText';
 import { salvagePageText } from './readPageText';
 
@@ -12,9 +13,6 @@ export function linesOfText({ runs, allRuns }: PageText): string[] {
   const unseen = allRuns.filter(run => !isVisible(run.style));
   return [...buildLines(runs), ...buildLines(unseen)].map(({ cells }) => asRead(cells));
 }
-
-/** Of scripts that are written from right to left. */
-export const FROM_RIGHT = /[\u0590-\u08ff\ufb1d-\ufdff\ufe70-\ufefc]/;
 
 /** Pages show Hebrew and Arabic as they are seen, from the left: the letters of each word come back in their order. */
 export function asRead(cells: readonly TextCell[]): string {

@@ -24,7 +24,7 @@ export const readPageText = (page: PDFPage, keep?: KeepStream): PageText =>
 
 /**
  * For those who only read, such as search and export: a stream that can't be decoded is left out, and is a doubt. With
- * `zones`, only the letters near them are kept.
+ * `zones`, only the letters near them are kept; with an empty list, only the codes in use.
  */
 export function salvagePageText(page: PDFPage, keep?: KeepStream, zones?: readonly Rect[]): PageText {
   const doubts = new Set<Doubt>();

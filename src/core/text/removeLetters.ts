@@ -2,7 +2,7 @@ import { joinBytes } from '../../shared/joinBytes';
 import { type ContentOp, isNumber } from '../content/operands';
 import { formatExact, formatNumber, formatOperand, hexString } from '../content/writeContent';
 import type { PDFPage } from '../pdf/pdflib';
-import { noteOperation, type Operations } from './operations';
+import { noteOperation, type Operations, operationOf } from './operations';
 import type { ContentText, PageText, ShownItem, ShowRecord } from './pageText';
 import { type Replacements, replaceOperation, rewriteContent } from './rewriteContent';
 import { withoutSpokenTexts } from './spokenTexts';
@@ -23,12 +23,13 @@ const NO_CLIP = 'ET 0 0 0 0 re W n';
  */
 export function removeLetters(text: PageText, goes: ReadonlySet<ShownItem>, replacements: Replacements): Operations {
   const losing: Operations = new Map();
+  for (const item of goes) {
+    const { id, op } = operationOf(item);
+    noteOperation(losing, id, op);
+  }
 
   // Every form comes after its caller.
   for (const content of [...text.streams.values()].reverse()) {
-    for (const [index, { items }] of content.opText) {
-      if (items.some(item => typeof item !== 'number' && goes.has(item))) noteOperation(losing, content.id, index);
-    }
     const found = losing.get(content.id);
     if (!found) continue;
     if (content.caller) noteOperation(losing, content.caller.id, content.caller.op);

@@ -1,4 +1,4 @@
-import { isNumber, isString, type Operand } from '../content/operands';
+import { type ContentOp, isNumber, isString, type Operand } from '../content/operands';
 import { type Matrix, multiplyMatrices, type Point } from '../document/geometry';
 import type { DecodedGlyph, FontInfo } from '../pdfFonts/fontInfo';
 import { needsSpace, SPACE_GAP, STEP_BACK } from './cells';
@@ -107,11 +107,11 @@ export function listOfRecords<Item>(): Item[] {
 
 class Show implements ShowRecord {
   readonly items: ShowRecord['items'] = listOfRecords();
-  style?: FragmentStyle;
   constructor(
     readonly size: number,
     readonly th: number,
     readonly textMatrix: Matrix,
+    readonly style?: FragmentStyle,
   ) {}
 }
 
@@ -119,9 +119,8 @@ class Show implements ShowRecord {
 export function showText(text: PageText, walk: Walk, index: number, items: readonly Operand[]) {
   const { font, size, tz } = walk.state;
   const th = font ? scaleOf({ font, tz }) : tz / 100;
-  const record = new Show(size, th, walk.textMatrix);
-  walk.content.opText.set(index, record);
   if (!font) {
+    walk.content.opText.set(index, new Show(size, th, walk.textMatrix));
     if (!items.some(item => isString(item) && item.v.length > 0)) return;
     text.unreadable++;
     text.doubts.add('font');
@@ -130,10 +129,11 @@ export function showText(text: PageText, walk: Walk, index: number, items: reado
 
   const matrix = multiplyMatrices(walk.textMatrix, walk.state.ctm);
   const style = styleOf(walk, font, matrix);
-  record.style = style;
   if (!Number.isFinite(style.fs + style.sx + matrix[4] + matrix[5])) text.doubts.add('syntax');
   const { near } = text;
-  const isFar = near && !near.line(style, matrix[4], matrix[5]);
+  if (near && !near.line(style, matrix[4], matrix[5])) return passText(text, walk, index, items, style);
+  const record = new Show(size, th, walk.textMatrix, style);
+  walk.content.opText.set(index, record);
   const used = text.used.get(font) ?? new Set();
   const span = walk.marks.actual;
   let run: TextFragment | undefined;
@@ -169,16 +169,12 @@ export function showText(text: PageText, walk: Walk, index: number, items: reado
       const move = (-item / 1000) * size * th;
       pen += move;
       gap += move;
-      if (!isFar) record.items.push(item);
+      record.items.push(item);
     } else if (isString(item)) {
       for (const decoded of font.decode(item.v)) {
         used.add(decoded.code);
         if (decoded.guessed) text.doubts.add('widths');
         const tx = moveOf(decoded, style);
-        if (isFar) {
-          pen += tx;
-          continue;
-        }
         const [x, y] = [matrix[4] + pen * moveX, matrix[5] + pen * moveY];
         const place = near && placeOf(x, y, decoded, style);
         if (!place || near?.letter(style.fs, place[0], place[1], widthOf(decoded, style), tx * style.sx)) {
@@ -194,6 +190,37 @@ export function showText(text: PageText, walk: Walk, index: number, items: reado
   }
   if (used.size) text.used.set(font, used);
   walk.textMatrix = font.vertical ? translated(walk.textMatrix, 0, pen) : translated(walk.textMatrix, pen, 0);
+}
+
+/** Moves the pen past a line far from all zones. It is never one of vertical writing. */
+function passText(text: PageText, walk: Walk, index: number, items: readonly Operand[], style: FragmentStyle) {
+  if (!text.near?.wantsCodes && isPenLeft(walk.content.ops, index)) return;
+  const { font, size } = style;
+  const used = text.used.get(font) ?? new Set();
+  const th = scaleOf(style);
+  let pen = 0;
+  for (const item of items) {
+    if (isNumber(item)) pen += (-item / 1000) * size * th;
+    else if (isString(item)) {
+      for (const decoded of font.decode(item.v)) {
+        used.add(decoded.code);
+        if (decoded.guessed) text.doubts.add('widths');
+        pen += moveOf(decoded, style);
+      }
+    }
+  }
+  if (used.size) text.used.set(font, used);
+  walk.textMatrix = translated(walk.textMatrix, pen, 0);
+}
+
+const SETS = new Set('Tf Tc Tw g rg k G RG K ET'.split(' '));
+const PLACES = new Set(['Td', 'TD', 'T*', 'Tm', 'BT', "'", '"']);
+
+/** Whether what comes after this operation is placed without regard to where the pen is. */
+function isPenLeft(ops: readonly ContentOp[], index: number) {
+  let next = index + 1;
+  while (SETS.has(ops[next]?.op ?? '')) next++;
+  return PLACES.has(ops[next]?.op ?? '');
 }
 
 /** Where a word may be broken, some programs show a hyphen at the end of the line, and others a blank within it. */

@@ -38,14 +38,14 @@ export function spliceContent(
     copied = to;
   }
 
-  function* quietSteps(to: number): Iterable<QuietStep> {
-    for (let index = quietFrom; index < to; index++) {
-      const text = texts.get(index);
-      const operation = ops[index] as ContentOp;
-      const steps = text === undefined ? [operation] : parseContent(latin1Bytes(text));
-      const source = text === undefined ? data : latin1Bytes(text);
-      for (const step of steps) yield quietStep(step, source, resources);
-    }
+  /** No generator: a local one keeps all that it sees, here each page, until the engine next sweeps its whole memory. */
+  function quietSteps(to: number): QuietStep[] {
+    return ops.slice(quietFrom, to).flatMap((operation, rank) => {
+      const text = texts.get(quietFrom + rank);
+      if (text === undefined) return quietStep(operation, data, resources);
+      const source = latin1Bytes(text);
+      return parseContent(source).map(step => quietStep(step, source, resources));
+    });
   }
 
   function settle(to: number) {

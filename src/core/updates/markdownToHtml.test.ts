@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { processorTime } from '../../../test/processorTime';
 import { inline, markdownToHtml } from './markdownToHtml';
 
 test.each([
@@ -32,7 +33,7 @@ test.each([
   ['[x](http://a`b`) \ue0000\ue000', '[x](<a href="http://a">http://a</a><code>b</code>) 0'],
 ])('%j brings no markup of its own', (text, html) => expect(inline(text)).toBe(html));
 
-test('no text takes long', () => {
+test('no text takes long', async () => {
   const patterns = [
     '*',
     '[',
@@ -50,12 +51,11 @@ test('no text takes long', () => {
     ' _a',
     '\n  - ',
   ];
-  const slowest = patterns.map(pattern => {
+  const slow: string[] = [];
+  for (const pattern of patterns) {
     const source = `# ${pattern.repeat(100_000 / pattern.length)}x`;
-    const start = performance.now();
-    markdownToHtml(source);
-    markdownToHtml(source.slice(2));
-    return { pattern, ms: performance.now() - start };
-  });
-  expect(slowest.filter(({ ms }) => ms > 2000)).toEqual([]);
+    const ms = await processorTime(() => [source, source.slice(2)].forEach(markdownToHtml));
+    if (ms > 2000) slow.push(pattern);
+  }
+  expect(slow).toEqual([]);
 });

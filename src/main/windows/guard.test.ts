@@ -121,13 +121,38 @@ test('after the error page comes a box, which closes that tab alone; a new try s
 test('a page has 30 s to be shown, and more when the core itself was held up', async () => {
   const { shell, page, loads } = await play();
   await shell.ask(page, 'retryInterface');
+  page.loaded.emit();
   vi.setSystemTime(Date.now() + 10_000);
   vi.advanceTimersByTime(59_000);
   expect(loads()).toHaveLength(1);
   // Its process does not even end.
   vi.spyOn(page, 'kill').mockImplementation(() => {});
-  vi.advanceTimersByTime(4000);
+  vi.advanceTimersByTime(31_000);
   expect(loads()).toHaveLength(2);
+});
+
+test('a page that still loads on a busy computer has 30 s more, three times; one that hangs has not', async () => {
+  const { shell, page, loads, hang } = await play();
+  await shell.ask(page, 'retryInterface');
+  vi.advanceTimersByTime(119_000);
+  expect(loads()).toHaveLength(1);
+  vi.advanceTimersByTime(2000);
+  expect(loads()).toHaveLength(2);
+  await shell.ask(page, 'retryInterface');
+  await hang();
+  vi.advanceTimersByTime(31_000);
+  expect(loads()).toHaveLength(4);
+});
+
+test('a busy computer needs seconds to end a page that hangs: the next one opens what that was made for', async () => {
+  const { shell, page, shown, loads, hang } = await play();
+  await shell.ask(page, 'retryInterface');
+  await shown();
+  vi.spyOn(page, 'kill').mockImplementation(() => {});
+  await hang();
+  vi.advanceTimersByTime(10_000);
+  page.gone.emit('crashed', 5);
+  expect(loads()).toEqual(['interface', 'interface']);
 });
 
 test('a page that hangs with a document is only loaded again when the user says so, and without a crash window', async () => {

@@ -17,8 +17,8 @@ import { activate, loadInterface, removeTab, revealFor, whenOffered, whenVisible
 import { titleOf } from './strip';
 
 const MOST_EXTENSIONS = 3;
-/** The longest wait for the end of a process that the guard ends. */
-const STOP_FALLBACK_MS = 3000;
+/** The longest wait for the end of a process that the guard ends: one that came later would be the next page's failure. */
+const STOP_FALLBACK_MS = 30_000;
 const ASK_AGAIN_MS = 20_000;
 /** Between two looks at whether the user has gone back to a tab that hangs. */
 const LOOK_MS = 1000;
@@ -30,20 +30,28 @@ const warn = (tab: Tab, message: string, detail?: string) =>
 
 /** Loads the program's page into a tab, which must then say in time that it is shown. */
 export function loadGuarded(windows: OpenWindows, tab: Tab, afterFailure = false) {
+  tab.guard.loadedAt = undefined;
   loadInterface(windows, tab, afterFailure);
   armWatchdog(windows, tab);
 }
 
 function armWatchdog(windows: OpenWindows, tab: Tab, extensions = 0) {
+  const { guard } = tab;
   const armedAt = Date.now();
-  clearTimeout(tab.guard.watchdog);
-  tab.guard.watchdog = setTimeout(() => {
-    if (!firedLate(armedAt, Date.now()) || extensions >= MOST_EXTENSIONS) {
+  clearTimeout(guard.watchdog);
+  guard.watchdog = setTimeout(() => {
+    const now = Date.now();
+    const isLate = firedLate(armedAt, now);
+    // On a busy computer: to load it again would only take longer.
+    const isSlow = !guard.hang && (!guard.loadedAt || now - guard.loadedAt < READY_TIMEOUT_MS);
+    if ((!isLate && !isSlow) || extensions >= MOST_EXTENSIONS) {
       const reason = t('l’interface ne s’est pas affichée en {n} secondes', { n: READY_TIMEOUT_MS / 1000 });
       return stopAndFail(windows, tab, reason);
     }
-    const n = Math.round((Date.now() - armedAt - READY_TIMEOUT_MS) / 1000);
-    const message = t('Processus principal bloqué {n} s : délai de l’interface prolongé', { n });
+    const n = Math.round((now - armedAt - READY_TIMEOUT_MS) / 1000);
+    const message = isLate
+      ? t('Processus principal bloqué {n} s : délai de l’interface prolongé', { n })
+      : t('L’interface se charge encore : délai prolongé');
     logError({ level: 'AVERT', source: t('démarrage'), message });
     armWatchdog(windows, tab, extensions + 1);
   }, READY_TIMEOUT_MS).unref();
@@ -63,6 +71,9 @@ export function retryInterface(windows: OpenWindows, tab: Tab) {
 
 export function watchInterface(windows: OpenWindows, tab: Tab) {
   const { view, guard } = tab;
+  view.onLoaded(() => {
+    guard.loadedAt = Date.now();
+  });
   view.onGone((reason, code) => {
     if (guard.afterKill) return guard.afterKill();
     if (reason !== 'clean-exit') {

@@ -98,6 +98,8 @@ export interface GuardState {
   failure: FailureState;
   /** Runs until the page says that it is shown. */
   watchdog?: NodeJS.Timeout;
+  /** In milliseconds since 1970; absent while the page loads. */
+  loadedAt?: number | undefined;
   /** While the page does not answer; `onDialog` when it only waits for the system's print dialog. */
   hang?: { at: number; onDialog: boolean; detail: string };
   /** What follows once the process that the guard is ending has ended. */

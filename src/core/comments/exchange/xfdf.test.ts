@@ -1,5 +1,6 @@
 import { describe, expect, test } from 'vitest';
 import { ALL_KINDS, common, discussed, note, picture, rect } from '../../../../test/fixtures/comments';
+import { processorTime } from '../../../../test/processorTime';
 import { createBinaries } from '../../document/binaries';
 import { openPdf } from '../../pdf/openPdf';
 import { latin1, latin1Bytes, toHex } from '../../pdf/strings';
@@ -234,7 +235,5 @@ test.each([
     Array.from({ length: 20_000 }, (_, i) => `<text ${at} name="${i}" inreplyto="${i + 1}"/>`).join(''),
   ],
 ])('%s without end cost no more than reading them', async (_case, annots) => {
-  const start = performance.now();
-  await read(xfdf(annots));
-  expect(performance.now() - start).toBeLessThan(10_000);
+  expect(await processorTime(() => read(xfdf(annots)))).toBeLessThan(10_000);
 });

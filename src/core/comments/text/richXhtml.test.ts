@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { processorTime } from '../../../../test/processorTime';
 import type { RichTextRun } from '../annotation';
 import { parseRichTextXhtml, richTextXhtml } from './richXhtml';
 
@@ -78,8 +79,6 @@ test.each([
   ['spaces', `<p${' '.repeat(300_000)}style${' '.repeat(300_000)}>`],
   ['digits', `<p style="vertical-align:${'1'.repeat(300_000)}">`],
   ['references', '&amp;'.repeat(100_000)],
-])('%s without end cost no more than reading them', (_case, xhtml) => {
-  const start = performance.now();
-  parseRichTextXhtml(`<b>a</b>${xhtml}`);
-  expect(performance.now() - start).toBeLessThan(5_000);
+])('%s without end cost no more than reading them', async (_case, xhtml) => {
+  expect(await processorTime(() => parseRichTextXhtml(`<b>a</b>${xhtml}`))).toBeLessThan(5_000);
 });

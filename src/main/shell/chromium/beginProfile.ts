@@ -1,4 +1,6 @@
 import { cpSync, existsSync, renameSync } from 'node:fs';
+import { describeError } from '../../../shared/describeError';
+import { note } from '../../journal/journal';
 
 /**
  * A new profile of the browser begins as a copy of one in which the app is installed: the browser would take longer over
@@ -8,6 +10,10 @@ export function beginProfile(profile: string, prepared: string) {
   // There the browser, as it installs the app, also writes to the menus and the registry of this very computer.
   if (process.platform === 'win32' || existsSync(profile) || !existsSync(prepared)) return;
   const copy = `${profile}.new`;
-  cpSync(prepared, copy, { recursive: true });
-  renameSync(copy, profile);
+  try {
+    cpSync(prepared, copy, { recursive: true });
+    renameSync(copy, profile);
+  } catch (error) {
+    note('AVERT', 'navigateur', describeError(error).message);
+  }
 }

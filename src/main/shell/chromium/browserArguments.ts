@@ -42,6 +42,9 @@ const TIDY_FLAGS = [
 const FEATURES =
   'DesktopPWAsWindowControlsOverlayWithNoToggle,DesktopPWAsAdditionalWindowingControls,NetworkServiceInProcess2';
 
+/** By the last one scripts would be compiled anew as they arrive, though the browser keeps them compiled. */
+const NO_FEATURES = 'Translate,MediaRouter,BackgroundResourceFetch';
+
 /** Without a window from the start. */
 export const UNSEEN = '--no-startup-window';
 
@@ -85,7 +88,7 @@ export function browserArguments(launch: BrowserLaunch) {
     '--disable-background-timer-throttling',
     '--disable-backgrounding-occluded-windows',
     // The last list of features replaces any before it.
-    '--disable-features=Translate,MediaRouter',
+    `--disable-features=${NO_FEATURES}`,
     `--enable-features=${FEATURES}`,
     ...(launch.headless ? ['--headless=new', `--screen-info=${HEADLESS_SCREEN}`] : []),
     // On Linux, windows can be hidden and titled on X11 only; every Wayland desktop has it too.

@@ -22,6 +22,9 @@ const TYPES: Readonly<Record<string, string>> = {
 /** No part begins with a dot, and none holds a backslash or a colon: no address leads out of the folder. */
 const PATH = /^(?:\/[\w-][\w.-]*)+$/;
 
+/** Of the files whose names change with what they hold. The build still changes the engine's worker, an `.mjs`, after that. */
+const LASTING = /^\/assets\/.+\.(js|css)$/;
+
 /** The built pages, in memory once read. */
 export function openBuiltPages(folder: string) {
   const bodies = new Map<string, Promise<Buffer | null>>();
@@ -34,7 +37,8 @@ export function openBuiltPages(folder: string) {
       const reading = bodies.get(name) ?? readFile(join(folder, name)).catch(() => null);
       bodies.set(name, reading);
       const body = await reading;
-      return body && { body, type: TYPES[extname(name)] ?? 'application/octet-stream' };
+      const type = TYPES[extname(name)] ?? 'application/octet-stream';
+      return body && { body, type, isLasting: LASTING.test(name) };
     },
   };
 }

@@ -32,7 +32,8 @@ export interface ShellOptions {
 
 /** Empty but for the time in which pages of others are printed. */
 const PRINTED_PAGES = 'pages web';
-const PATIENCE = 5000;
+/** As long as browsers wait: on a busy computer a page is silent for some seconds, and one without a document would be ended. */
+const PATIENCE = 15_000;
 /** Who has closed a window often opens the next one right away. */
 const REST_AFTER = 20_000;
 

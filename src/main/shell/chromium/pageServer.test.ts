@@ -57,7 +57,14 @@ test('serves the built pages, isolated from everything else', async () => {
   });
   const script = await fetchPage('/assets/a-1.js');
   expect([script.headers['content-type'], script.body]).toEqual(['text/javascript; charset=utf-8', 'let a']);
-  expect(await fetchPage('/other')).toMatchObject({ status: 200, body: 'other' });
+  const other = await fetchPage('/other');
+  expect(other).toMatchObject({ status: 200, body: 'other' });
+  // The next build has other pages under the same names.
+  expect([page, script, other].map(({ headers }) => headers['cache-control'])).toEqual([
+    'no-store',
+    expect.stringContaining('immutable'),
+    'no-store',
+  ]);
 });
 
 test('who comes to the door needs no cookie, and waits there until he is led on', async () => {

@@ -63,6 +63,9 @@ const HEADERS = {
   'cache-control': 'no-store',
 };
 
+/** The browser keeps it, and its scripts as they were compiled: the next start runs them at once. */
+const LASTING = { 'cache-control': 'private, max-age=31536000, immutable' };
+
 interface Admission {
   owner: PageOwner;
   /** A page gone wrong must not fill the journal. */
@@ -104,7 +107,8 @@ export function startPageServer({ folder, readOther }: ServedFiles, port: PagePo
     const page = await pages.read(address.pathname);
     const body = page?.body ?? (await readOther?.(address.pathname));
     if (!body) return refuse(response, 404);
-    response.writeHead(200, { ...HEADERS, 'content-type': page?.type ?? 'application/octet-stream' });
+    const type = { 'content-type': page?.type ?? 'application/octet-stream' };
+    response.writeHead(200, { ...HEADERS, ...type, ...(page?.isLasting && LASTING) });
     response.end(body);
   }
 

@@ -2,11 +2,14 @@ import { readFile } from 'node:fs/promises';
 import { createQueue } from '../../../shared/queue';
 import type { ProcessUse } from '../shell';
 import type { BrowserPage } from './browserPage';
+import { evaluate } from './evaluate';
 import type { TraceEvent } from './protocolCommands';
 import { unattended } from './unattended';
 
-/** In ms, after a page has loaded. */
+/** In ms, after a page has loaded, and again while someone types or clicks in it: a trace would hold up his next key. */
 const LOOK_UP_AFTER = 5000;
+/** True for some seconds after each key and click. */
+const IS_IN_USE = 'navigator.userActivation.isActive';
 
 /** The browser makes one trace at a time. */
 const inTurn = createQueue();
@@ -15,10 +18,12 @@ const inTurn = createQueue();
 export function processUseReader(page: BrowserPage) {
   let known: number | undefined;
   const lookUp = async () => {
-    known ??= await inTurn(() => findProcess(page));
+    if ((await evaluate(page.session, { expression: IS_IN_USE })).value) lookUpLater();
+    else known ??= await inTurn(() => findProcess(page));
   };
   // Ahead of any need: a page that hangs holds up the trace for ten seconds.
-  page.loaded.on(() => setTimeout(() => unattended(lookUp()), LOOK_UP_AFTER).unref());
+  const lookUpLater = () => void setTimeout(() => unattended(lookUp()), LOOK_UP_AFTER).unref();
+  page.loaded.on(lookUpLater);
   page.gone.on(() => {
     known = undefined;
   });

@@ -74,7 +74,7 @@ async function admitAll(browser: BrowserProcess, server: PageServer, { door }: B
   return hasApp;
 }
 
-export async function installUnseen(begun: BegunBrowser, server: PageServer) {
+async function installUnseen(begun: BegunBrowser, server: PageServer) {
   const browser = await untilItAnswers(begun.startAgain, begun.first);
   try {
     await admitPages(browser, server);

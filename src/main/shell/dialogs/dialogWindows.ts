@@ -21,8 +21,11 @@ export interface DialogWindow<Answer> {
 /** Whoever opens it blocks the owner: at once, or when what is typed there is for the dialog, once that has it. */
 export type OpenDialog = <Answer>(asker: ShellWindow | null, title: string, page: string) => DialogWindow<Answer>;
 
-/** A page that has drawn nothing by then never will, and its owner must not stay blocked. */
-const DRAWING_LIMIT_MS = 20_000;
+/**
+ * A page that has drawn nothing by then never will, and its owner must not stay blocked. On a busy computer it takes more
+ * than 20 s, and what it has to say must not be lost.
+ */
+const DRAWING_LIMIT_MS = 60_000;
 const SMALLEST: Size = { width: 508, height: 120 };
 
 export function createDialogWindows(desk: Desk): OpenDialog {

@@ -9,7 +9,7 @@ import type { FontQuestion } from '../../state/typing/fontDialog';
 import { MoreColors, Swatches } from '../kit/ColorPicker';
 import { Dialog } from '../kit/Dialog';
 import { Checkbox, Field, FieldGroup, optionsOf, RadioGroup, Row, Select } from '../kit/fields';
-import { PROPOSING } from '../kit/focus';
+import { PROPOSING, selectOnEntry } from '../kit/focus';
 import { numberText } from '../kit/listOptions';
 import { NumberField } from '../kit/NumberField';
 import { Proposals } from '../kit/Proposals';
@@ -70,7 +70,7 @@ export default function FontDialog({ style: before, families, apply, onClose }: 
             {...PROPOSING}
             ref={field}
             value={typedFamily}
-            onFocus={event => event.target.select()}
+            onFocus={selectOnEntry}
             onChange={event => typeFamily(event.target.value)}
           />
         </Field>

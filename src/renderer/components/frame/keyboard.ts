@@ -41,6 +41,7 @@ export function followKeyboard(app: AppWindow) {
   const listening = new AbortController();
   const { signal } = listening;
   followKeyTips(app, signal);
+  followTakenBack(signal);
   addEventListener('keydown', press => takeKeyFirst(app, press), { capture: true, signal });
   addEventListener('keydown', press => takeKeyLast(app, press), { signal });
   return () => listening.abort();
@@ -66,8 +67,8 @@ function takeKeyFirst(app: AppWindow, press: KeyboardEvent) {
     consume(press);
     return app.command(id);
   }
-  const undoesDocument =
-    (id === 'undo' || id === 'redo') && (!undoesTyping(target) || (isOfForm && !app.get(formFilling).typed));
+  const isTyping = app.get(formFilling).typed || (id === 'redo' && takenBackIn === target);
+  const undoesDocument = (id === 'undo' || id === 'redo') && (!undoesTyping(target) || (isOfForm && !isTyping));
   if (!undoesDocument && !EVERYWHERE.includes(id)) return;
   consume(press);
   // One goes on writing a longer text after a save, or filling in a form.
@@ -76,6 +77,16 @@ function takeKeyFirst(app: AppWindow, press: KeyboardEvent) {
   // What was typed in the field belongs to what is saved. The next keys are already for a search.
   if (undoesDocument || id === 'find') app.command(id);
   else setTimeout(() => app.command(id));
+}
+
+/** The field in which the browser has just taken back what was typed, and can bring it again. */
+let takenBackIn: EventTarget | null = null;
+
+function followTakenBack(signal: AbortSignal) {
+  const note = (event: Event) => {
+    takenBackIn = (event as InputEvent).inputType === 'historyUndo' ? event.target : null;
+  };
+  for (const type of ['input', 'focusout']) addEventListener(type, note, { capture: true, signal });
 }
 
 /** As leaving it does. A field that selects its text when one comes would lose it to the next letter. */

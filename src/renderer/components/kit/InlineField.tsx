@@ -1,4 +1,5 @@
 import { useRef } from 'react';
+import { selectOnEntry } from './focus';
 
 interface InlineFieldProps {
   /** For screen readers. */
@@ -26,7 +27,7 @@ export function InlineField({ label, text, placeholder, spellCheck, onDone }: In
       placeholder={placeholder}
       spellCheck={spellCheck}
       defaultValue={text}
-      onFocus={event => event.target.select()}
+      onFocus={selectOnEntry}
       onBlur={event => end(event.target.value, false)}
       onKeyDown={press => {
         if ((press.key !== 'Enter' && press.key !== 'Escape') || press.nativeEvent.isComposing) return;

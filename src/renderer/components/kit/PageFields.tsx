@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import { chosenPages, type PageChoice, type PageOffer, type Parity, type Which } from '../../../core/pages/pageChoice';
 import { t } from '../../i18n';
 import { optionsOf, RadioGroup, type RadioOption, Select, Trouble } from './fields';
+import { selectOnEntry } from './focus';
 
 interface PageFieldsProps<More extends string> {
   /** The question, for screen readers: a heading stands above it. */
@@ -59,7 +60,7 @@ export function PageFields<More extends string = never>(props: PageFieldsProps<M
       aria-invalid={!!error}
       placeholder={t('ex. 1-3, 8, 10-')}
       value={value.range}
-      onFocus={({ target }) => target.select()}
+      onFocus={selectOnEntry}
       onClick={() => onChange({ which: 'range' })}
       onChange={({ target }) => onChange({ which: 'range', range: target.value })}
     />

@@ -1,3 +1,5 @@
+import type { FocusEvent } from 'react';
+
 /** Marks a dialog or a menu. The last one in the page lies on top, whichever root has drawn it. */
 export const OVERLAY = { 'data-overlay': '' };
 
@@ -26,6 +28,15 @@ export const reachable = (selector: string) =>
 /** A field, in which keys are no shortcuts. */
 export const takesKeys = (target: EventTarget | null) =>
   target instanceof HTMLElement && (target.isContentEditable || target.matches('input, textarea, select'));
+
+const leftForAnotherWindow = new WeakSet<Element>();
+
+/** What is typed replaces the text of a field that one enters. Who only looked at another window goes on where he was. */
+export function selectOnEntry({ target: field }: FocusEvent<HTMLInputElement>) {
+  if (!leftForAnotherWindow.delete(field)) field.select();
+  const note = () => document.activeElement === field && leftForAnotherWindow.add(field);
+  field.addEventListener('blur', note, { once: true });
+}
 
 /** The key is used up: neither the browser nor any other listener acts on it. */
 export function consume(press: KeyboardEvent) {

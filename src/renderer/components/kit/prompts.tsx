@@ -6,7 +6,7 @@ import { t } from '../../i18n';
 import { Button } from './Button';
 import { Dialog } from './Dialog';
 import { Field } from './fields';
-import { focusedElement } from './focus';
+import { focusedElement, selectOnEntry } from './focus';
 
 export interface TextQuestion {
   title: string;
@@ -67,7 +67,7 @@ function TextPrompt({ title, label, value = '', password, done }: TextQuestion &
           autoComplete="off"
           value={text}
           onChange={event => setText(event.target.value)}
-          onFocus={event => event.target.select()}
+          onFocus={selectOnEntry}
         />
       </Field>
     </Dialog>

@@ -4,6 +4,7 @@ import { compact } from '../../../shared/compact';
 import { t, ts } from '../../i18n';
 import { Dialog } from '../kit/Dialog';
 import { Checkbox, Field, optionsOf, Select } from '../kit/fields';
+import { selectOnEntry } from '../kit/focus';
 
 export interface LayerProperties {
   /** As the panel shows it. */
@@ -69,12 +70,7 @@ export function LayerPropertiesDialog({ name, fileName, facts, edit, onApply, on
       answer={{ label: t('Appliquer'), give: apply, refusal: !newName && t('Donnez un nom au calque.') }}
     >
       <Field label={t('Nom')}>
-        <input
-          autoFocus
-          value={typed}
-          onFocus={({ target }) => target.select()}
-          onChange={({ target }) => setTyped(target.value)}
-        />
+        <input autoFocus value={typed} onFocus={selectOnEntry} onChange={({ target }) => setTyped(target.value)} />
       </Field>
       <Field label={t('État à l’ouverture du document')}>
         <Select value={initial} options={STATES} onChange={setInitial} />

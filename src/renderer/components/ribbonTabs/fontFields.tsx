@@ -1,7 +1,7 @@
 import { type KeyboardEvent, useRef, useState } from 'react';
 import { cssFamily } from '../../../core/addedObjects/cssFamily';
 import { t } from '../../i18n';
-import { PROPOSING } from '../kit/focus';
+import { PROPOSING, selectOnEntry } from '../kit/focus';
 import { LateProposals } from '../kit/LateProposals';
 import { numberText } from '../kit/listOptions';
 import { STANDARD_FAMILIES } from '../kit/standardFamilies';
@@ -85,7 +85,7 @@ export function SizeField({ size, sizes, onChange }: SizeFieldProps) {
         aria-label={t('Taille')}
         title={t('Taille en points : choisissez-la ou tapez-la (1 à 500), puis Entrée')}
         value={text}
-        onFocus={event => event.target.select()}
+        onFocus={selectOnEntry}
         onChange={event => write(event.target.value)}
         onKeyDown={takeKey}
         onBlur={finish}

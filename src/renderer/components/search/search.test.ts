@@ -39,6 +39,17 @@ test.each<[string, Partial<SearchChoices>, string[]]>([
   expect(found()).toEqual(expected);
 });
 
+test('Arabic that a browser has printed, letter by letter from the left, is found as it is written', async () => {
+  const { search, found } = await play('page', {
+    font: '<</Type/Font/Subtype/Type1/BaseFont/Helvetica/ToUnicode @letters>>',
+    letters:
+      '<<>> stream begincodespacerange <00> <ff> endcodespacerange beginbfrange <61> <64> [<0645> <0627> <0644> <0633>] endbfrange',
+    pagetext: `<<>> stream BT /F 12 Tf 20 180 Td ${Array.from('abcd', code => `/Span<<>>BDC (${code}) Tj EMC`).join(' ')} ET`,
+  });
+  await search('سلام');
+  expect(found()).toEqual(['>1 سلام']);
+});
+
 test('comments are found as they are now, with their answers', async () => {
   const { app, search, found } = await play('commun', {
     commun: '/Annots[@note @answer @sound]',

@@ -6,6 +6,7 @@ import { shownEditor } from '../../state/frame/frame';
 import { goTo as goToInView, viewPosition } from '../../state/viewer/viewer';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { CommandButton } from '../kit/CommandButton';
+import { selectOnEntry } from '../kit/focus';
 
 export function PageNavigation() {
   const app = useAppWindow();
@@ -48,7 +49,7 @@ export function PageNavigation() {
         aria-valuemax={count}
         style={{ width: `calc(${Math.max(String(count).length, 2)}ch + 14px)` }}
         value={draft?.at === number ? draft.text : number}
-        onFocus={event => event.target.select()}
+        onFocus={selectOnEntry}
         onChange={event => type(event.target.value)}
         onKeyDown={takeKey}
         onBlur={() => setDraft(null)}

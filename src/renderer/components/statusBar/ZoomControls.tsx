@@ -7,6 +7,7 @@ import { pressedCommands } from '../../state/frame/pressedCommands';
 import { viewScale, zoomTo } from '../../state/viewer/viewer';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { CommandButton } from '../kit/CommandButton';
+import { selectOnEntry } from '../kit/focus';
 import { ContextMenu } from '../kit/Menu';
 
 const ZOOM_PRESETS = [25, 50, 75, 100, 125, 150, 200, 300, 400];
@@ -94,7 +95,7 @@ function ZoomBox({ percent, onChange }: { percent: number; onChange(percent: num
       aria-label={t('Pourcentage de zoom (Entrée pour l’appliquer)')}
       title={t('Saisir un pourcentage puis Entrée ; clic droit : valeurs et dispositions')}
       value={draft ?? zoomLabel(percent)}
-      onFocus={event => event.target.select()}
+      onFocus={selectOnEntry}
       onChange={event => setDraft(event.target.value)}
       onKeyDown={takeKey}
       onBlur={() => setDraft(null)}

@@ -6,7 +6,7 @@ import { useAppWindow } from '../../window/hooks';
 import { Button } from '../kit/Button';
 import { Dialog } from '../kit/Dialog';
 import { Row } from '../kit/fields';
-import { PROPOSING } from '../kit/focus';
+import { PROPOSING, selectOnEntry } from '../kit/focus';
 import { LateProposals } from '../kit/LateProposals';
 
 const PRESETS = [25, 50, 75, 100, 125, 150, 200, 300, 400];
@@ -51,7 +51,7 @@ export function ZoomToDialog({ percent, onApply, onClose }: ZoomToProps) {
             aria-invalid={typed === null}
             value={text}
             onChange={event => setText(event.target.value)}
-            onFocus={event => event.target.select()}
+            onFocus={selectOnEntry}
           />
           %
         </label>

@@ -20,7 +20,7 @@ export interface PageView {
   /** What is seen of the page, where that is not what its file shows. */
   box?: Rect | undefined;
   /** The objects of the file, unless edits change what they draw. */
-  objects?: DocumentSource['editable'];
+  objects?: DocumentSource['editable'] | undefined;
 }
 
 type Shown = Pick<PageRef, 'pageIndex' | 'size' | 'takenLayer'>;

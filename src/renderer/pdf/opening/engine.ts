@@ -2,7 +2,6 @@ import type { PDFDocumentProxy, PDFPageProxy, PDFWorker } from 'pdfjs-dist';
 import { intersect, type Rect } from '../../../core/document/geometry';
 import { type PageSize, pageSize } from '../../../core/document/pageSize';
 import { Signal } from '../../../shared/signal';
-import { readingOn } from '../workers/filePieces';
 import { loadOnce } from '../workers/loadOnce';
 import { nextTask } from '../workers/nextTask';
 import { unlessAborted } from '../workers/unlessAborted';
@@ -52,7 +51,9 @@ const PATIENCE_AT_END_MS = 2000;
 
 /** A larger file is handed to the engine in parts, as it asks for them: a copy of all would hold up the page. */
 export const MAX_WHOLE_BYTES = 16 * 1024 * 1024;
-const PART_BYTES = 64 * 1024;
+const PART_BYTES = 256 * 1024;
+/** Of a scan, the first page often stands at the beginning. */
+const PARTS_UNASKED = 4;
 const COPIED_AT_ONCE = 1024 * 1024;
 
 /** A picture of a few KB may unfold to more than there is memory. The largest plan at 600 dpi has fewer pixels. */
@@ -110,10 +111,11 @@ export async function startPdf(bytes: FileBytes, password?: string, options: Loa
   const { getDocument, PDFDataRangeTransport } = library;
   const { worker, leave } = options.shared ? joinWorker(library) : takeWorker(library);
   const inParts = () => {
-    const range = new PDFDataRangeTransport(bytes.length, null);
-    const answer = readingOn(bytes, PART_BYTES);
-    range.requestDataRange = (begin, end) => range.onDataRange(begin, answer(begin, end));
-    return { range, rangeChunkSize: PART_BYTES, disableAutoFetch: true, disableStream: true };
+    // Of equal size, so that what stands at the end comes together.
+    const rangeChunkSize = Math.ceil(bytes.length / Math.round(bytes.length / PART_BYTES));
+    const range = new PDFDataRangeTransport(bytes.length, bytes.slice(0, PARTS_UNASKED * rangeChunkSize));
+    range.requestDataRange = (begin, end) => range.onDataRange(begin, bytes.slice(begin, end));
+    return { range, rangeChunkSize, disableAutoFetch: true, disableStream: true };
   };
   const folder = (name: string) => `${location.origin}/pdfjs/${name}/`;
   const task = getDocument({

@@ -63,6 +63,9 @@ const MANY_PAGES = 200;
 /** The first picture of a short one is there by then. */
 const SOON_MS = 1000;
 
+/** The window soon tells that it opens a file. */
+const LONGEST_START_MS = 50;
+
 let lastSourceNumber = 0;
 
 /** Large, and not needed for the first picture of most files. */
@@ -163,12 +166,17 @@ async function openInEngine(file: DocumentFile, early?: SuitsOpening, isOneOfMan
 
 let ahead: { file: DocumentFile; opened: InEngine } | undefined;
 
-/** Has the engine open the file that is to be opened next, while the window is still being drawn. */
-export function openAhead(file: DocumentFile, early: SuitsOpening) {
-  const opened = openInEngine(file, early);
-  // Its failure shows when the file is opened.
-  opened.catch(() => {});
+/**
+ * Has the engine open the file that is to be opened next. While it asks for parts of a large one, the page had better do
+ * nothing else: the answer comes once it reads the first page, or takes longer.
+ */
+export async function openAhead(file: DocumentFile, early: SuitsOpening) {
+  const opened = takeAhead(file) ?? openInEngine(file, early);
   ahead = { file, opened };
+  // Its failure shows when the file is opened.
+  const isUnderWay = opened.then(({ firstPage }) => firstPage).catch(() => {});
+  if (file.bytes.length > MAX_WHOLE_BYTES)
+    await Promise.race([isUnderWay, new Promise(end => setTimeout(end, LONGEST_START_MS))]);
 }
 
 function takeAhead({ bytes, password }: DocumentFile): InEngine | undefined {

@@ -8,6 +8,7 @@ import { type Bookmarks, bookmarkMatches } from '../../../core/links/bookmarks';
 import { isGarbled } from '../../../core/ocr/words/isGarbled';
 import { ocrTextItems } from '../../../core/ocr/words/ocrTextItems';
 import { editsContent } from '../../../core/pageObjects/contentEdits';
+import type { PDFDocument } from '../../../core/pdf/pdflib';
 import {
   byPosition,
   excerptOf,
@@ -23,12 +24,13 @@ import type { PageTextItem } from '../../../core/search/prepare';
 import type { RedactPatternId } from '../../../core/search/redactPatterns';
 import { findExpressionInPage, type SearchExpression } from '../../../core/search/searchExpression';
 import { termSearch } from '../../../core/search/termSearch';
+import { FROM_RIGHT } from '../../../core/text/fromRight';
 import { wordsLeft, wordsRead } from '../../../core/text/scans/wordsLeft';
 import { groupBy } from '../../../shared/groupBy';
 import { allOff } from '../../../shared/signal';
 import { t } from '../../i18n';
 import { type PageView, textViewFor } from '../editing/pageView';
-import { oncePerPage } from '../opening/engine';
+import { oncePerIndex, oncePerPage } from '../opening/engine';
 import type { DocumentSource } from '../opening/source';
 import { nextTask } from '../workers/nextTask';
 import { hasNewTexts, withAddedTexts } from './addedTexts';
@@ -122,10 +124,23 @@ export const textOf = oncePerPage(
     (await page.getTextContent()).items.filter(item => 'str' in item && !isGarbled(item.str)) as PageTextItem[],
 );
 
-async function itemsOf({ pdf, pageIndex }: PageView) {
+async function itemsOf({ pdf, pageIndex, objects }: PageView) {
   const packed = await readText(pdf, pageIndex);
-  return packed ? unpackItems(packed) : textOf(pdf, pageIndex);
+  if (packed) return unpackItems(packed);
+  const items = await textOf(pdf, pageIndex);
+  const doc = items.some(({ str }) => FROM_RIGHT.test(str)) && (await objects?.catch(() => undefined));
+  return (doc && doc.getPageCount() === pdf.numPages && (await asWritten(doc, pageIndex))) || items;
 }
+
+/** The engine gives Arabic letter by letter, from the left. */
+const asWritten = oncePerIndex(async (doc: PDFDocument, pageIndex) => {
+  const { pageItems } = await import('../../../core/search/pageItems');
+  try {
+    return pageItems(doc.getPage(pageIndex));
+  } catch {
+    return null;
+  }
+});
 
 async function isUnread(file: DocumentSource, page: PageRef, view: PageView) {
   const letters = await lettersOn(page, view);

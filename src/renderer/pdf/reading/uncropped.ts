@@ -21,7 +21,7 @@ export async function viewOfText(view: PageView, source: DocumentSource): Promis
   if (!isOfFile || !box || !inFile || String(intersect(box, inFile)) === String(box)) return view;
   const copy = copies.get(source) ?? makeCopy(source);
   copies.set(source, copy);
-  return { ...view, pdf: (await copy).pdf };
+  return { ...view, pdf: (await copy).pdf, objects: undefined };
 }
 
 /** Of the text of a page. `box` is what a view says of it. */

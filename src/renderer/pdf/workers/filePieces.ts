@@ -15,9 +15,6 @@ export interface FilePiece {
 /** The page copies so much in a few milliseconds. */
 const PIECE_BYTES = 1024 * 1024;
 
-/** A question for a part of a file is answered with so much of what follows: each answer waits until the page is free. */
-const READ_ON_BYTES = 1024 * 1024;
-
 function* piecesOf(parts: readonly Uint8Array[]) {
   let [group, size] = [[] as Uint8Array[], 0];
   for (const part of parts) {
@@ -71,19 +68,4 @@ export function asOneFile(parts: readonly Uint8Array[]): FileBytes {
     return joinBytes(wanted);
   }
   return { length, slice };
-}
-
-/** Answers a worker that asks for a file in parts of equal size. Of what has come with another part it gets nothing again. */
-export function readingOn(file: FileBytes, partBytes: number) {
-  const given = new Set<number>();
-  const isNew = (at: number) => at < file.length && !given.has(at);
-  return (begin: number, end: number) => {
-    let hasNew = false;
-    let to = begin;
-    for (; to < end || (hasNew && to < begin + READ_ON_BYTES && isNew(to)); to += partBytes) {
-      hasNew ||= isNew(to);
-      given.add(to);
-    }
-    return hasNew ? file.slice(begin, Math.min(to, file.length)) : new Uint8Array();
-  };
 }

@@ -6,6 +6,7 @@ import { useAppWindow, useSlice } from '../../../window/hooks';
 import { Swatches } from '../../kit/ColorPicker';
 import { Dialog } from '../../kit/Dialog';
 import { Checkbox, Field, FieldGroup, type Option, Row, Select } from '../../kit/fields';
+import { selectOnEntry } from '../../kit/focus';
 import { LengthInput } from '../../kit/LengthInput';
 import { Section } from '../../kit/Section';
 import { STANDARD_FAMILIES } from '../../kit/standardFamilies';
@@ -60,7 +61,7 @@ export function StyleDialog({ onClose }: EditorDialogProps) {
           autoFocus
           maxLength={MOST_NAME}
           value={style.name}
-          onFocus={event => event.target.select()}
+          onFocus={selectOnEntry}
           onChange={event => change({ name: event.target.value })}
         />
       </Field>

@@ -44,12 +44,16 @@ export default function EnvelopeHost({ start }: { start: EnvelopeStart }) {
     if (app.get(envelopeDialog).open === start) app.set(envelopeDialog, { open: null });
   }
 
-  const add = (from: PieceSource, take: (files: readonly ChosenFile[]) => void) =>
-    work.start(async app => {
+  async function add(from: PieceSource, take: (files: readonly ChosenFile[]) => void) {
+    let added: readonly ChosenFile[] = [];
+    const isDone = await work.start(async app => {
       const files = await piecesFrom(app, from);
-      if (files) take(files);
+      if (files) added = files;
       return !!files;
     });
+    // Whoever sees them can add more: until its work is over, the dialog refuses what is dropped.
+    if (isDone) take(added);
+  }
 
   async function send(how: 'save' | 'mail', form: EnvelopeForm, signer: SigningSource | undefined) {
     const sending = { form, signer, documentName: document?.name ?? '' };

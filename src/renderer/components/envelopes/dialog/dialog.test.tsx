@@ -87,6 +87,18 @@ test('an envelope holds the open document as its file, and others of one name', 
   expect(pages()[0]).toContain('Devis');
 });
 
+test('whoever sees the files that he has added can add more at once', async () => {
+  const { show, text, find } = await play({ '/a.txt': 'un' });
+  show();
+  const fields = await find('.work-fields');
+  const isRefusing = new Promise(resolve => {
+    const look = () => text().includes('1 fichier(s)') && resolve(fields.hasAttribute('inert'));
+    new MutationObserver(look).observe(document.body, { subtree: true, childList: true, characterData: true });
+  });
+  await answer('Enveloppe sécurisée', 'Ajouter des fichiers…');
+  expect(await isRefusing).toBe(false);
+});
+
 test('what the open document would lose is asked, and who cancels has the dialog with all that he typed', async () => {
   const { app, show, lock, state, find, idle, picks, files } = await play();
   Object.assign(state().sources[0] ?? {}, { signatureCount: 1 });

@@ -9,7 +9,7 @@ import {
 import { resolutionOf } from '../../../state/exports/resolution';
 import { Dialog } from '../../kit/Dialog';
 import { Checkbox, Field, FieldGroup, optionsOf, RadioGroup, Row, Select } from '../../kit/fields';
-import { PROPOSING } from '../../kit/focus';
+import { PROPOSING, selectOnEntry } from '../../kit/focus';
 import { NumberField } from '../../kit/NumberField';
 import { Proposals } from '../../kit/Proposals';
 import { COLOR_OPTIONS } from '../colorOptions';
@@ -117,7 +117,7 @@ function Resolution({ dpi, onChange }: { dpi: number; onChange(dpi: number): voi
           type="text"
           inputMode="numeric"
           value={text}
-          onFocus={event => event.target.select()}
+          onFocus={selectOnEntry}
           onChange={event => write(event.target.value)}
           onBlur={() => setDraft(null)}
         />

@@ -77,7 +77,7 @@ export function askAhead(platform: Platform): Platform {
     ([files = []]) => {
       const [file, second] = files;
       if (!file) prepareReading();
-      else if (!second && !file.recovery) openAhead(file, suitsEarlyView(file));
+      else if (!second && !file.recovery) void openAhead(file, suitsEarlyView(file));
     },
     () => {},
   );
@@ -212,6 +212,7 @@ export async function openHere(app: AppWindow, files: readonly DocumentFile[]) {
   }
   app.set(opening, { here: true, location: only?.location });
   try {
+    if (only && !only.recovery) await openAhead(only, suitsEarlyView(only));
     await app.run(t('ouverture'), async inner => {
       try {
         await inner.doc.open(await withKeptPasswords(app, files), {
@@ -258,6 +259,8 @@ function leaveIfEmpty(app: AppWindow) {
 /** A new tab comes to the screen with its first page, with a question, or with the start page. */
 export async function showTab(app: AppWindow) {
   await untilDrawn(app);
+  // Its picture is still on the way: a window that came now would show the one before, an empty page.
+  await new Promise(sent => requestAnimationFrame(() => setTimeout(sent)));
   app.platform.tabs.ready();
 }
 

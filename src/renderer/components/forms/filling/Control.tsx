@@ -3,6 +3,7 @@ import type { Size } from '../../../../core/document/geometry';
 import type { FormValue } from '../../../../core/forms/formValue';
 import { type FormWidget, nameShown } from '../../../../core/forms/formWidget';
 import { t } from '../../../i18n';
+import type { AnnotationPicture } from '../../../pdf/drawing/drawAnnotation';
 import { classes } from '../../kit/classes';
 import type { PageFrame } from '../../kit/pageFrame';
 import { ChoiceList } from './ChoiceList';
@@ -28,6 +29,8 @@ interface ControlProps {
   locked: string | null;
   /** Its answer is seen on the page below. */
   isPictured: boolean;
+  /** How the page will show it with another answer, once that is drawn. */
+  pictureOf(widget: FormWidget, answer: FormValue): AnnotationPicture | null | undefined;
   isHighlighted: boolean;
   onAnswer(name: string, value: FormValue): void;
 }

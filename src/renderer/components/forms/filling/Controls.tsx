@@ -52,7 +52,7 @@ export function Controls({ frame: present, widgets, children }: ControlsProps) {
   const { id } = frame.page;
   const typed = useSlice(formFilling, ({ typed }) => (typed?.pageId === id ? typed : null));
   const refused = useSlice(refusedAnswers);
-  const isPictured = usePicturedAnswers(present);
+  const { isPictured, pictureOf } = usePicturedAnswers(present);
   const { shown } = useReadingColors();
   // One marks an answer by drawing over it.
   const isRedacting = useSlice(toolSettings, ({ tool }) => tool === 'redact');
@@ -102,6 +102,7 @@ export function Controls({ frame: present, widgets, children }: ControlsProps) {
             isCalculated={calculated.has(widget.name)}
             locked={locked}
             isPictured={!widget.password && isPictured(widget)}
+            pictureOf={pictureOf}
             isHighlighted={!kept && !!highlight && highlightMatches(widget, highlight)}
             onAnswer={setValue}
           />
@@ -119,6 +120,7 @@ export function Controls({ frame: present, widgets, children }: ControlsProps) {
       locked,
       isHidden,
       isPictured,
+      pictureOf,
       highlight,
       shown,
       setValue,

@@ -27,7 +27,8 @@ const isOverfull = ({ scrollWidth, clientWidth, scrollHeight, clientHeight }: Fi
 export function TextInput({ frame, widget, at, value, isPictured, attributes }: ControlParts) {
   const app = useAppWindow();
   const field = useRef<Field>(null);
-  const isPressed = useRef(false);
+  /** The user has chosen it, by a press or before he looked at another window. */
+  const hasOwnSelection = useRef(false);
   const { name, multiline, comb, maxLen, inputFormat, password, options, style } = widget;
   const place = { pageId: frame.page.id, at, widget };
   const answer = () => currentValue(app.get(documentState).extras.formValues, name, widget.value);
@@ -95,18 +96,18 @@ export function TextInput({ frame, widget, at, value, isPictured, attributes }: 
     // What is kept of a formatted answer may be shorter than what is typed.
     maxLength: maxLen && !inputFormat ? maxLen : undefined,
     onPointerDown: () => {
-      isPressed.current = true;
+      hasOwnSelection.current = true;
     },
     onFocus() {
       show();
       // The text may be another than was shown, so the browser's own selection is gone.
-      if (!isPressed.current) field.current?.select();
+      if (!hasOwnSelection.current) field.current?.select();
     },
     onBlur() {
       const left = field.current;
-      // Who only looks at another window goes on.
-      if (!left || document.activeElement === left) return;
-      isPressed.current = false;
+      // Who only looks at another window goes on where he was.
+      hasOwnSelection.current = document.activeElement === left;
+      if (!left || hasOwnSelection.current) return;
       endProposals();
       const isWritten = !!writtenAt(app, place);
       answerQuietly(app, name, () => finishAnswer(app));

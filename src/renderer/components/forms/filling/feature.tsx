@@ -34,19 +34,22 @@ const needsFields = derive(
 async function loadModules(app: AppWindow, signal: AbortSignal) {
   // The page's picture comes first.
   await giveWay();
-  const [records, { takeAnswer }, { rememberAnswer }, { keepPlaces }, { speakSums }] = await Promise.all([
-    import('../../../../core/forms/fields/joinRecords'),
-    import('./takeAnswer'),
-    import('../../../state/forms/autoFill'),
-    import('../../../state/forms/keepPlaces'),
-    import('./speakSums'),
-    loadLayer(),
-  ]);
+  const [records, { takeAnswer }, { rememberAnswer }, { keepPlaces }, { speakSums }, { keepLetters }] =
+    await Promise.all([
+      import('../../../../core/forms/fields/joinRecords'),
+      import('./takeAnswer'),
+      import('../../../state/forms/autoFill'),
+      import('../../../state/forms/keepPlaces'),
+      import('./speakSums'),
+      import('./keepLetters'),
+      loadLayer(),
+    ]);
   app.set(forms, { records });
   app.set(formFilling, { take: takeAnswer, remember: rememberAnswer });
   if (signal.aborted) return;
   signal.addEventListener('abort', keepPlaces(app));
   speakSums(app, signal);
+  keepLetters(signal);
 }
 
 export const formFillingFeature: Feature = {

@@ -12,6 +12,7 @@ import { MissingInPicture } from '../../../state/comments/shownComments';
 import { PictureHolder } from '../../kit/PageCanvas';
 import type { PageFrame } from '../../kit/pageFrame';
 import { usePixelRatio } from '../../kit/usePixelRatio';
+import { pictureUrl } from './pictureUrl';
 
 /** Of a field, in points: so far its frame reaches. */
 export const FRAME = 1.5;
@@ -68,6 +69,8 @@ export const Answer = memo(({ frame, widget, answer, picture, isJoined }: Answer
   const part = shown ? (scale * pixelRatio) / shown.scale : 1;
   const reduced = part < 0.5 ? part : 1;
 
+  const url = shown && isWhole ? pictureUrl(shown.canvas, reduced) : undefined;
+
   useLayoutEffect(() => {
     const context = canvas.current?.getContext('2d', { willReadFrequently: true });
     if (!context || !shown) return;
@@ -90,12 +93,14 @@ export const Answer = memo(({ frame, widget, answer, picture, isJoined }: Answer
     const isAsInFile = record.origin !== undefined && isSameAnswer(answer, widget.value);
     return isAsInFile ? <FormerLook frame={frame} widget={widget} /> : <PlainFrame frame={frame} widget={widget} />;
   }
+  const style = { ...placeOf(drawn, frame, rect), mixBlendMode: shown.blendMode as 'multiply' };
+  if (url) return <div style={{ ...style, background: `url(${url}) 0 0 / 100% 100%` }} />;
   return (
     <canvas
       ref={canvas}
       width={Math.ceil(shown.canvas.width * reduced)}
       height={Math.ceil(shown.canvas.height * reduced)}
-      style={{ ...placeOf(drawn, frame, rect), mixBlendMode: shown.blendMode as 'multiply' }}
+      style={style}
     />
   );
 });

@@ -1,6 +1,6 @@
-import { use, useMemo, useSyncExternalStore } from 'react';
+import { use, useCallback, useMemo, useSyncExternalStore } from 'react';
 import { totalRotation } from '../../../../core/document/pageSize';
-import { answerAt, isSameAnswer } from '../../../../core/forms/formValue';
+import { answerAt, type FormValue, isSameAnswer } from '../../../../core/forms/formValue';
 import type { FormWidget } from '../../../../core/forms/formWidget';
 import type { LayerProps } from '../../../layers';
 import {
@@ -58,17 +58,23 @@ export function usePictures(layer: LayerProps) {
 
 /**
  * For the controls of a page: whether the present answer of a widget is seen without them, in a picture of its own or in
- * that of the page.
+ * that of the page; and the picture of another answer, if there is one already.
  */
-export function usePicturedAnswers(layer: LayerProps): (widget: FormWidget) => boolean {
-  const { all, pictures } = usePictures(layer);
+export function usePicturedAnswers(layer: LayerProps) {
+  const { all, pictures, showing, scale } = usePictures(layer);
   const missing = use(MissingInPicture);
   const hidden = useMemo(() => new Set([...missing, ...all.map(({ id }) => id)]), [missing, all]);
   const present = useSlice(documentState, ({ extras }) => extras.formValues);
   const seen = useSlice(drawnAnswers);
-  return useMemo(() => {
+  const pictureOf = useCallback(
+    (widget: FormWidget, answer: FormValue) =>
+      answerPicture(showing, { widget, answer, isSeen: true, isLeftOut: false }, scale),
+    [showing, scale],
+  );
+  const isPictured = useMemo(() => {
     const drawn = new Set(pictures.flatMap(({ picture, widget }) => (picture ? widget.id : [])));
     const isSeen = (name: string) => present === seen || isSameAnswer(answerAt(present, name), answerAt(seen, name));
-    return ({ id, name }) => isSeen(name) && (drawn.has(id) || !hidden.has(id));
+    return ({ id, name }: FormWidget) => isSeen(name) && (drawn.has(id) || !hidden.has(id));
   }, [pictures, hidden, present, seen]);
+  return { isPictured, pictureOf };
 }

@@ -3,6 +3,7 @@ import type { PropertyChanges } from '../../../../core/forms/fields/withProperti
 import { t, ts } from '../../../i18n';
 import { Button } from '../../kit/Button';
 import { Checkbox, Field, optionsOf, Row, Select } from '../../kit/fields';
+import { selectOnEntry } from '../../kit/focus';
 import { Section } from '../../kit/Section';
 
 const VISIBILITY_LABELS = optionsOf<Visibility>({
@@ -34,7 +35,7 @@ export function GeneralFields({ field, onChange, nameTrouble, freeName, onCopy }
           autoFocus
           aria-invalid={!!nameTrouble}
           value={name}
-          onFocus={event => event.target.select()}
+          onFocus={selectOnEntry}
           onChange={event => onChange({ name: event.target.value })}
         />
       </Field>

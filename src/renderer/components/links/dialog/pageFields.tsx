@@ -1,6 +1,7 @@
 import { ARRIVALS, type TargetDraft } from '../../../../core/links/linkDraft';
 import { t } from '../../../i18n';
 import { optionsOf, Row, Select } from '../../kit/fields';
+import { selectOnEntry } from '../../kit/focus';
 import { NumberField } from '../../kit/NumberField';
 
 const ZOOMS = optionsOf<TargetDraft['zoom']>({
@@ -32,7 +33,7 @@ export const pageFields = ({ draft, hasOwnArrival, onChange, pageCount }: PageFi
         aria-label={t('Aller à la page')}
         size={5}
         autoFocus={draft.kind === 'page'}
-        onFocus={event => event.target.select()}
+        onFocus={selectOnEntry}
         value={draft.pageNumber}
         // The height belonged to the other page.
         onChange={pageNumber =>

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { t } from '../../../i18n';
 import { Dialog } from '../../kit/Dialog';
 import { optionsOf, Row, Select } from '../../kit/fields';
+import { selectOnEntry } from '../../kit/focus';
 
 interface MovePagesDialogProps {
   /** Of the selected pages. */
@@ -44,7 +45,7 @@ export function MovePagesDialog({ count, pageCount, onMove, onClose }: MovePages
           aria-label={t('Numéro de page')}
           aria-invalid={!isValid}
           value={text}
-          onFocus={({ target }) => target.select()}
+          onFocus={selectOnEntry}
           onChange={({ target }) => setText(target.value)}
         />
         <span className="hint">{t('(1 à {pageCount})', { pageCount })}</span>
