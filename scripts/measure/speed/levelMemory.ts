@@ -20,7 +20,7 @@ async function workForDays() {
   const program = await startProgram();
   const memory = { early: [] as Record<Part, number>[], late: [] as Record<Part, number>[] };
   try {
-    await program.until(`document.body?.innerText.includes('Bonjour')`);
+    await program.until(`/Bonjour|Bonsoir/.test(document.body?.innerText)`);
     for (let time = 1; time <= TIMES; time++) {
       const name = DOCUMENTS[time % DOCUMENTS.length] as string;
       copyFileSync(join(dirname(SHORT_MANUAL), name), join(folder, name));
@@ -54,7 +54,7 @@ async function openSearchScrollSave(program: Program, file: string) {
   await program.control('s');
   await program.until(`document.body.innerText.includes('Enregistré')`);
   await program.control('w');
-  await program.until(`document.body.innerText.includes('Bonjour')`);
+  await program.until(`/Bonjour|Bonsoir/.test(document.body.innerText)`);
 }
 
 let days: ReturnType<typeof workForDays> | undefined;

@@ -34,6 +34,9 @@ export const packedLines = ({ text }: PackedItems): string => decoder.decode(tex
 export const unpackItems = (packed: PackedItems) =>
   packed.places.length ? unpackLines(packed, packedLines(packed).split('\n'), 0) : [];
 
+/** A copy by itself: a part of a text keeps all of the text in memory. */
+const alone = (part: string) => ` ${part}`.slice(1);
+
 /** Some of its lines, the first of which is the one at `start`. */
 export function unpackLines({ places, shapes }: PackedItems, lines: readonly string[], start: number): PageTextItem[] {
   let shape = 0;
@@ -43,6 +46,6 @@ export function unpackLines({ places, shapes }: PackedItems, lines: readonly str
     const shaped = (offset: number) => shapes[shape + offset] as number;
     const placed = (offset: number) => places[index * PLACE_NUMBERS + offset] as number;
     const transform = [shaped(1), shaped(2), shaped(3), shaped(4), placed(0), placed(1)];
-    return { str, transform, width: placed(2), height: shaped(5) };
+    return { str: alone(str), transform, width: placed(2), height: shaped(5) };
   });
 }

@@ -1,5 +1,5 @@
 import '../../../../test/engineInNode';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { handmade } from '../../../../test/fixtures/handmade';
 import { encryptPdf } from '../../../core/protection/encryptDocument';
 import type { CertificateProtection } from '../../../core/protection/people/certificateProtection';
@@ -86,4 +86,21 @@ test('a picture larger than memory is left out, and its page is shown', async ()
   onTestFinished(destroy);
   const { argsArray } = await (await pdf.getPage(1)).getOperatorList();
   expect(argsArray).toEqual([[expect.any(String)], [expect.any(String), 1, 1]]);
+});
+
+test('a document whose worker no longer answers leaves no fonts behind', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const fonts = new Set<FontFace>();
+  const { pdf, destroy } = await startPdf(handmade('A'), undefined, {
+    ownerDocument: { fonts } as unknown as Document,
+  });
+  const { fontLoader, messageHandler } = pdf._transport;
+  fontLoader.addNativeFontFace({} as FontFace);
+  expect(fonts.size).toBe(1);
+  messageHandler.sendWithPromise = () => new Promise(() => {});
+  const ended = destroy();
+  await vi.runAllTimersAsync();
+  await ended;
+  expect(fonts.size).toBe(0);
 });

@@ -144,6 +144,8 @@ export async function startPdf(bytes: FileBytes, password?: string, options: Loa
     if (pdf) ended.emit(pdf);
     await Promise.race([task.destroy().catch(() => {}), new Promise(end => setTimeout(end, PATIENCE_AT_END_MS))]);
     leave();
+    // The engine does so only once its worker has answered: until then, the window would keep them.
+    pdf?._transport.fontLoader.clear();
   }
   try {
     pdf = await unlessAborted(options.signal, task.promise);

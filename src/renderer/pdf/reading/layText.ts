@@ -20,6 +20,7 @@ interface TextToLay {
   leftRight: boolean;
 }
 
+const CHOICES = { includeMarkedContent: true };
 const OCR_STYLE = { fontFamily: 'sans-serif', ascent: 0.8, descent: -0.2, vertical: false };
 
 /** Ligatures become letters. */
@@ -28,7 +29,9 @@ export const cleanText = (text: string): string => normalizeUnicode(text).replac
 /** It fails once `signal` is aborted. */
 export async function layText(container: HTMLElement, text: TextToLay, signal: AbortSignal) {
   const page = await enginePage(text.view.pdf, text.view.pageIndex);
-  const textContentSource = await contentOf(page, text);
+  // A stream that nobody reads holds up the engine's worker, which then can't end in order.
+  signal.throwIfAborted();
+  const textContentSource = isAsInFile(text) ? page.streamTextContent(CHOICES) : await contentOf(page, text);
   // Text that is there already would go on being laid in a cancelled layer.
   signal.throwIfAborted();
   const viewport = viewportOf(page, text.scale, text.rotation, { box: text.view.box });
@@ -39,10 +42,11 @@ export async function layText(container: HTMLElement, text: TextToLay, signal: A
   await laying.finally(() => TextLayer.cleanup());
 }
 
+const isAsInFile = ({ view: { box }, ocrWords, added, leftRight }: TextToLay) =>
+  !box && !leftRight && ocrWords.length === 0 && !hasNewTexts(added);
+
 async function contentOf(page: EnginePage, { view: { box }, ocrWords, added, leftRight }: TextToLay) {
-  const options = { includeMarkedContent: true };
-  if (!box && !leftRight && ocrWords.length === 0 && !hasNewTexts(added)) return page.streamTextContent(options);
-  const content = await page.getTextContent(options);
+  const content = await page.getTextContent(CHOICES);
   // What no font explains has been recognised: a copy would have both.
   const isReadable = (item: object) => !ocrWords.length || !('str' in item) || !isGarbled(String(item.str));
   const present = (await withAddedTexts(content.items, added)) as typeof content.items;
