@@ -22,10 +22,10 @@ const TECHNICAL = ['Font', 'FontDescriptor', 'OutputIntent'];
 export function* textsInObjects(doc: PDFDocument): Generator<FoundText> {
   const { catalog, context } = doc;
   const seen = new Set<PDFObject | undefined>([infoOf(doc), context.lookup(context.trailerInfo.Encrypt)]);
-  function* textsOf(object: PDFObject | undefined, kind: TraceKind, page?: number): Generator<FoundText> {
-    if (!object || seen.has(object)) return;
+  function textsOf(object: PDFObject | undefined, kind: TraceKind, page?: number): FoundText[] {
+    if (!object || seen.has(object)) return [];
     seen.add(object);
-    for (const text of textsIn(object)) yield { text, kind, ...(page !== undefined && { page }) };
+    return textsIn(object).map(text => ({ text, kind, ...(page !== undefined && { page }) }));
   }
 
   for (const [index, page] of doc.getPages().entries()) {
