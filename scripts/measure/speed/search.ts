@@ -6,8 +6,8 @@ import { buildProgram, type OpenedProgram, openInProgram } from './program';
 import type { Row } from './row';
 
 const WORDS = ['function', 'regression', 'matrix'] as const;
-/** Until the program has given back what it no longer needs. */
-const REST_MS = 10_000;
+/** The browser gives back what a page no longer needs at some time of its own, up to so long after the last. */
+const REST_MS = 20_000;
 
 /** From the key that starts the search to its last hit, in ms. */
 async function searchFor({ page }: OpenedProgram, text: string) {
@@ -67,6 +67,19 @@ export const searchScans: Row = {
   },
 };
 
+/** What stays: whether the browser has already tidied up would count for more than any search. */
+async function megabytesAtRest({ session }: OpenedProgram) {
+  let lowest = await pageMegabytes(session);
+  for (let fallen = performance.now(); performance.now() - fallen < REST_MS; ) {
+    await sleep(1000);
+    const present = await pageMegabytes(session);
+    if (present >= lowest) continue;
+    lowest = present;
+    fallen = performance.now();
+  }
+  return lowest;
+}
+
 export const memoryAfterSearches: Row = {
   work: 'memory of the page after three searches in 2,400 pages',
   peer: 'before them',
@@ -76,12 +89,11 @@ export const memoryAfterSearches: Row = {
   async start() {
     buildProgram();
     return {
-      theirs: () => inProgram(LONG_MANUAL, ({ session }) => pageMegabytes(session)),
+      theirs: () => inProgram(LONG_MANUAL, megabytesAtRest),
       ours: () =>
         inProgram(LONG_MANUAL, async program => {
           for (const word of WORDS) await searchFor(program, word);
-          await sleep(REST_MS);
-          return pageMegabytes(program.session);
+          return megabytesAtRest(program);
         }),
     };
   },
