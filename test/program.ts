@@ -76,9 +76,11 @@ export async function startProgram(start: Start = {}) {
   /** The page that holds the text, or says it in its status bar, once there is one. The tab strips name the other pages too. */
   const pageShowing = (text: string) =>
     vi.waitFor(async () => {
+      // Others come and go while these are asked.
+      const pages = context.pages();
       const shown = await Promise.all(
         // A page that has crashed shows nothing.
-        context.pages().map(page =>
+        pages.map(page =>
           page
             .locator(PLACES_OF_WORDS)
             .getByText(text)
@@ -87,8 +89,8 @@ export async function startProgram(start: Start = {}) {
             .catch(() => false),
         ),
       );
-      const page = context.pages()[shown.indexOf(true)];
-      if (!page) throw new Error(`no page shows « ${text} »: ${context.pages().map(each => each.url())}`);
+      const page = pages[shown.indexOf(true)];
+      if (!page) throw new Error(`no page shows « ${text} »: ${pages.map(each => each.url())}`);
       return page;
     });
 
