@@ -14,21 +14,24 @@ import { openPdf } from '../../../core/pdf/openPdf';
 import { DEFAULT_REDACTION_STYLE } from '../../../core/redaction/coverStyle';
 import { addComment, selectComment } from '../../state/comments/comments';
 import { documentState } from '../../state/document/document';
+import { passwordState } from '../../state/files/passwordPrompt';
 import { parseAutoSave, saveAutoSave } from '../../state/files/recovery';
 import { finishAnswer, formFilling, typeAnswer } from '../../state/forms/formFilling';
 import { formWidgets } from '../../state/forms/formWidgets';
+import { scanPrompt } from '../../state/ocr/scanPrompt';
 import { until } from '../../window/slices';
 import { commentSelectionFeature } from '../comments/selecting/feature';
 import { writeNow } from '../files/saving/autoSave';
 import { save } from '../files/saving/save';
 import { formFillingFeature } from '../forms/filling/feature';
+import { ocrFeature } from '../ocr/feature';
 import { recoveryFeature } from './feature';
 
 type Copies = Map<string, { meta: RecoveryMeta; bytes: Uint8Array }>;
 
 function play(copies: Copies = new Map(), members: Partial<Desktop> = {}) {
   const offered = [...copies].map(([key, { meta }]) => ({ ...meta, key, size: 1 }));
-  const played = playDocuments([recoveryFeature, commentSelectionFeature, formFillingFeature], {
+  const played = playDocuments([recoveryFeature, commentSelectionFeature, formFillingFeature, ocrFeature], {
     isPrimaryTab: async () => true,
     recoveryList: async () => offered,
     recoveryWrite: async (key, meta, bytes) => void copies.set(key, { meta, bytes }),
@@ -210,4 +213,29 @@ test('a report is asked for only once the documents are there', async () => {
   });
   await answer('est protégé', 'Ouvrir', 'user');
   await vi.waitFor(() => expect(there).toEqual(['a.pdf']));
+});
+
+test.each([
+  ['copies', 'Récupération automatique', 'Document protégé'],
+  ['document', 'Document protégé', 'Récupération automatique'],
+])('a start asks one thing after the other, first about the %s that came first', async (first, ...questions) => {
+  const shown = () => Array.from(document.querySelectorAll('[role=dialog] h2'), ({ textContent }) => textContent);
+  const meta = { name: 'b.pdf', savedAt: '', pageCount: 1 };
+  const { app, ready } = play(new Map([['copy', { meta, bytes: handmade('B') }]]), {
+    initialDocuments: async () => [[{ name: 'a.pdf', bytes: protectedByQpdf(handmade('A'), 'user', ['256']) }]],
+    isPrimaryTab: async () => first === 'copies' || vi.waitUntil(() => shown().length > 0),
+  });
+  await until(app, passwordState, ({ prompt }) => !!prompt);
+  // Its dialog would have come by then.
+  await import('../protection/PasswordHost');
+  await ready();
+  for (const question of questions) {
+    await vi.waitFor(() => expect(shown()).toEqual([question]));
+    if (question === 'Document protégé') {
+      await answer('est protégé', 'Ouvrir', 'user');
+      app.set(scanPrompt, { open: true });
+    } else await answer('1 page(s)', 'Plus tard');
+  }
+  await answer('Ce document semble numérisé', 'Laisser tel quel');
+  expect(shown()).toEqual([]);
 });
