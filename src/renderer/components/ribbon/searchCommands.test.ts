@@ -16,3 +16,13 @@ test.each([
 ])('« %s » also finds a command that is called otherwise', (words, id) => {
   expect(searchCommands(words)).toContain(id);
 });
+
+test.each([
+  ['Importer des commentaires', 'importComments'],
+  ["vérifier l'orthographe", 'spellCheck'],
+  ['piéces jointes', 'attachFile'],
+  ['anonymisation', 'searchRedact'],
+  ['bonjour le monde', undefined],
+])('« %s » finds first the command that has these words in other forms, if any', (phrase, id) => {
+  expect(searchCommands(phrase)[0]).toBe(id);
+});

@@ -14,7 +14,7 @@ const OTHER_WORDS: { readonly [Id in CommandId]?: string } = {
   searchRedact: t('noircir anonymiser'),
   protect: t('verrouiller protéger protection chiffrer crypter code'),
   protectCertificates: t('protéger protection crypter destinataire'),
-  removeProtection: t('déverrouiller'),
+  removeProtection: t('déverrouiller enlever mot de passe'),
   delete: t('enlever effacer'),
   rotatePages: t('tourner'),
   sendMail: t('courriel'),
@@ -25,24 +25,62 @@ const OTHER_WORDS: { readonly [Id in CommandId]?: string } = {
   saveAsStandard: t('imprimeur'),
   checkConformance: t('conforme valider'),
   accessibilityCheck: t('PDF/UA handicap'),
+  sanitize: t('métadonnées'),
+  runOcr: t('reconnaissance'),
+  options: t('langue préférences paramètres'),
+  manual: t('aide mode d’emploi notice'),
 };
+
+/** Below it, commands and phrase have hardly more than an article in common. */
+const LEAST_SHARED = 4;
+
+const namesOf = (id: CommandId) => `${COMMANDS[id].label} ${OTHER_WORDS[id] ?? ''}`;
+const textOf = (id: CommandId) => `${namesOf(id)} ${COMMANDS[id].description ?? ''}`;
 
 /** Labels that begin with the first word, then those that hold every word, then descriptions; the shorter first. */
 export function searchCommands(query: string, limit = 8): CommandId[] {
   const words = plainWords(query);
   const [first] = words;
   if (!first) return [];
-  const holdsAll = (text: string) => words.every(word => text.includes(word));
+  const holdsAll = (text: string) => words.every(word => plain(text).includes(word));
 
-  return COMMAND_IDS.flatMap(id => {
-    if (id === 'windowsSearch' && !hasHelper) return [];
-    const label = plain(COMMANDS[id].label);
-    const named = `${label} ${plain(OTHER_WORDS[id] ?? '')}`;
-    if (!holdsAll(`${named} ${plain(COMMANDS[id].description ?? '')}`)) return [];
-    const tier = label.startsWith(first) ? 0 : holdsAll(named) ? 1 : 2;
-    return { id, score: tier * 1000 + label.length };
-  })
-    .sort((a, b) => a.score - b.score)
-    .slice(0, limit)
+  const ids = COMMAND_IDS.filter(id => id !== 'windowsSearch' || hasHelper);
+  const found = ids
+    .filter(id => holdsAll(textOf(id)))
+    .map(id => {
+      const label = plain(COMMANDS[id].label);
+      const tier = label.startsWith(first) ? 0 : holdsAll(namesOf(id)) ? 1 : 2;
+      return { id, tier, score: tier * 1000 + label.length };
+    })
+    .sort((a, b) => a.score - b.score);
+  const likely = found.some(({ tier }) => tier < 2) ? [] : likelyCommands(query, ids);
+  return [...new Set([...likely, ...found.map(({ id }) => id)])].slice(0, limit);
+}
+
+/** Of a word, what its other forms have too. */
+const stemOf = (word: string) => word.slice(0, Math.max(4, Math.round(word.length * 0.65)));
+
+/**
+ * For phrases such as « importer des commentaires ». A word counts the more the fewer commands have it, and twice in a
+ * name: so articles hardly matter, in any language.
+ */
+function likelyCommands(phrase: string, ids: readonly CommandId[]) {
+  const wordsOf = (text: string) => plain(text).match(/[\p{L}\d]+/gu) ?? [];
+  const spaced = (text: string) => ` ${wordsOf(text).join(' ')}`;
+  const commands = ids.map(id => ({ id, names: spaced(namesOf(id)), text: spaced(textOf(id)) }));
+  const parts = wordsOf(phrase).map(word => {
+    const start = ` ${stemOf(word)}`;
+    const { length } = commands.filter(({ text }) => text.includes(start));
+    return { start, weight: Math.log(commands.length / length) };
+  });
+  const scored = commands.map(({ id, names, text }) => {
+    const shared = parts.filter(({ start }) => text.includes(start));
+    return { id, score: shared.reduce((sum, { start, weight }) => sum + weight * (names.includes(start) ? 2 : 1), 0) };
+  });
+  const best = Math.max(...scored.map(({ score }) => score));
+  if (best < LEAST_SHARED) return [];
+  return scored
+    .filter(({ score }) => score > best / 2)
+    .sort((a, b) => b.score - a.score || COMMANDS[a.id].label.length - COMMANDS[b.id].label.length)
     .map(({ id }) => id);
 }
