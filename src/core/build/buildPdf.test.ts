@@ -36,6 +36,11 @@ test('a page that is turned, cropped and given an action changes in that alone',
   expect({ ...has, pages: [], scripts: [] }).toEqual({ ...before, pages: [], scripts: [] });
 });
 
+test('a page whose own resources have no fonts keeps those from further up, as readers show it', async () => {
+  const { save } = await opened(handmade('A1 A2', { A2: '/Resources<</XObject<<>>>>' }));
+  expect((await save()).pages()).toEqual(['A1', 'A2']);
+});
+
 test('a page that is shown larger than its sheet gets a larger sheet', async () => {
   const { page, save } = await opened(richPdf());
   const { has } = await save([0, page(1, { size: pageSize([0, -100, 500, 200]) })]);

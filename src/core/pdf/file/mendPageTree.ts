@@ -41,8 +41,8 @@ export async function mendPageTree(
 
   let pages = 0;
   const holes: { kids: PDFArray; index: number; parent: PDFRef }[] = [];
-  const nodes = new Map([[top.ref, { node: top.dict, depth: 1 }]]);
-  for (const [ref, { node, depth }] of nodes) {
+  const nodes = new Map([[top.ref, { node: top.dict, depth: 1, resources: dictAt(top.dict, 'Resources') }]]);
+  for (const [ref, { node, depth, resources }] of nodes) {
     if (depth > DEEPEST) return undefined;
     const kids = kidsOf(node) as PDFArray;
     for (const [index, entry] of kids.asArray().entries()) {
@@ -60,7 +60,9 @@ export async function mendPageTree(
       }
       kids.set(index, kid.ref);
       if (!dictAt(kid.dict, 'Parent')) setEntry(kid.dict, 'Parent', ref);
-      if (isNode) nodes.set(kid.ref, { node: kid.dict, depth: depth + 1 });
+      const own = resources || isNode ? dictAt(kid.dict, 'Resources') : undefined;
+      if (own && resources) complete(own, resources);
+      if (isNode) nodes.set(kid.ref, { node: kid.dict, depth: depth + 1, resources: own ?? resources });
       else pages++;
     }
   }
@@ -71,6 +73,11 @@ export async function mendPageTree(
     kids.set(index, context.register(standIn));
   }
   return { pages, missing: holes.length };
+}
+
+/** Who has resources inherits none; but what kinds these lack, such as fonts, other readers take from further up. */
+function complete(own: PDFDict, inherited: PDFDict) {
+  for (const [kind, resources] of inherited.entries()) if (!own.has(kind)) own.set(kind, resources);
 }
 
 /** Some files lead straight to their only page. In others the list is lost; for several pages, so is their order. */
