@@ -48,7 +48,15 @@ function RecoveryHost() {
 async function offerCopies(app: AppWindow) {
   const { recovery, stability, tabs } = app.platform;
   const isItsTurn = stability.afterFailure || (await tabs.isPrimary());
-  if (isItsTurn && (await recovery?.list())?.length) app.set(recoveryUi, { open: true });
+  if (!isItsTurn || !(await recovery?.list())?.length) return;
+  app.set(recoveryUi, { open: true });
+  void comeForward(app);
+}
+
+/** Other files that came with the start would cover the question. */
+async function comeForward({ platform: { tabs } }: AppWindow) {
+  const own = (await tabs.list()).tabs.find(({ active }) => active);
+  if (own) tabs.activate(own.id);
 }
 
 const isAnswered = derive(
