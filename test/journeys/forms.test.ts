@@ -75,6 +75,11 @@ test('a form is filled in by Tab alone: its sum follows, a save takes what is be
     for (const type of ['focusout', 'focusin'])
       document.activeElement?.dispatchEvent(new FocusEvent(type, { bubbles: true }));
   });
+  // So does who rather doesn't print yet.
+  await keyboard.press('Control+p');
+  await page.getByRole('dialog', { name: 'Imprimer' }).waitFor();
+  await keyboard.press('Escape');
+  await expect.poll(() => focused(page)).toBe('port');
   await keyboard.type('0');
   await keyboard.press('Control+s');
   await page.getByText('Enregistré sans la réponse à « date »').waitFor();
