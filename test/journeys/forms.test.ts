@@ -103,8 +103,14 @@ test('a form is filled in by Tab alone: its sum follows, a save takes what is be
   for (let step = 0; step < 5; step++) await keyboard.press('Control+y');
   expect(await box('date').inputValue()).toBe('28/02/20269');
   await keyboard.press('Control+z');
-  const all = ['nom', 'date', 'prix', 'port'].map(name => box(name).inputValue());
-  expect(await Promise.all(all)).toEqual(['Anne', '28/02/2026', '1.250,50', '10,00']);
+  const shown = () => Promise.all(['nom', 'date', 'prix', 'port'].map(name => box(name).inputValue()));
+  expect(await shown()).toEqual(['Anne', '28/02/2026', '1.250,50', '10,00']);
+  // In another field, Ctrl+Z takes back what was typed there alone.
+  await keyboard.press('Control+f');
+  await page.locator('.panel input:focus').waitFor();
+  await keyboard.type('a');
+  for (const _ of [1, 2]) await keyboard.press('Control+z');
+  expect(await shown()).toEqual(['Anne', '28/02/2026', '1.250,50', '10,00']);
 
   // With the view split, Tab stays in the part that is being filled in, also on the next page.
   await page.getByRole('tab', { name: 'Affichage' }).click();

@@ -1,4 +1,4 @@
-import { type FocusEvent, type KeyboardEvent, type RefObject, useRef, useState } from 'react';
+import { type FocusEvent, type FormEvent, type KeyboardEvent, type RefObject, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { isSameAnswer } from '../../../../core/forms/formValue';
 import { t } from '../../../i18n';
@@ -115,7 +115,10 @@ export function TextInput({ frame, widget, at, value, isPictured, attributes }: 
       // To ask at once would have the page laid out once more.
       if (isWritten && !inputFormat) requestAnimationFrame(() => isOverfull(left) && sayIsCut());
     },
-    onInput() {
+    onInput({ nativeEvent }: FormEvent) {
+      const { isTrusted, inputType } = nativeEvent as InputEvent;
+      // The browser's undo goes on from the field where it was asked for to those left before, whose answers are given.
+      if (isTrusted && inputType?.startsWith('history')) return show();
       const text = field.current?.value ?? '';
       // Cells of a spreadsheet come with tabs between them.
       write(multiline ? text : text.replaceAll('\t', ' '));
