@@ -75,6 +75,11 @@ test('a form is filled in by Tab alone: its sum follows, a save takes what is be
     for (const type of ['focusout', 'focusin'])
       document.activeElement?.dispatchEvent(new FocusEvent(type, { bubbles: true }));
   });
+  // So does who rather doesn't print yet.
+  await keyboard.press('Control+p');
+  await page.getByRole('dialog', { name: 'Imprimer' }).waitFor();
+  await keyboard.press('Escape');
+  await expect.poll(() => focused(page)).toBe('port');
   await keyboard.type('0');
   await keyboard.press('Control+s');
   await page.getByText('Enregistré sans la réponse à « date »').waitFor();
@@ -89,17 +94,23 @@ test('a form is filled in by Tab alone: its sum follows, a save takes what is be
   await box('date').fill('28/02/2026');
   await keyboard.press('Control+s');
   await expect.poll(answers).toMatchObject({ date: '28/02/2026' });
-  // One goes on where one was; Ctrl+Z takes back what is being typed, which Ctrl+Y brings again, then the last answer.
-  await keyboard.press('End');
+  // One goes on where one was. Ctrl+Z takes back what is being typed, then one answer after the other; Ctrl+Y brings all again.
   await keyboard.type('9');
-  await keyboard.press('Control+z');
-  expect(await box('date').inputValue()).toBe('28/02/2026');
-  await keyboard.press('Control+y');
+  for (const left of ['28/02/2026', '', '', '']) {
+    await keyboard.press('Control+z');
+    expect(await box('date').inputValue()).toBe(left);
+  }
+  for (let step = 0; step < 5; step++) await keyboard.press('Control+y');
   expect(await box('date').inputValue()).toBe('28/02/20269');
   await keyboard.press('Control+z');
-  expect(await box('date').inputValue()).toBe('28/02/2026');
-  await keyboard.press('Control+z');
-  expect(await box('date').inputValue()).toBe('');
+  const shown = () => Promise.all(['nom', 'date', 'prix', 'port'].map(name => box(name).inputValue()));
+  expect(await shown()).toEqual(['Anne', '28/02/2026', '1.250,50', '10,00']);
+  // In another field, Ctrl+Z takes back what was typed there alone.
+  await keyboard.press('Control+f');
+  await page.locator('.panel input:focus').waitFor();
+  await keyboard.type('a');
+  for (const _ of [1, 2]) await keyboard.press('Control+z');
+  expect(await shown()).toEqual(['Anne', '28/02/2026', '1.250,50', '10,00']);
 
   // With the view split, Tab stays in the part that is being filled in, also on the next page.
   await page.getByRole('tab', { name: 'Affichage' }).click();

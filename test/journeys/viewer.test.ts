@@ -100,6 +100,17 @@ describe('the first picture', () => {
     ]);
   });
 
+  test('a document that asks for the width of its page is shown from its top', async () => {
+    const { page, inPage, settled, scale } = await open(numberedPages(1));
+    const before = await scale();
+    await inPage(() => window.probe.app.doc.close());
+    const wide = numberedPages(2, { catalog: '/OpenAction[@P1/FitH null]' });
+    await page.evaluate(bytes => window.probe.open(bytes), new Uint8Array(wide));
+    await settled();
+    expect(await scale()).toBeGreaterThan(before);
+    expect(await page.locator('.viewer').evaluate(view => view.scrollTop)).toBe(0);
+  });
+
   test('no page waits for the frames of the window to be drawn', async () => {
     const { page } = await open(numberedPages(1));
     const widths = await page.evaluate(async () => {

@@ -2,7 +2,6 @@
 // that has the focus, or the menu or dialog on top; then all that nobody has taken.
 import type { CommandId } from '../../commands';
 import { t } from '../../i18n';
-import { formFilling } from '../../state/forms/formFilling';
 import { backstage, reading, shownEditor } from '../../state/frame/frame';
 import { setStatus } from '../../state/frame/status';
 import { endPassingSelection, selection } from '../../state/selection';
@@ -16,6 +15,7 @@ import { followKeyTips } from '../keyTips/followKeyTips';
 import { consume, focusedElement, takesKeys } from '../kit/focus';
 import { HOLDS_TYPING } from '../kit/keepTyping';
 import { focusViewer, scrollByKey } from '../kit/viewerKeys';
+import { followFieldSteps, stepInField } from './fieldSteps';
 import { focusZone } from './focusZones';
 import { openContextMenu } from './openContextMenu';
 
@@ -41,7 +41,7 @@ export function followKeyboard(app: AppWindow) {
   const listening = new AbortController();
   const { signal } = listening;
   followKeyTips(app, signal);
-  followTakenBack(signal);
+  followFieldSteps(signal);
   addEventListener('keydown', press => takeKeyFirst(app, press), { capture: true, signal });
   addEventListener('keydown', press => takeKeyLast(app, press), { signal });
   return () => listening.abort();
@@ -67,8 +67,9 @@ function takeKeyFirst(app: AppWindow, press: KeyboardEvent) {
     consume(press);
     return app.command(id);
   }
-  const isTyping = app.get(formFilling).typed || (id === 'redo' && takenBackIn === target);
-  const undoesDocument = (id === 'undo' || id === 'redo') && (!undoesTyping(target) || (isOfForm && !isTyping));
+  const isUndo = id === 'undo' || id === 'redo';
+  if (isUndo && stepInField(app, target, id)) return consume(press);
+  const undoesDocument = isUndo && (!undoesTyping(target) || isOfForm);
   if (!undoesDocument && !EVERYWHERE.includes(id)) return;
   consume(press);
   // One goes on writing a longer text after a save, or filling in a form.
@@ -77,16 +78,6 @@ function takeKeyFirst(app: AppWindow, press: KeyboardEvent) {
   // What was typed in the field belongs to what is saved. The next keys are already for a search.
   if (undoesDocument || id === 'find') app.command(id);
   else setTimeout(() => app.command(id));
-}
-
-/** The field in which the browser has just taken back what was typed, and can bring it again. */
-let takenBackIn: EventTarget | null = null;
-
-function followTakenBack(signal: AbortSignal) {
-  const note = (event: Event) => {
-    takenBackIn = (event as InputEvent).inputType === 'historyUndo' ? event.target : null;
-  };
-  for (const type of ['input', 'focusout']) addEventListener(type, note, { capture: true, signal });
 }
 
 /** As leaving it does. A field that selects its text when one comes would lose it to the next letter. */

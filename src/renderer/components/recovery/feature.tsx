@@ -58,8 +58,15 @@ async function offerCopies(app: AppWindow) {
   const { recovery, stability, tabs } = app.platform;
   const isItsTurn = stability.afterFailure || (await tabs.isPrimary());
   if (!isItsTurn || !(await recovery?.list())?.length) return;
+  void comeForward(app);
   await until(app, isAsked, asked => !asked);
   app.set(recoveryUi, { open: true });
+}
+
+/** Other files that came with the start would cover the questions. */
+async function comeForward({ platform: { tabs } }: AppWindow) {
+  const own = (await tabs.list()).tabs.find(({ active }) => active);
+  if (own) tabs.activate(own.id);
 }
 
 const isAnswered = derive(

@@ -63,7 +63,18 @@ test('a recovered document knows which state of its file it comes from', async (
   first.reverse();
   await writeNow(first.app);
 
-  const { app, state, files, idle } = play(new Map(first.copies));
+  const activateTab = vi.fn();
+  const tab = { title: '', dirty: false, hasDoc: false };
+  const tabsList = async () => ({
+    tabs: [
+      { ...tab, id: 7, active: true },
+      { ...tab, id: 8, active: false },
+    ],
+    windows: [],
+  });
+  const { app, state, files, idle } = play(new Map(first.copies), { tabsList, activateTab });
+  // The question is seen, whatever else has been opened.
+  await vi.waitFor(() => expect(activateTab).toHaveBeenCalledWith(7));
   files.set('/a.pdf', handmade('Z'));
   await answer('2 page(s)', 'Ouvrir');
   await vi.waitFor(() => expect(state().file?.name).toBe('a.pdf'));

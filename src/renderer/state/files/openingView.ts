@@ -38,9 +38,10 @@ export const currentView = derive(
   }),
 );
 
-/** All but the page, for which there must be a viewer. */
+/** All but the page, for which there must be a viewer. One that shows the document already goes back to the page's top. */
 export const setLayoutAndZoom = (app: AppWindow, { layout, cover, zoom }: OpenView) =>
   app.set(viewSettings, {
+    fitRequest: app.get(viewSettings).fitRequest + 1,
     twoPages: layout === 'two' || layout === 'twoContinuous',
     continuous: layout === 'continuous' || layout === 'twoContinuous',
     coverPage: cover,

@@ -1,4 +1,4 @@
-import { type KeyboardEvent, type RefObject, useRef, useState } from 'react';
+import { type FocusEvent, type FormEvent, type KeyboardEvent, type RefObject, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { isSameAnswer } from '../../../../core/forms/formValue';
 import { t } from '../../../i18n';
@@ -27,7 +27,7 @@ const isOverfull = ({ scrollWidth, clientWidth, scrollHeight, clientHeight }: Fi
 export function TextInput({ frame, widget, at, value, isPictured, attributes }: ControlParts) {
   const app = useAppWindow();
   const field = useRef<Field>(null);
-  /** The user has chosen it, by a press or before he looked at another window. */
+  /** The user has chosen it, by a press or before he looked at another window or a dialog. */
   const hasOwnSelection = useRef(false);
   const { name, multiline, comb, maxLen, inputFormat, password, options, style } = widget;
   const place = { pageId: frame.page.id, at, widget };
@@ -103,18 +103,22 @@ export function TextInput({ frame, widget, at, value, isPictured, attributes }: 
       // The text may be another than was shown, so the browser's own selection is gone.
       if (!hasOwnSelection.current) field.current?.select();
     },
-    onBlur() {
+    onBlur({ relatedTarget }: FocusEvent) {
       const left = field.current;
-      // Who only looks at another window goes on where he was.
-      hasOwnSelection.current = document.activeElement === left;
-      if (!left || hasOwnSelection.current) return;
+      const isElsewhere = document.activeElement === left;
+      // Who only looks at another window, or prints, goes on where he was.
+      hasOwnSelection.current = isElsewhere || !!relatedTarget?.closest('[aria-modal]');
+      if (!left || isElsewhere) return;
       endProposals();
       const isWritten = !!writtenAt(app, place);
       answerQuietly(app, name, () => finishAnswer(app));
       // To ask at once would have the page laid out once more.
       if (isWritten && !inputFormat) requestAnimationFrame(() => isOverfull(left) && sayIsCut());
     },
-    onInput() {
+    onInput({ nativeEvent }: FormEvent) {
+      const { isTrusted, inputType } = nativeEvent as InputEvent;
+      // The browser's undo goes on from the field where it was asked for to those left before, whose answers are given.
+      if (isTrusted && inputType?.startsWith('history')) return show();
       const text = field.current?.value ?? '';
       // Cells of a spreadsheet come with tabs between them.
       write(multiline ? text : text.replaceAll('\t', ' '));
