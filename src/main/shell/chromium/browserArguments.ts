@@ -1,3 +1,4 @@
+import { win32 } from 'node:path';
 import { HOST } from './pagePort';
 
 export interface BrowserLaunch {
@@ -50,7 +51,9 @@ const KEPT_SCRIPTS = 80e6;
  * its user from computer to computer, which scripts need not.
  */
 export const scriptsFolder = (profile: string, { APPDATA, LOCALAPPDATA }: NodeJS.ProcessEnv = process.env) =>
-  APPDATA && LOCALAPPDATA && profile.startsWith(APPDATA) ? LOCALAPPDATA + profile.slice(APPDATA.length) : profile;
+  APPDATA && LOCALAPPDATA && profile.startsWith(APPDATA)
+    ? win32.join(LOCALAPPDATA, profile.slice(APPDATA.length))
+    : profile;
 
 /** By the last one scripts would be compiled anew as they arrive, though the browser keeps them compiled. */
 const NO_FEATURES = 'Translate,MediaRouter,BackgroundResourceFetch';

@@ -68,9 +68,9 @@ export async function untilItAnswers(start: () => BrowserProcess, first = start(
       return browser;
     } catch {
       const lines = await browser.lastLines();
-      const profileHeld = /existing browser session/.test(lines);
-      if (profileHeld && tries < PROFILE_TRIES) await delay(PROFILE_WAIT);
-      else throw new Error(reasonFor(lines, browser.path), { cause: new Error(lines) });
+      const reason = KNOWN_REASONS.find(([written]) => written.test(lines))?.[1]();
+      if (!reason && browser.hasHandedOver && tries < PROFILE_TRIES) await delay(PROFILE_WAIT);
+      else throw new Error(reason ?? couldNotStart(browser), { cause: new Error(lines) });
     }
   }
 }
@@ -93,9 +93,7 @@ interface StoredPreferences {
   partition?: { per_host_zoom_levels?: object };
 }
 
-const reasonFor = (lines: string, path: string) =>
-  KNOWN_REASONS.find(([written]) => written.test(lines))?.[1]() ??
-  t('Le navigateur « {path} » n’a pas pu démarrer.', { path });
+const couldNotStart = ({ path }: BrowserProcess) => t('Le navigateur « {path} » n’a pas pu démarrer.', { path });
 
 /** By these an app that is installed gets into the menus of a Linux desktop. They take seconds. */
 const MENU_TOOLS = ['xdg-desktop-menu', 'xdg-icon-resource', 'update-desktop-database'];
@@ -148,6 +146,11 @@ export class BrowserProcess {
 
   get id() {
     return this.#child.pid;
+  }
+
+  /** It has ended as if all were done: another one has the profile. It says so too, but in the user's language. */
+  get hasHandedOver() {
+    return this.#child.exitCode === 0;
   }
 
   /** What it wrote before it ended. */

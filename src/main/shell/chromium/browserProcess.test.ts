@@ -1,0 +1,21 @@
+import { writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect } from 'vitest';
+import { temporaryFolder } from '../../../../test/temporaryFolder';
+import { testWith } from '../../../../test/testWith';
+import { startBrowser } from './browserProcess';
+
+testWith.scripts('a browser whose profile another one still has is started again, in any language', async () => {
+  const folder = temporaryFolder();
+  const path = join(folder, 'browser');
+  const script = `#!/bin/sh
+    cd '${folder}'
+    if mkdir held 2>&-; then echo 'Ouverture dans une session de navigateur existante.'; exit; fi
+    printf '{"id":1}\\0' >&4
+    grep -qz Browser.close <&3`;
+  writeFileSync(path, script, { mode: 0o700 });
+
+  const browser = await startBrowser(path, { profile: join(folder, 'profile') }, []);
+  await browser.stop();
+  expect(await browser.lastLines()).toBe('');
+});
