@@ -18,7 +18,7 @@ const TURNED: Readonly<Record<number, Axes>> = {
 const axesOf = (rotation: number) => TURNED[((rotation % 360) + 360) % 360] ?? UPRIGHT;
 
 export function visualSize([x1, y1, x2, y2]: Rect, rotation: number): Size {
-  const onItsSide = axesOf(rotation).right[0] === 0;
+  const onItsSide = Math.abs(rotation % 180) === 90;
   return onItsSide ? { width: y2 - y1, height: x2 - x1 } : { width: x2 - x1, height: y2 - y1 };
 }
 

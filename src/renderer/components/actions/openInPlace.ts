@@ -2,6 +2,7 @@ import type { PlatformFile } from '../../../bridge/documents';
 import { fileName, folderOf } from '../../../shared/fileName';
 import { samePath } from '../../../shared/recentFolders';
 import { t } from '../../i18n';
+import { prepareOpening } from '../../pdf/opening/openSource';
 import { documentState } from '../../state/document/document';
 import { setStatus } from '../../state/frame/status';
 import { hasUnsaved } from '../../state/typing/typing';
@@ -32,6 +33,8 @@ export async function openInPlace(app: AppWindow, file: PlatformFile) {
 export async function siblingFile(app: AppWindow, step: 1 | -1) {
   const location = app.get(documentState).file?.location;
   if (!location) return setStatus(app, t('Ce document n’est pas enregistré dans un dossier.'));
+  // While the file is looked for and read.
+  prepareOpening();
   const files = await app.platform.batch.listFolder(folderOf(location), ['pdf']).catch(() => []);
   const names = files.map(({ name }) => name);
   const own = fileName(location);

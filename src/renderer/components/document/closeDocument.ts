@@ -1,3 +1,4 @@
+import { prepareOpening } from '../../pdf/opening/openSource';
 import { documentState } from '../../state/document/document';
 import { docBars } from '../../state/frame/frame';
 import { setStatus } from '../../state/frame/status';
@@ -12,4 +13,5 @@ export async function closeDocument(app: AppWindow) {
   clearWindow(app);
   app.set(docBars, { hidden: null });
   setStatus(app, '');
+  prepareOpening();
 }

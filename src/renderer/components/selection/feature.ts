@@ -31,7 +31,7 @@ export const selectionFeature: Feature = {
 /** What leaves the document leaves the selection. */
 function dropWhatIsGone(app: AppWindow, pages: Pages) {
   const { pages: selected, comment, content, objects, pageObjects } = app.get(selection);
-  const staying = pages.flatMap(({ id }) => (selected.has(id) ? id : []));
+  const staying = selected.size === 0 ? [] : pages.flatMap(({ id }) => (selected.has(id) ? id : []));
   if (staying.length < selected.size) app.set(selection, { pages: new Set(staying) });
 
   const pageOf = ({ pageId }: { pageId: string }) => pages.find(({ id }) => id === pageId);

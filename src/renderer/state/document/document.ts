@@ -92,9 +92,9 @@ export const keepsFileTags = derive(
   (sources, tagging) => !tagging && sources.some(({ structure }) => structure === 'other'),
 );
 
-/** What needs a look at every page: worked out once for each change of the pages. */
+/** What needs a look at every page: worked out once for each change of the pages. Those that arrive have none of it yet. */
 export const pageCounts = derive(
-  ({ get }) => [get(documentState).pages],
+  ({ get }) => [get(documentState).arriving ? EMPTY_SNAPSHOT.pages : get(documentState).pages],
   pages => ({
     commentCount: pages.reduce((count, page) => count + page.annotations.length, 0),
     redactedPages: pages.filter(page => page.redactions.length > 0).length,

@@ -52,7 +52,7 @@ export const widgetsInFile = (read: Read, source: DocumentSource | undefined, pa
   (source && read.get(source)?.widgets.get(pageIndex)) ?? NO_WIDGETS;
 
 function recordsOn(records: RecordsOfFields | null, read: Read, sources: readonly DocumentSource[], pages: Pages) {
-  const made = pages.filter(({ fields }) => fields.length);
+  const made = records ? pages.filter(({ fields }) => fields.length) : [];
   if (!records || made.length === 0) return [];
   const sourceOf = new Map(sources.map(source => [source.id, source]));
   return made.flatMap(({ sourceId, pageIndex, fields }) =>
@@ -82,7 +82,11 @@ const leftWidgets = derive(
 );
 
 const filesForm = derive(
-  ({ get }) => [get(forms).read, get(documentState).sources, get(placedPages), get(leftWidgets)],
+  ({ get }) => {
+    const { read } = get(forms);
+    // The first picture of a document comes before its fields.
+    return [read, get(documentState).sources, read.size ? get(placedPages) : '', get(leftWidgets)];
+  },
   (read, sources, placed, left) => {
     const places = placed.split('\n');
     const pages = places.map(place => ({

@@ -2,7 +2,7 @@ import type { DocumentToOpen } from '../../../../bridge/documents';
 import type { Off } from '../../../../shared/signal';
 import { t } from '../../../i18n';
 import { describeLoadError } from '../../../pdf/opening/describeLoadError';
-import { openAhead, prepareReading } from '../../../pdf/opening/openSource';
+import { openAhead, prepareOpening, prepareReading } from '../../../pdf/opening/openSource';
 import type { DocumentFile, DocumentSource } from '../../../pdf/opening/source';
 import type { Platform } from '../../../platform/platform';
 import { documentState, hasDoc } from '../../../state/document/document';
@@ -199,6 +199,7 @@ async function withKeptPasswords(app: AppWindow, files: readonly DocumentFile[])
 export async function openHere(app: AppWindow, files: readonly DocumentFile[]) {
   const only = files.length === 1 ? files[0] : undefined;
   const { edition } = app.get(documentState);
+  const takesPlace = app.get(hasDoc);
   let failure: unknown;
   let stopKeeping: Off | undefined;
   function show() {
@@ -237,6 +238,8 @@ export async function openHere(app: AppWindow, files: readonly DocumentFile[]) {
   } finally {
     stopKeeping?.();
     app.set(opening, { here: false, location: undefined });
+    // The engine starts anew while a password is typed, and for who goes from one file to the next.
+    if (takesPlace || !app.get(hasDoc)) prepareOpening();
   }
   if (failure) tellNotOpened(app, failure);
   else if (!stopKeeping) void showTab(app);
