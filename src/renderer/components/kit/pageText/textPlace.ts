@@ -80,11 +80,10 @@ export function placeNear(layer: Element, spot: Spot) {
   return run && placeIn(run, upright ? clientY : clientX, upright);
 }
 
-const characters = new Intl.Segmenter();
-
 /** The browser's own search for a place would find the layers above the text. */
 function placeIn(run: Text, at: number, upright: boolean): TextPlace {
   const caret = new Range();
+  const characters = new Intl.Segmenter();
   let [nearest, distance] = [0, Infinity];
   for (const offset of [...Array.from(characters.segment(run.data), ({ index }) => index), run.length]) {
     caret.setStart(run, offset);
