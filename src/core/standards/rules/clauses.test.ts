@@ -71,7 +71,7 @@ const letter = (resources: string, glyph: string) =>
 test.each<[string, Objects, Partial<Record<Standard, string[]>>]>([
   [
     'a font that the resources lack',
-    drawing('', 'BT /F 9 Tf ET'),
+    drawing('', 'BT /Lost 9 Tf ET'),
     { 'A-1b': ['6.2.10'], 'A-2b': ['6.2.2'], 'A-3b': ['6.2.2'], 'A-4': ['6.2.2'] },
   ],
   ['a slide show', SLIDES, { 'A-1b': [], 'A-2b': ['6.10'], 'A-4': ['6.11'] }],

@@ -66,3 +66,11 @@ test('without tags and language, a document reaches no level a of PDF/A, but oth
   const plain = { catalog: '' };
   expect([await broken(plain, 'A-2a'), await broken(plain, 'A-2u')]).toEqual([['tagged', 'tagged'], []]);
 });
+
+test('a tag that never got a type stands for nothing in a copy', async () => {
+  const seen = inspect(await openPdf(handmade('A', { ...SOUND, more: '<</S 0/T(Champ)>>' })));
+  const found = () => structureRules.flatMap(rules => rules.check(seen.again(), 'A-2a').map(({ line }) => line));
+  expect(found()).toEqual(['tagged']);
+  for (const rules of structureRules) await rules.mend(seen, 'A-2a', {});
+  expect(found()).toEqual([]);
+});

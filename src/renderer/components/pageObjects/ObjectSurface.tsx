@@ -3,7 +3,9 @@ import { intersect, type Rect, transformRect } from '../../../core/document/geom
 import { drawingOrder } from '../../../core/pageObjects/drawingOrder';
 import { isChanged } from '../../../core/pageObjects/objectEdit';
 import { boxOfRect, rectOfBox } from '../../../core/viewer/pageLayout';
+import { t } from '../../i18n';
 import { pageObjects } from '../../pdf/editing/pageObjects';
+import { setStatus } from '../../state/frame/status';
 import { useAppWindow } from '../../window/hooks';
 import { arrowMove } from '../kit/arrowMove';
 import { ContextMenu } from '../kit/Menu';
@@ -70,7 +72,12 @@ export function ObjectSurface({ frame }: { frame: PageFrame }) {
       end(rect) {
         const traced = transformRect(toLayer, rect ?? [0, 0, 0, 0]);
         const { width, height } = boxOfRect(traced);
-        if (width < LEAST_MARQUEE && height < LEAST_MARQUEE) return select([]);
+        if (width < LEAST_MARQUEE && height < LEAST_MARQUEE) {
+          // Some programs draw a page as one block, in which its pictures can't be told apart.
+          if (!placed.length && !page.objects.length)
+            setStatus(app, t('Aucune image ni aucun dessin de cette page ne se modifie à part.'));
+          return select([]);
+        }
         const hit = placed.filter(({ edit, box }) => !edit.deleted && intersect(rectOfBox(box), traced));
         const before = isAdding(press) ? selected() : [];
         select([...new Set([...before, ...hit.flatMap(({ object }) => groupOf(page, object.key))])]);

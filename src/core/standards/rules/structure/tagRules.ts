@@ -44,6 +44,11 @@ const rules: readonly Rule<Tag>[] = [
     asked: { 'A-1': '6.8.3.4', 'A-2': '6.7.3.4', 'A-3': '6.7.3.4', 'UA-1': '7.1' },
     from: 'a',
     isKept: ({ type }) => isStandard(type),
+    // Form programs leave some that never got a type.
+    mend({ element, role }) {
+      if (!role) setEntry(element, 'S', 'NonStruct');
+      return !role;
+    },
     nameOf: ({ role }) => role || t('sans nom'),
     says: names => t('Balises d’un type inconnu : {names}.', { names: names.join(', ') }),
   },
