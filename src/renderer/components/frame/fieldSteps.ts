@@ -3,8 +3,9 @@
 import { documentState } from '../../state/document/document';
 import { formFilling } from '../../state/forms/formFilling';
 import type { AppWindow } from '../../window/appWindow';
+import { writtenAnswer } from '../kit/focus';
 
-type Field = HTMLInputElement | HTMLTextAreaElement;
+type Field = NonNullable<ReturnType<typeof writtenAnswer>>;
 
 interface Step {
   text: string;
@@ -13,14 +14,8 @@ interface Step {
   isOpen: boolean;
 }
 
-/** In the field that was written into last. */
-let written: { field: Field; steps: Step[]; at: number } | null = null;
-
-const ofForm = (target: EventTarget | null) =>
-  target instanceof HTMLElement &&
-  target.matches('.field-control:is(input:not([type=checkbox], [type=radio]), textarea)')
-    ? (target as Field)
-    : undefined;
+/** In the field that was written into last. That may go with its document. */
+let written = new WeakMap<Field, { steps: Step[]; at: number }>();
 
 const stepOf = ({ value, selectionEnd }: Field, isOpen = false): Step => ({
   text: value,
@@ -29,28 +24,33 @@ const stepOf = ({ value, selectionEnd }: Field, isOpen = false): Step => ({
 });
 
 /** Its text may have been changed otherwise since. */
-const stepsIn = (field: Field) =>
-  written?.field === field && written.steps[written.at]?.text === field.value ? written : null;
+function stepsIn(field: Field) {
+  const own = written.get(field);
+  return own?.steps[own.at]?.text === field.value ? own : undefined;
+}
 
 export function followFieldSteps(signal: AbortSignal) {
   const begin = ({ target }: Event) => {
-    const field = ofForm(target);
-    if (field && !stepsIn(field)) written = { field, steps: [stepOf(field)], at: 0 };
+    const field = writtenAnswer(target);
+    if (field && !stepsIn(field)) written = new WeakMap([[field, { steps: [stepOf(field)], at: 0 }]]);
   };
   const add = (event: Event) => {
     const { inputType, target } = event as InputEvent;
-    const field = ofForm(target);
-    if (!field || written?.field !== field || inputType.startsWith('history')) return;
-    const { steps, at } = written;
+    const field = writtenAnswer(target);
+    const own = field && written.get(field);
+    if (!own || inputType.startsWith('history')) return;
+    const { steps, at } = own;
     const last = steps[at];
     const step = stepOf(field, /^insert(Composition)?Text$/.test(inputType));
     const isMore = step.isOpen && last?.isOpen && step.caret - last.caret === step.text.length - last.text.length;
-    written.at = isMore ? at : at + 1;
-    steps.splice(written.at, steps.length, step);
+    own.at = isMore ? at : at + 1;
+    steps.splice(own.at, steps.length, step);
   };
   // The document has it now.
-  const end = () => {
-    const last = written?.steps[written.at];
+  const end = ({ target }: Event) => {
+    const field = writtenAnswer(target);
+    const own = field && written.get(field);
+    const last = own?.steps[own.at];
     if (last) last.isOpen = false;
   };
   addEventListener('beforeinput', begin, { capture: true, signal });
@@ -60,7 +60,7 @@ export function followFieldSteps(signal: AbortSignal) {
 
 /** Whether it was in the field, and not in the document, that there was something to take back or to bring again. */
 export function stepInField(app: AppWindow, target: HTMLElement, id: 'undo' | 'redo') {
-  const field = ofForm(target);
+  const field = writtenAnswer(target);
   const own = field && stepsIn(field);
   if (!own) return false;
   const isTyping = !!app.get(formFilling).typed;

@@ -29,6 +29,13 @@ export const reachable = (selector: string) =>
 export const takesKeys = (target: EventTarget | null) =>
   target instanceof HTMLElement && (target.isContentEditable || target.matches('input, textarea, select'));
 
+/** The field of a document's form that this is, if one writes into it. */
+export const writtenAnswer = (target: EventTarget | null) =>
+  target instanceof HTMLElement &&
+  target.matches('.field-control:is(input, textarea):not([type=checkbox], [type=radio])')
+    ? (target as HTMLInputElement | HTMLTextAreaElement)
+    : undefined;
+
 const leftForAnotherWindow = new WeakSet<Element>();
 
 /** What is typed replaces the text of a field that one enters. Who only looked at another window goes on where he was. */

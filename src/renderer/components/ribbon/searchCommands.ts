@@ -42,7 +42,10 @@ export function searchCommands(query: string, limit = 8): CommandId[] {
   const words = plainWords(query);
   const [first] = words;
   if (!first) return [];
-  const holdsAll = (text: string) => words.every(word => plain(text).includes(word));
+  const holdsAll = (text: string) => {
+    const letters = plain(text);
+    return words.every(word => letters.includes(word));
+  };
 
   const ids = COMMAND_IDS.filter(id => id !== 'windowsSearch' || hasHelper);
   const found = ids

@@ -1,3 +1,5 @@
+import { writtenAnswer } from '../../kit/focus';
+
 /** What the browser tells of a letter beside the new text of its field. */
 const EVENTS = ['keydown', 'keypress', 'textInput', 'keyup'] as const;
 
@@ -11,10 +13,7 @@ export function keepLetters(signal: AbortSignal) {
 }
 
 function isLetter(event: Event) {
-  const { target } = event;
-  const isWritten =
-    target instanceof HTMLElement &&
-    target.matches('.field-control:is(input, textarea):not([type=checkbox], [type=radio])');
+  const isWritten = !!writtenAnswer(event.target);
   if (!isWritten || !(event instanceof KeyboardEvent)) return isWritten;
   return event.key.length === 1 && !event.ctrlKey && !event.altKey && !event.metaKey;
 }
