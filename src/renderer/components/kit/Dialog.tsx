@@ -31,7 +31,7 @@ export interface DialogProps {
   /** A large one is high too, whatever it holds. */
   size?: 'small' | 'medium' | 'wide' | 'large';
   className?: string;
-  /** A click beside it does nothing: it holds work that would be lost. */
+  /** A click beside it does nothing: it holds work that would be lost, or has come while the user did something else. */
   stays?: boolean;
 }
 

@@ -19,6 +19,7 @@ export function PasswordDialog({ fileName: name, retry, forAttachments, onSubmit
     <Dialog
       title={t('Document protégé')}
       size="small"
+      stays
       onClose={onCancel}
       answer={{ label: forAttachments ? t('OK') : t('Ouvrir'), give: () => onSubmit(password) }}
     >

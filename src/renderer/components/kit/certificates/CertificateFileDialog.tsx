@@ -47,6 +47,7 @@ export function CertificateFileDialog(props: CertificateFileDialogProps) {
     <Dialog
       title={title}
       size="small"
+      stays
       onClose={onCancel}
       answer={{
         label: busy ? busyLabel : label,
