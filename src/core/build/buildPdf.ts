@@ -1,3 +1,4 @@
+import { spokenLanguage } from '../accessibility/spokenLanguage';
 import { tagsContent } from '../accessibility/structure/mergeStructure';
 import { createLayerWriter } from '../addedObjects/file/layerWriter';
 import { picturesInFiles } from '../addedObjects/file/picturesInFiles';
@@ -14,6 +15,7 @@ import { type PageRef, sourceIdsOf } from '../document/pageRef';
 import { readInfo } from '../document/storedInfo';
 import { t } from '../i18n';
 import { findLayer } from '../layers/findLayer';
+import { ocrDocumentLanguage } from '../ocr/languages/ocrLanguages';
 import { borrowingContext } from '../pdf/borrowingContext';
 import { emptyDocument } from '../pdf/emptyDocument';
 import { deleteEntries, nameAt, setEntry } from '../pdf/objects';
@@ -153,7 +155,9 @@ async function start(
   const info = {
     ...extras.info,
     title: options.newTitle || extras.info.title || options.title || '',
-    language: (extras.info.language ?? infoBefore.language) || (isForReading ? 'fr-FR' : undefined),
+    language:
+      (extras.info.language ?? infoBefore.language) ||
+      (isForReading ? ocrDocumentLanguage(spokenLanguage(docs, records) ?? '') : undefined),
   };
   const losses = noLosses();
   const decorations = await planDecorations({ pages, main, options, extras, info, date, losses });

@@ -1,20 +1,18 @@
 import { t } from '../../i18n';
-import { languageOfText, TOLD_LANGUAGES } from '../../ocr/languages/languageOfText';
+import { TOLD_LANGUAGES } from '../../ocr/languages/languageOfText';
 import { ocrDocumentLanguage, ocrLanguageName } from '../../ocr/languages/ocrLanguages';
 import { textAt } from '../../pdf/objects';
 import type { PDFDocument } from '../../pdf/pdflib';
-import { plainLines } from '../../text/plainText';
+import { spokenIn } from '../spokenLanguage';
 import type { CheckResult } from './checkResult';
 import { line } from './line';
-
-const PAGES_READ = 3;
 
 const primary = (language: string) => language.split('-')[0]?.toLowerCase();
 
 /** What the document says of its language, and what its text does. */
 export function languageLine(doc: PDFDocument): CheckResult {
   const lang = textAt(doc.catalog, 'Lang')?.trim();
-  const spoken = languageOfText(doc.getPages().slice(0, PAGES_READ).flatMap(plainLines).join('\n'));
+  const spoken = spokenIn(doc.getPages());
   const language = spoken && ocrDocumentLanguage(spoken);
   if (!lang) {
     const detail = t('Langue non précisée : la synthèse vocale ne sait pas quelle prononciation employer.');

@@ -141,6 +141,19 @@ test('a copy is written as its level asks, whatever is set for the document', as
   expect(copies.map(({ text }) => /\/Lang/.test(text))).toEqual(PDFA_LEVELS.map(level => level.endsWith('a')));
 });
 
+test('a copy for screen readers says which language its text is in, or the words that were read in its scan', async () => {
+  const text =
+    'The road will be closed from the third to the end of the month. You can call us at the town hall. '.repeat(3);
+  const written = await opened(handmade('A', { Atext: `<<>> stream BT /F 4 Tf 5 150 Td (${text}) Tj` }));
+  const scanned = await opened(handmade('A1', blank));
+  const word = { text, rect: [10, 10, 100, 20] as const, confidence: 90 };
+  const copies = await Promise.all([
+    written.save(undefined, {}, { pdfa: { level: '2a' } }),
+    scanned.save([scanned.page(0, { ocrWords: [word] })], {}, { pdfa: { level: '2a' } }),
+  ]);
+  for (const copy of copies) expect(copy.everything()).toMatch('/Lang (en-GB)');
+});
+
 test('what a strict check asks of bookmarks, notes and signatures is there', async () => {
   const file = handmade('A1', {
     ...blank,

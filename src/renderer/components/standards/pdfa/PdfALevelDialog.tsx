@@ -47,7 +47,7 @@ export function PdfALevelDialog({ onChoose, onClose }: PdfALevelDialogProps) {
       />
       <p className="hint">
         {t(
-          'Les niveaux « a » balisent le document (structure lue par les lecteurs d’écran) et précisent sa langue, le français à défaut.',
+          'Les niveaux « a » balisent le document (structure lue par les lecteurs d’écran) et précisent sa langue, reconnue à son texte si elle manque.',
         )}
       </p>
     </Dialog>
