@@ -14,7 +14,7 @@ import { textFormat } from './TextFormat';
 import { favoritesMenu, layoutMenu, splitMenu } from './viewMenus';
 
 const EDIT_TEXT_HINT = t(
-  'Modifier le texte du document : cliquez sur un paragraphe pour le réécrire, glissez-le pour le déplacer, Suppr pour l’effacer (Échap pour terminer)',
+  'Modifier le texte du document : cliquez sur un paragraphe pour le réécrire, glissez-le pour le déplacer, Suppr pour l’effacer. Un clic à côté garde ce que vous avez tapé, Échap l’abandonne.',
 );
 const VERTEX_HINT = t(
   'Un clic par sommet ; double-clic, Entrée ou clic sur le premier sommet pour terminer ; Retour arrière retire le dernier sommet.',
