@@ -17,7 +17,8 @@ test.each([
 test.each([
   ['Speichern', 'enregistrement'],
   ['Öffnen nicht möglich: „plan.pdf“ (Speichern)', 'Ouverture impossible : « plan.pdf » (enregistrement)'],
-  ['Ein Fehler ohne Zeile', 'Ein Fehler ohne Zeile'],
+  ['Öffnen nicht möglich: „plan.pdf“ (Speichern.)', 'Ouverture impossible : « plan.pdf » (enregistrement.)'],
+  ['Ein Fehler ohne Zeile...', 'Ein Fehler ohne Zeile...'],
 ])('the journal says %j in French', (shown, text) => {
   const rows = new Map([
     ['{x}', '{x}'],

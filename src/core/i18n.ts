@@ -64,7 +64,8 @@ export function frenchBehind(shown: string, rows: Rows): string {
     if (values)
       return fill(text, Object.fromEntries(names.map((name, at) => [name, frenchBehind(values[at] ?? '', rows)])));
   }
-  return shown;
+  // The end of a sentence that was put together.
+  return shown.endsWith('.') ? `${frenchBehind(shown.slice(0, -1), rows)}.` : shown;
 }
 
 /** Marks a French text of a table that `t` translates later, where it is shown. */
