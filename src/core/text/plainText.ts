@@ -15,23 +15,28 @@ export function linesOfText({ runs, allRuns }: PageText): string[] {
 }
 
 /** Pages show Hebrew and Arabic as they are seen, from the left: the letters of each word come back in their order. */
-export function asRead(cells: readonly TextCell[]): string {
-  const texts = cells.map(cell => cell.text);
-  if (!texts.some(text => FROM_RIGHT.test(text))) return texts.join('');
-  const sides = texts.map(text => (FROM_RIGHT.test(text) ? 'right' : /[\p{L}\p{N}]/u.test(text) ? 'left' : ''));
-  const count = (side: string) => sides.filter(one => one === side).length;
-  if (count('left') > count('right')) return turn(texts, sides, 'right').join('');
-  return turn(texts.reverse(), sides.reverse(), 'left').join('');
+export const asRead = (cells: readonly TextCell[]) =>
+  inReadingOrder(cells)
+    .map(cell => cell.text)
+    .join('');
+
+/** Parts of a line, which are given from the left. */
+export function inReadingOrder<Part extends { text: string }>(parts: readonly Part[]): readonly Part[] {
+  if (!parts.some(({ text }) => FROM_RIGHT.test(text))) return parts;
+  const sides = parts.map(({ text }) => (FROM_RIGHT.test(text) ? 'right' : /[\p{L}\p{N}]/u.test(text) ? 'left' : ''));
+  const count = (side: string) => parts.reduce((sum, { text }, at) => sum + (sides[at] === side ? text.length : 0), 0);
+  if (count('left') > count('right')) return turn(parts, sides, 'right');
+  return turn(parts.toReversed(), sides.reverse(), 'left');
 }
 
 /** Turns round what is read from that side, with the signs between. */
-function turn(texts: readonly string[], sides: readonly string[], side: 'left' | 'right') {
-  const turned = [...texts];
+function turn<Part>(parts: readonly Part[], sides: readonly string[], side: 'left' | 'right') {
+  const turned = [...parts];
   for (let start = 0; start < sides.length; start++) {
     if (sides[start] !== side) continue;
     let end = start + 1;
     for (let at = end; sides[at] === side || sides[at] === ''; at++) if (sides[at]) end = at + 1;
-    turned.splice(start, end - start, ...texts.slice(start, end).reverse());
+    turned.splice(start, end - start, ...parts.slice(start, end).reverse());
     start = end;
   }
   return turned;

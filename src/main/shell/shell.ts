@@ -217,6 +217,8 @@ export interface MessageBox {
   main?: number;
   /** The answer to Escape and to the close button, the last button when absent. */
   cancel?: number;
+  /** Closes the box in that way: there is nothing left to ask. */
+  settled?: AbortSignal;
 }
 /** All are modal to their owner, while the core goes on. Without an owner they stand alone. */
 export interface Dialogs {

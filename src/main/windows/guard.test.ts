@@ -21,6 +21,7 @@ async function play(needs?: Partial<WindowNeeds>) {
   return {
     ...played,
     page,
+    behind: played.page('a'),
     shown,
     /** The page that was loaded again has offered the recovery copies. */
     async offered() {
@@ -166,14 +167,26 @@ test('a page that hangs with a document is only loaded again when the user says 
   expect([loads(), strips(), crashWindows()]).toEqual([['interface'], 'a [Accueil]', []]);
 });
 
-test('a page that answers again while the question is open is not loaded again', async () => {
+test('a page that answers again while the question is open is not loaded again, and the question goes', async () => {
   const { shell, page, hang, loads } = await play();
-  const question = vi.spyOn(shell.dialogs, 'message').mockImplementation(async () => {
+  let isSettled: boolean | undefined;
+  const question = vi.spyOn(shell.dialogs, 'message').mockImplementation(async (_, { settled }) => {
     page.responsive.emit();
+    isSettled = settled?.aborted;
     return 1;
   });
   await hang();
-  expect([question.mock.calls.length, loads()]).toEqual([1, []]);
+  expect([question.mock.calls.length, loads(), isSettled]).toEqual([1, [], true]);
+});
+
+test('of a page that hangs behind another tab, its user is asked once he goes there', async () => {
+  const { shell, windows, behind } = await play();
+  behind.unresponsive.emit();
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(shell.dialogs.boxes).toEqual([]);
+  await windows.showTab(behind);
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(shell.dialogs.boxes.map(({ message }) => message)).toEqual(['« a » ne répond plus.']);
 });
 
 test('with no other tab to go to, the question comes again for as long as the page hangs', async () => {

@@ -90,11 +90,13 @@ export function watchInterface(windows: OpenWindows, tab: Tab) {
   view.onResponsive(() => {
     const { hang } = guard;
     guard.hang = undefined;
+    hang?.over.abort();
     if (!hang || hang.onDialog) return;
     warn(tab, t('L’interface répond de nouveau après {n} s', { n: Math.round((Date.now() - hang.at) / 1000) }));
   });
   view.onClosed(() => {
     clearTimeout(guard.watchdog);
+    guard.hang?.over.abort();
     forgetActivity(view.id);
   });
 }
@@ -164,7 +166,7 @@ async function stoppedAnswering(windows: OpenWindows, tab: Tab) {
   const { view, guard } = tab;
   const onDialog = waitingOnSystemDialog(view.id);
   if (guard.hang?.onDialog === onDialog) return;
-  const hang = { at: Date.now(), onDialog, detail: '' };
+  const hang = { at: Date.now(), onDialog, detail: '', over: new AbortController() };
   guard.hang = hang;
   if (onDialog)
     return note('INFO', `onglet ${tab.id}`, 'Boîte d’impression du système ouverte : l’interface attend sa fermeture');
@@ -177,12 +179,14 @@ async function stoppedAnswering(windows: OpenWindows, tab: Tab) {
   // A tab that is just opening a large file has no document yet, and would lose that file; or a batch its run.
   if (!tab.hasDoc && !tab.isInBatch && !activityText(view.id))
     return stopAndFail(windows, tab, t('l’interface ne répond plus'));
-  await offerReload(windows, tab);
+  // One question for each of many tabs would cover the one that the user looks at.
+  if (frameOf(windows, tab)?.active === tab) await offerReload(windows, tab);
+  else keepWaiting(windows, tab);
 }
 
 async function offerReload(windows: OpenWindows, tab: Tab) {
   const { guard } = tab;
-  const { failure } = guard;
+  const { failure, hang } = guard;
   const frame = frameOf(windows, tab);
   if (!frame) return;
   const answer = await ask(windows, frame, tab, {
@@ -193,6 +197,7 @@ async function offerReload(windows: OpenWindows, tab: Tab) {
     ),
     buttons: [t('Attendre'), t('Recharger l’onglet')],
     cancel: 0,
+    ...(hang && { settled: hang.over.signal }),
   });
   // It may have failed, and been loaded again, while the box was open.
   if (answer === undefined || guard.failure !== failure) return;

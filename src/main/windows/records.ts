@@ -100,8 +100,8 @@ export interface GuardState {
   watchdog?: NodeJS.Timeout;
   /** In milliseconds since 1970; absent while the page loads. */
   loadedAt?: number | undefined;
-  /** While the page does not answer; `onDialog` when it only waits for the system's print dialog. */
-  hang?: { at: number; onDialog: boolean; detail: string };
+  /** While the page does not answer, until `over`; `onDialog` when it only waits for the system's print dialog. */
+  hang?: { at: number; onDialog: boolean; detail: string; over: AbortController };
   /** What follows once the process that the guard is ending has ended. */
   afterKill?(): void;
   /** A box about this tab is open. */

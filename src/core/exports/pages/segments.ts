@@ -1,4 +1,5 @@
 import type { Point, Rect } from '../../document/geometry';
+import { inReadingOrder } from '../../text/plainText';
 import type { CellPlace, DocxLine, DocxSegment, TextPiece } from './exportPage';
 
 /** A stretch of a line in one look. */
@@ -35,45 +36,60 @@ const [COLUMN_GAP, WORD_GAP] = [1.5, 0.2];
 
 /** The stretches of a line, cut at large gaps and between the cells of a tagged table. */
 export function lineSegments(stretches: readonly Stretch[], size: number): DocxSegment[] {
-  const segments: DocxSegment[] = [];
+  const segments: { segment: DocxSegment; parts: Part[] }[] = [];
   for (const stretch of stretches.toSorted((a, b) => a.x - b.x)) {
+    const { text, x, y, width, look, cell } = stretch;
     const last = segments.at(-1);
-    const gap = last ? stretch.x - last.x - last.width : Infinity;
-    if (!last || gap >= COLUMN_GAP * size || !sameCell(last.cell, stretch.cell)) {
-      const { text, x, y, width, look, cell } = stretch;
+    const gap = last ? x - endOf(last.segment) : Infinity;
+    if (!last || gap >= COLUMN_GAP * size || !sameCell(last.segment.cell, cell)) {
       const isOther = stretch.size !== undefined && Math.abs(stretch.size - size) > 0.1;
-      segments.push({
-        text,
+      const segment = {
+        text: '',
         x,
         width,
         ...(y !== undefined && { y }),
         ...(isOther && { size: stretch.size }),
-        ...(look && { pieces: [{ text, ...look }] }),
         ...(cell && { cell }),
-      });
+      };
+      segments.push({ segment, parts: [{ text, look }] });
       continue;
     }
-    const space = gap > WORD_GAP * size && !/\s$/.test(last.text) && !/^\s/.test(stretch.text) ? ' ' : '';
-    last.text += space + stretch.text;
-    if (last.size && stretch.size !== undefined) last.size = Math.max(last.size, stretch.size);
-    last.width = Math.max(last.width, stretch.x + stretch.width - last.x);
-    if (stretch.look && last.pieces) addPiece(last.pieces, space, stretch.text, stretch.look);
+    const { segment, parts } = last;
+    if (gap > WORD_GAP * size) parts.push({ text: ' ', look: parts.at(-1)?.look });
+    parts.push({ text, look });
+    if (segment.size && stretch.size !== undefined) segment.size = Math.max(segment.size, stretch.size);
+    segment.width = Math.max(segment.width, x + width - segment.x);
   }
-  return segments.flatMap(segment => {
-    const text = segment.text.replace(/\s+/g, ' ').trim();
-    return text ? [{ ...segment, text, ...(segment.pieces && { pieces: tidyPieces(segment.pieces) }) }] : [];
+  return segments.flatMap(({ segment, parts }) => {
+    const read = inReadingOrder(parts);
+    const text = read
+      .map(part => part.text)
+      .join('')
+      .replace(/\s+/g, ' ')
+      .trim();
+    const pieces = piecesOf(read);
+    return text ? [{ ...segment, text, ...(pieces.length && { pieces: tidyPieces(pieces) }) }] : [];
   });
+}
+
+interface Part {
+  text: string;
+  look: Look | undefined;
+}
+
+/** Neighbours in one look are one piece. */
+function piecesOf(parts: readonly Part[]): TextPiece[] {
+  const pieces: TextPiece[] = [];
+  for (const { text, look } of parts) {
+    const last = pieces.at(-1);
+    if (last && look && sameLook(last, look)) last.text += text;
+    else if (look) pieces.push({ text, ...look });
+  }
+  return pieces;
 }
 
 const sameCell = (a: CellPlace | undefined, b: CellPlace | undefined) =>
   a === b || (a?.table === b?.table && a?.row === b?.row && a?.column === b?.column);
-
-function addPiece(pieces: TextPiece[], space: string, text: string, look: Look) {
-  const last = pieces.at(-1);
-  if (last) last.text += space;
-  if (last && sameLook(last, look)) last.text += text;
-  else pieces.push({ text, ...look });
-}
 
 export const sameLook = (a: Partial<Record<keyof Look, unknown>>, b: typeof a) =>
   a.font === b.font &&

@@ -80,6 +80,17 @@ test('a common word counts neither at the beginning of a line, nor when it was r
   expect(traces.map(({ word }) => word)).toEqual(['Rose']);
 });
 
+test.each(['Rose Dupont', 'Rose-Dupont'])('the neighbour of a removed word is none: %s', async text => {
+  const font = `<</Type/Font/Subtype/Type1/BaseFont/F/FirstChar 0/LastChar 255/Widths[${'500 '.repeat(256)}]>>`;
+  const { traces } = await left({
+    font,
+    // The zone ends in the middle of the sign after "Rose".
+    A1text: `<<>> stream BT /F 20 Tf 245 50 Td (${text}) Tj ET`,
+    A2text: `<<>> stream ${line('Rose, Dupont')}`,
+  });
+  expect(traces.map(({ word }) => word)).toEqual(['Rose']);
+});
+
 test('that nothing is left is only said where all could be read', async () => {
   const A1text = `<<>> stream ${line('Dupont')}`;
   const resources = '<</Font<</F @font>>/XObject<</Scan @scan>>>>';

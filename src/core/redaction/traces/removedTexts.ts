@@ -10,13 +10,14 @@ import type { PageText, ShownItem, TextCell } from '../../text/pageText';
 import { asRead } from '../../text/plainText';
 
 /**
- * What a page loses, one text for each stretch, which may go on over many lines. A word of which only a part goes is there
- * whole: where it still stands elsewhere, it tells that part.
+ * What a page loses, one text for each stretch, which may go on over many lines. A word, a number or an address of which only
+ * a part goes is there whole: where it still stands elsewhere, it tells that part.
  */
 export function removedTexts({ runs, allRuns }: PageText, removed: ReadonlySet<ShownItem>): string[] {
   if (removed.size === 0) return [];
   const glyphs = new Set(Array.from(removed, ({ glyph }) => glyph));
-  const isGone = ({ glyph }: TextCell) => glyph !== undefined && glyphs.has(glyph);
+  // A zone mostly reaches into the space or the comma behind its word.
+  const isGone = ({ glyph, text }: TextCell) => glyph !== undefined && glyphs.has(glyph) && (!text || TELLS.test(text));
   const losing = new Set(Array.from(removed, ({ run }) => run));
   const unseen = allRuns.filter(run => !isVisible(run.style));
   const stretches = [''];
@@ -33,7 +34,7 @@ export function removedTexts({ runs, allRuns }: PageText, removed: ReadonlySet<S
       part = [];
     };
     for (const word of wordsOf(cells)) {
-      const isKept = !word.some(isGone) && word.some(({ text }) => !isBlank(text));
+      const isKept = !word.some(isGone) && word.some(({ text }) => TELLS.test(text));
       if (!isKept) part.push(...word);
       else {
         endPart();
@@ -46,14 +47,24 @@ export function removedTexts({ runs, allRuns }: PageText, removed: ReadonlySet<S
 }
 
 /** Each with the spaces before it. */
-function wordsOf(cells: readonly TextCell[]) {
-  const words: TextCell[][] = [[]];
+const wordsOf = (cells: readonly TextCell[]) =>
+  cutBetween(cells, (before, { text }) => isBlank(text) && !isBlank(before.text)).flatMap(word =>
+    word.some(({ text }) => /[\d@]/.test(text))
+      ? [word]
+      : cutBetween(word, (before, { text }) => LETTER.test(before.text) && text !== '' && !LETTER.test(text)),
+  );
+
+const LETTER = /[\p{L}\p{M}]/u;
+const TELLS = /[\p{L}\p{N}]/u;
+
+function cutBetween(cells: readonly TextCell[], isCut: (before: TextCell, cell: TextCell) => boolean) {
+  const parts: TextCell[][] = [[]];
   for (const [index, cell] of cells.entries()) {
     const before = cells[index - 1];
-    if (before && isBlank(cell.text) && !isBlank(before.text)) words.push([]);
-    words.at(-1)?.push(cell);
+    if (before && isCut(before, cell)) parts.push([]);
+    parts.at(-1)?.push(cell);
   }
-  return words;
+  return parts;
 }
 
 /** What a comment or a field says that lay under a zone. Its answer may be one that the file hasn't yet. */

@@ -54,6 +54,7 @@ describe('message box', () => {
     expect(owner).toMatchObject({ blocked: false, raises: 1 });
   });
 
+  const about = new AbortController();
   test.each<[string, (dialog: ReturnType<typeof newest>) => unknown]>([
     ['Escape', ({ view }) => shell.ask(view, 'cancelDialog')],
     ['the close button', ({ window }) => window.closeAsked.emit()],
@@ -62,8 +63,14 @@ describe('message box', () => {
     ['a page that is closed', ({ view }) => view.close()],
     ['the end of the browser', () => shell.lost.emit('')],
     ['the end of its owner', () => owner.destroy()],
+    ['the end of what it asks about', () => about.abort()],
   ])('%s counts as cancelling and frees the owner', async (_, happens) => {
-    const answer = dialogs.message(owner, { ...box, buttons: ['Annuler', 'Fermer'], cancel: 0 });
+    const answer = dialogs.message(owner, {
+      ...box,
+      buttons: ['Annuler', 'Fermer'],
+      cancel: 0,
+      settled: about.signal,
+    });
     await happens(newest());
     expect(await answer).toBe(0);
     expect(newest().window.alive).toBe(false);

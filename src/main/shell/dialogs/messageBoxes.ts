@@ -17,13 +17,14 @@ export function createMessageBoxes(desk: Desk, openDialog: OpenDialog): Dialogs[
     },
   });
 
-  return async (owner, box) => {
+  return async (owner, { settled, ...box }) => {
     const cancel = box.cancel ?? box.buttons.length - 1;
     const dialog = openDialog<number>(owner, box.title, 'shell/dialogs/message');
     dialog.block();
     const [message, detail] = [withoutTurns(box.message), box.detail && withoutTurns(box.detail)];
     const question = { ...box, message, detail, main: box.main ?? 0, cancel, locale: coreLocale() };
     boxes.add(dialog.view, { question, dialog });
+    settled?.addEventListener('abort', () => dialog.answer(cancel));
     return (await dialog.answered) ?? cancel;
   };
 }

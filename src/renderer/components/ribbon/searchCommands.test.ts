@@ -22,6 +22,10 @@ test.each([
   ["vérifier l'orthographe", 'spellCheck'],
   ['piéces jointes', 'attachFile'],
   ['anonymisation', 'searchRedact'],
+  ['mettre en noir et blanc', 'exportGray'],
+  ['mettre en PDF', 'fromFile'],
+  ['ajouter une page', 'insertBlank'],
+  ['signer un document', 'digitalSign'],
   ['bonjour le monde', undefined],
 ])('« %s » finds first the command that has these words in other forms, if any', (phrase, id) => {
   expect(searchCommands(phrase)[0]).toBe(id);

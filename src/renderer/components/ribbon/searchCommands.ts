@@ -5,30 +5,43 @@ import { hasHelper } from '../../startUp';
 
 /** What people type for a command that is called otherwise. Each language has its own words. */
 const OTHER_WORDS: { readonly [Id in CommandId]?: string } = {
-  splitDocument: t('scinder fractionner séparer'),
-  add: t('fusionner regrouper'),
-  optimize: t('compresser poids'),
+  splitDocument: t('scinder fractionner séparer couper un PDF'),
+  add: t('fusionner regrouper réunir fichiers'),
+  optimize: t('compresser poids fichier trop lourd'),
   headerFooter: t('numéro de page numéroter'),
   manageSignatures: t('signature manuscrite signer parapher'),
-  digitalSign: t('signer'),
-  searchRedact: t('noircir anonymiser'),
+  digitalSign: t('signer un document'),
+  searchRedact: t('noircir anonymiser cacher masquer des noms, données personnelles'),
   protect: t('verrouiller protéger protection chiffrer crypter code'),
   protectCertificates: t('protéger protection crypter destinataire'),
   removeProtection: t('déverrouiller enlever mot de passe'),
-  delete: t('enlever effacer'),
+  delete: t('enlever effacer une page'),
   rotatePages: t('tourner'),
   sendMail: t('courriel'),
   toc: t('sommaire'),
-  advancedEdit: t('corriger'),
-  exportImages: t('jpg photo'),
+  advancedEdit: t('corriger modifier le texte'),
+  exportImages: t('transformer en jpg photo'),
   saveAsPdfA: t('archiver archives'),
   saveAsStandard: t('imprimeur'),
   checkConformance: t('conforme valider'),
   accessibilityCheck: t('PDF/UA handicap'),
   sanitize: t('métadonnées'),
-  runOcr: t('reconnaissance'),
+  runOcr: t('reconnaissance cherchable'),
   options: t('langue préférences paramètres'),
   manual: t('aide mode d’emploi notice'),
+  insertBlank: t('ajouter une page'),
+  togglePages: t('changer l’ordre, déplacer une page'),
+  verifySignatures: t('contrôler une signature'),
+  undo: t('revenir en arrière'),
+  insertImage: t('photo logo'),
+  exportGray: t('noir et blanc'),
+  fromFile: t('mettre transformer en PDF'),
+  scan: t('papier'),
+  zoomIn: t('agrandir'),
+  toggleBookmarks: t('marque-page'),
+  exportWord: t('transformer en Word'),
+  themeDark: t('mode sombre'),
+  saveAs: t('enregistrer en PDF'),
 };
 
 /** Below it, commands and phrase have hardly more than an article in common. */
@@ -56,7 +69,9 @@ export function searchCommands(query: string, limit = 8): CommandId[] {
       return { id, tier, score: tier * 1000 + label.length };
     })
     .sort((a, b) => a.score - b.score);
-  const likely = found.some(({ tier }) => tier < 2) ? [] : likelyCommands(query, ids);
+  // Of a phrase, other words and descriptions hold only a part by chance.
+  const isNamed = found.some(({ id, tier }) => tier < 2 && (words.length === 1 || holdsAll(COMMANDS[id].label)));
+  const likely = isNamed ? [] : likelyCommands(query, ids);
   return [...new Set([...likely, ...found.map(({ id }) => id)])].slice(0, limit);
 }
 
@@ -65,14 +80,14 @@ const stemOf = (word: string) => word.slice(0, Math.max(4, Math.round(word.lengt
 
 /**
  * For phrases such as « importer des commentaires ». A word counts the more the fewer commands have it, and twice in a
- * name: so articles hardly matter, in any language.
+ * name: so articles hardly matter, in any language. Those of one or two letters would begin many words.
  */
 function likelyCommands(phrase: string, ids: readonly CommandId[]) {
   const wordsOf = (text: string) => plain(text).match(/[\p{L}\d]+/gu) ?? [];
-  const spaced = (text: string) => ` ${wordsOf(text).join(' ')}`;
+  const spaced = (text: string) => ` ${wordsOf(text).join(' ')} `;
   const commands = ids.map(id => ({ id, names: spaced(namesOf(id)), text: spaced(textOf(id)) }));
   const parts = wordsOf(phrase).map(word => {
-    const start = ` ${stemOf(word)}`;
+    const start = word.length < 3 ? ` ${word} ` : ` ${stemOf(word)}`;
     const { length } = commands.filter(({ text }) => text.includes(start));
     return { start, weight: Math.log(commands.length / length) };
   });

@@ -56,6 +56,15 @@ test.each([
   expect(cellsOf(await read(content))).toEqual(lines);
 });
 
+test('words that are read from the right keep their order, also where one of them has a look of its own', async () => {
+  const hebrew = {
+    font: `${EVEN.slice(0, -2)}/ToUnicode @map>>`,
+    map: '<<>> stream 1 begincodespacerange <00> <ff> endcodespacerange 1 beginbfrange <61> <7a> <05d0> endbfrange',
+  };
+  const page = await read(text(20, 100, 'dcb', '1 0 0 rg') + text(40, 100, 'fe') + text(55, 100, 'a'), hebrew);
+  expect(cellsOf(page)).toEqual(['א הו בגד']);
+});
+
 test('a landscape page is turned upright with all that is on it', async () => {
   const link = '/Annots[<</Type/Annot/Subtype/Link/Rect[90 20 100 60]/A<</S/URI/URI(https://a.fr)>>>>]';
   const page = await read(

@@ -18,7 +18,8 @@ interface SplitDialogProps {
   pageCount: number;
   /** Of the file that is split, without ".pdf". */
   baseName: string;
-  bookmarks: readonly BookmarkEntry[];
+  /** Null while they are read. */
+  bookmarks: readonly BookmarkEntry[] | null;
   /** Null for the open document. */
   sourceName: string | null;
   losesPassword: boolean;
@@ -35,10 +36,10 @@ interface SplitDialogProps {
 
 export function SplitDialog(props: SplitDialogProps) {
   const { pageCount, baseName, bookmarks, sourceName, losesPassword, onChange, looks, work, onSplit, onClose } = props;
-  const choice = { ...props.choice, level: presentLevel(bookmarks, props.choice.level) };
+  const choice = { ...props.choice, level: presentLevel(bookmarks ?? [], props.choice.level) };
   const { findings, busy, trouble, findText } = useFindings(choice, looks);
 
-  const mode = splitMode(choice, bookmarks, findings);
+  const mode = splitMode(choice, bookmarks ?? [], findings);
   const naming = choice.named && isNumbered(choice) ? choice.naming : null;
   const parts = mode ? splitRanges(pageCount, mode, baseName, naming) : [];
   const typed =
@@ -50,6 +51,7 @@ export function SplitDialog(props: SplitDialogProps) {
   function refusal() {
     if (busy) return t('Analyse du document…');
     if (parts.length > 0) return null;
+    if (choice.kind === 'bookmarks' && !bookmarks) return t('Lecture des signets…');
     if (choice.kind === 'text' && !mode) return t('Cherchez d’abord le texte.');
     return typed.error ?? t('Aucun fichier à créer.');
   }

@@ -40,12 +40,16 @@ export default function SplitDialogHost({ onClose }: PageDialogProps) {
 
   return (
     <>
-      <FactsLoader key={`bookmarks ${of}`} load={() => bookmarkEntries(app, other)} onFacts={setBookmarks} />
+      <FactsLoader
+        key={`bookmarks ${of}`}
+        load={() => bookmarkEntries(app, other).catch(() => [])}
+        onFacts={setBookmarks}
+      />
       <SplitDialog
         key={of}
         pageCount={split.length}
         baseName={name}
-        bookmarks={bookmarks ?? []}
+        bookmarks={bookmarks}
         sourceName={from?.source.name ?? null}
         losesPassword={!!from?.source.encryption && !isForPeople(from.source.encryption)}
         choice={choice}

@@ -8,7 +8,8 @@ import { TextSearch, textKey } from './TextSearch';
 
 interface SplitKindsProps {
   pageCount: number;
-  bookmarks: readonly BookmarkEntry[];
+  /** Null while they are read. */
+  bookmarks: readonly BookmarkEntry[] | null;
   choice: SplitChoice;
   onChange(change: Partial<SplitChoice>): void;
   findings: Findings;
@@ -27,8 +28,9 @@ const MEGABYTES = [0.5, 1, 2, 3, 5, 8, 10].map(value => ({
 
 /** The ways to cut a document, each with what else it needs to know. */
 export function SplitKinds(props: SplitKindsProps) {
-  const { pageCount, bookmarks, choice, onChange, findings, error, overlap, busy, onFindText } = props;
+  const { pageCount, choice, onChange, findings, error, overlap, busy, onFindText } = props;
   const { blanks, text: found } = findings;
+  const bookmarks = props.bookmarks ?? [];
   const typed = (label: string, placeholder: string, field: 'ranges' | 'cuts') => (
     <input
       type="text"
@@ -91,7 +93,9 @@ export function SplitKinds(props: SplitKindsProps) {
         },
         {
           value: 'bookmarks',
-          label: t('Par signet {x}', { x: bookmarks.length ? `(${bookmarks.length})` : t('(aucun signet)') }),
+          label: t('Par signet {x}', {
+            x: !props.bookmarks ? '…' : bookmarks.length ? `(${bookmarks.length})` : t('(aucun signet)'),
+          }),
           disabled: bookmarks.length === 0,
           details: (
             <>

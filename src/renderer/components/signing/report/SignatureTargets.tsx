@@ -1,7 +1,8 @@
 import '../../kit/pageTarget.css';
 import './SignatureTargets.css';
 import type { MouseEvent } from 'react';
-import { transformRect } from '../../../../core/document/geometry';
+import { annotationBounds } from '../../../../core/comments/shape/bounds';
+import { centerOf, isInRect, transformRect } from '../../../../core/document/geometry';
 import { type FormWidget, nameShown } from '../../../../core/forms/formWidget';
 import { boxOfRect } from '../../../../core/viewer/pageLayout';
 import { t } from '../../../i18n';
@@ -29,9 +30,13 @@ export function SignatureTargets({ frame, widgets }: { frame: PageFrame; widgets
     await verifySignatureField(app, frame.source, name);
   }
 
+  // The handwritten signature or the stamp in a field could not be moved any more.
+  const { annotations, objects } = frame.page;
+  const placed = [...annotations.map(annotationBounds), ...objects.map(({ rect }) => rect)].map(centerOf);
   return widgets.map((widget, at) => {
     const { id, type, signed, rect } = widget;
     if (type !== 'signature' || isHidden(widget)) return null;
+    if (!signed && placed.some(center => isInRect(center, rect))) return null;
     const name = nameShown(widget);
     const box = boxOfRect(transformRect(frame.toLayer, rect));
     const shape = box.height > 2 * box.width ? 'narrow' : '';

@@ -177,6 +177,14 @@ test('a click on a signature checks it, one on an empty field signs there', asyn
   expect(app.get(signingUi).dialog).toEqual({ field: 'autre' });
 
   app.set(signingUi, { dialog: null });
+  // The picture of a signature was placed in each field.
+  const signedByHand = { ...frame, page: { ...frame.page, objects: widgets } } as unknown as PageFrame;
+  const titles = Array.from(
+    draw(app, <SignatureTargets frame={signedByHand} widgets={widgets} />).querySelectorAll('button'),
+    ({ title }) => title,
+  );
+  expect(titles).toEqual([expect.stringContaining('pour la vérifier')]);
+
   flushSync(() => app.doc.updateExtras(extras => ({ ...extras, clearSignatureFields: true })));
   expect([layer.querySelector('button'), state().dirty]).toEqual([null, true]);
 });
