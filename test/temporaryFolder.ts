@@ -25,6 +25,10 @@ export function systemTemporaryFolder() {
 export function temporaryProfile() {
   const profile = newFolder();
   process.env.OSTREL_PROFILE = profile;
-  afterAll(() => remove(profile));
+  afterAll(() => {
+    remove(profile);
+    // The journal writes its last lines there once more.
+    process.once('exit', () => remove(profile));
+  });
   return profile;
 }

@@ -71,7 +71,7 @@ export interface EventMember<A extends Arguments = Arguments> {
   readonly kind: 'event';
   readonly args: A;
 }
-/** Answered in the page itself, by the function that `createDesktop` has for it. */
+/** Answered in the page itself, by the function that `pageSide` gets for it. */
 export interface LocalMember<Run extends (...values: never[]) => unknown = () => unknown> {
   readonly kind: 'local';
   readonly run?: Run;

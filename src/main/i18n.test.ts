@@ -1,12 +1,12 @@
-import { mkdtempSync, readFileSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { temporaryFolder } from '../../test/temporaryFolder';
 
 let profile: string;
 
 beforeEach(() => {
-  profile = mkdtempSync(join(tmpdir(), 'ostrel-language-'));
+  profile = temporaryFolder();
   vi.stubEnv('OSTREL_PROFILE', profile);
 });
 

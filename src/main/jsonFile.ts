@@ -1,8 +1,6 @@
 import { mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
 import { dirname } from 'node:path';
 
-export type JsonFile = ReturnType<typeof jsonFile>;
-
 /**
  * A small file of the profile. It is read and written at once, without waiting: so two changes never overlap, and who
  * reads it finds the old content or the new one, whole. It is not flushed to the disk: behind a large save that would hold

@@ -93,14 +93,8 @@ async function writtenParts(doc: PDFDocument, { version, sealer, hasNothingNew }
   const packs = header >= FIRST_WITH_OBJECT_STREAMS && sealer?.allowsObjectStreams !== false;
 
   // What is enciphered is no longer the same in each file.
-  const objectAt = (ref: PDFRef) => (sealer ? undefined : lentAt(context, ref)) ?? context.lookup(ref);
-  const objects: (PDFObject | LentObject)[] = [];
-  const numbers = new Map<PDFRef, string>();
-  for (const ref of reachableRefs(doc)) {
-    const object = objectAt(ref);
-    if (object) numbers.set(ref, `${objects.push(object)} 0 R`);
-  }
-  const text = (object: PDFObject | LentObject) =>
+  const { objects, numbers } = numbered(doc, !sealer);
+  const text = (object: Written) =>
     'texts' in object ? lentText(object, numbers) : serialise(object, ref => numbers.get(ref));
   const file = createOutput(`%PDF-${header}\n%\xe2\xe3\xcf\xd3\n`);
   const rows: Row[] = [];
@@ -126,7 +120,7 @@ async function writtenParts(doc: PDFDocument, { version, sealer, hasNothingNew }
   const packed = async (data: Uint8Array<ArrayBuffer>, entries: LiteralDict) =>
     PDFRawStream.of(context.obj({ ...entries, Filter: 'FlateDecode' }), await deflate(data));
 
-  const packable: [number: number, object: PDFObject | LentObject][] = [];
+  const packable: Packable[] = [];
   for (const [index, object] of objects.entries()) {
     if ('texts' in object) {
       if (packs && !object.data) packable.push([index + 1, object]);
@@ -141,24 +135,14 @@ async function writtenParts(doc: PDFDocument, { version, sealer, hasNothingNew }
   let next = 0;
   async function packSome() {
     const stream = ++lastNumber;
-    let [index, length, N] = ['', 0, 0];
-    const pieces: (string | PackedText)[] = [];
-    for (; N < OBJECTS_PER_STREAM && next < packable.length; N++, next++) {
-      const [number, object] = packable[next] as (typeof packable)[number];
-      const body = 'texts' in object ? lentPieces(object, numbers) : [text(object)];
-      body.push('\n');
-      let more = 0;
-      for (const piece of body) more += piece.length;
-      if (N && length + more > TEXT_PER_STREAM) break;
-      rows[number] = [2, stream, N];
-      index += `${number} ${length} `;
-      length += more;
-      for (const piece of body) pieces.push(piece);
-    }
-    const entries = { Type: 'ObjStm', N, First: index.length };
-    if (pieces.every(piece => typeof piece === 'string'))
-      return [stream, await packed(latin1Bytes(index + pieces.join('')), entries)] as const;
-    const data = zlibOf([index, ...pieces]);
+    const { count, index, bodies } = fillStream(packable, next, object =>
+      'texts' in object ? lentPieces(object, numbers) : [text(object)],
+    );
+    for (let rank = 0; rank < count; rank++) rows[(packable[next++] as Packable)[0]] = [2, stream, rank];
+    const entries = { Type: 'ObjStm', N: count, First: index.length };
+    if (bodies.every(piece => typeof piece === 'string'))
+      return [stream, await packed(latin1Bytes(index + bodies.join('')), entries)] as const;
+    const data = zlibOf([index, ...bodies]);
     return [stream, PDFRawStream.of(context.obj({ ...entries, Filter: 'FlateDecode' }), data)] as const;
   }
   while (next < packable.length) {
@@ -194,6 +178,38 @@ async function writtenParts(doc: PDFDocument, { version, sealer, hasNothingNew }
   return file;
 }
 
+type Written = PDFObject | LentObject;
+type Packable = readonly [number: number, object: Written];
+type Piece = string | PackedText;
+
+/** All that the trailer leads to, in the order of its new numbers. */
+function numbered(doc: PDFDocument, takesLent: boolean) {
+  const { context } = doc;
+  const objects: Written[] = [];
+  const numbers = new Map<PDFRef, string>();
+  for (const ref of reachableRefs(doc)) {
+    const object = (takesLent && lentAt(context, ref)) || context.lookup(ref);
+    if (object) numbers.set(ref, `${objects.push(object)} 0 R`);
+  }
+  return { objects, numbers };
+}
+
+/** As many objects as one stream is to hold, and the index that tells where each begins. */
+function fillStream(packable: readonly Packable[], start: number, piecesOf: (object: Written) => Piece[]) {
+  let [index, length, count] = ['', 0, 0];
+  const bodies: Piece[] = [];
+  for (; count < OBJECTS_PER_STREAM && start + count < packable.length; count++) {
+    const [number, object] = packable[start + count] as Packable;
+    const body = [...piecesOf(object), '\n'];
+    const more = body.reduce((sum, piece) => sum + piece.length, 0);
+    if (count && length + more > TEXT_PER_STREAM) break;
+    index += `${number} ${length} `;
+    length += more;
+    bodies.push(...body);
+  }
+  return { count, index, bodies };
+}
+
 function lentText({ texts, refs }: LentObject, numbers: ReadonlyMap<PDFRef, string>) {
   let text = texts[0] as string;
   for (let at = 0; at < refs.length; at++) text += `${numbers.get(refs[at] as PDFRef) ?? 'null'}${texts[at + 1]}`;
@@ -203,9 +219,8 @@ function lentText({ texts, refs }: LentObject, numbers: ReadonlyMap<PDFRef, stri
 /** The same, with what was packed already. */
 function lentPieces(lent: LentObject, numbers: ReadonlyMap<PDFRef, string>) {
   lent.packed ??= lent.texts.map(packedOnce);
-  const pieces: (string | PackedText)[] = [lent.packed[0] as string | PackedText];
-  for (const [at, ref] of lent.refs.entries())
-    pieces.push(numbers.get(ref) ?? 'null', lent.packed[at + 1] as string | PackedText);
+  const pieces = [lent.packed[0] as Piece];
+  for (const [at, ref] of lent.refs.entries()) pieces.push(numbers.get(ref) ?? 'null', lent.packed[at + 1] as Piece);
   return pieces;
 }
 

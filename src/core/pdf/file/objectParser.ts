@@ -208,10 +208,10 @@ export class ObjectParser extends Scanner {
     return PDFNull;
   }
 
-  /** Most texts in hexadecimal form are Unicode, and already written as `byteString` would write them. */
+  /** Most texts in hexadecimal form are Unicode. No text that begins so is ASCII: `byteString` would write it the same way. */
   private unicodeText(): PDFHexString | undefined {
-    const end = this.data.indexOf(GREATER as number, this.at);
     if ((this.peek(1) | 0x20) !== LETTER_E && (this.peek(1) | 0x20) !== LETTER_F) return undefined;
+    const end = this.data.indexOf(GREATER as number, this.at);
     const digits = latin1(this.data.subarray(this.at + 1, end));
     if (end < 0 || digits.length % 2 || !/^[\da-f]+$/.test(digits)) return undefined;
     this.at = end + 1;

@@ -125,10 +125,6 @@ export const rewriteTyped = (
     return { edit: rewrite(edit, block), selected: [placeOf(selected[0]), placeOf(selected[1])], mark };
   });
 
-/** Of the whole paragraph. */
-export const restyleTyped = (app: AppWindow, patch: EditStyle) =>
-  rewriteTyped(app, (edit, block) => restyled(block, edit, patch));
-
 export function selectTyped(app: AppWindow, selected: Span) {
   const { typed } = app.get(textEditing);
   if (!typed || (!typed.pressed && String(typed.history.present.selected) === String(selected))) return;

@@ -35,8 +35,7 @@ export interface OpenedSource {
   extras: DocumentExtras;
   /**
    * The rest is coming: so far every page of a long one is as large as the first, and only the opening view is known of
-   * the settings.
-   * It completes the source, and gives the pages with the settings.
+   * the settings. It completes the source, and gives the pages with the settings.
    */
   rest?: Promise<Pick<OpenedSource, 'pages' | 'extras'>>;
 }

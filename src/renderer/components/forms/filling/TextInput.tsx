@@ -1,5 +1,4 @@
-import { type FocusEvent, type FormEvent, type KeyboardEvent, type RefObject, useRef, useState } from 'react';
-import { flushSync } from 'react-dom';
+import { type FocusEvent, type FormEvent, type KeyboardEvent, type RefObject, useRef } from 'react';
 import { isSameAnswer } from '../../../../core/forms/formValue';
 import { t } from '../../../i18n';
 import { documentState } from '../../../state/document/document';
@@ -13,12 +12,10 @@ import type { ControlParts } from './Control';
 import { fitLines, textStyle } from './controlStyle';
 import { proposalsFor } from './proposalsFor';
 import { currentValue, textsOf } from './takeAnswer';
+import { useProposing } from './useProposing';
 import { useShown } from './useShown';
 
 type Field = HTMLInputElement | HTMLTextAreaElement;
-
-/** Whoever types on faster than this would have a list of proposals flicker under his letters. */
-const UNNOTICED_MS = 50;
 
 const isOverfull = ({ scrollWidth, clientWidth, scrollHeight, clientHeight }: Field) =>
   scrollWidth > clientWidth + 1 || scrollHeight > clientHeight + 1;
@@ -32,6 +29,8 @@ export function TextInput({ frame, widget, at, value, isPictured, attributes }: 
   const { name, multiline, comb, maxLen, inputFormat, password, options, style } = widget;
   const place = { pageId: frame.page.id, at, widget };
   const answer = () => currentValue(app.get(documentState).extras.formValues, name, widget.value);
+  const proposing = useProposing(field, widget);
+  const { proposed } = proposing;
 
   const show = () => {
     if (!field.current) return;
@@ -55,31 +54,7 @@ export function TextInput({ frame, widget, at, value, isPictured, attributes }: 
   function write(text: string) {
     if (field.current) put(field.current, text);
     typeAnswer(app, place, text === textsOf(widget, answer()).typed ? null : text);
-    if (proposed) setProposed({ ...proposed, text });
-  }
-
-  /** What is proposed for, once something has asked for it. */
-  const [proposed, setProposed] = useState<{ text: string; isTyped: boolean } | null>(null);
-  const coming = useRef<ReturnType<typeof setTimeout>>(undefined);
-  function propose(isTyped: boolean) {
-    coming.current = undefined;
-    const text = field.current?.value;
-    if (text !== undefined && !(isTyped && !proposalsFor(widget, text).length))
-      flushSync(() => setProposed({ text, isTyped }));
-  }
-  function proposeSoon() {
-    clearTimeout(coming.current);
-    coming.current = field.current?.value ? setTimeout(propose, UNNOTICED_MS, true) : undefined;
-  }
-  /** A list hears the key or the click that is meant for it, and so it has to be there before. */
-  function awaitProposals() {
-    const isTyped = coming.current !== undefined;
-    clearTimeout(coming.current);
-    if (!proposed) propose(isTyped);
-  }
-  function endProposals() {
-    clearTimeout(coming.current);
-    if (proposed) setProposed(null);
+    proposing.follow(text);
   }
 
   function takeEscape(press: KeyboardEvent) {
@@ -109,7 +84,7 @@ export function TextInput({ frame, widget, at, value, isPictured, attributes }: 
       // Who only looks at another window, or prints, goes on where he was.
       hasOwnSelection.current = isElsewhere || !!relatedTarget?.closest('[aria-modal]');
       if (!left || isElsewhere) return;
-      endProposals();
+      proposing.end();
       const isWritten = !!writtenAt(app, place);
       answerQuietly(app, name, () => finishAnswer(app));
       // To ask at once would have the page laid out once more.
@@ -122,7 +97,7 @@ export function TextInput({ frame, widget, at, value, isPictured, attributes }: 
       const text = field.current?.value ?? '';
       // Cells of a spreadsheet come with tabs between them.
       write(multiline ? text : text.replaceAll('\t', ' '));
-      if (!proposed && !multiline) proposeSoon();
+      if (!multiline) proposing.soon();
     },
     onKeyDown: takeEscape,
   };
@@ -140,8 +115,8 @@ export function TextInput({ frame, widget, at, value, isPictured, attributes }: 
         autoComplete={password ? 'new-password' : 'off'}
         // With the last cell filled, its caret would push the others away.
         onScroll={comb ? event => event.currentTarget.scrollTo(0, 0) : undefined}
-        onKeyDownCapture={({ key }) => (key === 'ArrowDown' || key === 'ArrowUp') && awaitProposals()}
-        onClickCapture={options.length > 0 ? awaitProposals : undefined}
+        onKeyDownCapture={({ key }) => (key === 'ArrowDown' || key === 'ArrowUp') && proposing.atOnce()}
+        onClickCapture={options.length > 0 ? proposing.atOnce : undefined}
       />
       {proposed && (
         <Proposals
