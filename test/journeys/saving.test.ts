@@ -111,18 +111,23 @@ test('the keys that follow Ctrl+Shift+S make the name, then one goes on with a n
   const note = page.getByRole('textbox', { name: 'Commentaire', exact: true });
   await note.waitFor();
   await page.keyboard.type('Lu');
-  // No hand is faster than that, but this one. The file dialog may have taken over before the test looks again.
-  const keysAreKept = page.evaluate(
+  // The keys come at once: sent from here one by one, they take longer than the file dialog.
+  const typed = page.evaluate(
     () =>
       new Promise<void>(resolve => {
-        const watcher = new MutationObserver(() => document.querySelector('.type-ahead') && resolve());
+        const watcher = new MutationObserver(() => {
+          const field = document.querySelector('.type-ahead input');
+          if (!field) return;
+          watcher.disconnect();
+          document.execCommand('insertText', false, 'avenant.pdf');
+          field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }));
+          resolve();
+        });
         watcher.observe(document.body, { childList: true });
       }),
   );
   await page.keyboard.press('Control+Shift+S');
-  await keysAreKept;
-  await page.keyboard.type('avenant.pdf');
-  await page.keyboard.press('Enter');
+  await typed;
   await expect.poll(() => readdirSync(folder).toSorted()).toEqual(['avenant.pdf', 'contrat.pdf']);
   await page.keyboard.type(' et vu');
   expect(await note.inputValue()).toBe('Lu et vu');
