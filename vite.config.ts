@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vitest/config';
 import { engineFiles, linearizerFile, tidyEngine } from './scripts/engineFiles.ts';
-import { coreInFewFiles, startInFewFiles } from './scripts/startInFewFiles.ts';
+import { coreFormat, coreInFewFiles, startInFewFiles } from './scripts/startInFewFiles.ts';
 import { texts } from './scripts/texts/plugin.ts';
 import { progress } from './test/progress.ts';
 
@@ -39,7 +39,14 @@ const changesModules = (file: string) =>
 export default defineConfig(({ command, isSsrBuild }) => {
   const outDir = (name: string) => ({ outDir: `${import.meta.dirname}/dist/${name}`, emptyOutDir: true });
   return {
-    plugins: [react(), texts(), engineFiles(import.meta.dirname), tidyEngine(), linearizerFile(import.meta.dirname)],
+    plugins: [
+      react(),
+      texts(),
+      engineFiles(import.meta.dirname),
+      tidyEngine(),
+      linearizerFile(import.meta.dirname),
+      coreFormat(),
+    ],
     root: command === 'build' ? pagesFolder : import.meta.dirname,
     publicDir: isSsrBuild ? false : `${pagesFolder}/public`,
     build: isSsrBuild
@@ -48,7 +55,15 @@ export default defineConfig(({ command, isSsrBuild }) => {
           target: 'node20',
           // Threads and folders are found from where a module lies: also one that is loaded later.
           assetsDir: '',
-          rolldownOptions: { input: coreFiles, output: { codeSplitting: { groups: coreInFewFiles } } },
+          rolldownOptions: {
+            input: coreFiles,
+            output: {
+              format: 'cjs',
+              entryFileNames: '[name].js',
+              chunkFileNames: '[name]-[hash].js',
+              codeSplitting: { groups: coreInFewFiles },
+            },
+          },
         }
       : {
           ...outDir('renderer'),

@@ -211,15 +211,24 @@ export async function build() {
  * They are the same in a copy that Windows reads.
  */
 function sourceFiles() {
-  const files = ['docs', 'src', 'scripts'].flatMap(folder =>
-    readdirSync(join(root, folder), { recursive: true }).map(name => `${folder}/${name}`.replaceAll('\\', '/')),
-  );
+  const files = ['docs', 'src', 'scripts'].flatMap(filesBelow);
   return ['package-lock.json', 'vite.config.ts', ...files.sort()].flatMap(file => {
     if (/\.test\.tsx?$/.test(file)) return [];
     const facts = statSync(join(root, file));
     return facts.isFile() ? `${file} ${facts.size} ${Math.round(facts.mtimeMs)}` : [];
   });
 }
+
+/**
+ * `readdirSync` with `recursive` takes more than twice as long, and every start waits for this.
+ * @param {string} folder
+ * @returns {string[]}
+ */
+const filesBelow = folder =>
+  readdirSync(join(root, folder), { withFileTypes: true }).flatMap(entry => {
+    const path = `${folder}/${entry.name}`;
+    return entry.isDirectory() ? filesBelow(path) : path;
+  });
 
 /** @param {string} command */
 const onPath = command => (process.env.PATH ?? '').split(delimiter).some(folder => existsSync(join(folder, command)));

@@ -1,4 +1,4 @@
-import type { Rolldown } from 'vite';
+import type { Plugin, Rolldown } from 'vite';
 
 /** All that can't start without a module. */
 function needing(module: string, context: Rolldown.ChunkingContext) {
@@ -61,3 +61,15 @@ export const coreInFewFiles: Rolldown.CodeSplittingGroup[] = [
     name: (module, context) => (!isCore(module) && [...needing(module, context)].some(isCore) ? 'start' : null),
   },
 ];
+
+/**
+ * The core is no module: for each part of Node.js that a module imports, it would load all that this part could ever need,
+ * and start the browser later by half. Its folder says so, as the package around it is one of modules.
+ */
+export const coreFormat = (): Plugin => ({
+  name: 'core-format',
+  apply: (_config, { command, isSsrBuild }) => command === 'build' && !!isSsrBuild,
+  generateBundle() {
+    this.emitFile({ type: 'asset', fileName: 'package.json', source: '{ "type": "commonjs" }' });
+  },
+});

@@ -13,7 +13,7 @@ import { startupPrefsFile } from './startupPrefs';
 import { backgroundReturn } from './updates/backgroundReturn';
 
 registerErrorLog();
-await start().catch(error => {
+start().catch(error => {
   logError({ source: t('démarrage'), ...describeError(error) });
   console.error(error.message);
   process.exit(1);
