@@ -4,13 +4,14 @@ import { t } from '../../../i18n';
 import { describeLoadError } from '../../../pdf/opening/describeLoadError';
 import { openAhead, prepareOpening, prepareReading } from '../../../pdf/opening/openSource';
 import type { DocumentFile, DocumentSource } from '../../../pdf/opening/source';
+import { nextTask } from '../../../pdf/workers/nextTask';
 import type { Platform } from '../../../platform/platform';
 import { documentState, hasDoc } from '../../../state/document/document';
 import { rightsDialog } from '../../../state/document/protection';
 import { askPassword, passwordState } from '../../../state/files/passwordPrompt';
 import { remember } from '../../../state/files/recents';
 import { backstage } from '../../../state/frame/frame';
-import { loadOpenMode } from '../../../state/frame/tabs';
+import { loadOpenMode, tabsState } from '../../../state/frame/tabs';
 import { deselectEverything } from '../../../state/selection';
 import { hasUnsaved } from '../../../state/typing/typing';
 import { placedGuides } from '../../../state/viewer/viewAids';
@@ -209,6 +210,9 @@ export async function openHere(app: AppWindow, files: readonly DocumentFile[]) {
   function showEarly() {
     show();
     stopKeeping = keepScale(app);
+    // A new window takes longer to come to the screen than its page to be drawn. It comes with the place of that page.
+    if (app.get(tabsState).tabs.length === 1)
+      requestAnimationFrame(() => void nextTask().then(app.platform.tabs.ready));
     void showTab(app);
   }
   app.set(opening, { here: true, location: only?.location });
