@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { borrowingContext } from './borrowingContext';
 import { emptyDocument } from './emptyDocument';
 import { borrow } from './lentObjects';
-import { dictAt, nameAt, numbersAt, setEntry } from './objects';
+import { dictAt, listAt, nameAt, numbersAt, setEntry } from './objects';
 import { openPdf } from './openPdf';
 import { type PDFDict, PDFDocument, PDFPageLeaf } from './pdflib';
 import { savePdf } from './savePdf';
@@ -27,4 +27,17 @@ test('a borrowed font is changed in one document, and stays as it is in the file
 
   expect(await savedWith(dict => setEntry(dict, 'BaseFont', 'Changed'))).toEqual(['Changed', [500, 600]]);
   expect(await savedWith()).toEqual(['Lent', [500, 600]]);
+});
+
+test('a lent object is saved however many references it has', async () => {
+  const { context } = await PDFDocument.create();
+  const glyph = context.register(context.obj([500]));
+  const font = context.register(context.obj({ Type: 'Font', Glyphs: Array(150_000).fill(glyph) }));
+  const out = emptyDocument(borrowingContext(context));
+  borrow(out.context, font);
+  setEntry(out.catalog, 'Kept', font);
+  const page = PDFPageLeaf.withContextAndParent(out.context, out.context.nextRef());
+  writePageTree(out, [out.context.register(page)]);
+  const { catalog } = await openPdf(await savePdf(out));
+  expect(listAt(dictAt(catalog, 'Kept'), 'Glyphs')).toHaveLength(150_000);
 });

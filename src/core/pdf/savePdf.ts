@@ -205,7 +205,8 @@ function fillStream(packable: readonly Packable[], start: number, piecesOf: (obj
     if (count && length + more > TEXT_PER_STREAM) break;
     index += `${number} ${length} `;
     length += more;
-    bodies.push(...body);
+    // One by one: an object may have a hundred thousand, too many for one call.
+    for (const piece of body) bodies.push(piece);
   }
   return { count, index, bodies };
 }

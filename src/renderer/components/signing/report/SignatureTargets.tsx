@@ -2,7 +2,7 @@ import '../../kit/pageTarget.css';
 import './SignatureTargets.css';
 import type { MouseEvent } from 'react';
 import { annotationBounds } from '../../../../core/comments/shape/bounds';
-import { centerOf, isInRect, transformRect } from '../../../../core/document/geometry';
+import { centerOf, isInRect, type Rect, transformRect } from '../../../../core/document/geometry';
 import { type FormWidget, nameShown } from '../../../../core/forms/formWidget';
 import { boxOfRect } from '../../../../core/viewer/pageLayout';
 import { t } from '../../../i18n';
@@ -30,13 +30,15 @@ export function SignatureTargets({ frame, widgets }: { frame: PageFrame; widgets
     await verifySignatureField(app, frame.source, name);
   }
 
-  // The handwritten signature or the stamp in a field could not be moved any more.
-  const { annotations, objects } = frame.page;
-  const placed = [...annotations.map(annotationBounds), ...objects.map(({ rect }) => rect)].map(centerOf);
+  /** The handwritten signature or the stamp in a field could not be moved any more. */
+  const holdsPlaced = (field: Rect) =>
+    [...frame.page.annotations.map(annotationBounds), ...frame.page.objects.map(({ rect }) => rect)].some(placed =>
+      isInRect(centerOf(placed), field),
+    );
   return widgets.map((widget, at) => {
     const { id, type, signed, rect } = widget;
     if (type !== 'signature' || isHidden(widget)) return null;
-    if (!signed && placed.some(center => isInRect(center, rect))) return null;
+    if (!signed && holdsPlaced(rect)) return null;
     const name = nameShown(widget);
     const box = boxOfRect(transformRect(frame.toLayer, rect));
     const shape = box.height > 2 * box.width ? 'narrow' : '';
