@@ -138,8 +138,11 @@ class X11Arranger implements WindowArranger {
     // The window manager reads these when the window comes, so it stands right from the first picture.
     this.#client.ChangeProperty(0, handle, atoms._NET_WM_STATE, atoms.ATOM, 32, states);
     this.#write(handle, look);
-    this.#shapes?.Rectangles(SET, BOUNDS, handle, 0, 0, [A_CORNER]);
-    if (!hearsKeys) this.#client.GrabKey(handle, 0, ANY_MODIFIER, ANY_KEY, GRAB_ASYNC, GRAB_ASYNC);
+    if (this.#shapes) {
+      this.#shapes.Rectangles(SET, BOUNDS, handle, 0, 0, [A_CORNER]);
+      // They are given back when it is uncovered.
+      if (!hearsKeys) this.#client.GrabKey(handle, 0, ANY_MODIFIER, ANY_KEY, GRAB_ASYNC, GRAB_ASYNC);
+    }
     this.#client.MapWindow(handle);
   }
 
