@@ -15,7 +15,7 @@ import { endingSignatures } from './endingSignatures';
 import { isOutdated, type Target, writeTo } from './target';
 
 /** Why the document has to be written in full, and alone. */
-function reasonForWhole(app: AppWindow) {
+export function reasonForWhole(app: AppWindow) {
   const { security, certificates } = app.get(documentState).extras;
   if (certificates) return t('le document est chiffré');
   if (isProtected(security)) return t('le document est protégé par un mot de passe');
