@@ -64,7 +64,7 @@ export async function save(app: AppWindow, mode: SaveMode, { target: chosen, clo
       if (!target) return;
       if (target.location === ownFile(app)?.location && (revision ?? (await keepsVersions(app, target))) !== false) {
         const { addRevision } = await import('./addRevision');
-        const added = await addRevision(inner, target, { label: revision, writeWhole, noteSaved });
+        const added = await addRevision(inner, target, { label: revision, writeWhole, noteSaved, reopen });
         if (added !== undefined) {
           written = added;
           return;

@@ -24,13 +24,12 @@ import type { Zone } from './signatureForm';
 export default function DigitalSignatureHost({ start }: { start: SigningStart }) {
   const app = useAppWindow();
   const { file, revision, dirty } = useSlice(documentState);
-  const [latest, setLatest] = useState<(DocumentToSign & { revision: object; dirty: boolean }) | null>(null);
+  const [latest, setLatest] = useState<(DocumentToSign & { revision: object }) | null>(null);
   const [zone, setZone] = useState(start.zone ?? null);
   const [tracing, setTracing] = useState(false);
   const work = useDialogWork(t('signature'), close);
   // While it signs, the window may go on with the signed file: the dialog is then about to close.
-  const isLatest = latest?.revision === revision && latest.dirty === dirty;
-  const prepared = work.running || isLatest ? latest : null;
+  const prepared = work.running || latest?.revision === revision ? latest : null;
 
   /** Another one may have been asked for meanwhile. */
   function close() {
@@ -51,18 +50,18 @@ export default function DigitalSignatureHost({ start }: { start: SigningStart })
       if (signal.aborted) return;
       // Only its attachments are, which is not known before.
       if (document.targets.encrypted) return refuse(PROTECTED_NOTICE);
-      setLatest({ ...document, revision, dirty });
+      setLatest({ ...document, revision });
     } catch (error) {
       if (signal.aborted) return;
       refuse(t('Signature impossible : {x}', { x: describeLoadError(error) }));
     }
   });
-  // biome-ignore lint/correctness/useExhaustiveDependencies: what is signed is the document as it is now, or its file once that is saved
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what is signed is the document as it is now
   useEffect(() => {
     const ending = new AbortController();
     void prepare(ending.signal);
     return () => ending.abort();
-  }, [revision, dirty, work.running]);
+  }, [revision, work.running]);
 
   const [hidesSigned, setHidesSigned] = useState(false);
   useEffect(() => {

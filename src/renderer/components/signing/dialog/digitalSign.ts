@@ -37,7 +37,7 @@ interface SignedDocument extends SignatureResult {
  * says where it goes before he types the code of his card.
  */
 export async function digitalSign(app: AppWindow, { document, choices, file, signal }: Signing) {
-  if (!(await agreesToAge(app)) || !(document.isFile || (await agreesToLosses(app)))) return false;
+  if (!(await agreesToAge(app)) || !(await agreesToLosses(app))) return false;
   const target = (file === 'same' && ownFile(app)) || (await chooseSignedFile(app));
   if (!target) return false;
   app.set(signingUi, { signing: true });

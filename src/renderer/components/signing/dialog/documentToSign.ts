@@ -1,4 +1,3 @@
-import { openPdf } from '../../../../core/pdf/openPdf';
 import type { SignatureTargets } from '../../../../core/signing/request';
 import type { Unpack } from '../../../../core/signing/revisions/imagesUnder';
 import { t } from '../../../i18n';
@@ -8,17 +7,14 @@ import { baseName, type DocumentSnapshot, documentState } from '../../../state/d
 import { unchangedFile } from '../../../state/document/unchangedFile';
 import { finishForSave } from '../../../state/typing/typing';
 import type { AppWindow } from '../../../window/appWindow';
-import { signedFiles } from '../../files/saving/endingSignatures';
 import { leftOut } from '../../files/saving/leftOut';
-import { isOutdated } from '../../files/saving/target';
-import { withLaterVersions } from '../report/checkSignatures';
 import type { Zone } from './signatureForm';
 
 export interface DocumentToSign {
   bytes: Uint8Array;
   /** The document as it is in them. */
   snapshot: DocumentSnapshot;
-  /** They are the document's file, whose signatures stay valid. */
+  /** They are the opened file, whose signatures stay valid. */
   isFile: boolean;
   targets: SignatureTargets;
   /** What could not be written into them. */
@@ -33,17 +29,6 @@ const pictures: Unpack = {
   unpack: async image => (await import('../../../pdf/pictures/unpackImage')).unpackImage(image),
 };
 
-/** The file that the document is: as it was opened, or with the revisions that were saved behind its signatures since. */
-async function presentFile(app: AppWindow) {
-  const file = unchangedFile(app);
-  if (file) return file.security ? undefined : { bytes: file.bytes, doc: await editableDoc(file) };
-  const [signed] = signedFiles(app);
-  if (!signed || signed.security || app.get(documentState).dirty || (await isOutdated(app).catch(() => true)))
-    return undefined;
-  const bytes = await withLaterVersions(app, signed);
-  return bytes === signed.bytes ? undefined : { bytes, doc: await openPdf(bytes) };
-}
-
 /**
  * Only what has been changed is built: a file that is signed already goes on as it is. One that isn't begins with the present
  * version, for nobody could take earlier ones out of it afterwards.
@@ -52,9 +37,9 @@ export async function documentToSign(app: AppWindow, signal?: AbortSignal): Prom
   await finishForSave(app);
   const { snapshot } = app.get(documentState);
   const { signatureTargets, targetsIn } = await import('../../../../core/signing/signatureTargets');
-  const file = await presentFile(app);
-  if (file) {
-    const { doc } = file;
+  const file = unchangedFile(app);
+  if (file && !file.security) {
+    const doc = await editableDoc(file);
     const targets = targetsIn(doc);
     const document = { bytes: file.bytes, snapshot, isFile: true, targets, missing: '', removedTexts: [] };
     if (!targets.signatures) {
