@@ -5,7 +5,7 @@ import { cloneDirect } from '../pdf/cloneDirect';
 import { dateString } from '../pdf/dates';
 import { appendUpdate, type UpdatedObject } from '../pdf/file/appendUpdate';
 import { serialise } from '../pdf/file/serialise';
-import { asRef, deleteEntries, entryAt, infoOf, inheritedAt, itemsAt, nameAt, setEntry } from '../pdf/objects';
+import { asRef, deleteEntries, dictAt, entryAt, infoOf, inheritedAt, itemsAt, nameAt, setEntry } from '../pdf/objects';
 import { lastXref, openedEncryption, openPdf } from '../pdf/openPdf';
 import { type PDFContext, PDFDict, type PDFDocument, PDFNull, type PDFObject, PDFRef, PDFStream } from '../pdf/pdflib';
 import { sameBytes } from '../pdf/strings';
@@ -179,5 +179,11 @@ function keepSignatures(before: PDFDocument, after: PDFDocument): Kept {
   if (!isSigned) return kept;
   keep(formOf(after), formOf(before), 'SigFlags');
   keep(after.catalog, before.catalog, 'Perms', 'DSS');
+  // What pages could inherit, though each has its own: without it, readers say that pages have changed.
+  const [is, was] = [after, before].map(({ catalog }) => dictAt(catalog, 'Pages'));
+  const unused = ['Resources', 'MediaBox', 'CropBox', 'Rotate'].filter(key =>
+    after.getPages().every(({ node }) => entryAt(node, key)),
+  );
+  keep(is, was, ...unused);
   return kept;
 }

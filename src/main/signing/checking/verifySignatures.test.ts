@@ -12,6 +12,7 @@ import {
   signData,
   stampData,
 } from '../../../../test/fixtures/authority';
+import { note } from '../../../../test/fixtures/comments';
 import { handmade } from '../../../../test/fixtures/handmade';
 import { emptyPdf } from '../../../../test/fixtures/pdf';
 import { pdfReaders } from '../../../../test/pdfReaders';
@@ -356,4 +357,17 @@ test('a signature outlasts a revision of the document, and holds for the version
     expect(report).toMatchObject({ status, integrity: true, signatureValid: true, signedLength: file.length });
     expect(pdfReaders(revised).pages()).toEqual(document === next ? ['B', 'A'] : ['A', 'B']);
   }
+});
+
+test.each([
+  ['inherits its size', ''],
+  ['has a size of its own', '/MediaBox[0 0 300 200]/Resources @resources'],
+])('who only comments on a signed page that %s is not said to have changed pages', async (_, entries) => {
+  const file = await signed(handmade('A', { A: entries }));
+  const { page, save } = await opened(file);
+  const { bytes: next } = await save([page(0, { annotations: [note] })]);
+  const appended = await appendRevision(file, next, 'Relu', { keepsSignatures: true });
+  if ('refusal' in appended) throw new Error(appended.refusal);
+  const [report] = await verify(joinBytes([file, appended.update]));
+  expect(report?.messages).toContain('Changé depuis la signature : des commentaires.');
 });
