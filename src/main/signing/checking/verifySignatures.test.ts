@@ -18,8 +18,10 @@ import { emptyPdf } from '../../../../test/fixtures/pdf';
 import { pdfReaders } from '../../../../test/pdfReaders';
 import { temporaryFolder } from '../../../../test/temporaryFolder';
 import { appendUpdate } from '../../../core/pdf/file/appendUpdate';
+import { dictAt, entryAt, setEntry } from '../../../core/pdf/objects';
 import { openPdf } from '../../../core/pdf/openPdf';
-import { PDFRef } from '../../../core/pdf/pdflib';
+import { type PDFDict, PDFRef } from '../../../core/pdf/pdflib';
+import { savePdf } from '../../../core/pdf/savePdf';
 import { findWord, latin1 } from '../../../core/pdf/strings';
 import { appendRevision } from '../../../core/revisions/appendRevision';
 import { prepareSignature } from '../../../core/signing/prepareSignature';
@@ -359,15 +361,29 @@ test('a signature outlasts a revision of the document, and holds for the version
   }
 });
 
+/** Its page inherits what it needs, and hangs on a node of its own. */
+async function withPageTree() {
+  const doc = await openPdf(handmade('A'));
+  const [page] = doc.getPages();
+  const root = entryAt(doc.catalog, 'Pages');
+  const Parent = doc.context.register(doc.context.obj({ Type: 'Pages', Kids: [page?.ref], Count: 1, Parent: root }));
+  setEntry(dictAt(doc.catalog, 'Pages') as PDFDict, 'Kids', [Parent]);
+  setEntry(page?.node as PDFDict, 'Parent', Parent);
+  return savePdf(doc);
+}
+
 test.each([
-  ['inherits its size', ''],
-  ['has a size of its own', '/MediaBox[0 0 300 200]/Resources @resources'],
-])('who only comments on a signed page that %s is not said to have changed pages', async (_, entries) => {
-  const file = await signed(handmade('A', { A: entries }));
+  ['a page that inherits its size', () => handmade('A')],
+  ['a page that has one of its own', () => handmade('A', { A: '/MediaBox[0 0 300 200]/Resources @resources' })],
+  ['a tree of pages', withPageTree],
+])('who only comments on a signed document with %s is not said to have changed pages', async (_, made) => {
+  const file = await signed(await made());
   const { page, save } = await opened(file);
   const { bytes: next } = await save([page(0, { annotations: [note] })]);
   const appended = await appendRevision(file, next, 'Relu', { keepsSignatures: true });
   if ('refusal' in appended) throw new Error(appended.refusal);
-  const [report] = await verify(joinBytes([file, appended.update]));
+  const revised = joinBytes([file, appended.update]);
+  const [report] = await verify(revised);
   expect(report?.messages).toContain('Changé depuis la signature : des commentaires.');
+  expect(pdfReaders(revised).pages()).toEqual(['A']);
 });
