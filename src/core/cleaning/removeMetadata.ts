@@ -1,15 +1,5 @@
 import { allDicts } from '../pdf/cleanup';
-import {
-  asName,
-  deleteEntries,
-  dictAt,
-  dictsAt,
-  entryAt,
-  infoOf,
-  nameAt,
-  nameText,
-  oneOrManyAt,
-} from '../pdf/objects';
+import { asName, deleteEntries, dictAt, dictsAt, entryAt, infoOf, nameAt, nameText, oneOrManyAt } from '../pdf/objects';
 import { type PDFDocument, PDFRawStream } from '../pdf/pdflib';
 import { withoutNotes } from '../pictures/withoutNotes';
 
@@ -29,8 +19,8 @@ export function removeMetadata(doc: PDFDocument) {
   delete context.trailerInfo.Info;
   for (const dict of allDicts(doc)) {
     deleteEntries(dict, ...OF_PROGRAMS);
-    if (nameAt(dict, 'Type') === 'Page' || ['Form', 'Image'].includes(nameAt(dict, 'Subtype') ?? ''))
-      deleteEntries(dict, ...dict.keys().map(nameText).filter(key => NAMED_BY_PROGRAM.test(key)));
+    const isDrawn = nameAt(dict, 'Type') === 'Page' || ['Form', 'Image'].includes(nameAt(dict, 'Subtype') ?? '');
+    for (const key of isDrawn ? dict.keys() : []) if (NAMED_BY_PROGRAM.test(nameText(key))) dict.delete(key);
     // The tags of combined files have the properties of each. A colour profile's are a plain text.
     if (dictAt(dict, 'Info')) deleteEntries(dict, 'Info');
   }

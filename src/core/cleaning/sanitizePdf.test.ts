@@ -16,7 +16,7 @@ const look = (text: string) =>
 const FILE = handmade('A1 A2', {
   info: '/Title(Wmeta)/Author(Wmeta)',
   catalog: `/Lang(fr)/MarkInfo<</Marked true>>/StructTreeRoot @tags/Metadata @xmp/PageMode/UseOutlines/Outlines @outlines
-    /AF[@listed]/Names<</JavaScript<</Names[(Wscript)@script]>>/Templates<</Names[(Wscript)@hiddenPage]>>/EmbeddedFiles<</Names[(Wfile)@listed]>>
+    /AF[@listed]/Names<</AP<</Names[(Stamp)@stamp]>>/JavaScript<</Names[(Wscript)@script]>>/Templates<</Names[(Wscript)@hiddenPage]>>/EmbeddedFiles<</Names[(Wfile)@listed]>>
     /Dests<</Names[(Wplace)[@A1/Fit]]>>>>/Search<</Indexes[<</Name/X/Index @index>>]>>
     /AcroForm<</Fields[@field]/DA(/F 9 Tf)/DR @resources1/CO[@field]>>
     /OCProperties<</OCGs[@seen @hidden]/D<</OFF[@hidden]/Order[@seen @hidden]/AS[<</Event/View/OCGs[@hidden]/Category[/View]>>]>>>>`,
@@ -45,7 +45,8 @@ const FILE = handmade('A1 A2', {
   embedded: '<</Type/EmbeddedFile>> stream Wfile',
   clip: annotation('FileAttachment', '/Contents(Wfile)/FS @ofPage'),
 
-  note: annotation('Text', '/Contents(Wnote)/Popup @window/StructParent 1'),
+  note: annotation('Text', '/Contents(Wnote)/Popup @window/StructParent 1/AP<</N @stamp>>'),
+  stamp: look('Wnote'),
   answer: annotation('Text', '/Contents(Wnote)/IRT @note'),
   window: annotation('Popup', '/Contents(Wnote)/Parent @note'),
 
