@@ -1,7 +1,7 @@
 import './look/look.css';
 // Listens from the start: other pages may tell it of a choice before any feature asks.
 import './state/storage/sessionChoices';
-import { startTransition, use } from 'react';
+import { startTransition } from 'react';
 import { createRoot } from 'react-dom/client';
 import { setCMapSource } from '../core/pdfFonts/cmapSource';
 import { setFontSource } from '../core/systemFonts/systemFonts';
@@ -17,16 +17,10 @@ import { fetchCMap } from './text/fetchCMap';
 document.documentElement.lang = lang;
 applyTheme(loadTheme());
 
-/** The window. */
-function Until({ settled }: { settled: Promise<unknown> }) {
-  use(settled);
-  return null;
-}
-
 const root = document.getElementById('root');
 if (root && window.desktop) {
   prepareOpening();
-  const { platform, underWay } = askAhead(createDesktopPlatform());
+  const platform = askAhead(createDesktopPlatform());
   platform.language.sync(storedLanguage());
   setFontSource(platform.fonts.read, platform.fonts.readFor);
   setCMapSource(fetchCMap);
@@ -36,7 +30,6 @@ if (root && window.desktop) {
     createRoot(root).render(
       <ErrorBoundary>
         <App platform={platform} tabs={tabs} />
-        <Until settled={underWay} />
       </ErrorBoundary>,
     ),
   );

@@ -65,9 +65,6 @@ const SOON_MS = 1000;
 /** The window soon tells that it opens a file. */
 const LONGEST_START_MS = 50;
 
-/** A first page that takes longer is shown before its fonts are there. */
-const LONGEST_READING_MS = 200;
-
 let lastSourceNumber = 0;
 
 /** Large, and not needed for the first picture of most files. */
@@ -158,14 +155,12 @@ async function openInEngine(file: DocumentFile, early?: SuitsOpening, isOneOfMan
   if (!early?.({})) return { started, contentConfig, isLong };
 
   // Asked first: the engine answers nothing while it reads what the page draws.
-  const look = lookAtFirstPage(pdf, early, isLong).catch(() => undefined);
+  const firstPage = lookAtFirstPage(pdf, early, isLong).catch(() => undefined);
   // Its failure is that of each drawing too.
-  const reading = loadReadAhead()
+  loadReadAhead()
     .then(({ readAhead }) => readAhead({ pdf, pageIndex: 0, contentConfig }))
     .catch(() => {});
-  // Its fonts come with what it draws, and the window is laid out and painted anew for them: better before it shows the page.
-  const firstPage = Promise.race([reading, new Promise(end => setTimeout(end, LONGEST_READING_MS))]).then(() => look);
-  return { started, contentConfig, isLong, look, firstPage };
+  return { started, contentConfig, isLong, firstPage };
 }
 
 let ahead: { file: DocumentFile; opened: InEngine } | undefined;
@@ -174,16 +169,13 @@ let ahead: { file: DocumentFile; opened: InEngine } | undefined;
  * Has the engine open the file that is to be opened next. While it asks for parts of a large one, the page had better do
  * nothing else: the answer comes once it reads the first page, or takes longer.
  */
-export async function openAhead(
-  file: DocumentFile,
-  early: SuitsOpening,
-  patience = file.bytes.length > MAX_WHOLE_BYTES ? LONGEST_START_MS : 0,
-) {
+export async function openAhead(file: DocumentFile, early: SuitsOpening) {
   const opened = takeAhead(file) ?? openInEngine(file, early);
   ahead = { file, opened };
   // Its failure shows when the file is opened.
-  const isUnderWay = opened.then(({ look }) => look).catch(() => {});
-  if (patience) await Promise.race([isUnderWay, new Promise(end => setTimeout(end, patience))]);
+  const isUnderWay = opened.then(({ firstPage }) => firstPage).catch(() => {});
+  if (file.bytes.length > MAX_WHOLE_BYTES)
+    await Promise.race([isUnderWay, new Promise(end => setTimeout(end, LONGEST_START_MS))]);
 }
 
 function takeAhead({ bytes, password }: DocumentFile): InEngine | undefined {

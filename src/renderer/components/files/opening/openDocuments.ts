@@ -72,13 +72,13 @@ export const awaitedLocation = derive(
 const isTaken = (app: AppWindow) => app.get(hasDoc) || app.get(awaitsDocument);
 
 /** What this tab was made for is on its way, and opens in the engine, while its window is being drawn. */
-export function askAhead(platform: Platform) {
+export function askAhead(platform: Platform): Platform {
   let documents: ReturnType<Platform['initialDocuments']> | undefined = platform.initialDocuments();
-  const underWay = documents.then(
+  documents.then(
     ([files = []]) => {
       const [file, second] = files;
       if (!file) prepareReading();
-      else if (!second && !file.recovery) return openAhead(file, suitsEarlyView(file), 300);
+      else if (!second && !file.recovery) void openAhead(file, suitsEarlyView(file));
     },
     () => {},
   );
@@ -88,7 +88,7 @@ export function askAhead(platform: Platform) {
     documents = undefined;
     return asked;
   }
-  return { platform: { ...platform, initialDocuments }, underWay };
+  return { ...platform, initialDocuments };
 }
 
 /** What this tab was made for. It stays unseen until it has something to show. */
