@@ -1,7 +1,8 @@
 import { freeNames } from '../attachments/attachment';
 import { dictsIn, refsFrom } from '../pdf/cleanup';
+import { dropNamedLooks, shownIn } from '../pdf/namedLooks';
 import { asDict, asText, dictAt, ensureDict, entriesOf, nameAt } from '../pdf/objects';
-import { type PDFDocument, type PDFObject, PDFPageLeaf, PDFRef } from '../pdf/pdflib';
+import { type PDFObject, PDFPageLeaf, PDFRef } from '../pdf/pdflib';
 import type { SourceCopy } from '../pdf/sourceCopy';
 import { keyBytes, keyLike, namePairs, type TreePair, writeNameTree } from '../pdf/trees';
 import { type Build, copiesOf } from './build';
@@ -38,20 +39,11 @@ export function carryNames(build: Build) {
   for (const [name, pairs] of trees) writeNameTree(ensureDict(out.catalog, 'Names'), name, [...pairs.values()]);
 }
 
-/** The look of a stamp may also be listed by name, and would outlive it there. Scripts call others, which no page has shown. */
+/** Scripts call other looks by name, which no page has shown. */
 function forgetLooks({ out, main: { copy } }: Build) {
-  const names = dictAt(out.catalog, 'Names');
-  const looks = namePairs(dictAt(names, 'AP'));
-  if (!names || looks.length === 0) return;
-  const shownIn = (doc: PDFDocument) =>
-    refsFrom(
-      doc.context,
-      doc.getPages().map(page => page.node),
-    );
   const gone = new Set(Array.from(shownIn(copy.source), ref => copy.copyOf(ref)));
   for (const ref of shownIn(out)) gone.delete(ref);
-  const stays = ([, look]: TreePair) => !(look instanceof PDFRef && gone.has(look));
-  writeNameTree(names, 'AP', looks.filter(stays));
+  dropNamedLooks(out, look => gone.has(look));
 }
 
 /** Tells what the pages that are left lead to. They call scripts by name: where there are fields or scripts, all may be needed. */

@@ -1,9 +1,8 @@
 import type { Losses } from '../build/losses';
 import { annotations } from '../pdf/annotations';
-import { refsFrom } from '../pdf/cleanup';
+import { dropNamedLooks, shownIn } from '../pdf/namedLooks';
 import { asDict, deleteEntries, dictAt, entryAt, nameAt } from '../pdf/objects';
-import { type PDFDict, type PDFDocument, type PDFPage, PDFRef } from '../pdf/pdflib';
-import { namePairs, writeNameTree } from '../pdf/trees';
+import type { PDFDict, PDFDocument, PDFPage } from '../pdf/pdflib';
 import { loseAnnotations } from './loseAnnotations';
 
 /** All other annotations are comments, or their windows. */
@@ -33,22 +32,7 @@ export function removeComments(doc: PDFDocument, losses: Losses): number {
     const dict = asDict(object);
     if (dict && entryAt(dict, 'Rect') && kindOf(dict) && !shown.has(dict) && goes(dict)) doc.context.delete(ref);
   }
-  forgetLooks(doc);
+  const left = shownIn(doc);
+  dropNamedLooks(doc, look => !left.has(look));
   return removed;
-}
-
-/** Some programs also list the looks of stamps by name: those that no page shows any more go. */
-function forgetLooks(doc: PDFDocument) {
-  const names = dictAt(doc.catalog, 'Names');
-  const looks = namePairs(dictAt(names, 'AP'));
-  if (!names || looks.length === 0) return;
-  const shown = refsFrom(
-    doc.context,
-    doc.getPages().map(page => page.node),
-  );
-  writeNameTree(
-    names,
-    'AP',
-    looks.filter(([, look]) => look instanceof PDFRef && shown.has(look)),
-  );
 }
