@@ -2,6 +2,7 @@ import { describe, expect, test } from 'vitest';
 import { opened } from '../../../test/built';
 import { handmade, link, outline, widget } from '../../../test/fixtures/handmade';
 import { richPdf } from '../../../test/fixtures/richPdf';
+import { openDocument } from '../../../test/openDocument';
 import { pdfReaders } from '../../../test/pdfReaders';
 import { groupBy } from '../../shared/groupBy';
 import { type PageRef, pagesFromSource } from '../document/pageRef';
@@ -235,4 +236,21 @@ test.each([
   expect(text.slice(5, 8)).toBe(header);
   expect(has.metadata.find(line => line.startsWith('/Version'))?.slice(-3)).toBe(inCatalogue);
   expect(text.includes('/ObjStm')).toBe(header >= '1.5');
+});
+
+test('a stamp that was deleted leaves no picture where the file lists looks by name', async () => {
+  const look = (text: string) => `<</Subtype/Form/BBox[0 0 9 9]>> stream %${text}`;
+  const file = handmade('A1', {
+    catalog: '/Names<</AP<</Names[(a)@stampLook(b)@icon]>>>>',
+    A1: '/Annots[@stamp]',
+    stamp: '<</Type/Annot/Subtype/Stamp/Name/SBNotApproved/Rect[20 20 40 40]/AP<</N @stampLook>>>>',
+    stampLook: look('signature'),
+    icon: look('icon'),
+  });
+  const { pages, build } = await openDocument([file]);
+  const textOf = async (page: object) =>
+    pdfReaders((await build([{ ...(pages[0] as PageRef), ...page }])).bytes).everything();
+  expect(await textOf({})).toContain('signature');
+  const text = await textOf({ annotations: [] });
+  expect([text.includes('signature'), text.includes('icon')]).toEqual([false, true]);
 });

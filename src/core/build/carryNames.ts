@@ -1,5 +1,6 @@
 import { freeNames } from '../attachments/attachment';
 import { dictsIn, refsFrom } from '../pdf/cleanup';
+import { dropNamedLooks, shownIn } from '../pdf/namedLooks';
 import { asDict, asText, dictAt, ensureDict, entriesOf, nameAt } from '../pdf/objects';
 import { type PDFObject, PDFPageLeaf, PDFRef } from '../pdf/pdflib';
 import type { SourceCopy } from '../pdf/sourceCopy';
@@ -16,7 +17,7 @@ const OWN_STAGES = ['Dests', 'EmbeddedFiles'];
 export function carryNames(build: Build) {
   const { out, main } = build;
   const copies = copiesOf(build);
-  if (copies.length === 1 && !main.copy.isCut) return;
+  if (copies.length === 1 && !main.copy.isCut) return build.losses.annotations ? forgetLooks(build) : undefined;
 
   const trees = new Map<string, Map<string, TreePair>>();
   const freeScriptName = freeNames();
@@ -36,6 +37,13 @@ export function carryNames(build: Build) {
     }
   }
   for (const [name, pairs] of trees) writeNameTree(ensureDict(out.catalog, 'Names'), name, [...pairs.values()]);
+}
+
+/** Scripts call other looks by name, which no page has shown. */
+function forgetLooks({ out, main: { copy } }: Build) {
+  const gone = new Set(Array.from(shownIn(copy.source), ref => copy.copyOf(ref)));
+  for (const ref of shownIn(out)) gone.delete(ref);
+  dropNamedLooks(out, look => gone.has(look));
 }
 
 /** Tells what the pages that are left lead to. They call scripts by name: where there are fields or scripts, all may be needed. */

@@ -1,5 +1,6 @@
 import type { Losses } from '../build/losses';
 import { annotations } from '../pdf/annotations';
+import { dropNamedLooks, shownIn } from '../pdf/namedLooks';
 import { asDict, deleteEntries, dictAt, entryAt, nameAt } from '../pdf/objects';
 import type { PDFDict, PDFDocument, PDFPage } from '../pdf/pdflib';
 import { loseAnnotations } from './loseAnnotations';
@@ -31,5 +32,7 @@ export function removeComments(doc: PDFDocument, losses: Losses): number {
     const dict = asDict(object);
     if (dict && entryAt(dict, 'Rect') && kindOf(dict) && !shown.has(dict) && goes(dict)) doc.context.delete(ref);
   }
+  const left = shownIn(doc);
+  dropNamedLooks(doc, look => !left.has(look));
   return removed;
 }

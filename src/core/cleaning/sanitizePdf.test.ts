@@ -16,11 +16,11 @@ const look = (text: string) =>
 const FILE = handmade('A1 A2', {
   info: '/Title(Wmeta)/Author(Wmeta)',
   catalog: `/Lang(fr)/MarkInfo<</Marked true>>/StructTreeRoot @tags/Metadata @xmp/PageMode/UseOutlines/Outlines @outlines
-    /AF[@listed]/Names<</JavaScript<</Names[(Wscript)@script]>>/Templates<</Names[(Wscript)@hiddenPage]>>/EmbeddedFiles<</Names[(Wfile)@listed]>>
+    /AF[@listed]/Names<</AP<</Names[(Stamp)@stamp]>>/JavaScript<</Names[(Wscript)@script]>>/Templates<</Names[(Wscript)@hiddenPage]>>/EmbeddedFiles<</Names[(Wfile)@listed]>>
     /Dests<</Names[(Wplace)[@A1/Fit]]>>>>/Search<</Indexes[<</Name/X/Index @index>>]>>
     /AcroForm<</Fields[@field]/DA(/F 9 Tf)/DR @resources1/CO[@field]>>
     /OCProperties<</OCGs[@seen @hidden]/D<</OFF[@hidden]/Order[@seen @hidden]/AS[<</Event/View/OCGs[@hidden]/Category[/View]>>]>>>>`,
-  A1: `/StructParents 0/PieceInfo<</App<</Private(Wmeta)>>>>/AA<</O @script>>/AF[@ofPage]
+  A1: `/StructParents 0/PieceInfo<</App<</Private(Wmeta)>>>>/ACME_page<</F(Wmeta)>>/AA<</O @script>>/AF[@ofPage]
     /Annots[@note @answer @window @clip @web @byName @chain @field @onLayer]
     /Resources @resources1`,
   // Some writers give them to the form as well.
@@ -45,7 +45,8 @@ const FILE = handmade('A1 A2', {
   embedded: '<</Type/EmbeddedFile>> stream Wfile',
   clip: annotation('FileAttachment', '/Contents(Wfile)/FS @ofPage'),
 
-  note: annotation('Text', '/Contents(Wnote)/Popup @window/StructParent 1'),
+  note: annotation('Text', '/Contents(Wnote)/Popup @window/StructParent 1/AP<</N @stamp>>'),
+  stamp: look('Wnote'),
   answer: annotation('Text', '/Contents(Wnote)/IRT @note'),
   window: annotation('Popup', '/Contents(Wnote)/Parent @note'),
 
@@ -66,7 +67,7 @@ const FILE = handmade('A1 A2', {
   onLayer: link('/Contents(Wlayer)/OC @hidden/Dest[@A1/Fit]'),
   outside: annotation('Link', '/Contents(Wcrop)/Dest[@A1/Fit]'),
   outsideImage: picture('Wcrop'),
-  image: picture('seen!', '/Alternates[<</Image @substitute/DefaultForPrinting true>>]'),
+  image: picture('seen!', '/PTEX.FileName(Wmeta)/Alternates[<</Image @substitute/DefaultForPrinting true>>]'),
   substitute: picture('Wother'),
 
   tags: `<</Type/StructTreeRoot/K @document/ParentTree<</Nums[0[@para @span]1 @noteTag 2 @linkTag 3 @fieldTag]>>>>`,

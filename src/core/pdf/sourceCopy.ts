@@ -23,6 +23,7 @@ import {
   PDFPageLeaf,
   PDFPageTree,
   PDFRef,
+  PDFStream,
 } from './pdflib';
 import { pagesByObject, type Share } from './share';
 import { namePairs } from './trees';
@@ -146,6 +147,11 @@ export class SourceCopy {
   pages(): PDFPage[] {
     const refs = new Set(this.placements.map(placement => placement.ref));
     return this.out.getPages().filter(page => refs.has(page.ref));
+  }
+
+  /** All that were copied. */
+  streams(): PDFStream[] {
+    return this.made.filter(object => object instanceof PDFStream);
   }
 
   /** All dictionaries that were copied. */

@@ -15,6 +15,9 @@ const [FIXED_PITCH, SERIF, FORCE_BOLD] = [1, 2, 1 << 18];
 const BOLD_NAME = /bold|black|heavy|demi|extrab|[-,]b$|-medi$|^cmbx/i;
 const ITALIC_NAME = /italic|oblique|[-,]it?$/i;
 
+/** A font with mathematical signs may tell of the tallest of them, and some programs count in other units. */
+const TALLEST_LINE = 2000;
+
 /** `cidFont` is the descendant of a composite font. */
 export function fontFacts(dict: PDFDict, cidFont: PDFDict | undefined): FontFacts {
   const subtype = nameAt(dict, 'Subtype');
@@ -31,6 +34,7 @@ export function fontFacts(dict: PDFDict, cidFont: PDFDict | undefined): FontFact
   const weight = numberAt(descriptor, 'FontWeight') ?? hints?.weight ?? 0;
   const ascent = numberAt(descriptor, 'Ascent') ?? 0;
   const descent = numberAt(descriptor, 'Descent') ?? 0;
+  const areLines = ascent - descent <= TALLEST_LINE;
 
   return {
     baseFont,
@@ -39,8 +43,8 @@ export function fontFacts(dict: PDFDict, cidFont: PDFDict | undefined): FontFact
     composite,
     type3,
     weight,
-    ascent: ascent > 0 ? ascent : 800,
-    descent: descent < 0 ? descent : -200,
+    ascent: areLines && ascent > 0 ? ascent : 800,
+    descent: areLines && descent < 0 ? descent : -200,
     family: hints?.family ?? standardFamily(baseFont, flags),
     bold: BOLD_NAME.test(baseFont) || weight >= 600 || (flags & FORCE_BOLD) !== 0,
     italic: ITALIC_NAME.test(baseFont) || Math.abs(numberAt(descriptor, 'ItalicAngle') ?? 0) > 1,

@@ -26,7 +26,9 @@ test('what repeats a name that is blacked out goes with it, and all else of the 
         /Annots[@mark @window @reply @further @other @attached @one @yes @no @town @near @here @there @lines]`,
       A1text: `<<>> stream BT /F 20 Tf 110 50 Td (Dossier ) Tj ET
         /P<</MCID 0/ActualText(DUPONT)/Contents(DUPONT)>>BDC ${NAME} EMC
-        /Span<</MCID 1/ActualText(Suite)>>BDC BT /F 20 Tf 20 150 Td (Sui) Tj ET EMC`,
+        /Span<</MCID 1/ActualText(Suite)>>BDC BT /F 20 Tf 20 150 Td (Sui) Tj ET EMC /Foot Do`,
+      resources: '<</Font<</F @font>>/XObject<</Foot @foot>>>>',
+      foot: '<</Subtype/Form/BBox[0 0 9 9]/PieceInfo<</App(DUPONT)>>>> stream 0 0 9 9 re f',
       copy: '<</Note(DUPONT)>>',
       look: '<</Subtype/Form/BBox[0 0 9 9]>> stream %DUPONT',
       xfa: '<<>> stream <data>DUPONT</data>',

@@ -61,6 +61,16 @@ test.each([
   },
 );
 
+test('a redaction also tells of signatures that no page shows', async () => {
+  const file = handmade('A1', {
+    catalog: '/AcroForm<</Fields[@w]/SigFlags 3>>',
+    w: widget('/T(visa)/FT/Sig/V @signature'),
+    signature: '<</Type/Sig/ByteRange[0 1 2 3]/Contents<00>>>',
+  });
+  const { page, save } = await opened(file);
+  expect(await save([page(0, { redactions: [[9, 9, 50, 50]] })])).toMatchObject({ signaturesRemoved: 1 });
+});
+
 test('a reduced copy shows who has signed, without the signature', async () => {
   const file = handmade('A1', {
     catalog: '/AcroForm<</Fields[@w]/SigFlags 3>>',

@@ -81,7 +81,7 @@ export function rebuildAcroForm(
     if (clearSignatureFields) removeSignatureFields(context, nodes, copy.pages());
     const kept = prune(context, nodes, copy.pages(), copy.isCut);
     // Those of pages that were left out end nowhere.
-    const ended = clearSignatureFields ? nodes : kept;
+    const ended = clearSignatureFields || !copy.lacksPages ? nodes : kept;
     signaturesRemoved += new Set(ended.flatMap(node => signatures.get(node) ?? [])).size;
     wasSigned ||= signatures.size > 0;
     if (copy !== first && kept.length) joinDefaults(form, formOf(copy), kept);

@@ -1,0 +1,19 @@
+import { refsFrom } from './cleanup';
+import { dictAt } from './objects';
+import { type PDFDocument, PDFRef } from './pdflib';
+import { namePairs, type TreePair, writeNameTree } from './trees';
+
+/** What its pages show and lead to. */
+export const shownIn = (doc: PDFDocument) =>
+  refsFrom(
+    doc.context,
+    doc.getPages().map(page => page.node),
+  );
+
+/** Some programs also list the look of a stamp by name, where it would outlive the stamp. */
+export function dropNamedLooks({ catalog }: PDFDocument, isGone: (look: PDFRef) => boolean) {
+  const names = dictAt(catalog, 'Names');
+  const looks = namePairs(dictAt(names, 'AP'));
+  const stays = ([, look]: TreePair) => !(look instanceof PDFRef && isGone(look));
+  if (names && !looks.every(stays)) writeNameTree(names, 'AP', looks.filter(stays));
+}
