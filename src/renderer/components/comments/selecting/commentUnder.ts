@@ -28,10 +28,10 @@ const liesAcross = ({ width, height, toLayer }: PageFrame, comment: Annotation) 
 /** Text that is only marked or stamped across. */
 export const leavesText = (frame: PageFrame, comment: Annotation) => 'quads' in comment || liesAcross(frame, comment);
 
-/** It was placed in this field, and is seen over it until an answer is typed there. */
-function isPlacedIn(field: Element, frame: PageFrame, comments: Element, comment: Annotation) {
-  if (field === document.activeElement || leavesText(frame, comment)) return false;
-  const { left, top, right, bottom } = field.getBoundingClientRect();
+/** It was placed in the field of this control, and is seen over it until an answer is typed there. */
+function isPlacedIn(control: Element, frame: PageFrame, comments: Element, comment: Annotation) {
+  if (!control.matches('.field-control:not(:focus)') || leavesText(frame, comment)) return false;
+  const { left, top, right, bottom } = control.getBoundingClientRect();
   const box = [
     ...(pixelIn(frame, comments, { clientX: left, clientY: top }) ?? []),
     ...(pixelIn(frame, comments, { clientX: right, clientY: bottom }) ?? []),
@@ -52,8 +52,7 @@ export function commentUnder(
   const card = target.closest<HTMLElement>('.note-card');
   if (card && !target.closest('.note-control')) return frame.page.annotations.find(({ id }) => id === card.dataset.id);
   // Also what the comment layer itself holds follows it.
-  const isOnField = target === layer || target.matches('.field-control');
-  if (!isOnField && comments.compareDocumentPosition(target) & Node.DOCUMENT_POSITION_FOLLOWING) return undefined;
+  if (target !== layer && comments.compareDocumentPosition(target) & Node.DOCUMENT_POSITION_FOLLOWING) return undefined;
 
   const pixel = pixelIn(frame, comments, event);
   if (!pixel) return undefined;
@@ -61,9 +60,7 @@ export function commentUnder(
   const reach = Math.max(REACH, (isFinger ? FINGER_PX : REACH_PX) / frame.scale);
   const others = shownOn(app, frame).filter(comment => !isPlainNote(comment));
   const comment = commentAt(others, applyMatrix(frame.toPage, pixel), reach);
-  const field =
-    comment &&
-    isOnField &&
-    document.elementsFromPoint(event.clientX, event.clientY).find(element => element.matches('.field-control'));
-  return field && !isPlacedIn(field, frame, comments, comment) ? undefined : comment;
+  const below = target === layer ? document.elementsFromPoint(event.clientX, event.clientY) : [target];
+  const control = comment && below.find(element => element.closest('.field-controls'));
+  return control && !isPlacedIn(control, frame, comments, comment) ? undefined : comment;
 }
