@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { numberedPages, openViewer } from '../viewerPage/driveViewer';
 
-const PLACED = ['note', 'freetext', 'callout', 'stamp', 'rectangle', 'ink', 'addText'] as const;
+const PLACED = ['note', 'freetext', 'callout', 'stamp', 'rectangle', 'ink'] as const;
 
 test.each(['', '/Rotate 90'])(
   'a tool in hand comes before the fields, and what it has placed there can be taken: %s',
@@ -30,12 +30,14 @@ test.each(['', '/Rotate 90'])(
       await page.mouse.click(186, 700);
       await page.evaluate(() => window.probe.chooseTool('select'));
       await settled();
-      expect([tool, ...(await placed())]).toEqual([tool, +(tool !== 'addText'), +(tool === 'addText'), 0]);
+      expect([tool, ...(await placed())]).toEqual([tool, 1, 0, 0]);
 
       await page.mouse.click(x + 42, y + 42);
       await page.keyboard.press('Delete');
       expect([tool, ...(await placed())]).toEqual([tool, 0, 0, 0]);
     }
+    // A text is what the field is for.
+    await page.evaluate(() => window.probe.chooseTool('addText'));
     await page.mouse.click(x + 42, y + 42);
     await page.keyboard.type('Favorable');
     expect(await field.inputValue()).toBe('Favorable');

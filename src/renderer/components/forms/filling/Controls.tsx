@@ -59,8 +59,12 @@ export function Controls({ frame: present, widgets, children }: ControlsProps) {
   const refused = useSlice(refusedAnswers);
   const { isPictured, pictureOf } = usePicturedAnswers(present);
   const { shown } = useReadingColors();
-  // What is to be placed over a field would become its answer. One that draws fields leaves the others to be filled in.
-  const isPassive = useSlice(toolSettings, settings => makesSomething(settings) && !drawnField(settings.tool));
+  // What is to be placed over a field would become its answer: that is wanted of a text alone. One that draws fields leaves
+  // the others to be filled in.
+  const isPassive = useSlice(
+    toolSettings,
+    settings => makesSomething(settings) && settings.tool !== 'addText' && !drawnField(settings.tool),
+  );
   const layer = useRef<HTMLDivElement>(null);
 
   const sought = useSlice(formFilling, ({ sought }) => (sought?.pageId === id ? sought.at : null));
