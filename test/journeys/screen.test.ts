@@ -82,6 +82,19 @@ test.runIf(process.platform === 'linux')('a window is seen only once it is drawn
   expect(endsOfRibbon().filter(colors => !isTheSame(colors))).toEqual([]);
 });
 
+test.runIf(process.platform === 'linux')('a key pressed before the window is seen prints no empty page', async () => {
+  const screen = await startScreen();
+  const folder = temporaryFolder();
+  writeFileSync(join(folder, 'rapport.pdf'), emptyPdf());
+  startCore(['rapport.pdf'], folder, { OSTREL_PROFILE: temporaryFolder(), DISPLAY: screen.display });
+  // The dialog of the browser is a window, and holds up the page.
+  const windowsAfterKey = () => {
+    screen.press('ctrl+p');
+    return screen.windows();
+  };
+  await expect.poll(windowsAfterKey).toEqual(['rapport.pdf — Ostrel PDF']);
+});
+
 test.runIf(process.platform === 'linux')('over a full screen nothing names the address of the page', async () => {
   const screen = await showAlone();
   screen.press('F11');

@@ -1,5 +1,6 @@
 // Pages that lead to nothing but what they show, and files that have little beside such pages. No stage does anything to
 // them: whatever isn't known here is left to the stages.
+import { append } from '../../shared/append';
 import type { PageRef } from '../document/pageRef';
 import { destOf, resolverOf } from '../links/destinations';
 import { outlineNodes } from '../links/outlineTree';
@@ -129,7 +130,7 @@ export function plainPagesOf(doc: PDFDocument, options: BuildOptions) {
       if (known.has(ref)) continue;
       if (concernsStages(context.lookup(ref))) return false;
       known.add(ref);
-      waiting.push(...(lentAt(lending, ref)?.refs ?? []));
+      append(waiting, lentAt(lending, ref)?.refs ?? []);
     }
     return true;
   }

@@ -158,6 +158,23 @@ test('pages that have come and gone are told as such, in their place', () => {
   expect(compare('', '')).toMatchObject({ differences: [], pairs: [] });
 });
 
+test.each([
+  ['text', 'text', 0],
+  ['scan scan', 'scan scan', 2],
+  ['text text', 'scan scan', 2],
+  ['scan scan', 'text text text', 2],
+  // An annex that has come is told as one.
+  ['text', 'text scan', 0],
+])('pages without text that may have changed are counted: %s, then %s', (before, after, count) => {
+  const vocabulary = createVocabulary();
+  const pagesOf = (kinds: string) =>
+    kinds.split(' ').map((kind, page) => {
+      const isPicture = kind === 'scan';
+      return { ...pageOf(isPicture ? [] : text(40, `p${page}x`), vocabulary), isPicture };
+    });
+  expect(compareTexts(pagesOf(before), pagesOf(after), vocabulary).textless).toBe(count);
+});
+
 test('what has gone leaves a bar in the other version, and words are marked line by line', () => {
   const [removed] = compare('un deux trois', 'un trois').differences;
   expect(removed).toMatchObject({

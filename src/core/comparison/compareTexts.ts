@@ -108,14 +108,20 @@ export function compareTexts(
     words: countWords(words, newer),
     pageCount: { older: older.length, newer: newer.length },
     options,
-    textless: pairs.filter(
-      ([old, now]) =>
-        old !== null &&
-        now !== null &&
-        [older[old], newer[now]].every(page => !page?.texts.length) &&
-        (older[old]?.isPicture || newer[now]?.isPicture),
-    ).length,
+    textless: countTextless(),
   };
+
+  /** Also scans whose text may be that of a page in the other version: a contract that came back signed, on paper. */
+  function countTextless() {
+    const isPicture = ([old, now]: (typeof pairs)[number]) =>
+      !!(older[old ?? -1]?.isPicture || newer[now ?? -1]?.isPicture);
+    const [gone, come] = [pairs.filter(([, now]) => now === null), pairs.filter(([old]) => old === null)];
+    return (
+      pairs.filter(pair => !pair.includes(null) && isPicture(pair)).length +
+      Math.min(gone.filter(isPicture).length, come.length) +
+      Math.min(come.filter(isPicture).length, gone.length)
+    );
+  }
 
   /** The newer version, its lines in the order of the older one where they stand in the same places. */
   function inSameOrder() {

@@ -63,7 +63,7 @@ export interface CompareOutcome {
   words: WordCounts;
   pageCount: { older: number; newer: number };
   options: CompareOptions;
-  /** How many pages have no text in either version and show pictures: nothing is known of their differences. */
+  /** How many pages that the other version may have too show pictures without text: nothing is known of their differences. */
   textless?: number;
 }
 

@@ -1,3 +1,4 @@
+import { append } from '../../shared/append';
 import { t } from '../i18n';
 import { reachableRefs } from './cleanup';
 import { deflate } from './deflate';
@@ -205,8 +206,7 @@ function fillStream(packable: readonly Packable[], start: number, piecesOf: (obj
     if (count && length + more > TEXT_PER_STREAM) break;
     index += `${number} ${length} `;
     length += more;
-    // One by one: an object may have a hundred thousand, too many for one call.
-    for (const piece of body) bodies.push(piece);
+    append(bodies, body);
   }
   return { count, index, bodies };
 }

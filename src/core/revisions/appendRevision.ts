@@ -5,7 +5,20 @@ import { cloneDirect } from '../pdf/cloneDirect';
 import { dateString } from '../pdf/dates';
 import { appendUpdate, type UpdatedObject } from '../pdf/file/appendUpdate';
 import { serialise } from '../pdf/file/serialise';
-import { asRef, deleteEntries, entryAt, infoOf, inheritedAt, itemsAt, nameAt, setEntry } from '../pdf/objects';
+import {
+  asRef,
+  deleteEntries,
+  dictAt,
+  dictsAt,
+  entryAt,
+  infoOf,
+  inheritedAt,
+  itemsAt,
+  nameAt,
+  nameText,
+  numberAt,
+  setEntry,
+} from '../pdf/objects';
 import { lastXref, openedEncryption, openPdf } from '../pdf/openPdf';
 import { type PDFContext, PDFDict, type PDFDocument, PDFNull, type PDFObject, PDFRef, PDFStream } from '../pdf/pdflib';
 import { sameBytes } from '../pdf/strings';
@@ -179,5 +192,45 @@ function keepSignatures(before: PDFDocument, after: PDFDocument): Kept {
   if (!isSigned) return kept;
   keep(formOf(after), formOf(before), 'SigFlags');
   keep(after.catalog, before.catalog, 'Perms', 'DSS');
+  keepPageTree(before, after, keep);
   return kept;
+}
+
+type Keep = (is: PDFDict, was: PDFDict, ...keys: string[]) => void;
+
+/**
+ * A build hangs all pages on one node, and readers would say that each has changed. As many as before hang where those did;
+ * what a node hands down stays only where every page has its own.
+ */
+function keepPageTree(before: PDFDocument, after: PDFDocument, keep: Keep) {
+  const pages = after.getPages();
+  const root = asRef(entryAt(after.catalog, 'Pages'));
+  const old = dictAt(before.catalog, 'Pages');
+  if (!root || !old || countLeaves(old) !== pages.length) return;
+  const inherited = ['Resources', 'MediaBox', 'CropBox', 'Rotate'].filter(
+    key => !pages.every(({ node }) => entryAt(node, key)),
+  );
+  const left = pages.values();
+
+  function hang(was: PDFDict, ref: PDFRef, Parent?: PDFRef) {
+    const kids = dictsAt(was, 'Kids').map(kid => {
+      const page = entryAt(kid, 'Kids') ? undefined : left.next().value;
+      if (page) setEntry(page.node, 'Parent', ref);
+      else return hang(kid, after.context.nextRef(), ref);
+      return page.ref;
+    });
+    const node = after.context.obj({ Type: 'Pages', Kids: kids, Count: numberAt(was, 'Count'), Parent });
+    const more = was.keys().map(nameText);
+    keep(node, was, ...more.filter(key => !entryAt(node, key) && !inherited.includes(key)));
+    after.context.assign(ref, node);
+    return ref;
+  }
+  hang(old, root);
+}
+
+/** Not a number where nodes form a ring. */
+function countLeaves(node: PDFDict, seen = new Set<PDFDict>()): number {
+  if (seen.has(node)) return Number.NaN;
+  seen.add(node);
+  return dictsAt(node, 'Kids').reduce((sum, kid) => sum + (entryAt(kid, 'Kids') ? countLeaves(kid, seen) : 1), 0);
 }

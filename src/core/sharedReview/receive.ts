@@ -152,7 +152,7 @@ export function receive(
     const twinOf = unknown.length
       ? twinsAmong(
           page.annotations.filter(({ id }) => !comments.has(id)),
-          Number.POSITIVE_INFINITY,
+          { simultaneous: true },
         )
       : () => undefined;
     for (const { annotation, isShownByFile } of unknown) {

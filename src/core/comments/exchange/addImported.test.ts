@@ -4,7 +4,6 @@ import { pagesFromSource } from '../../document/pageRef';
 import type { Annotation } from '../annotation';
 import { addImported } from './addImported';
 
-const START = Date.parse('2025-01-01T00:00:00Z');
 const bringing = (comment: Annotation) => ({ byPage: new Map([[0, [comment]]]), imported: 1, ignored: 0 });
 const pagesWith = (comment: Annotation) => pagesFromSource('s', 1).map(page => ({ ...page, annotations: [comment] }));
 
@@ -12,15 +11,15 @@ test.each<[string, Annotation, Annotation, 'known' | 'added']>([
   ['with other ids', box, { ...box, id: 'x' }, 'known'],
   ['with its numbers rounded', box, { ...box, rect: [50.001, 49.999, 150.12, 120.46] }, 'known'],
   ['with the time in seconds', note, { ...note, created: '2024-05-06T07:08:09.000Z' }, 'known'],
-  ['without a date of its own', note, { ...note, created: '2025-01-01T00:00:01.000Z' }, 'known'],
+  // Each opening of a file gives its own to one without a date.
+  ['of another time', note, { ...note, created: '2025-01-01T00:00:01.000Z' }, 'known'],
   ['with its lines ended otherwise', note, { ...note, contents: 'Un texte\r\nde deux lignes\f' }, 'known'],
   ['by another author', note, { ...note, author: 'Max' }, 'added'],
-  ['of another time', note, { ...note, created: '2024-05-06T07:09:09.000Z' }, 'added'],
   ['in another place', note, { ...note, at: [40, 44.4] }, 'added'],
   ['of another kind', { ...common, kind: 'ellipse', rect: box.rect, width: 1 }, box, 'added'],
 ])('one %s is %#: there already, or not', (_, present, imported, fate) => {
   const pages = pagesWith(present);
-  const result = addImported(pages, bringing(imported), START);
+  const result = addImported(pages, bringing(imported));
   expect(result).toMatchObject({ known: 0, added: 0, completed: 0, [fate]: 1 });
   expect(result.pages === pages).toBe(fate === 'known');
 });
@@ -28,9 +27,9 @@ test.each<[string, Annotation, Annotation, 'known' | 'added']>([
 test('one from a larger page comes to the edge of this one, once', () => {
   const view = () => [0, 0, 200, 100] as const;
   const far = { ...box, rect: [600, 20, 700, 60] } as const;
-  const { pages } = addImported(pagesWith(note), bringing(far), START, view);
+  const { pages } = addImported(pagesWith(note), bringing(far), view);
   expect(pages[0]?.annotations[1]).toMatchObject({ rect: [190, 20, 290, 60] });
-  expect(addImported(pages, bringing(far), START, view)).toMatchObject({ added: 0, known: 1 });
+  expect(addImported(pages, bringing(far), view)).toMatchObject({ added: 0, known: 1 });
 });
 
 test('the latest state counts, wherever it was set, and nothing is taken twice', () => {
@@ -38,9 +37,9 @@ test('the latest state counts, wherever it was set, and nothing is taken twice',
     const modified = `2024-07-0${day}T00:00:00.000Z`;
     return { ...note, review: { state, author: 'Max', modified } };
   };
-  const newer = addImported(pagesWith(at('accepted', 1)), bringing(at('rejected', 2)), START);
+  const newer = addImported(pagesWith(at('accepted', 1)), bringing(at('rejected', 2)));
   expect([newer.completed, newer.pages[0]?.annotations[0]?.review?.state]).toEqual([1, 'rejected']);
-  expect(addImported(newer.pages, bringing(at('accepted', 1)), START)).toMatchObject({ known: 1, pages: newer.pages });
-  const older = addImported(pagesWith(at('accepted', 3)), bringing(at('rejected', 2)), START);
+  expect(addImported(newer.pages, bringing(at('accepted', 1)))).toMatchObject({ known: 1, pages: newer.pages });
+  const older = addImported(pagesWith(at('accepted', 3)), bringing(at('rejected', 2)));
   expect(older.pages[0]?.annotations[0]?.review?.state).toBe('accepted');
 });

@@ -18,13 +18,11 @@ export interface Addition {
 
 /**
  * Puts imported comments on their pages, but none twice: of one that is there already, only what others have said of it
- * since is taken. `since` is when the import began: a comment that seems to be younger had no date in its file. One from a
- * larger page that would lie beside what `viewOf` says is seen of a page comes to its edge.
+ * since is taken. One from a larger page that would lie beside what `viewOf` says is seen of a page comes to its edge.
  */
 export function addImported(
   pages: Pages,
   { byPage }: ImportedComments,
-  since: number,
   viewOf: (page: PageRef) => Rect | undefined = ({ size }) => size?.view,
 ): Addition {
   const counts = { added: 0, completed: 0, known: 0 };
@@ -33,7 +31,7 @@ export function addImported(
     if (!found) return page;
     const added: Annotation[] = [];
     const completed = new Map<Annotation, Annotation>();
-    const twinOf = twinsAmong(page.annotations, since);
+    const twinOf = twinsAmong(page.annotations);
     const view = viewOf(page);
     for (const brought of found) {
       const placed = view ? moveOnPage(brought, [0, 0], view) : brought;
@@ -69,33 +67,22 @@ const namesOf = (comment: Annotation) => {
   );
 };
 
-/** In place of a second: of one that has no date, and of any. */
-const [UNDATED, ANY] = ['undated', 'any'];
-
-/** Finds the same comment under another id: many programs give theirs none. */
-export function twinsAmong(comments: readonly Annotation[], since: number) {
+/**
+ * Finds the same comment under another id: many programs give theirs none. One made in the same second comes first, then
+ * any other: comments without dates get the time at which their file is opened.
+ */
+export function twinsAmong(comments: readonly Annotation[], { simultaneous = false } = {}) {
   if (!comments.length) return () => undefined;
   // A PDF has no fractions of a second.
-  const secondOf = ({ created }: Annotation) => {
-    const time = Date.parse(created);
-    return time < since ? Math.floor(time / 1000) : UNDATED;
-  };
+  const secondOf = ({ created }: Annotation) => Math.floor(Date.parse(created) / 1000);
   const byName = new Map<string, Annotation>();
   for (const comment of comments) {
-    for (const name of namesOf(comment)) {
-      byName.set(`${secondOf(comment)} ${name}`, comment).set(`${ANY} ${name}`, comment);
-    }
+    for (const name of namesOf(comment)) byName.set(`${secondOf(comment)} ${name}`, comment).set(name, comment);
   }
   return (comment: Annotation) => {
-    const second = secondOf(comment);
-    for (const name of namesOf(comment)) {
-      const twin =
-        second === UNDATED
-          ? byName.get(`${ANY} ${name}`)
-          : (byName.get(`${second} ${name}`) ?? byName.get(`${UNDATED} ${name}`));
-      if (twin) return twin;
-    }
-    return undefined;
+    const names = namesOf(comment);
+    const find = (start: string) => byName.get(start + names.find(name => byName.has(start + name)));
+    return find(`${secondOf(comment)} `) ?? (simultaneous ? undefined : find(''));
   };
 }
 

@@ -1,3 +1,4 @@
+import { append } from '../../../shared/append';
 import { structureRoot } from '../../accessibility/structure/mergeStructure';
 import { standardRole } from '../../accessibility/structure/standardRole';
 import { isElement } from '../../accessibility/tags/walkTags';
@@ -72,7 +73,7 @@ export function tagsOf({ doc }: Inspection): Tags {
     const tag: Tag = { element, role, type, parent, kids: [], page, hasLanguage };
     parent?.kids.push(tag);
     all.push(tag);
-    waiting.push(...elementsIn(element, tag, objectAt(element, 'Pg') ?? next.page).reverse());
+    append(waiting, elementsIn(element, tag, objectAt(element, 'Pg') ?? next.page).reverse());
   }
   return { root, all, ofContent, ofObject };
 }
@@ -82,7 +83,7 @@ export function pageOf(tag: Tag): number | undefined {
   const waiting = [tag];
   for (let next = waiting.pop(); next; next = waiting.pop()) {
     if (next.page !== undefined) return next.page;
-    waiting.push(...next.kids.toReversed());
+    append(waiting, next.kids.toReversed());
   }
   return undefined;
 }

@@ -46,6 +46,7 @@ test.each([
     ['untagged'],
   ],
   ['a first heading of the second level', { title: '<</S/H2/Pg @A/K 0>>' }, ['headings']],
+  ['more tags in one than a call has arguments', { more: `<</S/Sect/K[${'@title '.repeat(150_000)}]>>` }, []],
   ['a role without meaning', { more: '<</S/Absatz>>' }, ['tagged']],
   ['notes of one name', { more: '<</S/Sect/K[<</S/Note/ID(a)>><</S/Note/ID(a)>>]>>' }, ['notes']],
   ['a figure without a description', { more: '<</S/Figure>>' }, ['altText']],

@@ -62,8 +62,8 @@ export class AppWindow {
   }
 
   /** It stays covered, where the arranger can do that. */
-  show(look: WindowLook, before: AppWindow | null) {
-    if (this.handle !== null) this.arranger?.show(this.handle, look, before?.handle ?? null);
+  show(look: WindowLook, before: AppWindow | null, hearsKeys: boolean) {
+    if (this.handle !== null) this.arranger?.show(this.handle, look, before?.handle ?? null, hearsKeys);
     this.#isCovered = this.canBeCovered;
   }
   uncover() {

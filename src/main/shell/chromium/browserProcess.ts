@@ -1,5 +1,5 @@
 import { type ChildProcess, spawn } from 'node:child_process';
-import { existsSync, mkdirSync, symlinkSync } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, rmSync, symlinkSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
 import { setTimeout as delay } from 'node:timers/promises';
@@ -87,6 +87,20 @@ function preparePreferences(profile: string) {
   file.write({ ...stored, browser: { ...browser, ...PREFERENCES.browser }, history: PREFERENCES.history });
 }
 
+/**
+ * There the browser notes what its pages are called and what stands in their fields, to bring them back some day: comments
+ * and answers in forms, of documents that may be protected. It never has to.
+ */
+function forgetSessions(profile: string) {
+  const folder = join(profile, 'Default');
+  try {
+    for (const name of readdirSync(folder))
+      if (name.startsWith('Sessions')) rmSync(join(folder, name), { recursive: true, force: true });
+  } catch {
+    // A new profile, or one that another browser still has: the next start or end comes by here again.
+  }
+}
+
 interface StoredPreferences {
   browser?: { enable_spellchecking?: boolean };
   history?: { saving_disabled?: boolean };
@@ -124,6 +138,8 @@ export class BrowserProcess {
   ) {
     this.profile = launch.profile;
     preparePreferences(this.profile);
+    // After a crash they are still there.
+    forgetSessions(this.profile);
     const { program, flags, env } = withoutScript(path);
     this.#child = spawn(program, [...flags, ...args], {
       stdio: ['ignore', 'pipe', 'pipe', 'pipe', 'pipe'],
@@ -166,6 +182,7 @@ export class BrowserProcess {
     const late = setTimeout(() => this.#child.kill('SIGKILL'), LONGEST_END);
     await this.#ended;
     clearTimeout(late);
+    forgetSessions(this.profile);
   }
 
   #keep(text: string) {

@@ -302,7 +302,7 @@ export class ChromiumWindow implements ShellWindow {
     if (next.handle !== null && this.#revealed) view.layOut(room);
     const there = await next.place();
     if (there.state !== 'normal' || !isSameRect(there.bounds, this.#normal)) await next.moveTo(this.#normal);
-    next.show(this.#looks(), before);
+    next.show(this.#looks(), before, this.#revealed);
     view.setTitle(this.#title);
     await next.changeState(state);
     if (room) await next.until(({ bounds }) => isNear(bounds, room));

@@ -13,7 +13,7 @@ const tell = (told: DesktopNews | Reply) => parentPort?.postMessage(told);
 const answer = createAnswerer<DesktopOperations>(
   {
     catchNext: (...values) => windows.catchNext(...values),
-    show: async (...values) => windows.show(...values),
+    show: async (handle, look, before) => windows.show(handle, look, before),
     hide: async handle => windows.hide(handle),
     change: async (...values) => windows.change(...values),
     coverMenus: async (...values) => windows.coverMenus(...values),

@@ -8,8 +8,11 @@ import type { Point } from '../shell';
 export interface WindowArranger {
   /** Hides the next window that the browser makes before it can be seen. Its handle, or null if none comes in that time. */
   catchNext(browserProcess: number | undefined, limitMs: number): Promise<number | null>;
-  /** In the place of a window that is then hidden, or else in front of all. Nobody sees it until it is uncovered. */
-  show(handle: number, look: WindowLook, before: number | null): void;
+  /**
+   * In the place of a window that is then hidden, or else in front of all. Nobody sees it until it is uncovered. One that
+   * hears no keys until then is still loading: the browser would answer Ctrl+P by itself, and print an empty page.
+   */
+  show(handle: number, look: WindowLook, before: number | null, hearsKeys: boolean): void;
   /** Null where windows are seen at once. */
   readonly uncover: ((handle: number) => void) | null;
   hide(handle: number): void;

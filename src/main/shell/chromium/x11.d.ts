@@ -72,6 +72,16 @@ declare module 'x11' {
       modifiers: number,
     ): void;
     UngrabPointer(time: 0): void;
+    /** From now on they come here, and not to the window. */
+    GrabKey(
+      window: number,
+      ownerEvents: 0,
+      modifiers: number,
+      key: number,
+      pointerMode: number,
+      keyboardMode: number,
+    ): void;
+    UngrabKey(window: number, key: number, modifiers: number): void;
     ReparentWindow(window: number, parent: number, x: number, y: number): void;
     MapWindow(window: number): void;
     UnmapWindow(window: number): void;

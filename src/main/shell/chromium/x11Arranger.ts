@@ -37,6 +37,9 @@ const HELPER_WIDTH = 10;
 const NO_BACKGROUND = 0;
 /** All that is left of a covered window. Some window managers take an empty shape for none. */
 const A_CORNER = [0, 0, 1, 1] as const;
+const ANY_KEY = 0;
+const ANY_MODIFIER = 0x8000;
+const GRAB_ASYNC = 1;
 const SET = 0;
 const BOUNDS = 0;
 const MOST_WINDOWS = 10_000;
@@ -89,7 +92,12 @@ class X11Arranger implements WindowArranger {
     this.#atoms = atoms;
     this.#resources = resources;
     this.#shapes = shapes;
-    this.uncover = shapes && (handle => shapes.Mask(SET, BOUNDS, handle, 0, 0, 0));
+    this.uncover =
+      shapes &&
+      (handle => {
+        this.#client.UngrabKey(handle, ANY_KEY, ANY_MODIFIER);
+        shapes.Mask(SET, BOUNDS, handle, 0, 0, 0);
+      });
     this.#root = display.screen[0]?.root ?? 0;
     this.#limbo = this.#client.AllocID();
     this.#client.CreateWindow(this.#limbo, this.#root, 0, 0, 1, 1);
@@ -120,7 +128,7 @@ class X11Arranger implements WindowArranger {
     });
   }
 
-  show(handle: number, look: WindowLook) {
+  show(handle: number, look: WindowLook, _before: number | null, hearsKeys: boolean) {
     const atoms = this.#atoms;
     const states = [
       ...(look.maximized ? [atoms._NET_WM_STATE_MAXIMIZED_HORZ, atoms._NET_WM_STATE_MAXIMIZED_VERT] : []),
@@ -130,7 +138,11 @@ class X11Arranger implements WindowArranger {
     // The window manager reads these when the window comes, so it stands right from the first picture.
     this.#client.ChangeProperty(0, handle, atoms._NET_WM_STATE, atoms.ATOM, 32, states);
     this.#write(handle, look);
-    this.#shapes?.Rectangles(SET, BOUNDS, handle, 0, 0, [A_CORNER]);
+    if (this.#shapes) {
+      this.#shapes.Rectangles(SET, BOUNDS, handle, 0, 0, [A_CORNER]);
+      // They are given back when it is uncovered.
+      if (!hearsKeys) this.#client.GrabKey(handle, 0, ANY_MODIFIER, ANY_KEY, GRAB_ASYNC, GRAB_ASYNC);
+    }
     this.#client.MapWindow(handle);
   }
 

@@ -12,13 +12,16 @@ import {
   signData,
   stampData,
 } from '../../../../test/fixtures/authority';
+import { note } from '../../../../test/fixtures/comments';
 import { handmade } from '../../../../test/fixtures/handmade';
 import { emptyPdf } from '../../../../test/fixtures/pdf';
 import { pdfReaders } from '../../../../test/pdfReaders';
 import { temporaryFolder } from '../../../../test/temporaryFolder';
 import { appendUpdate } from '../../../core/pdf/file/appendUpdate';
+import { dictAt, entryAt, setEntry } from '../../../core/pdf/objects';
 import { openPdf } from '../../../core/pdf/openPdf';
-import { PDFRef } from '../../../core/pdf/pdflib';
+import { type PDFDict, PDFRef } from '../../../core/pdf/pdflib';
+import { savePdf } from '../../../core/pdf/savePdf';
 import { findWord, latin1 } from '../../../core/pdf/strings';
 import { appendRevision } from '../../../core/revisions/appendRevision';
 import { prepareSignature } from '../../../core/signing/prepareSignature';
@@ -356,4 +359,31 @@ test('a signature outlasts a revision of the document, and holds for the version
     expect(report).toMatchObject({ status, integrity: true, signatureValid: true, signedLength: file.length });
     expect(pdfReaders(revised).pages()).toEqual(document === next ? ['B', 'A'] : ['A', 'B']);
   }
+});
+
+/** Its page inherits what it needs, and hangs on a node of its own. */
+async function withPageTree() {
+  const doc = await openPdf(handmade('A'));
+  const [page] = doc.getPages();
+  const root = entryAt(doc.catalog, 'Pages');
+  const Parent = doc.context.register(doc.context.obj({ Type: 'Pages', Kids: [page?.ref], Count: 1, Parent: root }));
+  setEntry(dictAt(doc.catalog, 'Pages') as PDFDict, 'Kids', [Parent]);
+  setEntry(page?.node as PDFDict, 'Parent', Parent);
+  return savePdf(doc);
+}
+
+test.each([
+  ['a page that inherits its size', () => handmade('A')],
+  ['a page that has one of its own', () => handmade('A', { A: '/MediaBox[0 0 300 200]/Resources @resources' })],
+  ['a tree of pages', withPageTree],
+])('who only comments on a signed document with %s is not said to have changed pages', async (_, made) => {
+  const file = await signed(await made());
+  const { page, save } = await opened(file);
+  const { bytes: next } = await save([page(0, { annotations: [note] })]);
+  const appended = await appendRevision(file, next, 'Relu', { keepsSignatures: true });
+  if ('refusal' in appended) throw new Error(appended.refusal);
+  const revised = joinBytes([file, appended.update]);
+  const [report] = await verify(revised);
+  expect(report?.messages).toContain('Changé depuis la signature : des commentaires.');
+  expect(pdfReaders(revised).pages()).toEqual(['A']);
 });

@@ -1,11 +1,9 @@
 import { lazy } from 'react';
 import type { RecoveryEntry } from '../../../bridge/recovery';
 import { t } from '../../i18n';
-import { rightsDialog } from '../../state/document/protection';
-import { passwordState } from '../../state/files/passwordPrompt';
+import { asksOnOpening } from '../../state/files/openingQuestions';
 import { recoveryUi } from '../../state/files/recovery';
 import { busy, setStatus } from '../../state/frame/status';
-import { scanPrompt } from '../../state/ocr/scanPrompt';
 import type { AppWindow } from '../../window/appWindow';
 import type { Feature } from '../../window/feature';
 import { useAppWindow, useSlice } from '../../window/hooks';
@@ -48,18 +46,13 @@ function RecoveryHost() {
   );
 }
 
-/** What opening a document has asked is answered first. */
-const isAsked = derive(
-  ({ get }) => [get(passwordState).prompt, get(rightsDialog).source, get(scanPrompt).open],
-  (...questions) => questions.some(Boolean),
-);
-
 async function offerCopies(app: AppWindow) {
   const { recovery, stability, tabs } = app.platform;
   const isItsTurn = stability.afterFailure || (await tabs.isPrimary());
   if (!isItsTurn || !(await recovery?.list())?.length) return;
   void comeForward(app);
-  await until(app, isAsked, asked => !asked);
+  // What opening a document has asked is answered first.
+  await until(app, asksOnOpening, asks => !asks);
   app.set(recoveryUi, { open: true });
 }
 

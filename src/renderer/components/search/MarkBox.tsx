@@ -66,6 +66,8 @@ export function MarkBox({ forRedaction }: { forRedaction: boolean }) {
 
 function Redacting({ count, onRedact }: { count: number; onRedact(part: MatchPart): void }) {
   const isBusy = useSlice(busy);
+  // What it still finds would stay readable, though nothing says so.
+  const isSearching = useSlice(searchState, ({ running }) => !!running);
   const [which, setWhich] = useState<MatchPart['which']>('all');
   const [length, setLength] = useState(4);
   const [from, setFrom] = useState(1);
@@ -89,8 +91,12 @@ function Redacting({ count, onRedact }: { count: number; onRedact(part: MatchPar
       </Row>
       <Button
         kind="primary"
-        title={t('Marquer les occurrences cochées pour le caviardage (supprimées définitivement à l’enregistrement)')}
-        {...pressable(!isBusy && count > 0, () => onRedact(part))}
+        title={
+          isSearching
+            ? t('Attendez la fin de la recherche, ou arrêtez-la : elle peut trouver d’autres occurrences.')
+            : t('Marquer les occurrences cochées pour le caviardage (supprimées définitivement à l’enregistrement)')
+        }
+        {...pressable(!isBusy && !isSearching && count > 0, () => onRedact(part))}
       >
         {t('Caviarder les {count} occurrence(s) cochée(s)', { count })}
       </Button>

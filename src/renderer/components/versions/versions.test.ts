@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { answer } from '../../../../test/answer';
-import { handmade } from '../../../../test/fixtures/handmade';
+import { handmade, widget } from '../../../../test/fixtures/handmade';
 import { pdfReaders } from '../../../../test/pdfReaders';
 import { playDocuments } from '../../../../test/playDocuments';
 import { sameBytes } from '../../../core/pdf/strings';
@@ -74,12 +74,15 @@ test('a version that the user has named stays through ordinary saves, but not in
   expect(await listRevisions(files.get('/b.pdf') as Uint8Array)).toHaveLength(1);
 });
 
-test('signatures stay in a revision, of which the user is told what they are worth', async () => {
-  const { app, state, reverse } = await play();
-  Object.assign(state().sources[0] ?? {}, { signatureCount: 1 });
+test('signatures stay in a revision, of which the user is told what they are worth, and in its copies', async () => {
+  const { app, files, open, reverse, bytes } = await play();
+  const signature = '/FT/Sig/T(s)/V<</Type/Sig/ByteRange[0 1 2 3]/Contents<3082>>>';
+  const catalog = '/AcroForm<</Fields[@field]/SigFlags 3>>';
+  await open('/a.pdf', handmade('A B', { catalog, A: '/Annots[@field]', field: widget(signature) }));
   reverse();
   await Promise.all([save(app, 'save', { revision: '' }), answer('restent dans le fichier', 'Enregistrer')]);
-  expect([state().dirty, state().sources[0]?.signatureCount]).toEqual([false, 1]);
+  await save(app, 'saveAs', { target: { location: '/b.pdf' } });
+  expect(files.get('/b.pdf')).toEqual(bytes());
 });
 
 test('an earlier version comes back as the newest, and what a colleague has saved since stays in the file', async () => {

@@ -31,7 +31,6 @@ async function importFrom(app: ActionWindow, picked: DocumentFile) {
   const file = kind === 'pdf' ? await readable(app, picked) : picked;
   if (!file) return;
   const { bytes, password } = file;
-  const since = Date.now();
   await allCommentsRead(app);
   const pageCount = app.get(documentState).pages.length;
   const read = await withCommentFiles(
@@ -46,7 +45,7 @@ async function importFrom(app: ActionWindow, picked: DocumentFile) {
   app.signal.throwIfAborted();
   const { pages } = app.get(documentState);
   const viewOf = (page: PageRef) => sizeIn(app.doc.source(page.sourceId), page)?.view;
-  const addition = addImported(pages, found, since, viewOf);
+  const addition = addImported(pages, found, viewOf);
   const named = binariesOf(addition.pages);
   for (const [id, bytes] of read.held) if (named.has(id)) binaries.put(id, bytes);
   app.doc.update(() => addition.pages);

@@ -1,5 +1,6 @@
 import { isProtected } from '../../../../core/protection/security';
 import type { FileVersion } from '../../../../core/saving/fileVersion';
+import { joinBytes } from '../../../../shared/joinBytes';
 import { t } from '../../../i18n';
 import { askVersions } from '../../../pdf/versions/askVersions';
 import { type DocumentSnapshot, documentState, pageCounts } from '../../../state/document/document';
@@ -11,11 +12,11 @@ import { redactionNote } from '../../../state/redaction/redaction';
 import type { ActionWindow, AppWindow } from '../../../window/appWindow';
 import { askConfirm } from '../../kit/prompts';
 import { unlockAttachments } from '../passwords/unlockAttachments';
-import { endingSignatures } from './endingSignatures';
+import { endingSignatures, signedFiles } from './endingSignatures';
 import { isOutdated, type Target, writeTo } from './target';
 
 /** Why the document has to be written in full, and alone. */
-function reasonForWhole(app: AppWindow) {
+export function reasonForWhole(app: AppWindow) {
   const { security, certificates } = app.get(documentState).extras;
   if (certificates) return t('le document est chiffré');
   if (isProtected(security)) return t('le document est protégé par un mot de passe');
@@ -29,6 +30,8 @@ interface Revision {
   /** To another place, which he may choose when others have saved the file. */
   writeWhole(app: ActionWindow, target: Target): Promise<void>;
   noteSaved(app: AppWindow, file: { location: string; version: FileVersion }, at: DocumentSnapshot): void;
+  /** The window goes on with the file that was made of the state `at`. */
+  reopen(app: AppWindow, at: DocumentSnapshot, bytes: Uint8Array): Promise<boolean>;
 }
 
 /**
@@ -103,7 +106,7 @@ const agreesToWhole = () =>
     loses: true,
   });
 
-async function write(app: ActionWindow, { location, expected }: Target, { label = '', noteSaved }: Revision) {
+async function write(app: ActionWindow, { location, expected }: Target, { label = '', noteSaved, reopen }: Revision) {
   const { snapshot } = app.get(documentState);
   const endNotice = saveNotice(app).begin(location);
   try {
@@ -127,6 +130,8 @@ async function write(app: ActionWindow, { location, expected }: Target, { label 
     const since = expected ?? file.version;
     const { version } = await app.platform.saveUpdated(location, file.bytes, appended.update, since);
     noteSaved(app, { location, version }, snapshot);
+    // What is signed, sent or copied next is this file, with all its signatures.
+    if (signedFiles(app).length) await reopen(app, snapshot, joinBytes([file.bytes, appended.update]));
   } finally {
     endNotice();
   }

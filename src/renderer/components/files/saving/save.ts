@@ -64,7 +64,7 @@ export async function save(app: AppWindow, mode: SaveMode, { target: chosen, clo
       if (!target) return;
       if (target.location === ownFile(app)?.location && (revision ?? (await keepsVersions(app, target))) !== false) {
         const { addRevision } = await import('./addRevision');
-        const added = await addRevision(inner, target, { label: revision, writeWhole, noteSaved });
+        const added = await addRevision(inner, target, { label: revision, writeWhole, noteSaved, reopen });
         if (added !== undefined) {
           written = added;
           return;
@@ -123,17 +123,16 @@ export async function agreesToLosses(app: AppWindow) {
   const { redactedPages } = app.get(pageCounts);
   const agrees = (title: string, message: string, loses = false) =>
     askConfirm({ title, message, confirm: t('Enregistrer'), loses });
-  // A revision would keep what the zones cover.
-  const ofSignatures =
-    app.enabled('saveRevision') && !redactedPages
-      ? t(
-          'Ce document porte {signed} signature(s) numérique(s). En l’enregistrant, elles seront retirées (le fichier modifié ne serait plus celui qui a été signé). Pour les garder, annulez, puis choisissez Traitement avancé › Enregistrer une révision. Continuer ?',
-          { signed },
-        )
-      : t(
-          'Ce document porte {signed} signature(s) numérique(s). En l’enregistrant, elles seront retirées (le fichier modifié ne serait plus celui qui a été signé). Continuer ?',
-          { signed },
-        );
+  const mayStay = signed && ownFile(app) && !(await import('./addRevision')).reasonForWhole(app);
+  const ofSignatures = mayStay
+    ? t(
+        'Ce document porte {signed} signature(s) numérique(s). En l’enregistrant, elles seront retirées (le fichier modifié ne serait plus celui qui a été signé). Pour les garder, annulez, puis choisissez Traitement avancé › Enregistrer une révision. Continuer ?',
+        { signed },
+      )
+    : t(
+        'Ce document porte {signed} signature(s) numérique(s). En l’enregistrant, elles seront retirées (le fichier modifié ne serait plus celui qui a été signé). Continuer ?',
+        { signed },
+      );
   const ofZones = t(
     'Caviardage : ce qui se trouve sous les zones marquées ({redactedPages} page(s)) va être supprimé définitivement du fichier, et ce qui a été fait jusque-là ne pourra plus être annulé. Le reste du texte reste sélectionnable ; là où le contenu d’une page ne peut pas être traité sûrement, il devient une image. Continuer ?',
     { redactedPages },

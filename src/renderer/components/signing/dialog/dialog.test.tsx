@@ -1,6 +1,6 @@
 import { flushSync } from 'react-dom';
 import { expect, test, vi } from 'vitest';
-import { type } from '../../../../../test/answer';
+import { answer, type } from '../../../../../test/answer';
 import { handmade, widget } from '../../../../../test/fixtures/handmade';
 import { pdfReaders, protectedByQpdf } from '../../../../../test/pdfReaders';
 import { playDocuments } from '../../../../../test/playDocuments';
@@ -10,6 +10,7 @@ import { rightsDialog } from '../../../state/document/protection';
 import { openDigitalSign, signingUi } from '../../../state/signing/signing';
 import { zonePick } from '../../../state/viewer/zonePick';
 import { openFiles } from '../../files/opening/openDocuments';
+import { save } from '../../files/saving/save';
 import { digitalSignatureFeature } from './feature';
 
 const certificate = (name: string): CertificateInfo => ({
@@ -106,6 +107,22 @@ test('what has changed since it was opened is prepared again', async () => {
     ['A', 'B'],
   ]);
   expect(app.get(signingUi).dialog).toBeTruthy();
+});
+
+test('who opens it before his revision of a signed file is saved signs after the others', async () => {
+  const signature = '/FT/Sig/T(Maire)/V<</Type/Sig/ByteRange[0 1 2 3]/Contents<3082>>>';
+  const { app, opened, dialog, reverse } = await play({
+    bytes: handmade('A B', {
+      catalog: '/AcroForm<</Fields[@field]>>',
+      B: '/Annots[@field]',
+      field: widget(signature),
+    }),
+  });
+  reverse();
+  await opened();
+  expect(dialog()?.textContent).toContain('vont retirer les signatures');
+  await Promise.all([save(app, 'save', { revision: 'Relu' }), answer('restent dans le fichier', 'Enregistrer')]);
+  await vi.waitFor(() => expect(dialog()?.textContent).not.toMatch(/vont retirer|Préparation du document/));
 });
 
 /** The dialog knows two certificate files, of which the first is read only once it may `arrive`. */

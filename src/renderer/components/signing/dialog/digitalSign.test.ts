@@ -67,6 +67,17 @@ test('the window goes on with the signed file, which the next one signs as it is
   expect(files.get('/a (signé).pdf')).toEqual(second);
 });
 
+test('who has saved his changes as a revision of a signed file signs after the others', async () => {
+  const { app, files, reverse, state, sign, pagesOf } = await play();
+  await sign();
+  reverse();
+  await Promise.all([save(app, 'save', { revision: 'Relu' }), answer('restent dans le fichier', 'Enregistrer')]);
+  const revised = files.get('/a.pdf');
+  expect(await sign()).toBe(true);
+  expect(startsWith(files.get('/a.pdf'), revised)).toBe(true);
+  expect([pagesOf('/a.pdf'), state().pristine]).toEqual([['B', 'A'], true]);
+});
+
 test('a first signature leaves the past of the document out', async () => {
   const opened = handmade('A OLD');
   const appended = await appendRevision(opened, handmade('A NEW'), 'Relu');
