@@ -27,10 +27,11 @@ export const PAGE_LAYERS = [
   'headerFooter',
   'content',
   'answers',
-  'annotation',
   // Below the controls: those that are there can be filled in while one draws more of them.
   'fields',
   'form',
+  // Over the fields: what one takes of a comment is never out of reach.
+  'annotation',
   'textEdit',
   'textSelectAbove',
   'cropVeil',

@@ -1,8 +1,11 @@
 import { expect, test } from 'vitest';
 import { handmade, link } from '../../../../test/fixtures/handmade';
+import { type1 } from '../../../../test/fixtures/type1';
 import { readTagTree } from '../../accessibility/tags/readTagTree';
 import { openPdf } from '../../pdf/openPdf';
+import { PDFName, PDFString } from '../../pdf/pdflib';
 import { findBroken } from '../findBroken';
+import { descriptorOf, usedFonts } from '../fonts/usedFonts';
 import { inspect } from '../inspection/inspection';
 import { settleAsAccessible } from './declareAccessible';
 
@@ -19,6 +22,15 @@ test('what nobody sees of another program’s tags is set right with the declara
   );
   const broken = () => findBroken(inspect(doc), 'UA-1').flatMap(({ line }) => (/notes|tabs/.test(line) ? line : []));
   expect(broken()).toEqual(['notes', 'tabs']);
+  await settleAsAccessible(doc);
+  expect(broken()).toEqual([]);
+});
+
+test('the list of a font’s letters names all of them with the declaration', async () => {
+  const doc = await openPdf(type1());
+  for (const { font } of usedFonts(inspect(doc))) descriptorOf(font)?.set(PDFName.of('CharSet'), PDFString.of('/D/t'));
+  const broken = () => findBroken(inspect(doc), 'UA-1').flatMap(({ clause }) => (/^7.21/.test(clause) ? clause : []));
+  expect(broken()).toEqual(['7.21.4.2']);
   await settleAsAccessible(doc);
   expect(broken()).toEqual([]);
 });

@@ -5,6 +5,7 @@ import type { PDFDocument } from '../../pdf/pdflib';
 import { type Inspection, inspect } from '../inspection/inspection';
 import { ALL_RULES } from '../rules/allRules';
 import { attachmentRules } from '../rules/attachmentRules';
+import { listRules } from '../rules/fontRules';
 import { layerRules } from '../rules/layerRules';
 import type { RuleSet } from '../rules/rule';
 import { objectRules, tabRules } from '../rules/structure/taggedObjectRules';
@@ -12,7 +13,7 @@ import { noteRules } from '../rules/structure/tagRules';
 import { declareStandards } from './declareStandards';
 
 /** What they ask for is always mended. */
-const SETTLED_RULES: readonly RuleSet[] = [...layerRules, ...attachmentRules, noteRules, tabRules];
+const SETTLED_RULES: readonly RuleSet[] = [...layerRules, ...attachmentRules, noteRules, tabRules, listRules];
 
 /** Those that can be told before the tree takes in what it leaves out. */
 const OTHER_RULES = ALL_RULES.filter(rules => !SETTLED_RULES.includes(rules) && rules !== objectRules);

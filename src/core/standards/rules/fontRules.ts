@@ -107,13 +107,6 @@ const rules: FontRule[] = [
   },
   {
     line: 'fonts',
-    asked: { 'A-1': '6.3.5', 'A-2': '6.2.11.4.2', 'A-3': '6.2.11.4.2', 'UA-1': '7.21.4.2' },
-    isKept: listsItsGlyphs,
-    mend: mendLists,
-    says: joined(values => t('Polices dont la liste des caractères est inexacte : {join}.', values)),
-  },
-  {
-    line: 'fonts',
     asked: { 'A-1': '6.3.6', 'A-2': '6.2.11.5', 'A-3': '6.2.11.5', 'A-4': '6.2.10.5', 'UA-1': '7.21.5' },
     isKept: hasRightWidths,
     mend: async (use, seen) => mendWidths(use, seen) || (await replaceGaps(use, seen)) || respaceText(use, seen),
@@ -144,6 +137,18 @@ const rules: FontRule[] = [
   },
 ];
 
+/** Nobody sees these lists: a copy or a declaration sets them right. */
+export const listRules = rulesOf(usedFonts, [
+  {
+    line: 'fonts',
+    asked: { 'A-1': '6.3.5', 'A-2': '6.2.11.4.2', 'A-3': '6.2.11.4.2', 'UA-1': '7.21.4.2' },
+    isKept: listsItsGlyphs,
+    mend: mendLists,
+    nameOf: fontName,
+    says: joined(values => t('Polices dont la liste des caractères est inexacte : {join}.', values)),
+  },
+]);
+
 const textRules: Rule<string>[] = [
   {
     line: 'unicode',
@@ -166,5 +171,6 @@ export const fontRules: readonly RuleSet[] = [
     usedFonts,
     rules.map(rule => ({ ...rule, nameOf: fontName })),
   ),
+  listRules,
   rulesOf(actualTexts, textRules),
 ];

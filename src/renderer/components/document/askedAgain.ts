@@ -13,16 +13,15 @@ export async function askedAgain(app: AppWindow, { startPage, print }: ViewReque
   if (!app.get(hasDoc)) return;
   const name = app.get(documentTitle);
   const { file } = app.get(documentState);
-  const isDirty = app.get(hasUnsaved);
+  // He may begin to work on it while the file is read.
+  const mayReplace = () => !app.get(hasUnsaved);
   const { location, version }: Partial<FileName> = file ?? {};
   const hasChanged = location && version && (await app.platform.hasChanged(location, version).catch(() => false));
-  if (hasChanged && !isDirty) {
+  if (hasChanged && mayReplace()) {
     const page = startPage ?? app.get(viewPosition).current + 1;
-    return app.platform.readFile(location).then(
-      // Unless he has begun to work on it meanwhile.
-      file => (app.get(hasUnsaved) ? undefined : openHere(app, [{ ...file, startPage: page, print }])),
-      error => tellNotOpened(app, error),
-    );
+    const read = await app.platform.readFile(location).catch(error => void tellNotOpened(app, error));
+    if (read) await openHere(app, [{ ...read, startPage: page, print }], mayReplace);
+    if (mayReplace()) return;
   }
   setStatus(
     app,

@@ -22,6 +22,8 @@ interface OpenChoices {
   modified?: boolean;
   /** A long file that suits is shown before it is whole; `show` is called then. */
   early?: { suits: SuitsOpening; show(): void };
+  /** Asked once the files are read, which takes time: whether they may still take the place of the present document. */
+  mayReplace?: (() => boolean) | undefined;
 }
 
 export interface LoadChoices {
@@ -101,10 +103,14 @@ export function createOpening(
     load,
 
     /** Several files become one document. `modified` says that the bytes are not those of the file on disk. */
-    async open(files: readonly DocumentFile[], { modified = false, early }: OpenChoices = {}) {
+    async open(files: readonly DocumentFile[], { modified = false, early, mayReplace }: OpenChoices = {}) {
       refuseToFollow();
       const only = files.length === 1 ? files[0] : undefined;
       const opened = await openAll(files, { early: only && early?.suits });
+      if (mayReplace?.() === false) {
+        for (const { source } of opened) void source.destroy();
+        return;
+      }
       const present = join(opened);
       const file = only
         ? { name: only.name, location: only.location, version: only.version, madeOf: only.madeOf }

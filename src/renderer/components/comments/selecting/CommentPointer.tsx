@@ -2,24 +2,17 @@ import './selecting.css';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { Annotation } from '../../../../core/comments/annotation';
 import { isPlainNote } from '../../../../core/comments/shownComments';
-import { shareInside, transformRect } from '../../../../core/document/geometry';
 import { selectComment, whyFixed } from '../../../state/comments/comments';
 import { selection } from '../../../state/selection';
 import { toolSettings } from '../../../state/tools';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { type PageFrame, pixelIn } from '../../kit/pageFrame';
 import { CommentMenu } from './CommentMenu';
-import { commentUnder } from './commentUnder';
+import { commentUnder, leavesText } from './commentUnder';
 import { dragComment } from './dragComment';
 import { openComment } from './openComment';
 import { createHovering, hintOf, pointing } from './pointing';
 import { takePointer } from './takePointer';
-
-/** Of the page: some programs stamp "Draft" all over it. */
-const LARGE_PART = 0.4;
-
-const liesAcross = ({ width, height, toLayer }: PageFrame, comment: Annotation) =>
-  comment.kind === 'stamp' && shareInside([0, 0, width, height], transformRect(toLayer, comment.rect)) > LARGE_PART;
 
 interface OpenMenu {
   x: number;
@@ -35,9 +28,9 @@ export function CommentPointer(frame: PageFrame) {
   const isActive = useSlice(toolSettings, ({ tool }) => tool === 'select');
   const pageId = frame.page.id;
 
-  /** A drag from text that is only marked or stamped across selects the text, until the mark is selected. */
+  /** A drag from there selects the text, until the mark is selected. */
   const leavesDrags = (comment: Annotation) =>
-    ('quads' in comment || liesAcross(frame, comment)) && app.get(selection).comment?.annotationId !== comment.id;
+    leavesText(frame, comment) && app.get(selection).comment?.annotationId !== comment.id;
 
   const find = useEffectEvent((event: MouseEvent) =>
     patch.current ? commentUnder(app, frame, patch.current, event) : undefined,

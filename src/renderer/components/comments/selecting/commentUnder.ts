@@ -1,7 +1,15 @@
 import type { Annotation } from '../../../../core/comments/annotation';
+import { annotationBounds } from '../../../../core/comments/shape/bounds';
 import { commentAt } from '../../../../core/comments/shape/commentAt';
 import { isPlainNote } from '../../../../core/comments/shownComments';
-import { applyMatrix } from '../../../../core/document/geometry';
+import {
+  applyMatrix,
+  centerOf,
+  isInRect,
+  type Rect,
+  shareInside,
+  transformRect,
+} from '../../../../core/document/geometry';
 import { shownOn } from '../../../state/comments/comments';
 import type { AppWindow } from '../../../window/appWindow';
 import { type PageFrame, pixelIn } from '../../kit/pageFrame';
@@ -10,6 +18,26 @@ import { type PageFrame, pixelIn } from '../../kit/pageFrame';
 const REACH = 2;
 const REACH_PX = 4;
 const FINGER_PX = 12;
+
+/** Of the page: some programs stamp "Draft" all over it. */
+const LARGE_PART = 0.4;
+
+const liesAcross = ({ width, height, toLayer }: PageFrame, comment: Annotation) =>
+  comment.kind === 'stamp' && shareInside([0, 0, width, height], transformRect(toLayer, comment.rect)) > LARGE_PART;
+
+/** Text that is only marked or stamped across. */
+export const leavesText = (frame: PageFrame, comment: Annotation) => 'quads' in comment || liesAcross(frame, comment);
+
+/** It was placed in the field of this control, and is seen over it until an answer is typed there. */
+function isPlacedIn(control: Element, frame: PageFrame, comments: Element, comment: Annotation) {
+  if (!control.matches('.field-control:not(:focus)') || leavesText(frame, comment)) return false;
+  const { left, top, right, bottom } = control.getBoundingClientRect();
+  const box = [
+    ...(pixelIn(frame, comments, { clientX: left, clientY: top }) ?? []),
+    ...(pixelIn(frame, comments, { clientX: right, clientY: bottom }) ?? []),
+  ] as unknown as Rect;
+  return isInRect(applyMatrix(frame.toLayer, centerOf(annotationBounds(comment))), box);
+}
 
 /** The comment that an event is for. `layer` lies in the comment layer: what stands above that has its events itself. */
 export function commentUnder(
@@ -31,5 +59,8 @@ export function commentUnder(
   const isFinger = 'pointerType' in event && event.pointerType === 'touch';
   const reach = Math.max(REACH, (isFinger ? FINGER_PX : REACH_PX) / frame.scale);
   const others = shownOn(app, frame).filter(comment => !isPlainNote(comment));
-  return commentAt(others, applyMatrix(frame.toPage, pixel), reach);
+  const comment = commentAt(others, applyMatrix(frame.toPage, pixel), reach);
+  const below = target === layer ? document.elementsFromPoint(event.clientX, event.clientY) : [target];
+  const control = comment && below.find(element => element.closest('.field-controls'));
+  return control && !isPlacedIn(control, frame, comments, comment) ? undefined : comment;
 }

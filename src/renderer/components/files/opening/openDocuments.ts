@@ -197,7 +197,7 @@ async function withKeptPasswords(app: AppWindow, files: readonly DocumentFile[])
 }
 
 /** Whatever was to be asked about the document that is shown has been asked. After a failure that one stays. */
-export async function openHere(app: AppWindow, files: readonly DocumentFile[]) {
+export async function openHere(app: AppWindow, files: readonly DocumentFile[], mayReplace?: () => boolean) {
   const only = files.length === 1 ? files[0] : undefined;
   const { edition } = app.get(documentState);
   const takesPlace = app.get(hasDoc);
@@ -222,9 +222,12 @@ export async function openHere(app: AppWindow, files: readonly DocumentFile[]) {
       try {
         await inner.doc.open(await withKeptPasswords(app, files), {
           early: only && { suits: suitsEarlyView(only), show: showEarly },
+          mayReplace,
         });
+        if (app.get(documentState).edition === edition) return;
       } catch (error) {
-        const goOn = (completed: readonly DocumentFile[]) => openHere(app, completed).then(() => leaveIfEmpty(app));
+        const goOn = (completed: readonly DocumentFile[]) =>
+          openHere(app, completed, mayReplace).then(() => leaveIfEmpty(app));
         if (askPassword(app, error, files, goOn, () => leaveIfEmpty(app))) return;
         failure = notOpened(error, files);
         throw failure;

@@ -5,9 +5,11 @@ import { pdfReaders, protectedByQpdf } from '../../../../../test/pdfReaders';
 import { playDocuments } from '../../../../../test/playDocuments';
 import type { DocumentToOpen, PlatformFile } from '../../../../bridge/documents';
 import { currentView, loadLastView, loadOpenPrefs, saveOpenPrefs } from '../../../state/files/openingView';
+import { busy } from '../../../state/frame/status';
 import { tabsState } from '../../../state/frame/tabs';
 import { isAnswered, keepAnswered } from '../../../state/ocr/scanPrompt';
 import { viewPosition, zoomTo } from '../../../state/viewer/viewer';
+import { watch } from '../../../window/slices';
 import { siblingFile } from '../../actions/openInPlace';
 import { forgetRecent, openRecent } from '../../backstage/recentFiles';
 import { askedAgain } from '../../document/askedAgain';
@@ -75,8 +77,17 @@ test('a document that is asked for again is read again if its file has changed, 
   files.set('/a.pdf', handmade('A B C'));
   await askedAgain(app, {});
   expect([state().pages.length, state().dirty]).toEqual([3, false]);
-  reverse();
   files.set('/a.pdf', handmade('A'));
+  // He begins to work on it while its file is being opened.
+  const stop = watch(
+    app,
+    busy,
+    isBusy => isBusy,
+    isBusy => isBusy && queueMicrotask(reverse),
+  );
+  await askedAgain(app, {});
+  stop();
+  expect([state().pages.length, said()]).toEqual([3, expect.stringContaining('avec vos modifications')]);
   await askedAgain(app, {});
   expect([state().pages.length, said()]).toEqual([3, expect.stringContaining('avec vos modifications')]);
 });

@@ -77,7 +77,8 @@ function whatMattersMost(app: AppWindow, files: readonly DocumentFile[]) {
   if (length === 1 && files[0]?.unsaved)
     return t('Nouveau document : {name}. Enregistrez-le pour le garder.', { name });
   if (ofSignatures) return ofSignatures;
-  if (sources[0]?.hasXfa)
+  // Where its pages have fields too, one fills in those: only there, sums follow.
+  if (sources[0]?.hasXfa && !sources[0].fillableCount)
     return t('Ce document contient un formulaire XFA : Formulaires › Formulaire XFA pour l’afficher et le remplir.');
   return undefined;
 }

@@ -204,12 +204,18 @@ const ofThumbnails =
   (done, total, what) =>
     what === 'thumbnails' && tell(done, total);
 
-/** Or that it was without an answer that is still to be corrected. */
-export function tellSaved(app: AppWindow, done: string, [refused]: readonly RefusedAnswer[]) {
+/** Or that it was without answers that are still to be corrected. */
+export function tellSaved(app: AppWindow, done: string, [refused, ...others]: readonly RefusedAnswer[]) {
   if (!refused) return setStatus(app, done);
   const { widget, message } = refused;
   const name = nameShown(widget);
-  setNotice(app, t('Enregistré sans la réponse à « {name} », qui reste à corriger : {message}', { name, message }));
+  const count = others.length + 1;
+  setNotice(
+    app,
+    count > 1
+      ? t('Enregistré sans {count} réponses, qui restent à corriger. « {name} » : {message}', { count, name, message })
+      : t('Enregistré sans la réponse à « {name} », qui reste à corriger : {message}', { name, message }),
+  );
   goToField(app, refused);
 }
 

@@ -18,6 +18,8 @@ interface ControlProps {
   printedName?: string | undefined;
   /** The colour of its text, if it is none of the usual. */
   ink?: string | undefined;
+  /** Where it takes the pointer, if not everywhere. */
+  reach?: string | undefined;
   /** Among the fields of its page. */
   at: number;
   value: FormValue;
@@ -61,12 +63,12 @@ function hoverText({ widget, isCalculated, locked }: ControlProps): string {
 
 /** The box in which a field is filled in. It is drawn again only when something of its own changes. */
 export const Control = memo((control: ControlProps) => {
-  const { frame, widget, printedName, ink, at, refusal, isCalculated, locked, isHighlighted } = control;
+  const { frame, widget, printedName, ink, reach, at, refusal, isCalculated, locked, isHighlighted } = control;
   const { type, required, readOnly, editable } = widget;
   const [label, title] = [nameShown(widget), hoverText(control)];
   const attributes: ControlParts['attributes'] = {
-    className: classes('field-control', isHighlighted && 'highlighted', required && 'required'),
-    style: { ...controlPlace(frame, widget), ...(ink && { '--ink': ink }) },
+    className: classes('field-control', isHighlighted && 'highlighted', required && 'required', reach && 'shared'),
+    style: { ...controlPlace(frame, widget), ...(ink && { '--ink': ink }), ...(reach && { '--reach': reach }) },
     disabled: locked !== null || readOnly || isCalculated,
     title,
     required,

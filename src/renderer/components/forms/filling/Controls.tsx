@@ -6,7 +6,7 @@ import { changeQuietly } from '../../../state/forms/afterTyping';
 import { formFilling, refusedAnswers } from '../../../state/forms/formFilling';
 import { useFormUi } from '../../../state/forms/formUi';
 import { setStatus } from '../../../state/frame/status';
-import { toolSettings } from '../../../state/tools';
+import { drawnField, makesSomething, toolSettings } from '../../../state/tools';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { classes } from '../../kit/classes';
 import { focusedElement } from '../../kit/focus';
@@ -15,6 +15,7 @@ import { useReadingColors } from '../../kit/readingColors';
 import { useNearFields } from '../pictures/nearFields';
 import { usePicturedAnswers } from '../pictures/picturedAnswers';
 import { Control } from './Control';
+import { besidePlaced } from './controlStyle';
 import { FieldMarks } from './FieldMarks';
 import { takeFieldKey } from './fieldKeys';
 import { Refusal } from './Refusal';
@@ -53,12 +54,17 @@ export function Controls({ frame: present, widgets, children }: ControlsProps) {
   const keys = useKeys(widgets, present.page.sourceId);
   const { values, locked, calculated, isHidden, highlight, setValue } = useFormUi();
   const { id } = frame.page;
+  const { objects } = present.page;
   const typed = useSlice(formFilling, ({ typed }) => (typed?.pageId === id ? typed : null));
   const refused = useSlice(refusedAnswers);
   const { isPictured, pictureOf } = usePicturedAnswers(present);
   const { shown } = useReadingColors();
-  // One marks an answer by drawing over it.
-  const isRedacting = useSlice(toolSettings, ({ tool }) => tool === 'redact');
+  // What is to be placed over a field would become its answer: that is wanted of a text alone. One that draws fields leaves
+  // the others to be filled in.
+  const isPassive = useSlice(
+    toolSettings,
+    settings => makesSomething(settings) && settings.tool !== 'addText' && !drawnField(settings.tool),
+  );
   const layer = useRef<HTMLDivElement>(null);
 
   const sought = useSlice(formFilling, ({ sought }) => (sought?.pageId === id ? sought.at : null));
@@ -98,6 +104,7 @@ export function Controls({ frame: present, widgets, children }: ControlsProps) {
             widget={widget}
             printedName={printed.get(widget.id) || undefined}
             ink={widget.style.color && shown(widget.style.color)}
+            reach={besidePlaced(frame, widget, objects)}
             at={at}
             value={currentValue(values, widget.name, widget.value)}
             typed={refusal?.text}
@@ -115,6 +122,7 @@ export function Controls({ frame: present, widgets, children }: ControlsProps) {
       widgets,
       keys,
       frame,
+      objects,
       kept,
       refusals,
       printed,
@@ -143,7 +151,7 @@ export function Controls({ frame: present, widgets, children }: ControlsProps) {
     // biome-ignore lint/a11y/noStaticElementInteractions: it hears the keys of its fields
     <div
       ref={layer}
-      className={classes('field-controls', isRedacting && 'passive')}
+      className={classes('field-controls', isPassive && 'passive')}
       style={{ '--paper': shown([1, 1, 1]), '--ink': shown([0, 0, 0]) } as object}
       onKeyDown={press => takeFieldKey(app, frame.page.id, widgets, press)}
       onFocus={({ target }) => enter(Number(target.getAttribute('data-at')))}

@@ -1,6 +1,15 @@
 import type { CSSProperties } from 'react';
+import type { AddedObject } from '../../../../core/addedObjects/addedObject';
 import { CSS_FAMILY } from '../../../../core/addedObjects/cssFamily';
-import { inflate, type Rect, type Size, transformRect } from '../../../../core/document/geometry';
+import {
+  centerOf,
+  inflate,
+  isInRect,
+  multiplyMatrices,
+  type Rect,
+  type Size,
+  transformRect,
+} from '../../../../core/document/geometry';
 import { firstCell, fittingSize, LARGEST, SMALLEST } from '../../../../core/forms/answers/textFit';
 import type { FormWidget } from '../../../../core/forms/formWidget';
 import type { PageFrame } from '../../kit/pageFrame';
@@ -11,6 +20,9 @@ const LETTER_WIDTH = 0.6;
 const DIGIT_WIDTHS = { helvetica: 0.556, times: 0.5, courier: LETTER_WIDTH };
 /** The first whose width a file's font tells. */
 const FIRST_LETTER = 32;
+
+/** Around what is selected, and around a control. */
+const [HANDLE_PX, OUTLINE_PX] = [8, 4];
 
 let pen: OffscreenCanvasRenderingContext2D | null | undefined;
 
@@ -26,6 +38,21 @@ export function controlPlace({ toLayer, rotation }: PageFrame, { rect, turn }: F
     height,
     ...(angle && { rotate: `${angle}deg` }),
   };
+}
+
+/** Of a control, all but the texts and pictures that were placed in its field: there, one takes these. */
+export function besidePlaced(frame: PageFrame, widget: FormWidget, objects: readonly AddedObject[]) {
+  const { toLayer, rotation } = frame;
+  const placed = objects.filter(({ kind, rect }) => kind !== 'shape' && isInRect(centerOf(rect), widget.rect));
+  if (!placed.length) return undefined;
+  const [x, y] = centerOf(transformRect(toLayer, widget.rect));
+  const { width, height } = controlPlace(frame, widget);
+  const angle = ((widget.turn - rotation) / 180) * Math.PI;
+  const [cos, sin] = [Math.cos(angle), Math.sin(angle)];
+  const toControl = multiplyMatrices([1, 0, 0, 1, -x, -y], [cos, sin, -sin, cos, width / 2, height / 2]);
+  const outline = ([x1, y1, x2, y2]: Rect) => `M${x1} ${y1}H${x2}V${y2}H${x1}Z`;
+  const gaps = placed.map(({ rect }) => inflate(transformRect(multiplyMatrices(toLayer, toControl), rect), HANDLE_PX));
+  return `path(evenodd, "${[inflate([0, 0, width, height], OUTLINE_PX), ...gaps].map(outline).join('')}")`;
 }
 
 /** The letters as the file has them, in a box of this size in pixels. */

@@ -127,8 +127,12 @@ test('a refused answer is left out of a save, which says so and leads to it; the
   expect(app.get(formFilling).sought?.at).toBe(2);
   expect(answers()).toMatchObject({ prix: '3', date: '01/02/2026' });
 
-  // An answer from elsewhere takes its place.
-  app.doc.updateExtras(extras => ({ ...extras, formValues: { date: '03/02/2026' } }));
+  write('prix', 'trois');
+  await save(app, 'save');
+  expect(said()).toContain('sans 2 réponses');
+
+  // Answers from elsewhere take their place.
+  app.doc.updateExtras(extras => ({ ...extras, formValues: { date: '03/02/2026', prix: '4' } }));
   expect(app.get(refusedAnswers)).toEqual([]);
 });
 

@@ -66,13 +66,14 @@ test('the dialog finds answers whatever their case, and forgets one or all', asy
   expect([loadAutoFill().answers, host.textContent]).toEqual([[], expect.stringContaining('Aucune réponse retenue.')]);
 });
 
-test('the opening tells of fields that wait for an answer', async () => {
+test('the opening tells of fields that wait for an answer, also where the file holds an XFA form beside them', async () => {
   const form = handmade('A', {
     A: '/Annots[@name @total @send]',
     name: widget('/FT/Tx/T(nom)'),
     total: widget('/FT/Tx/T(total)/Ff 1'),
     send: widget('/FT/Btn/T(envoi)/Ff 65536'),
-    catalog: '/AcroForm<</Fields[@name @total @send]>>',
+    catalog: '/AcroForm<</Fields[@name @total @send]/XFA @xfa>>',
+    xfa: '<<>> stream <xdp/>',
   });
   const { open, said } = playDocuments([formFillingFeature]);
   await open('/a.pdf', form);
