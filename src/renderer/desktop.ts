@@ -5,6 +5,7 @@ import { shellPageMembers } from '../bridge/shellPage';
 import { afterPage } from './shell/afterPage';
 import { withholdFromBrowser } from './shell/browserKeys';
 import { acceptQuickDrops, followDrops } from './shell/droppedFiles';
+import { takeScreenAtAnyTime } from './shell/fullScreen';
 import { openPageLine } from './shell/pageLine';
 import { answerRightClicks } from './shell/rightClicks';
 import { relaySpelling } from './shell/spellingRelay';
@@ -43,6 +44,7 @@ if (viewKey) {
   Object.defineProperty(window, 'close', { value() {} });
 
   acceptQuickDrops();
+  takeScreenAtAnyTime(shell);
   answerRightClicks(shell);
   afterPage('keydown', withholdFromBrowser);
   // The browser would zoom every page of the program, and remember it.
