@@ -10,6 +10,8 @@ export interface MenuLine {
 export const shellPageMembers = {
   /** The paths of the files just dropped, which the page keeps in `window.droppedFiles` meanwhile. */
   droppedPaths: request(number).answers<string[]>(),
+  /** Settles once the page has the whole screen, or can't have it. */
+  takeScreen: request().answers<void>(),
   /** A right-click in the page. */
   editMenuAsked: message(given()),
   /** Shows a menu at the point of the last right-click. */

@@ -4,7 +4,8 @@ import { pageSide } from '../bridge/pageSide';
 import { shellPageMembers } from '../bridge/shellPage';
 import { afterPage } from './shell/afterPage';
 import { withholdFromBrowser } from './shell/browserKeys';
-import { followDrops } from './shell/droppedFiles';
+import { acceptQuickDrops, followDrops } from './shell/droppedFiles';
+import { takeScreenAtAnyTime } from './shell/fullScreen';
 import { openPageLine } from './shell/pageLine';
 import { answerRightClicks } from './shell/rightClicks';
 import { relaySpelling } from './shell/spellingRelay';
@@ -42,6 +43,8 @@ if (viewKey) {
   // The core alone closes a page.
   Object.defineProperty(window, 'close', { value() {} });
 
+  acceptQuickDrops();
+  takeScreenAtAnyTime(shell);
   answerRightClicks(shell);
   afterPage('keydown', withholdFromBrowser);
   // The browser would zoom every page of the program, and remember it.

@@ -38,6 +38,15 @@ test.runIf(process.platform === 'linux')('a window has one entry, its title, and
     await count(selector).toBe(0);
   }
 
+  // As where F11 has waited long for its document: the browser gives the screen only soon after a key.
+  const session = await page.context().newCDPSession(page);
+  const answer = async (expression: string) => (await session.send('Runtime.evaluate', { expression })).result.value;
+  await expect.poll(() => answer('navigator.userActivation.isActive')).toBe(false);
+  await answer(`void dispatchEvent(new KeyboardEvent('keydown', { key: 'F11' }))`);
+  await expect.poll(() => answer('!!document.fullscreenElement')).toBe(true);
+  screen.press('F11');
+  await count('.reading').toBe(0);
+
   screen.press('ctrl+o');
   await expect.poll(screen.windows).toContain('Ouvrir');
   screen.turnWheelWithCtrl();
@@ -97,8 +106,12 @@ test.runIf(process.platform === 'linux')('a key pressed before the window is see
 
 test.runIf(process.platform === 'linux')('over a full screen nothing names the address of the page', async () => {
   const screen = await showAlone();
-  screen.press('F11');
-  await expect.poll(screen.popUps).toEqual(['taken away']);
+  // There is no notice when the key had to wait long for its document.
+  const pressAgain = () => {
+    screen.press('F11');
+    return screen.popUps();
+  };
+  await expect.poll(pressAgain, { interval: 3000 }).toEqual(['taken away']);
 });
 
 test.runIf(process.platform === 'linux')('what a list offers is shown', async () => {

@@ -64,6 +64,11 @@ describe('a listing', () => {
     expect(await list(['gz'])).toEqual(['archive.tar.gz']);
   });
 
+  test('of documents leaves out the marks of those that are open, and what a Mac adds to them', async () => {
+    fill('Rapport.docx', '~$Rapport.docx', '._Rapport.docx', '.Rapport.docx', '~Rapport.docx');
+    expect(await list(['docx'])).toEqual(['.Rapport.docx', '~Rapport.docx', 'Rapport.docx']);
+  });
+
   test('ends after 5,000 files and below 12 levels', async () => {
     const levels = Array.from({ length: 13 }, (_, level) => `${'d/'.repeat(level + 1)}${level + 1}.pdf`);
     fill(...levels);

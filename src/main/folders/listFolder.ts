@@ -14,6 +14,9 @@ export const MAX_DEPTH = 12;
 /** What "every file" leaves out: marks of the system, and files that Office has open. */
 const NOT_FOR_USERS = /^(desktop\.ini$|thumbs\.db$|~\$|\.)/i;
 
+/** What Office and macOS put beside documents, under the same name and extension. */
+const NO_DOCUMENT = /^(~\$|\._)/;
+
 /** The files with one of the extensions, "*" for all: those of a folder come before those of its subfolders. */
 export async function listFolder(
   folder: string,
@@ -74,7 +77,8 @@ export async function readFirst(folder: string): Promise<Dirent[]> {
 
 export function filterFor(extensions: readonly string[]): (name: string) => boolean {
   const wanted = new Set(extensions.map(extension => extension.toLowerCase()));
-  return wanted.has('*') ? name => !NOT_FOR_USERS.test(name) : name => wanted.has(extname(name).slice(1).toLowerCase());
+  if (wanted.has('*')) return name => !NOT_FOR_USERS.test(name);
+  return name => wanted.has(extname(name).slice(1).toLowerCase()) && !NO_DOCUMENT.test(name);
 }
 
 /** Links are not followed. Windows calls "link" also what lies in the cloud, or what its server keeps only once. */

@@ -50,6 +50,18 @@ export function followDrops(shell: PageSide<typeof shellPageMembers>): (file: un
   return file => paths.get(file as object) ?? '';
 }
 
+/**
+ * Who lets go over an element that no movement has reached yet, or that was just drawn anew, drops nothing unless it
+ * takes `dragenter`, which alone it gets before. So it is asked there what it says to a movement.
+ */
+export function acceptQuickDrops() {
+  afterPage('dragenter', enter => {
+    if (enter.defaultPrevented || !enter.target) return;
+    const isIgnored = enter.target.dispatchEvent(eventLike(enter, 'dragover', enter.dataTransfer));
+    if (!isIgnored) enter.preventDefault();
+  });
+}
+
 /** The browser takes the data away once the drop is over. */
 function copyOf(drop: DragEvent, files: readonly File[]) {
   const data = new DataTransfer();
@@ -58,9 +70,13 @@ function copyOf(drop: DragEvent, files: readonly File[]) {
     if (type !== 'Files') data.setData(type, drop.dataTransfer?.getData(type) ?? '');
   }
   data.dropEffect = drop.dataTransfer?.dropEffect ?? 'none';
-  const { bubbles, cancelable, composed, view, screenX, screenY, clientX, clientY, buttons } = drop;
-  const { ctrlKey, shiftKey, altKey, metaKey } = drop;
+  return eventLike(drop, 'drop', data);
+}
+
+function eventLike(drag: DragEvent, type: 'dragover' | 'drop', dataTransfer: DataTransfer | null) {
+  const { view, screenX, screenY, clientX, clientY, buttons, ctrlKey, shiftKey, altKey, metaKey } = drag;
   const place = { screenX, screenY, clientX, clientY, buttons };
   const keys = { ctrlKey, shiftKey, altKey, metaKey };
-  return new DragEvent('drop', { bubbles, cancelable, composed, view, ...place, ...keys, dataTransfer: data });
+  const onItsWay = { bubbles: true, cancelable: true, composed: true };
+  return new DragEvent(type, { ...onItsWay, view, ...place, ...keys, dataTransfer });
 }

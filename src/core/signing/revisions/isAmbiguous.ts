@@ -1,16 +1,13 @@
+import { lacksEnd } from '../../pdf/file/lacksEnd';
 import { isAmbiguous as hasTwoMeanings, ObjectParser } from '../../pdf/file/objectParser';
 import { entryAt, numberAt } from '../../pdf/objects';
 import { PDFArray, PDFDict, type PDFObject, type PDFRef, PDFStream } from '../../pdf/pdflib';
-import { findWord } from '../../pdf/strings';
 import type { Revision } from './revision';
-
-/** Where readers look for the last "startxref". */
-const END = 1024;
 
 /** Whether an update can be read in more than one way: what one reader shows, another may not. */
 export function isAmbiguous(revision: Revision, touched: Iterable<PDFRef>): boolean {
   const { bytes, tables, objects } = revision;
-  if (tables.ambiguous || findWord(bytes.subarray(-END), 'startxref') < 0) return true;
+  if (tables.ambiguous || lacksEnd(bytes)) return true;
   for (const ref of touched)
     if (!objects.isCertain(ref.objectNumber) || saysTwice(asWritten(revision, ref))) return true;
   return false;

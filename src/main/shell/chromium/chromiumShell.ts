@@ -121,6 +121,7 @@ class ChromiumShell implements Shell {
   ) {
     serve(this, shellPageMembers, {
       droppedPaths: ({ view }, count) => (view as ChromiumView).droppedPaths(count),
+      takeScreen: ({ view }) => (view as ChromiumView).takeScreen(),
       editMenuAsked: ({ view }, target) => (view as ChromiumView).editMenuAsked(target),
       menuChosen: ({ view }, position) => (view as ChromiumView).menuChosen(position),
     });

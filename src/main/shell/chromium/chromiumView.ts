@@ -149,6 +149,13 @@ export class ChromiumView implements View {
     return Promise.all(Array.from({ length: Math.min(count, MOST_DROPPED_FILES) }, (_, index) => pathOf(index)));
   }
 
+  /** As if the user had just pressed a key. */
+  async takeScreen() {
+    const { session } = await this.page;
+    const expression = 'Element.prototype.requestFullscreen.call(document.documentElement)';
+    await evaluate(session, { expression, userGesture: true, awaitPromise: true });
+  }
+
   edit(action: EditAction) {
     this.whenOpen(page => page.session.tell('Input.dispatchKeyEvent', { type: 'rawKeyDown', commands: [action] }));
   }

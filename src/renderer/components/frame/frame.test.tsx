@@ -152,6 +152,19 @@ test.each([
   },
 );
 
+test('reading ends with its full screen, but not with the one before, which takes its time to go', () => {
+  const { app } = playWindow([frameFeature, readingFeature]);
+  showPages(app, 1);
+  app.command('readingMode');
+  const isReadingWith = (fullscreenElement: Element | null) => {
+    Object.defineProperty(document, 'fullscreenElement', { value: fullscreenElement, configurable: true });
+    document.dispatchEvent(new Event('fullscreenchange'));
+    return app.get(reading).readingMode;
+  };
+  expect([null, document.body, null].map(isReadingWith)).toEqual([true, true, false]);
+  Reflect.deleteProperty(document, 'fullscreenElement');
+});
+
 test('a selected comment or zone is let go when it leaves its page', () => {
   const { app } = playWindow([selectionFeature]);
   const [page] = showPages(app, 1) as [PageRef];

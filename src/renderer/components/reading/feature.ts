@@ -91,7 +91,16 @@ function takeScreen(app: AppWindow, signal: AbortSignal) {
   // Where the system refuses it, the bars are hidden all the same.
   document.documentElement.requestFullscreen?.().then(giveBack, () => {});
   focusViewer();
-  document.addEventListener('fullscreenchange', () => document.fullscreenElement || stopReading(app), { signal });
+  let hasScreen = false;
+  document.addEventListener(
+    'fullscreenchange',
+    () => {
+      // Whoever is quick comes back before the former full screen has ended.
+      if (hasScreen && !document.fullscreenElement) stopReading(app);
+      hasScreen = !!document.fullscreenElement;
+    },
+    { signal },
+  );
   signal.addEventListener('abort', () => {
     giveBack();
     endPresentation(app);

@@ -47,7 +47,7 @@ function play(names: string[], members: Partial<Desktop> = {}) {
     writeResult,
     ...members,
   });
-  for (const name of names) files.set(`/in/${name}`, new TextEncoder().encode(`%PDF-1.7 ${name}`));
+  for (const name of names) files.set(`/in/${name}`, new TextEncoder().encode(`%PDF-1.7 ${name} startxref`));
   const statuses: BatchFileStatus[] = [];
   const onCombined = vi.fn();
   const stop = new AbortController();
@@ -244,6 +244,16 @@ test('a stop ends what is being worked on, and nothing else is begun', async () 
   expect(statuses).toEqual(Array(begun).fill({ state: 'stopped' }));
   expect(onCombined.mock.lastCall).toEqual([{ state: 'stopped' }]);
   expect(written.size).toBe(0);
+});
+
+test('a result made of a file that was cut short is to be checked', async () => {
+  const { run, statuses, files } = play(['a.pdf', 'b.pdf']);
+  files.set('/in/b.pdf', new TextEncoder().encode('%PDF-1.7 b.p'));
+  await run(OUT);
+  expect(statuses).toMatchObject([
+    { state: 'done', note: '' },
+    { state: 'done', note: 'fichier d’origine incomplet : vérifiez le résultat' },
+  ]);
 });
 
 test('of files of one name the first in the list keeps it', async () => {

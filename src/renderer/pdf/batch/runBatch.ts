@@ -2,6 +2,7 @@ import type { BatchOptions } from '../../../core/batch/options';
 import { isConversion, isPdfOutput, outputName } from '../../../core/batch/outputs';
 import { type BatchRange, batchRangeEmpty } from '../../../core/batch/range';
 import { batesFileName } from '../../../core/bates/batesFileName';
+import { lacksEnd } from '../../../core/pdf/file/lacksEnd';
 import { createQueue } from '../../../shared/queue';
 import { t } from '../../i18n';
 import type { Platform } from '../../platform/platform';
@@ -139,9 +140,11 @@ export async function runBatch(
     delivery.check(from);
     onStep(t('Lecture…'));
     const file: FileInWork = await unlessAborted(signal, readPdf(index, { onStep }));
+    const isCut = lacksEnd(file.bytes);
     const result = await unlocked(file, file => process(file, from, { signal, onStep, numberPages }, unlocked));
     const { pageCount } = result;
     const notes = [...result.notes];
+    if (isCut) notes.unshift(t('fichier d’origine incomplet : vérifiez le résultat'));
 
     if (isCombined) {
       parts.set(index, { name: from.name, content: asBlob(result.files[0] as Uint8Array), password: file.password });

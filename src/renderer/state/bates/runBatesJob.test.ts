@@ -59,7 +59,7 @@ function play(names: string[], changes: Partial<BatesJob> = {}, members: Partial
     },
     ...members,
   });
-  for (const name of names) files.set(`/in/${name}`, new TextEncoder().encode('%PDF-1.7'));
+  for (const name of names) files.set(`/in/${name}`, new TextEncoder().encode('%PDF-1.7 startxref'));
   const stop = new AbortController();
   const statuses: BatchFileStatus[] = [];
   const job: BatesJob = {

@@ -1,0 +1,7 @@
+import { findWord } from '../strings';
+
+/** Where readers look for the last "startxref". */
+const END = 1024;
+
+/** Whether a file has been cut short, as by a copy that was broken off: fonts and pictures of its pages may be gone. */
+export const lacksEnd = (bytes: Uint8Array) => findWord(bytes.subarray(-END), 'startxref') < 0;
