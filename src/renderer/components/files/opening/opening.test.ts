@@ -94,6 +94,11 @@ test('a document that is asked for again is read again if its file has changed, 
 
 test.each([
   ['damaged', () => new Uint8Array(9), "« a.pdf » ne peut pas être ouvert : ce fichier n'est pas un PDF valide."],
+  [
+    'cut short',
+    () => handmade('A').subarray(0, 30),
+    '« a.pdf » ne peut pas être ouvert : sa fin manque. Copiez-le ou téléchargez-le de nouveau.',
+  ],
   ['locked, and its password not given', locked, undefined],
 ])('a tab was made for a file that is %s', async (_, make, sentence) => {
   const openedNothing = vi.fn();
@@ -153,6 +158,15 @@ test('a file that only talks of certificates opens', async () => {
   const { open, said } = playDocuments();
   await open('/a.pdf', handmade('A', { info: '/Title(/Adobe.PubSec)' }));
   expect(said()).toBe('Ouvert : a.pdf');
+});
+
+test('of a file that was cut short, one learns on opening that something may be missing', async () => {
+  const { said, open } = playDocuments();
+  const whole = handmade('A');
+  await open('/whole.pdf', whole);
+  expect(said()).not.toContain('incomplet');
+  await open('/cut.pdf', whole.subarray(0, Buffer.from(whole).indexOf('startxref')));
+  expect(said()).toContain('« cut.pdf » est incomplet');
 });
 
 test('the next file of the folder comes after a save, and not after one that fails', async () => {

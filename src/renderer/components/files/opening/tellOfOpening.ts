@@ -1,3 +1,4 @@
+import { lacksEnd } from '../../../../core/pdf/file/lacksEnd';
 import { isForPeople } from '../../../../core/protection/people/isForPeople';
 import { deniedRightsText } from '../../../../core/protection/permissions';
 import { t } from '../../../i18n';
@@ -61,6 +62,13 @@ function whatMattersMost(app: AppWindow, files: readonly DocumentFile[]) {
   if (interrupted?.dirty)
     return t('« {name} » est de nouveau ouvert, sans ses dernières modifications : l’onglet s’était arrêté.', { name });
   if (interrupted) return t('« {name} » est de nouveau ouvert : l’onglet s’était arrêté.', { name });
+  // What is left of it may look like a whole document.
+  const cut = files.find(({ bytes }) => bytes.length > 0 && lacksEnd(bytes));
+  if (cut)
+    return t(
+      '« {name} » est incomplet : la fin du fichier manque, et des textes ou des images ont pu disparaître avec elle. Copiez-le ou téléchargez-le de nouveau.',
+      { name: cut.name },
+    );
   if (ofPerson && app.get(savingDenied))
     return t('Votre certificat ouvre ce document en consultation seulement : il ne peut pas être modifié.');
   if (rights && ofPerson) return deniedRightsText(rights);
