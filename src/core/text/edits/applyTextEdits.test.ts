@@ -93,6 +93,13 @@ describe('a word is replaced', () => {
       ['100 680 61', '95 700 142'],
     ],
     [
+      'in a date at the right margin, which stays there',
+      '(Madame, Monsieur,) Tj 1 0 0 1 430 740 Tm (le 3 mai 2026) Tj',
+      '3',
+      '13',
+      ['100 700 Madame, Monsieur,', '425 740 le 13 mai 2026'],
+    ],
+    [
       'in one of two short paragraphs, which gets longer',
       "(Il a deux mois.) Tj (Il peut payer.) '",
       'mois.',

@@ -77,7 +77,7 @@ export function roomAmong(
     to,
     column: Math.max(own.to, Math.min(to, pageTo - margin, isFlush ? end : next - gap)),
     usual: isFlush === undefined ? undefined : end,
-    align: alignmentOf(own, around, isAmount),
+    align: isAtRight(own, around, pageFrom, pageTo, margin) ? 'right' : alignmentOf(own, around, isAmount),
   };
 }
 
@@ -102,6 +102,16 @@ function columnOf(own: Stretch, around: readonly Stretch[], fs: number) {
   const isText = peers.length > 2 && end - own.from > 15 * fs;
   const isFlush = isText ? peers.filter(({ to }) => end - to < 2).length > 2 : undefined;
   return { end, isFlush, next: Math.min(...beside.map(({ from }) => from)) };
+}
+
+/** A date or a signature that stands alone at the right margin, where no other line begins. */
+function isAtRight(own: Stretch, around: readonly Stretch[], pageFrom: number, pageTo: number, margin: number) {
+  const isEnd = (to: number) => Math.abs(to - own.to) < NEAR;
+  return (
+    own.from > (pageFrom + pageTo) / 2 &&
+    (isEnd(pageTo - margin) || around.some(({ from, to }) => isEnd(to) && from < pageFrom + margin + NEAR)) &&
+    !around.some(({ from }) => Math.abs(from - own.from) < NEAR)
+  );
 }
 
 /** Lines of other lengths tell: they share the left, the middle or the right. */
