@@ -22,6 +22,8 @@ export interface Room {
 }
 
 const NEAR = 0.8;
+/** Sheets and margins are rounded, and seldom to the same unit. */
+const NEAR_MARGIN = 2;
 /** A number as tables have it, perhaps with a currency. */
 const AMOUNT = /^\s*[-–+]?\d[\d\s.,'’]*(?:[€$£%]|EUR|CHF)?\s*$/;
 
@@ -106,10 +108,10 @@ function columnOf(own: Stretch, around: readonly Stretch[], fs: number) {
 
 /** A date or a signature that stands alone at the right margin, where no other line begins. */
 function isAtRight(own: Stretch, around: readonly Stretch[], pageFrom: number, pageTo: number, margin: number) {
-  const isEnd = (to: number) => Math.abs(to - own.to) < NEAR;
   return (
     own.from > (pageFrom + pageTo) / 2 &&
-    (isEnd(pageTo - margin) || around.some(({ from, to }) => isEnd(to) && from < pageFrom + margin + NEAR)) &&
+    (Math.abs(pageTo - margin - own.to) < NEAR_MARGIN ||
+      around.some(({ from, to }) => Math.abs(to - own.to) < NEAR && from < pageFrom + margin + NEAR)) &&
     !around.some(({ from }) => Math.abs(from - own.from) < NEAR)
   );
 }
