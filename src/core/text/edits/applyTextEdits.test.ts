@@ -56,6 +56,13 @@ describe('a word is replaced', () => {
       'vingt-huit',
       ['100 700 un deux trois', '100 688 quatre cinq six', '100 676 sept vingt-huit', '100 664 neuf dix onze'],
     ],
+    [
+      'after one space too many, which no line begins with',
+      wrapped,
+      'quatre',
+      ' quarante',
+      ['100 700 un deux trois', '100 688 quarante cinq six', '100 676 sept huit neuf', '100 664 dix onze'],
+    ],
     ['beside a wide gap, which stays', '[(Nom) -1200 (Ville)] TJ', 'Nom', 'Prix', ['100 700 Prix Ville']],
     [
       'before a leader, which gets shorter',
