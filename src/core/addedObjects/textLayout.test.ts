@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { layoutTextObject, textBlockSize } from './textLayout';
-import { DEFAULT_TEXT_STYLE, type TextSpan, type TextStyle } from './textStyle';
+import { layoutTextObject, textBlockSize, wrapText } from './textLayout';
+import { DEFAULT_TEXT_STYLE, FRAME_PADDING, type TextSpan, type TextStyle } from './textStyle';
 
 /** Each letter is 6 points wide. */
 const COURIER: TextStyle = { ...DEFAULT_TEXT_STYLE, family: 'courier', size: 10 };
@@ -27,6 +27,14 @@ test.each([
   ['a span may reach beyond the text', 'a\n\nb', [bold(0, 99)], ['*a*', '', '*b*']],
 ])('%s', (_case, text, spans, lines) => {
   expect(piecesOf(text, spans)).toEqual(lines);
+});
+
+test.each([
+  ['before the word that is too long, and anew after it', 'abc def ghi jkl', 'abc def\nghi jkl'],
+  ['not where the user has ended a line before', 'abc\ndef ghi jkl', 'abc\ndef ghi\njkl'],
+  ['never within a word, nor at a space that binds', 'abcdefghijkl m\xa0nopqrst', 'abcdefghijkl\nm\xa0nopqrst'],
+])('a text of 7 letters a line is wrapped %s', (_case, text, wrapped) => {
+  expect(wrapText(text, COURIER, [], 7.5 * 6 + 2 * FRAME_PADDING)).toBe(wrapped);
 });
 
 test('a line is as high as its largest size, an empty one as the object’s', () => {

@@ -67,6 +67,24 @@ function piecesBetween(start: number, end: number, text: string, base: TextStyle
   return pieces;
 }
 
+/**
+ * The text with a line feed for the space before each word that would reach further than this, in points from the left of
+ * the frame. It stays as long as it was.
+ */
+export function wrapText(text: string, style: TextStyle, spans: readonly TextSpan[] = [], reach: number): string {
+  let wrapped = text;
+  let start = 0;
+  for (const { 0: word, index } of text.matchAll(/[^ \n]+/g)) {
+    start = Math.max(start, text.lastIndexOf('\n', index) + 1);
+    const pieces = piecesBetween(start, index + word.length, text, style, spans);
+    const width = pieces.reduce((sum, piece) => sum + piece.width, 0);
+    if (width + 2 * FRAME_PADDING <= reach || index === start) continue;
+    wrapped = `${wrapped.slice(0, index - 1)}\n${wrapped.slice(index)}`;
+    start = index;
+  }
+  return wrapped;
+}
+
 /** The size of the frame that just holds a text. */
 export function textBlockSize(text: string, style: TextStyle, spans?: readonly TextSpan[]): Size {
   const { width, height } = layoutTextObject(text, style, spans);

@@ -4,6 +4,7 @@ import type { OcrDetection } from '../ocrDetection';
 import type { GrayImage } from '../picture/grayImage';
 import type { PixelBox } from '../picture/pixelBox';
 import type { EngineWord } from './engineWord';
+import { readBullets } from './readBullets';
 import type { EngineLine, ReadPicture } from './tesseract';
 
 /** Under it, a word is doubtful and left out. */
@@ -51,7 +52,7 @@ export async function recognizeText(
   inFrench?: Reading,
 ): Promise<Reading> {
   const readIn = async (codes: readonly string[]): Promise<Reading> => ({
-    lines: await read(picture.image, picture.dpi, codes, picture.layout),
+    lines: readBullets(await read(picture.image, picture.dpi, codes, picture.layout), picture.image),
     codes,
   });
   if ('codes' in languages) return readIn(languages.codes);

@@ -56,6 +56,13 @@ describe('a word is replaced', () => {
       'vingt-huit',
       ['100 700 un deux trois', '100 688 quatre cinq six', '100 676 sept vingt-huit', '100 664 neuf dix onze'],
     ],
+    [
+      'after one space too many, which no line begins with',
+      wrapped,
+      'quatre',
+      ' quarante',
+      ['100 700 un deux trois', '100 688 quarante cinq six', '100 676 sept huit neuf', '100 664 dix onze'],
+    ],
     ['beside a wide gap, which stays', '[(Nom) -1200 (Ville)] TJ', 'Nom', 'Prix', ['100 700 Prix Ville']],
     [
       'before a leader, which gets shorter',
@@ -91,6 +98,13 @@ describe('a word is replaced', () => {
       '42',
       '142',
       ['100 680 61', '95 700 142'],
+    ],
+    [
+      'in a date at the right margin, which stays there',
+      '(Madame, Monsieur,) Tj 1 0 0 1 430 740 Tm (le 3 mai 2026) Tj',
+      '3',
+      '13',
+      ['100 700 Madame, Monsieur,', '425 740 le 13 mai 2026'],
     ],
     [
       'in one of two short paragraphs, which gets longer',

@@ -127,7 +127,9 @@ export async function planBlock(lines: BlockLines, edit: TextEdit, around: Surro
 
   const change = compareTexts(flow.text, edit.text);
   const changed = Math.min(change.from, ...ranges.map(range => range.start));
-  const lineOfChange = flow.starts.findLastIndex(start => start <= changed);
+  // Spaces typed where a line begins hang at the end of the one before it.
+  const hangs = /[^\S\n]/.test(edit.text.charAt(changed)) && flow.text.charAt(changed - 1) !== '\n';
+  const lineOfChange = flow.starts.findLastIndex(start => start < changed || (start === changed && !hangs));
   const first = isRelaid ? 0 : Math.max(0, lineOfChange);
   const written = await lettersOfEdit(block, { ...edit, style: paragraph }, change, around.fonts, around.newFonts);
   const changedUpTo = Math.max(0, ...ranges.map(range => range.end));

@@ -22,6 +22,8 @@ export interface Room {
 }
 
 const NEAR = 0.8;
+/** Sheets and margins are rounded, and seldom to the same unit. */
+const NEAR_MARGIN = 2;
 /** A number as tables have it, perhaps with a currency. */
 const AMOUNT = /^\s*[-–+]?\d[\d\s.,'’]*(?:[€$£%]|EUR|CHF)?\s*$/;
 
@@ -77,7 +79,7 @@ export function roomAmong(
     to,
     column: Math.max(own.to, Math.min(to, pageTo - margin, isFlush ? end : next - gap)),
     usual: isFlush === undefined ? undefined : end,
-    align: alignmentOf(own, around, isAmount),
+    align: isAtRight(own, around, pageFrom, pageTo, margin) ? 'right' : alignmentOf(own, around, isAmount),
   };
 }
 
@@ -102,6 +104,16 @@ function columnOf(own: Stretch, around: readonly Stretch[], fs: number) {
   const isText = peers.length > 2 && end - own.from > 15 * fs;
   const isFlush = isText ? peers.filter(({ to }) => end - to < 2).length > 2 : undefined;
   return { end, isFlush, next: Math.min(...beside.map(({ from }) => from)) };
+}
+
+/** A date or a signature that stands alone at the right margin, where no other line begins. */
+function isAtRight(own: Stretch, around: readonly Stretch[], pageFrom: number, pageTo: number, margin: number) {
+  return (
+    own.from > (pageFrom + pageTo) / 2 &&
+    (Math.abs(pageTo - margin - own.to) < NEAR_MARGIN ||
+      around.some(({ from, to }) => Math.abs(to - own.to) < NEAR && from < pageFrom + margin + NEAR)) &&
+    !around.some(({ from }) => Math.abs(from - own.from) < NEAR)
+  );
 }
 
 /** Lines of other lengths tell: they share the left, the middle or the right. */

@@ -1,5 +1,6 @@
 import { type PointerEvent, useRef, useState } from 'react';
 import { centerOf, type Point, type Rect, transformRect } from '../../../core/document/geometry';
+import { pointFromViewFraction } from '../../../core/document/viewGeometry';
 import { boxOfRect } from '../../../core/viewer/pageLayout';
 import { objectsUi } from '../../state/addedObjects';
 import { type Tool, toolSettings, toolUsed } from '../../state/tools';
@@ -40,7 +41,9 @@ export function PlacingSurface({ frame, tool }: { frame: PageFrame; tool: Placin
       draw: rect => setSketch(tool !== 'addText' && isInHand() ? rect : null),
       end(rect, at) {
         if (isTyping || !isInHand()) return;
-        if (tool === 'addText') return beginText(app, frame, at);
+        if (tool === 'addText') {
+          return beginText(app, frame, rect ? pointFromViewFraction(0, 0, rect, frame.rotation) : at);
+        }
         const isBox = rect && rect[2] - rect[0] > LEAST_WIDTH && rect[3] - rect[1] > LEAST_HEIGHT;
         const box = isBox ? rect : null;
         if (tool === 'signature') placeSignature(app, frame, at, box);

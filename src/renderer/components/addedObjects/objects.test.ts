@@ -5,12 +5,13 @@ import { playDocuments } from '../../../../test/playDocuments';
 import type { Desktop } from '../../../bridge/contract';
 import type { AddedImage, AddedObject, AddedText } from '../../../core/addedObjects/addedObject';
 import { DEFAULT_TEXT_STYLE } from '../../../core/addedObjects/textStyle';
-import type { Rect } from '../../../core/document/geometry';
+import type { Point, Rect } from '../../../core/document/geometry';
 import { addObject } from '../../../core/document/pageEdits';
 import { rotatePages } from '../../../core/document/pageList';
 import { pngFile } from '../../../core/pdf/pngFile';
 import type { DocumentSource } from '../../pdf/opening/source';
 import { objectsUi, objectTyping, selectObjects } from '../../state/addedObjects';
+import { viewOfPage } from '../../state/comments/comments';
 import { selection } from '../../state/selection';
 import { dropTyping, finishForSave, finishTyping, hasUnsaved } from '../../state/typing/typing';
 import { viewPosition } from '../../state/viewer/viewer';
@@ -168,6 +169,16 @@ test('a typed text is unsaved at once, joins the document as one step, and goes 
   typeText(app, [0, typed.text.length], ' ');
   finishTyping(app);
   expect(objectsOn(0)).toEqual([]);
+});
+
+test.each([0, 90])('a text that reaches the edge of a page turned by %d° goes on in a next line', async rotation => {
+  const { app, pageId, objectsOn, state } = await play();
+  const [, , width = 0, height = 0] = viewOfPage(app, pageId(0)) ?? [];
+  const at: Point = rotation ? [100, height - 60] : [width - 60, 100];
+  beginText(app, { page: state().pages[0], rotation } as PageFrame, at);
+  typeText(app, [0, 0], 'Reçu le 3 mai');
+  finishTyping(app);
+  expect(objectsOn(0)).toMatchObject([{ text: 'Reçu le 3\nmai' }]);
 });
 
 test('one goes on typing after a save, though that opens a protected document again', async () => {

@@ -73,9 +73,8 @@ export function ObjectSurface({ frame }: { frame: PageFrame }) {
         const traced = transformRect(toLayer, rect ?? [0, 0, 0, 0]);
         const { width, height } = boxOfRect(traced);
         if (width < LEAST_MARQUEE && height < LEAST_MARQUEE) {
-          // Some programs draw a page as one block, in which its pictures can't be told apart.
-          if (!placed.length && !page.objects.length)
-            setStatus(app, t('Aucune image ni aucun dessin de cette page ne se modifie à part.'));
+          // Some programs draw a logo, or a whole page, in lines that can't be told from those around.
+          if (!selected().length) setStatus(app, t('Ici, aucune image ni aucun dessin ne se modifie à part.'));
           return select([]);
         }
         const hit = placed.filter(({ edit, box }) => !edit.deleted && intersect(rectOfBox(box), traced));

@@ -3,9 +3,13 @@
 import type { AddedText } from '../../../../core/addedObjects/addedObject';
 import { MOST_LETTERS } from '../../../../core/addedObjects/checkObject';
 import { fitText } from '../../../../core/addedObjects/fitText';
+import { wrapText } from '../../../../core/addedObjects/textLayout';
 import { formatLetters, replaceLetters, type SpanStyle, styleOfPart } from '../../../../core/addedObjects/typeLetters';
+import { transformRect } from '../../../../core/document/geometry';
 import { push, type redo, type undo } from '../../../../core/document/history';
+import { readingMatrix } from '../../../../core/document/viewGeometry';
 import { objectsUi, type TypedObject } from '../../../state/addedObjects';
+import { viewOfPage } from '../../../state/comments/comments';
 import type { Span } from '../../../state/typing/typedHistory';
 import type { AppWindow } from '../../../window/appWindow';
 import { typingStep } from '../../kit/typedBox/typingStep';
@@ -27,13 +31,23 @@ function change(app: AppWindow, step: (typed: TypedObject, object: AddedText, se
   app.set(objectsUi, { typed: { opened, made, style, history: changed } });
 }
 
+/** What would leave the page on the right goes on in a next line. */
+function wrapOnPage(app: AppWindow, pageId: string, object: AddedText): AddedText {
+  const view = viewOfPage(app, pageId);
+  if (!view) return object;
+  const { text, style, spans, rect, rotation } = object;
+  const reading = readingMatrix(rotation);
+  const reach = transformRect(reading, view)[2] - transformRect(reading, rect)[0];
+  return { ...object, text: wrapText(text, style, spans, reach) };
+}
+
 /** Puts a text in the place of another, and the caret after it. */
 export const typeText = (app: AppWindow, span: Span, text: string) =>
-  change(app, ({ made, style }, object) => {
+  change(app, ({ opened, made, style }, object) => {
     const added = text.slice(0, Math.max(0, MOST_LETTERS - object.text.length + span[1] - span[0]));
     const caret = span[0] + added.length;
     return {
-      object: replaceLetters(object, span, added, style),
+      object: wrapOnPage(app, opened.pageId, replaceLetters(object, span, added, style)),
       selected: [caret, caret],
       ...typingStep(made, object.text, span, added),
     };

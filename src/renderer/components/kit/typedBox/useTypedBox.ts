@@ -20,9 +20,16 @@ export function useTypedBox({ text, fill, selected, state }: TypedBox) {
   const [isComposing, setComposing] = useState(false);
   const textOf = useEffectEvent(text);
 
+  /** What the browser has told last. It may have gone on since: what is drawn late never brings that back. */
+  const told = useRef('');
   useLayoutEffect(() => {
     if (!box.current) return;
-    const stop = followBox(box.current, textOf(), setComposing);
+    const written = textOf();
+    const select = (selected: Span) => {
+      told.current = String(selected);
+      written.select(selected);
+    };
+    const stop = followBox(box.current, { ...written, select }, setComposing);
     takeFocus(box.current);
     return () => {
       stop();
@@ -35,7 +42,8 @@ export function useTypedBox({ text, fill, selected, state }: TypedBox) {
   const moved = useRef<Span>(undefined);
   useLayoutEffect(() => {
     if (!box.current || isComposing) return;
-    const isSame = state === last.current?.state && String(selected) === String(last.current.selected);
+    const isSame =
+      state === last.current?.state && [String(last.current.selected), told.current].includes(String(selected));
     moved.current = isSame && document.activeElement === box.current ? selectionIn(box.current) : undefined;
   });
   useLayoutEffect(() => {
