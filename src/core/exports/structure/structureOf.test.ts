@@ -165,6 +165,20 @@ Recettes  12,50    9,00   voir p. 3`);
   expect(outline(page)).toEqual([['Année 2023 | Total / Recettes |  | 9,00', '12,50 voir p. 3']]);
 });
 
+test('a tagged table keeps its columns where the tags leave out empty cells', () => {
+  const page = drawnPage(`
+Objet     Service    Montant
+Peinture              830,00
+Chaises   Écoles      95,50
+Tables    Mairie`);
+  for (const [row, { segments }] of page.lines.entries())
+    for (const [column, segment] of segments.entries())
+      segment.cell = { table: 'T', row, column, span: 1, header: row === 0, columns: 3 };
+  expect(outline(page)).toEqual([
+    ['Objet | Service | Montant / Peinture |  | 830,00 / Chaises | Écoles | 95,50 / Tables | Mairie | '],
+  ]);
+});
+
 test('white text shows on its fill only', () => {
   const page = drawnPage('Poste      Budget      Total\nEau         12,00      12,00', {
     shades: [{ rect: [40, 790, 90, 812], color: '1F4E79' }],
