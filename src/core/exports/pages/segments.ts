@@ -35,7 +35,7 @@ export const boxOfSegment = ({ y, size }: DocxLine, { x, width }: DocxSegment): 
 const [COLUMN_GAP, WORD_GAP] = [1.5, 0.2];
 
 /** The gap between the columns of a magazine, in text sizes: no more than between some words. */
-const NARROW_GAP = 1;
+const NARROW_GAP = 0.9;
 /** A narrower text, in text sizes, is the number or bullet of an item. */
 const LEAST_COLUMN = 10;
 /** Words stand below each other by chance, but not in so many lines. */

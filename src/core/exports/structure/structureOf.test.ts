@@ -4,6 +4,7 @@ import type { CellPlace, DocxPage } from '../pages/exportPage';
 import type { PageItem, TableItem } from './exportStructure';
 import { stripLineNumbers } from './lineNumbers';
 import { markParties } from './parties';
+import { linesInOrder } from './regions';
 import { textOf } from './runs';
 import { structureOf } from './structureOf';
 
@@ -108,6 +109,10 @@ test('columns are read one after the other, below the title that stands over the
     [1, false],
     [2, true],
   ]);
+  const plain = linesInOrder(page.lines, page).map(({ segments }) => segments.map(({ text }) => text).join(' '));
+  expect(plain).toEqual(
+    ['Un titre qui couvre les deux colonnes de toute la page', ...left, ...right].map(text => text.trim()),
+  );
   // In the middle of a sentence, the paragraph goes on.
   expect(outline(page)[1]?.join('')).toMatch(/^Le texte.*gauche va 7 et le texte.*apres 7$/);
 });
