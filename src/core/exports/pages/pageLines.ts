@@ -9,7 +9,7 @@ import type { FragmentStyle, PageText, PlacedGlyph, TextCell, TextFragment } fro
 import { asRead } from '../../text/plainText';
 import type { CellPlace, DocxLine, LineTag } from './exportPage';
 import type { CellFinder } from './findDrawnTables';
-import { type Look, lineSegments, type Stretch } from './segments';
+import { columnStarts, type Look, lineSegments, type Stretch } from './segments';
 import { numberedLabel, type TaggedContent, wordRoleOf } from './taggedContent';
 import type { UprightPage } from './uprightPage';
 import { windowsFontName, wordColor } from './windowsLook';
@@ -68,7 +68,8 @@ export function linesOf(stretches: Iterable<PlacedStretch>): DocxLine[] {
       line.size = Math.max(line.size, size);
     } else if (text.trim()) lines.push({ y, size, stretches: [stretch] });
   }
-  return lines.sort((a, b) => b.y - a.y).flatMap(line => finishLine(line, labels));
+  const starts = columnStarts(lines);
+  return lines.sort((a, b) => b.y - a.y).flatMap(line => finishLine(line, labels, starts));
 }
 
 /** As Word counts. */
@@ -96,10 +97,14 @@ function withSizes(stretches: readonly PlacedStretch[]): PlacedStretch[] {
   });
 }
 
-function finishLine({ y, stretches }: OpenLine, labels: ReadonlyMap<string, string>): DocxLine[] {
+function finishLine(
+  { y, stretches }: OpenLine,
+  labels: ReadonlyMap<string, string>,
+  starts: readonly number[],
+): DocxLine[] {
   const sized = withSizes(stretches);
   const size = mostOf(sized, stretch => stretch.size) ?? 0;
-  const segments = lineSegments(sized, size);
+  const segments = lineSegments(sized, size, starts);
   if (!segments.length) return [];
   const count = (holds: (stretch: PlacedStretch) => unknown) =>
     stretches.reduce((sum, stretch) => sum + (holds(stretch) ? stretch.glyphs : 0), 0);

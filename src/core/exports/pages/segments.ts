@@ -34,14 +34,41 @@ export const boxOfSegment = ({ y, size }: DocxLine, { x, width }: DocxSegment): 
 /** Shares of the text size: a gap leads to the next column from here on, or else to the next word. */
 const [COLUMN_GAP, WORD_GAP] = [1.5, 0.2];
 
-/** The stretches of a line, cut at large gaps and between the cells of a tagged table. */
-export function lineSegments(stretches: readonly Stretch[], size: number): DocxSegment[] {
+/** The gap between the columns of a magazine, in text sizes: no more than between some words. */
+const NARROW_GAP = 0.9;
+/** A narrower text, in text sizes, is the number or bullet of an item. */
+const LEAST_COLUMN = 10;
+/** Words stand below each other by chance, but not in so many lines. */
+const FEWEST_LINES = 6;
+
+/** Where many lines of a page begin anew after a narrow gap. */
+export function columnStarts(lines: readonly { size: number; stretches: readonly Stretch[] }[]): number[] {
+  const counts = new Map<number, number>();
+  for (const { size, stretches } of lines) {
+    let [from, end] = [Infinity, Infinity];
+    for (const stretch of stretches.toSorted((a, b) => a.x - b.x)) {
+      const { x } = stretch;
+      if (x - end >= NARROW_GAP * size) {
+        const place = Math.round(x);
+        if (end - from >= LEAST_COLUMN * size) counts.set(place, (counts.get(place) ?? 0) + 1);
+        from = x;
+      }
+      from = Math.min(from, x);
+      end = endOf(stretch);
+    }
+  }
+  return [...counts].flatMap(([x, count]) => (count >= FEWEST_LINES ? [x] : []));
+}
+
+/** The stretches of a line, cut at large gaps, between the cells of a tagged table and where columns start. */
+export function lineSegments(stretches: readonly Stretch[], size: number, starts: readonly number[]): DocxSegment[] {
   const segments: { segment: DocxSegment; parts: Part[] }[] = [];
   for (const stretch of stretches.toSorted((a, b) => a.x - b.x)) {
     const { text, x, y, width, look, cell } = stretch;
     const last = segments.at(-1);
     const gap = last ? x - endOf(last.segment) : Infinity;
-    if (!last || gap >= COLUMN_GAP * size || !sameCell(last.segment.cell, cell)) {
+    const isColumn = gap >= NARROW_GAP * size && starts.some(start => start <= x + 1 && start > x - gap);
+    if (!last || gap >= COLUMN_GAP * size || isColumn || !sameCell(last.segment.cell, cell)) {
       const isOther = stretch.size !== undefined && Math.abs(stretch.size - size) > 0.1;
       const segment = {
         text: '',

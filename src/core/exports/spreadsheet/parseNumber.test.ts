@@ -47,4 +47,15 @@ test.each([
 test('a single comma is read as the other amounts of the document are written', () => {
   expect(read('1,234', decimalSignOf(['Total', '12.50', '1,234', '$ 3,200.00']))).toBe(1234);
   expect(read('1.234', decimalSignOf(['12,50', '3.20 m', '1.234,00']))).toBe(1234);
+  expect(read('12,500', decimalSignOf(['Grant', '$12,500', '850']))).toBe(12500);
+  expect(read('12,500', decimalSignOf(['Poids', '12,500', '0,850']))).toBe(12.5);
+});
+
+test('where no amount has decimals, the language of the document tells what a single comma is', () => {
+  const english =
+    'The grants that were paid to each of the schools in the county, and those which have not been asked for yet. ';
+  const french =
+    'Les poids des colis qui sont arrivés dans la semaine, avec ceux que nous avons rendus pour une erreur de tri. ';
+  expect(read('12,500', decimalSignOf([...english.repeat(2).split(' '), '12,500']))).toBe(12500);
+  expect(read('12,500', decimalSignOf([...french.repeat(2).split(' '), '12,500']))).toBe(12.5);
 });

@@ -1,3 +1,5 @@
+import { languageOfText } from '../../ocr/languages/languageOfText';
+
 export interface SheetNumber {
   value: number;
   format: NumberFormat;
@@ -71,12 +73,18 @@ function withPoint(digits: string, decimal: DecimalSign): string | null {
   return /^\d+(?:[.,]\d+)?$/.test(digits) ? digits.replace(',', '.') : null;
 }
 
-/** How most amounts of a document are written that have two decimals. */
-export function decimalSignOf(texts: Iterable<string>): DecimalSign {
+/** "$12,500" and "1,234,567" have no decimals, but tell how theirs would be written. */
+const ENGLISH_GROUPS = /^\D*(?:[$£]\d{1,3},\d{3}|\d{1,3}(?:,\d{3}){2,})\D*$/;
+const WORDS_READ = 2000;
+
+/** How most amounts of a document are written that have two decimals. Where none tells, its language does. */
+export function decimalSignOf(texts: readonly string[]): DecimalSign {
   let points = 0;
   for (const text of texts) {
     const sign = /^[^\p{L}]*\d([.,])\d\d\D*$/u.exec(text)?.[1];
     if (sign) points += sign === '.' ? 1 : -1;
+    else if (ENGLISH_GROUPS.test(text)) points++;
   }
-  return points > 0 ? '.' : ',';
+  const isEnglish = points ? points > 0 : languageOfText(texts.slice(0, WORDS_READ).join(' ')) === 'eng';
+  return isEnglish ? '.' : ',';
 }

@@ -39,7 +39,7 @@ export function bandsOf(lines: readonly BodyLine[]): Band[] {
   return merged;
 }
 
-const isIn = (segment: DocxSegment, { x1, x2 }: Band) => segment.x < x2 && endOf(segment) > x1;
+export const isIn = (segment: DocxSegment, { x1, x2 }: Band) => segment.x < x2 && endOf(segment) > x1;
 
 /** The first band where it stands, and how many it covers. */
 export function placeIn(bands: readonly Band[], segment: DocxSegment): { column: number; span: number } {

@@ -30,6 +30,25 @@ export function pageRegions<Line extends DocxLine>(lines: readonly Line[], marks
   ];
 }
 
+/** Between a running header or footer and the text, in text sizes. */
+const APART = 2.5;
+
+/** Column by column, for those that keep the text alone. What stands apart above and below belongs to no column. */
+export function linesInOrder<Line extends DocxLine>(lines: readonly Line[], marks: Marks): Line[] {
+  const isApart = (at: number) => {
+    const [above, line] = [lines[at - 1], lines[at]];
+    return !!above && !!line && above.y - line.y > APART * line.size;
+  };
+  const from = isApart(1) ? 1 : 0;
+  const to = isApart(lines.length - 1) ? lines.length - 1 : lines.length;
+  const regions = pageRegions(lines.slice(from, to), marks);
+  return [
+    ...lines.slice(0, from),
+    ...regions.flatMap(({ lines, gutters }) => columnsOf(lines, gutters).flat()),
+    ...lines.slice(to),
+  ];
+}
+
 interface ColumnRun {
   from: number;
   to: number;

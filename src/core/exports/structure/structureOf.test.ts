@@ -4,6 +4,7 @@ import type { CellPlace, DocxPage } from '../pages/exportPage';
 import type { PageItem, TableItem } from './exportStructure';
 import { stripLineNumbers } from './lineNumbers';
 import { markParties } from './parties';
+import { linesInOrder } from './regions';
 import { textOf } from './runs';
 import { structureOf } from './structureOf';
 
@@ -108,6 +109,10 @@ test('columns are read one after the other, below the title that stands over the
     [1, false],
     [2, true],
   ]);
+  const plain = linesInOrder(page.lines, page).map(({ segments }) => segments.map(({ text }) => text).join(' '));
+  expect(plain).toEqual(
+    ['Un titre qui couvre les deux colonnes de toute la page', ...left, ...right].map(text => text.trim()),
+  );
   // In the middle of a sentence, the paragraph goes on.
   expect(outline(page)[1]?.join('')).toMatch(/^Le texte.*gauche va 7 et le texte.*apres 7$/);
 });
@@ -163,6 +168,20 @@ Recettes  12,50    9,00   voir p. 3`);
     },
   });
   expect(outline(page)).toEqual([['Année 2023 | Total / Recettes |  | 9,00', '12,50 voir p. 3']]);
+});
+
+test('a tagged table keeps its columns where the tags leave out empty cells', () => {
+  const page = drawnPage(`
+Objet     Service    Montant
+Peinture              830,00
+Chaises   Écoles      95,50
+Tables    Mairie`);
+  for (const [row, { segments }] of page.lines.entries())
+    for (const [column, segment] of segments.entries())
+      segment.cell = { table: 'T', row, column, span: 1, header: row === 0, columns: 3 };
+  expect(outline(page)).toEqual([
+    ['Objet | Service | Montant / Peinture |  | 830,00 / Chaises | Écoles | 95,50 / Tables | Mairie | '],
+  ]);
 });
 
 test('white text shows on its fill only', () => {

@@ -1,7 +1,7 @@
 import { groupBy } from '../../../shared/groupBy';
-import type { ElementId } from '../pages/exportPage';
+import type { CellPlace, ElementId } from '../pages/exportPage';
 import { endOf } from '../pages/segments';
-import { type Band, placeIn, sharesOf } from './bands';
+import { type Band, isIn, placeIn, sharesOf } from './bands';
 import type { BodyLine, BodySegment } from './decorateLines';
 import type { Alignment, StyledRun, TableCell, TableItem, TableRow } from './exportStructure';
 import type { FoundTable, LineRange } from './findTables';
@@ -151,15 +151,45 @@ function cellsOf(row: readonly Placed[], columns: number, { bold, alignments }: 
   return cells;
 }
 
+interface TaggedPiece {
+  line: BodyLine;
+  segment: BodySegment;
+  cell: CellPlace;
+}
+
+/** Where the texts of each column stand that lie in no other. */
+const bandsOfCells = (pieces: readonly TaggedPiece[], columns: number) =>
+  Array.from({ length: columns }, (_, column): Band => {
+    const single = pieces.filter(({ cell }) => cell.column === column && cell.span === 1).map(({ segment }) => segment);
+    return { x1: Math.min(...single.map(({ x }) => x)), x2: Math.max(...single.map(endOf)) };
+  });
+
+/** Browsers tag no empty cells, so what follows one counts as too far to the left. Whole rows tell where it stands. */
+function besideEmptyCells(pieces: readonly TaggedPiece[], columns: number): TaggedPiece[] {
+  const rows = groupBy(pieces, ({ cell }) => cell.row);
+  const isWhole = (row: readonly TaggedPiece[]) => row.some(({ cell }) => cell.column + cell.span === columns);
+  const bands = bandsOfCells([...rows.values()].filter(isWhole).flat(), columns);
+  const places = new Map<TaggedPiece, number>();
+  for (const row of rows.values()) {
+    if (isWhole(row)) continue;
+    let free = columns;
+    for (const [column, inCell] of [...groupBy(row, ({ cell }) => cell.column)].toSorted(([a], [b]) => b - a)) {
+      const suits = (band: Band, at: number) =>
+        at >= column && at < free && inCell.some(({ segment }) => isIn(segment, band));
+      free = Math.max(column, bands.findIndex(suits));
+      for (const piece of inCell) places.set(piece, free);
+    }
+  }
+  return pieces.map(piece => ({ ...piece, cell: { ...piece.cell, column: places.get(piece) ?? piece.cell.column } }));
+}
+
 export function taggedTable(lines: readonly BodyLine[], table: ElementId, { left, right }: ColumnEdges): TableItem {
-  const pieces = lines.flatMap(line =>
+  const tagged = lines.flatMap(line =>
     line.segments.flatMap(segment => (segment.cell?.table === table ? [{ line, segment, cell: segment.cell }] : [])),
   );
-  const columns = Math.max(1, ...pieces.map(({ cell }) => Math.max(cell.columns, cell.column + cell.span)));
-  const bands = Array.from({ length: columns }, (_, column) => {
-    const single = pieces.filter(({ cell }) => cell.column === column && cell.span === 1).map(({ segment }) => segment);
-    return { x1: Math.min(...single.map(({ x }) => x)), x2: Math.max(...single.map(({ x, width }) => x + width)) };
-  });
+  const columns = Math.max(1, ...tagged.map(({ cell }) => Math.max(cell.columns, cell.column + cell.span)));
+  const pieces = besideEmptyCells(tagged, columns);
+  const bands = bandsOfCells(pieces, columns);
   const isKnown = bands.every(({ x1 }, index) => x1 < Infinity && x1 >= (bands[index - 1]?.x1 ?? -Infinity));
   const top = Math.min(...pieces.map(({ cell }) => cell.row));
   const headers = pieces.filter(({ cell }) => cell.row === top).length;

@@ -1,8 +1,6 @@
 import type { GrayImage } from './grayImage';
 import type { PixelBox } from './pixelBox';
 
-const DARK = 140;
-
 /** Dark pixels along a row or column that hang together, and the rows or columns over which they go on. */
 interface Segment {
   start: number;
@@ -22,6 +20,8 @@ export function findStrokes(
   isVertical: boolean,
   minLength: number,
   maxThickness: number,
+  /** The shade from which on a pixel is paper. */
+  paper: number,
 ): Stroke[] {
   const [lines, length] = isVertical ? [width, height] : [height, width];
   const [lineStep, step] = isVertical ? [1, width] : [width, 1];
@@ -30,7 +30,7 @@ export function findStrokes(
   /** Such as the head of a table, through which its lines go on. Its border counts as a thin line. */
   function isInDarkArea(line: number, pixel: number) {
     const isDark = (away: number) =>
-      line + away >= 0 && line + away < lines && (data[pixel + away * lineStep] as number) < DARK;
+      line + away >= 0 && line + away < lines && (data[pixel + away * lineStep] as number) < paper;
     return (isDark(-maxThickness) || isDark(maxThickness)) && isDark(-border) && isDark(border);
   }
 
@@ -38,7 +38,7 @@ export function findStrokes(
     const runs: [start: number, end: number][] = [];
     let [start, end] = [-1, -1];
     for (let at = 0, pixel = line * lineStep; at < length; at++, pixel += step) {
-      if ((data[pixel] as number) >= DARK || isInDarkArea(line, pixel)) continue;
+      if ((data[pixel] as number) >= paper || isInDarkArea(line, pixel)) continue;
       // One pixel may be missing.
       if (end < 0 || at - end > 2) {
         if (end >= 0 && end - start + 1 >= minLength) runs.push([start, end]);
@@ -54,7 +54,7 @@ export function findStrokes(
   function isLight(line: number, { start, end }: Segment) {
     if (line < 0 || line >= lines) return true;
     let light = 0;
-    for (let at = start; at <= end; at++) if ((data[line * lineStep + at * step] as number) >= DARK) light++;
+    for (let at = start; at <= end; at++) if ((data[line * lineStep + at * step] as number) >= paper) light++;
     return light >= 0.6 * (end - start + 1);
   }
 

@@ -61,6 +61,17 @@ export function inkToneIn(image: GrayImage, box: PixelBox): InkTone {
   return { threshold, isLight, ground: at(isLight ? 0.1 : 0.9), contrast: lightest - darkest };
 }
 
+const DARK = 140;
+/** Paper alone has darker specks, but no ink. */
+const LEAST_CONTRAST = 60;
+
+/** What is darker than this is drawn. On a faint scan even black lines are grey. */
+export function drawnShade(image: GrayImage): number {
+  const { at } = shadesIn(image, { x0: 0, y0: 0, x1: image.width, y1: image.height });
+  const [ink, paper] = [at(0.005), at(0.9)];
+  return paper - ink < LEAST_CONTRAST ? DARK : Math.max(DARK, (ink + paper) / 2);
+}
+
 export function inkIn(image: GrayImage, box: PixelBox, tone: InkTone): InkMask {
   const [x, y] = [box.x0 - MARGIN, box.y0 - MARGIN];
   const [width, height] = [box.x1 + MARGIN - x, box.y1 + MARGIN - y];

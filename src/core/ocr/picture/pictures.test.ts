@@ -96,6 +96,12 @@ test('the cells of a table with a dark head', () => {
   expect(others).toHaveLength(5);
 });
 
+test('the lines of a table on a faint scan, and none on empty paper', () => {
+  const { data, ...size } = picture(1500, 1200, table);
+  const scanned = (ink: number) => ({ ...size, data: data.map(shade => (shade ? 240 : ink)) });
+  expect([170, 225].map(ink => findRuledTables(scanned(ink))[0]?.cells.length)).toEqual([8, undefined]);
+});
+
 test('words of a table come cell by cell, at the place of its first one', () => {
   const cells = [0, 100].flatMap(y0 => [0, 100].map(x0 => ({ x0, y0, x1: x0 + 100, y1: y0 + 100 })));
   const box = { x0: 0, y0: 0, x1: 200, y1: 200 };

@@ -1,5 +1,6 @@
 import { findStrokes } from './findStrokes';
 import { type GrayImage, paintWhite } from './grayImage';
+import { drawnShade } from './ink';
 import { createGroups } from './joinedGroups';
 import { type PixelBox, surround } from './pixelBox';
 
@@ -17,8 +18,9 @@ const DRAWN = 0.6;
 export function findRuledTables(image: GrayImage, dpi = 300): RuledTable[] {
   const centimetres = (length: number) => Math.round((length * dpi) / 2.54);
   const tolerance = Math.max(3, Math.round(dpi / 100));
-  const across = findStrokes(image, false, centimetres(0.8), centimetres(0.15));
-  const down = findStrokes(image, true, centimetres(0.5), centimetres(0.15));
+  const paper = drawnShade(image);
+  const across = findStrokes(image, false, centimetres(0.8), centimetres(0.15), paper);
+  const down = findStrokes(image, true, centimetres(0.5), centimetres(0.15), paper);
   if (across.length < 2 || down.length < 2) return [];
 
   const groups = createGroups(across.length + down.length);

@@ -15,6 +15,7 @@ import { turnedLines, withTurnedLines } from '../../../../core/exports/pages/tur
 import { type UprightPage, uprightPage, writingOf } from '../../../../core/exports/pages/uprightPage';
 import { webLinks } from '../../../../core/exports/pages/webLinks';
 import { lineWords, linkWords } from '../../../../core/exports/pages/words';
+import { linesInOrder } from '../../../../core/exports/structure/regions';
 import type { ColorMode } from '../../../../core/images/pixelColors';
 import type { RecognitionZone } from '../../../../core/ocr/recognitionZones';
 import type { PDFPage } from '../../../../core/pdf/pdflib';
@@ -92,7 +93,9 @@ export function createPageReader({ doc, pdf }: Pick<ExportSource, 'doc' | 'pdf'>
     /** The text alone takes a small part of the time. Labels of lists stay in it. */
     async readLines(index: number): Promise<TextLine[]> {
       const read = await textOf(index);
-      return textLines((await linesOf(index, read, drawnMarks(read.text, read.upright))).lines);
+      const marks = drawnMarks(read.text, read.upright);
+      const { upright, lines } = await linesOf(index, read, marks);
+      return textLines(linesInOrder(lines, { width: upright.width, rules: marks.rules }));
     },
 
     /** Its words and no lines, pictures or fills. */
