@@ -1,6 +1,7 @@
 import { t } from '../../i18n';
 import { mayCopy } from '../../state/document/protection';
 import { setStatus } from '../../state/frame/status';
+import { deletable, selection } from '../../state/selection';
 import { drawnField, toolSettings } from '../../state/tools';
 import type { AppWindow } from '../../window/appWindow';
 import { CLIPBOARDS, type ClipboardAction, provided } from '../../window/feature';
@@ -37,6 +38,19 @@ function isRefused(app: AppWindow, action: ClipboardAction) {
   return takesContent && !mayCopy(app);
 }
 
+/** Pages chosen in the thumbnails are copied by dragging alone. */
+function tellOfPages(app: AppWindow, action: ClipboardAction) {
+  const { pages, passing } = app.get(selection);
+  if (action === 'paste' || app.get(deletable) !== 'pages' || pages === passing) return false;
+  setStatus(
+    app,
+    t(
+      'Pour copier ou déplacer des pages, glissez-les dans les vignettes (avec Ctrl : copier), ou vers celles d’un document affiché côte à côte.',
+    ),
+  );
+  return true;
+}
+
 /** The commands of the ribbon. */
 export async function runClipboard(app: AppWindow, action: ClipboardAction) {
   if (isRefused(app, action)) return;
@@ -51,6 +65,7 @@ export async function runClipboard(app: AppWindow, action: ClipboardAction) {
   }
   const taken = offerToFeatures(app, action);
   if (taken && (await taken) !== false) return;
+  if (tellOfPages(app, action)) return;
   setStatus(
     app,
     action === 'paste'
@@ -64,7 +79,8 @@ export function takeClipboardKey(app: AppWindow, { key, ctrlKey, shiftKey, altKe
   if (!ctrlKey || shiftKey || altKey) return false;
   const letter = key.toLowerCase();
   const action = KEYS[letter];
-  if (action) return isRefused(app, action) || (!hasPageText() && !!offerToFeatures(app, action));
+  if (action)
+    return isRefused(app, action) || (!hasPageText() && (!!offerToFeatures(app, action) || tellOfPages(app, action)));
   // In the thumbnails and the bars it selects all pages.
   const isOnPage = !focusedElement()?.closest('.thumbnails, .ribbon, .side-rail');
   return letter === 'a' && isOnPage && (selectPageText(app) || selectFields(app));

@@ -8,7 +8,7 @@ import { authorState } from '../../state/comments/author';
 import { documentState } from '../../state/document/document';
 import { advancedEditor, backstage, docBars, reading, windowNumber } from '../../state/frame/frame';
 import { ribbonMode } from '../../state/frame/ribbon';
-import { selection } from '../../state/selection';
+import { selection, selectPageInView, selectPages } from '../../state/selection';
 import { mainViewer, type ViewerHandle, viewPosition, viewSettings } from '../../state/viewer/viewer';
 import { clipboardFeature } from '../clipboard/feature';
 import { readingFeature } from '../reading/feature';
@@ -75,6 +75,18 @@ test('fields, objects and comments are asked in this order for the clipboard, by
   app.command('cut');
   expect(offers).toEqual(['fields paste', 'objects paste', 'fields cut', 'objects cut', 'comments cut']);
   expect(said()).toMatch(/^Sélectionnez d’abord du texte/);
+});
+
+test('whoever copies pages by key or by command is told how, unless a click in the view has selected them', () => {
+  const { app, said } = playWindow([frameFeature, clipboardFeature]);
+  const [page] = showPages(app, 2) as [PageRef, PageRef];
+  selectPageInView(app, page.id, { shiftKey: false, ctrlKey: false });
+  expect(press('c', { ctrlKey: true })).toBe(false);
+  app.command('copy');
+  expect(said()).toMatch(/^Sélectionnez d’abord du texte/);
+  selectPages(app, [page]);
+  expect(press('c', { ctrlKey: true })).toBe(true);
+  expect(said()).toMatch(/^Pour copier ou déplacer des pages/);
 });
 
 test('in a field, Ctrl+F searches before the next key comes, and Ctrl+S saves once the field has told its text', async () => {
