@@ -34,7 +34,7 @@ export interface SheetPlan extends Size {
   rotationOf(page: PrintedPage, upsideDown: boolean): number;
 }
 
-/** All cells become as large as the pages need, and lie together in the middle between the margins. */
+/** All cells become as large as the largest page needs, and lie together in the middle between the margins. */
 export function planSheet(
   pages: readonly PrintedPage[],
   grid: Grid,
@@ -67,14 +67,9 @@ export function planSheet(
   if (!(room.width > 1 && room.height > 1)) throw new Error(t('Marges ou gouttières trop grandes pour cette feuille.'));
 
   const turns = (size: Size) => autoRotate && !autoSheet && fitOf(onItsSide(size), room) > 1.001 * fitOf(size, room);
-  // Each page counts as large as it comes out: one that lies across would make all that stand smaller.
-  const cell = largestOf(
-    shownSizes.map(shown => {
-      const size = stretched(turns(shown) ? onItsSide(shown) : shown);
-      const scale = actual ? 1 : fitOf(size, room);
-      return { width: size.width * scale, height: size.height * scale };
-    }),
-  );
+  const largest = stretched(largestOf(shownSizes.map(size => (turns(size) ? onItsSide(size) : size))));
+  const scale = actual ? 1 : fitOf(largest, room);
+  const cell: Size = { width: largest.width * scale, height: largest.height * scale };
   const block = placedBlock(blockOf(cell), sheet, wanted);
   const around = edgesBetween(block, [0, 0, sheet.width, sheet.height]);
 
