@@ -1,6 +1,5 @@
-import { visualSize } from '../document/viewGeometry';
 import type { PDFPage } from '../pdf/pdflib';
-import { pageFrame } from './pageFrame';
+import { pageFrame, printedSize } from './pageFrame';
 import { placePage } from './placePage';
 import type { Face, Sheet } from './sheet';
 
@@ -8,7 +7,7 @@ import type { Face, Sheet } from './sheet';
 export const asTheyAre = (pages: readonly PDFPage[]): Face[] =>
   pages.map(source => {
     const page = pageFrame(source);
-    const { width, height } = visualSize(page.box, page.rotation);
+    const { width, height } = printedSize(page);
     const draw = (sheet: Sheet) => placePage(sheet, page, page.rotation, [0, 0, width, height]);
     return { width, height, pages: [source], draw };
   });

@@ -1,6 +1,6 @@
-import { rectAroundCenter, visualSize } from '../document/viewGeometry';
+import { rectAroundCenter } from '../document/viewGeometry';
 import type { PDFPage } from '../pdf/pdflib';
-import { pageFrame } from './pageFrame';
+import { pageFrame, printedSize } from './pageFrame';
 import { placePage } from './placePage';
 import type { PrintLayout } from './printLayout';
 import type { Face } from './sheet';
@@ -17,7 +17,7 @@ export function fitToSheets(
   const margin = noMargins ? 0 : MARGIN;
   return pages.map(source => {
     const page = pageFrame(source);
-    const shown = visualSize(page.box, page.rotation);
+    const shown = printedSize(page);
     const isWide = orientation === 'auto' ? shown.width > shown.height : orientation === 'landscape';
     const { width, height } = orientedSheet({ sheet, customSize }, isWide);
     const fits = shown.width <= width + ROUNDING && shown.height <= height + ROUNDING;

@@ -85,6 +85,20 @@ test.each<[what: string, page: string, layout: PrintLayout, size: number[], rect
   expect(face).toMatchObject({ size, rects: [rect] });
 });
 
+test.each<[how: string, layout: PrintLayout, size: number[], rect: number[]]>([
+  ['as it is', { reverse: true }, [200, 100], [0, 0, 200, 100]],
+  ['on a sheet', { scaling: 'shrink' }, [297, 210], [48.5, 55, 248.5, 155]],
+  [
+    'beside others',
+    { imposition: { kind: 'nup', columns: 1, rows: 1, scaling: 'actual', sheet: 'A4' } },
+    [297, 210],
+    [48.5, 55, 248.5, 155],
+  ],
+])('a page that counts in larger units has its real size %s', async (_, layout, size, rect) => {
+  const [face] = (await layOut({ A1: media(50, 100, '/Rotate 90/UserUnit 2') }, layout)) ?? [];
+  expect(face).toMatchObject({ size, rects: [rect] });
+});
+
 test.each<[what: string, rotation: number, area: PrintArea, part: number[]]>([
   ['the upper right quarter', 0, { kind: 'view', rect: [0.5, 0, 1, 0.5] }, [60, 45, 110, 70]],
   ['the upper right quarter', 90, { kind: 'view', rect: [0.5, 0, 1, 0.5] }, [10, 45, 60, 70]],

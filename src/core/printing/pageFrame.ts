@@ -1,5 +1,6 @@
-import { intersect, type Rect } from '../document/geometry';
-import { pageRotation, rectOf, visibleBox, wholeBox } from '../pages/pageBoxes';
+import { intersect, type Rect, type Size } from '../document/geometry';
+import { visualSize } from '../document/viewGeometry';
+import { pageRotation, rectOf, userUnit, visibleBox, wholeBox } from '../pages/pageBoxes';
 import { objectAt } from '../pdf/objects';
 import type { PDFPage } from '../pdf/pdflib';
 import type { PrintedPage } from './sheet';
@@ -10,13 +11,25 @@ const ROUNDING = 0.01;
 /** A page as it is shown or, with its bleed, what is cut out of it in the end and what is printed around that. */
 export function pageFrame(page: PDFPage, bleed = false): PrintedPage {
   const seen = visibleBox(page);
-  const whole: PrintedPage = { page, box: seen, finished: seen, rotation: pageRotation(page) };
+  const whole: PrintedPage = {
+    page,
+    box: seen,
+    finished: seen,
+    rotation: pageRotation(page),
+    unit: userUnit(page),
+  };
   const trim = bleed && rectOf(objectAt(page.node, 'TrimBox'));
   if (!trim) return whole;
   // What is seen may be the finished format alone: the bleed lies around it.
   const box = intersect(rectOf(objectAt(page.node, 'BleedBox')) ?? seen, wholeBox(page));
   const finished = box && intersect(trim, box);
   return finished && contains(seen, trim) && contains(box, trim) ? { ...whole, box, finished } : whole;
+}
+
+/** Of the finished page as it is shown, in points. */
+export function printedSize({ finished, rotation, unit }: PrintedPage): Size {
+  const { width, height } = visualSize(finished, rotation);
+  return { width: width * unit, height: height * unit };
 }
 
 const contains = (outer: Rect, inner: Rect) =>

@@ -29,7 +29,7 @@ export function placePage(
 ): PlacedPage {
   const shown = visualSize(page.finished, rotation);
   const { width, height } = visualSize(cell, 0);
-  const scale = actual ? 1 : Math.min(width / (shown.width * ratio[0]), height / (shown.height * ratio[1]));
+  const scale = actual ? page.unit : Math.min(width / (shown.width * ratio[0]), height / (shown.height * ratio[1]));
   const [scaleX, scaleY] = [scale * ratio[0], scale * ratio[1]];
   const left = (cell[0] + cell[2] - shown.width * scaleX) / 2 + shift;
   const bottom = (cell[1] + cell[3] - shown.height * scaleY) / 2;

@@ -1,10 +1,9 @@
 import { dashes } from '../comments/file/contentPaths';
 import { boxPath, operator } from '../content/writeContent';
 import type { Rect } from '../document/geometry';
-import { visualSize } from '../document/viewGeometry';
 import { t } from '../i18n';
 import type { PDFPage } from '../pdf/pdflib';
-import { pageFrame } from './pageFrame';
+import { pageFrame, printedSize } from './pageFrame';
 import { placePage } from './placePage';
 import { type PosterGrid, posterGrid, stepOf } from './posterGrid';
 import type { PosterOptions } from './printLayout';
@@ -27,7 +26,7 @@ interface Poster {
 export function posterPdf(pages: readonly PDFPage[], options: PosterOptions): Face[] {
   const posters = pages.map((source, index): Poster => {
     const page = pageFrame(source);
-    const { width, height } = visualSize(page.box, page.rotation);
+    const { width, height } = printedSize(page);
     return { page, number: index + 1, grid: posterGrid(width, height, options) };
   });
   const sheets = posters.reduce((sum, { grid }) => sum + grid.columns * grid.rows, 0);
@@ -52,7 +51,7 @@ export function posterPdf(pages: readonly PDFPage[], options: PosterOptions): Fa
 
 function drawPart(sheet: Sheet, page: PrintedPage, row: number, column: number, { scale, overlap }: PosterOptions) {
   const { width, height } = sheet;
-  const shown = visualSize(page.box, page.rotation);
+  const shown = printedSize(page);
   const left = MARGIN - column * stepOf(width, overlap);
   const top = height - MARGIN + row * stepOf(height, overlap);
   const enlarged: Rect = [left, top - (shown.height * scale) / 100, left + (shown.width * scale) / 100, top];

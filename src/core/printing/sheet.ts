@@ -14,6 +14,8 @@ export interface PrintedPage {
   finished: Rect;
   /** Of the page itself: 0, 90, 180 or 270 degrees. */
   rotation: number;
+  /** How many points one unit of page space is. */
+  unit: number;
 }
 
 /** Where the finished format of a page lies on a sheet, and how much of its bleed is printed around it. */

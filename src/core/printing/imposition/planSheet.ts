@@ -1,7 +1,7 @@
 import type { Rect, Size } from '../../document/geometry';
-import { visualSize } from '../../document/viewGeometry';
 import { t } from '../../i18n';
 import { type Edges, edgesBetween, edgesOf } from '../edges';
+import { printedSize } from '../pageFrame';
 import { type ImpositionOptions, type Turning, wantsMarks } from '../printLayout';
 import type { PrintedPage } from '../sheet';
 import { mm, orientedSheet } from '../sheetFormats';
@@ -59,7 +59,7 @@ export function planSheet(
     height: sizeIn(rows, sheet.height - wanted.top - wanted.bottom),
   });
 
-  const shownSizes = pages.map(shownSize);
+  const shownSizes = pages.map(printedSize);
   const sheet = autoSheet
     ? withMargins(blockOf(stretched(largestOf(shownSizes))), wanted)
     : chosenSheet(shownSizes[0], grid, options, cellOn);
@@ -85,11 +85,9 @@ export function planSheet(
     ratio,
     actual,
     rotationOf: (page, upsideDown) =>
-      (page.rotation + (upsideDown ? 180 : 0) + (turns(shownSize(page)) ? 90 : 0)) % 360,
+      (page.rotation + (upsideDown ? 180 : 0) + (turns(printedSize(page)) ? 90 : 0)) % 360,
   };
 }
-
-const shownSize = ({ finished, rotation }: PrintedPage) => visualSize(finished, rotation);
 
 function slotsOf(columns: Lines, rows: Lines, cell: Size, [left, , , top]: Rect, around: Edges): Slot[] {
   return Array.from({ length: columns.count * rows.count }, (_, index) => {

@@ -1,5 +1,7 @@
 import { showLayers } from '../../../core/layers/writeSourceLayers';
+import { userUnit } from '../../../core/pages/pageBoxes';
 import { openPdf } from '../../../core/pdf/openPdf';
+import type { PDFDocument } from '../../../core/pdf/pdflib';
 import { asTheyAre } from '../../../core/printing/asTheyAre';
 import { facesOfLayout } from '../../../core/printing/layoutForPrint';
 import { type PrintedParts, preparePages, preparePrint } from '../../../core/printing/preparePrint';
@@ -9,6 +11,9 @@ import { writeFaces } from '../../../core/printing/writeFaces';
 import { type Protection, saveProtected } from '../../../core/protection/saveProtected';
 import { completePages, type DrawUnread } from './completePages';
 import type { UnreadPages } from './unreadPages';
+
+/** The engine would draw their pages too small. */
+const hasLargerUnits = (doc: PDFDocument) => doc.getPages().some(page => userUnit(page) !== 1);
 
 export interface PrintedFile {
   bytes: Uint8Array;
@@ -73,7 +78,7 @@ export function createSheetMaker(
         };
         return { ...face, draw };
       });
-      const isAsItIs = !faces && !isFile && !complete && first >= all.length;
+      const isAsItIs = !faces && !isFile && !complete && first >= all.length && !hasLargerUnits(doc);
       const out = isAsItIs ? doc : await writeFaces(doc, told, complete);
       return { bytes: await saveProtected(out, protection), faces: all.length };
     },
