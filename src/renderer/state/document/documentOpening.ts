@@ -108,7 +108,11 @@ export function createOpening(
       const only = files.length === 1 ? files[0] : undefined;
       const opened = await openAll(files, { early: only && early?.suits });
       if (mayReplace?.() === false) {
-        for (const { source } of opened) void source.destroy();
+        for (const { source, rest } of opened) {
+          // What is still being read of it fails with its end.
+          rest?.catch(() => {});
+          void source.destroy();
+        }
         return;
       }
       const present = join(opened);
