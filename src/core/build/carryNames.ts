@@ -40,11 +40,12 @@ export function carryNames(build: Build) {
 }
 
 /** Scripts call other looks by name, which no page has shown. */
-function forgetLooks({ out, main: { copy } }: Build) {
-  const gone = new Set(Array.from(shownIn(copy.source), ref => copy.copyOf(ref)));
-  for (const ref of shownIn(out)) gone.delete(ref);
-  dropNamedLooks(out, look => gone.has(look));
-}
+const forgetLooks = ({ out, main: { copy } }: Build) =>
+  dropNamedLooks(out, () => {
+    const gone = new Set(Array.from(shownIn(copy.source), ref => copy.copyOf(ref)));
+    for (const ref of shownIn(out)) gone.delete(ref);
+    return look => gone.has(look);
+  });
 
 /** Tells what the pages that are left lead to. They call scripts by name: where there are fields or scripts, all may be needed. */
 function leadsOf(copy: SourceCopy) {

@@ -32,7 +32,9 @@ export function removeComments(doc: PDFDocument, losses: Losses): number {
     const dict = asDict(object);
     if (dict && entryAt(dict, 'Rect') && kindOf(dict) && !shown.has(dict) && goes(dict)) doc.context.delete(ref);
   }
-  const left = shownIn(doc);
-  dropNamedLooks(doc, look => !left.has(look));
+  dropNamedLooks(doc, () => {
+    const left = shownIn(doc);
+    return look => !left.has(look);
+  });
   return removed;
 }

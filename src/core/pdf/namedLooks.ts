@@ -10,10 +10,15 @@ export const shownIn = (doc: PDFDocument) =>
     doc.getPages().map(page => page.node),
   );
 
-/** Some programs also list the look of a stamp by name, where it would outlive the stamp. */
-export function dropNamedLooks({ catalog }: PDFDocument, isGone: (look: PDFRef) => boolean) {
+/**
+ * Some programs also list the look of a stamp by name, where it would outlive the stamp. Few files have such a list: which
+ * looks are gone is only worked out for them.
+ */
+export function dropNamedLooks({ catalog }: PDFDocument, findGone: () => (look: PDFRef) => boolean) {
   const names = dictAt(catalog, 'Names');
   const looks = namePairs(dictAt(names, 'AP'));
+  if (!names || looks.length === 0) return;
+  const isGone = findGone();
   const stays = ([, look]: TreePair) => !(look instanceof PDFRef && isGone(look));
-  if (names && !looks.every(stays)) writeNameTree(names, 'AP', looks.filter(stays));
+  if (!looks.every(stays)) writeNameTree(names, 'AP', looks.filter(stays));
 }

@@ -81,7 +81,7 @@ export function twinsAmong(comments: readonly Annotation[], { simultaneous = fal
   }
   return (comment: Annotation) => {
     const names = namesOf(comment);
-    const find = (start: string) => byName.get(start + names.find(name => byName.has(start + name)));
+    const find = (start: string) => names.map(name => byName.get(start + name)).find(Boolean);
     return find(`${secondOf(comment)} `) ?? (simultaneous ? undefined : find(''));
   };
 }

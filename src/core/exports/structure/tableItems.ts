@@ -165,10 +165,12 @@ const bandsOfCells = (pieces: readonly TaggedPiece[], columns: number) =>
   });
 
 /** Browsers tag no empty cells, so what follows one counts as too far to the left. Whole rows tell where it stands. */
-function besideEmptyCells(pieces: readonly TaggedPiece[], columns: number): TaggedPiece[] {
+function besideEmptyCells(pieces: readonly TaggedPiece[], columns: number): readonly TaggedPiece[] {
   const rows = groupBy(pieces, ({ cell }) => cell.row);
   const isWhole = (row: readonly TaggedPiece[]) => row.some(({ cell }) => cell.column + cell.span === columns);
-  const bands = bandsOfCells([...rows.values()].filter(isWhole).flat(), columns);
+  const whole = [...rows.values()].filter(isWhole);
+  if (whole.length === rows.size) return pieces;
+  const bands = bandsOfCells(whole.flat(), columns);
   const places = new Map<TaggedPiece, number>();
   for (const row of rows.values()) {
     if (isWhole(row)) continue;

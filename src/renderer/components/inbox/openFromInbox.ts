@@ -8,7 +8,8 @@ import { inbox } from '../../state/ocr/inbox';
 import type { AppWindow } from '../../window/appWindow';
 import { finishCreated, lasting, tellCreated } from '../files/incoming/finishCreated';
 import { readable } from '../files/incoming/takeable';
-import { notOpened, openDocuments } from '../files/opening/openDocuments';
+import { notOpened } from '../files/opening/notOpened';
+import { openDocuments } from '../files/opening/openDocuments';
 import { whole } from './whole';
 
 /** A file that was changed before is not being written now. */

@@ -12,7 +12,7 @@ import { setNotice, setStatus } from '../../../state/frame/status';
 import type { ActionWindow, AppWindow } from '../../../window/appWindow';
 import { pick } from '../../../window/pick';
 import { readable } from '../../files/incoming/takeable';
-import { notOpened } from '../../files/opening/openDocuments';
+import { notOpened } from '../../files/opening/notOpened';
 import type { CommentFile } from './commentFiles';
 import { drawStamps } from './drawStamps';
 import { IMPORT_FILTERS } from './formats';

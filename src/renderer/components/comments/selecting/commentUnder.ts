@@ -2,14 +2,7 @@ import type { Annotation } from '../../../../core/comments/annotation';
 import { annotationBounds } from '../../../../core/comments/shape/bounds';
 import { commentAt } from '../../../../core/comments/shape/commentAt';
 import { isPlainNote } from '../../../../core/comments/shownComments';
-import {
-  applyMatrix,
-  centerOf,
-  isInRect,
-  type Rect,
-  shareInside,
-  transformRect,
-} from '../../../../core/document/geometry';
+import { applyMatrix, centerOf, isInRect, shareInside, transformRect } from '../../../../core/document/geometry';
 import { shownOn } from '../../../state/comments/comments';
 import type { AppWindow } from '../../../window/appWindow';
 import { type PageFrame, pixelIn } from '../../kit/pageFrame';
@@ -32,11 +25,9 @@ export const leavesText = (frame: PageFrame, comment: Annotation) => 'quads' in 
 function isPlacedIn(control: Element, frame: PageFrame, comments: Element, comment: Annotation) {
   if (!control.matches('.field-control:not(:focus)') || leavesText(frame, comment)) return false;
   const { left, top, right, bottom } = control.getBoundingClientRect();
-  const box = [
-    ...(pixelIn(frame, comments, { clientX: left, clientY: top }) ?? []),
-    ...(pixelIn(frame, comments, { clientX: right, clientY: bottom }) ?? []),
-  ] as unknown as Rect;
-  return isInRect(applyMatrix(frame.toLayer, centerOf(annotationBounds(comment))), box);
+  const from = pixelIn(frame, comments, { clientX: left, clientY: top });
+  const to = pixelIn(frame, comments, { clientX: right, clientY: bottom });
+  return !!from && !!to && isInRect(applyMatrix(frame.toLayer, centerOf(annotationBounds(comment))), [...from, ...to]);
 }
 
 /** The comment that an event is for. `layer` lies in the comment layer: what stands above that has its events itself. */
@@ -60,7 +51,9 @@ export function commentUnder(
   const reach = Math.max(REACH, (isFinger ? FINGER_PX : REACH_PX) / frame.scale);
   const others = shownOn(app, frame).filter(comment => !isPlainNote(comment));
   const comment = commentAt(others, applyMatrix(frame.toPage, pixel), reach);
+  // Few movements of the pointer meet one, and to ask what else lies there takes its time.
+  if (!comment) return undefined;
   const below = target === layer ? document.elementsFromPoint(event.clientX, event.clientY) : [target];
-  const control = comment && below.find(element => element.closest('.field-controls'));
+  const control = below.find(element => element.closest('.field-controls'));
   return control && !isPlacedIn(control, frame, comments, comment) ? undefined : comment;
 }

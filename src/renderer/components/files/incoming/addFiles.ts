@@ -17,7 +17,7 @@ import { bookmarksWith } from '../../../state/document/sourceLists';
 import { setStatus } from '../../../state/frame/status';
 import { selection, selectPages } from '../../../state/selection';
 import type { AppWindow } from '../../../window/appWindow';
-import { notOpened } from '../opening/openDocuments';
+import { notOpened } from '../opening/notOpened';
 import { takeableFiles } from './takeable';
 
 /** Of those that may be taken, opened beside the document. Nothing when there is none: the user knows why. */

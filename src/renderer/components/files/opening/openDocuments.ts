@@ -1,6 +1,4 @@
 import type { DocumentToOpen } from '../../../../bridge/documents';
-import { lacksEnd } from '../../../../core/pdf/file/lacksEnd';
-import { findWord } from '../../../../core/pdf/strings';
 import type { Off } from '../../../../shared/signal';
 import { t } from '../../../i18n';
 import { describeLoadError } from '../../../pdf/opening/describeLoadError';
@@ -22,6 +20,7 @@ import { defineSlice, derive } from '../../../window/slices';
 import { askConfirm } from '../../kit/prompts';
 import { adoptRecovered } from '../saving/autoSave';
 import { interruptedDocument } from './interrupted';
+import { notOpened } from './notOpened';
 import { fileOf, onlyOnce } from './onlyOnce';
 import { applyOpeningView, keepScale, suitsEarlyView } from './openingView';
 import { tellOfOpening } from './tellOfOpening';
@@ -226,6 +225,7 @@ export async function openHere(app: AppWindow, files: readonly DocumentFile[], m
           early: only && { suits: suitsEarlyView(only), show: showEarly },
           mayReplace,
         });
+        // Meanwhile the present document was worked on, and stays.
         if (app.get(documentState).edition === edition) return;
       } catch (error) {
         const goOn = (completed: readonly DocumentFile[]) =>
@@ -290,17 +290,4 @@ export function clearWindow(app: AppWindow) {
   deselectEverything(app);
   app.set(placedGuides, { guides: [] });
   app.set(backstage, { shown: null });
-}
-
-/** The failure of `app.doc`, in a sentence that names the file. */
-export function notOpened(cause: unknown, files: readonly DocumentFile[]) {
-  const file = files[Object(cause).fileIndex];
-  if (!file) return cause;
-  const { name, bytes } = file;
-  const isCut =
-    Object(cause).name === 'InvalidPDFException' && findWord(bytes.subarray(0, 9), '%PDF') >= 0 && lacksEnd(bytes);
-  const reason = isCut ? t('sa fin manque. Copiez-le ou téléchargez-le de nouveau.') : describeLoadError(cause);
-  const error = reason.replace(/[^.]$/, '$&.');
-  const sentence = t('« {name} » ne peut pas être ouvert : {error}', { name, error });
-  return new Error(sentence, { cause });
 }

@@ -13,7 +13,7 @@ import { setStatus } from '../../../state/frame/status';
 import { selectPages } from '../../../state/selection';
 import type { ActionWindow } from '../../../window/appWindow';
 import { insertAdded } from '../../files/incoming/addFiles';
-import { notOpened } from '../../files/opening/openDocuments';
+import { notOpened } from '../../files/opening/notOpened';
 import type { ReadItem } from './combine';
 import type { CombineChoice, CombinePlace } from './combineChoice';
 

@@ -7,7 +7,7 @@ import { finishTyping } from '../../../state/typing/typing';
 import type { ActionWindow, AppWindow } from '../../../window/appWindow';
 import { pick } from '../../../window/pick';
 import { takeable } from '../../files/incoming/takeable';
-import { notOpened } from '../../files/opening/openDocuments';
+import { notOpened } from '../../files/opening/notOpened';
 import { savedApart } from '../../files/saving/leftOut';
 import { saveCopy } from '../../files/saving/saveCopy';
 import { saveParts } from './saveParts';
