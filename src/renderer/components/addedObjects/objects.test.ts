@@ -14,6 +14,7 @@ import { objectsUi, objectTyping, selectObjects } from '../../state/addedObjects
 import { viewOfPage } from '../../state/comments/comments';
 import { selection } from '../../state/selection';
 import { dropTyping, finishForSave, finishTyping, hasUnsaved } from '../../state/typing/typing';
+import { placedGuides } from '../../state/viewer/viewAids';
 import { viewPosition } from '../../state/viewer/viewer';
 import type { PageFrame } from '../kit/pageFrame';
 import { copySelected, moveSelected, pasteObjects, placeObjects, removeSelected, stackSelected } from './editObjects';
@@ -179,6 +180,18 @@ test.each([0, 90])('a text that reaches the edge of a page turned by %d° goes o
   typeText(app, [0, 0], 'Reçu le 3 mai');
   finishTyping(app);
   expect(objectsOn(0)).toMatchObject([{ text: 'Reçu le 3\nmai' }]);
+});
+
+test('a text goes on in a next line at the right margin of a new document, unless it starts beyond', async () => {
+  const { app, pageId, objectsOn, state } = await play();
+  const [, , width = 0] = viewOfPage(app, pageId(0)) ?? [];
+  app.set(placedGuides, { guides: [{ id: 'marge3', axis: 'v', pos: width - 100 }] });
+  for (const left of [width - 160, width - 90]) {
+    beginText(app, { page: state().pages[0], rotation: 0 } as PageFrame, [left, 100]);
+    typeText(app, [0, 0], 'Reçu le 3 mai');
+    finishTyping(app);
+  }
+  expect(objectsOn(0)).toMatchObject([{ text: 'Reçu le 3\nmai' }, { text: 'Reçu le 3 mai' }]);
 });
 
 test('one goes on typing after a save, though that opens a protected document again', async () => {

@@ -5,7 +5,7 @@ import { setStatus } from '../../state/frame/status';
 import { readStoredJson, removeStored } from '../../state/storage/storage';
 import { chooseTool } from '../../state/tools';
 import { textStyles } from '../../state/typing/textStyles';
-import { placedGuides, viewAids } from '../../state/viewer/viewAids';
+import { MARGIN_GUIDES, placedGuides, viewAids } from '../../state/viewer/viewAids';
 import type { AppWindow } from '../../window/appWindow';
 import { PENDING } from './newDocument';
 
@@ -19,7 +19,9 @@ export function takeOverNewDocument(app: AppWindow) {
   removeStored(PENDING);
   if (!isRecord(pending) || !Array.isArray(pending.guides) || !(Date.now() - Number(pending.at) <= PENDING_MS)) return;
   app.set(placedGuides, {
-    guides: pending.guides.filter(isGuide).map(({ axis, pos }, index) => ({ id: `marge${index}`, axis, pos })),
+    guides: pending.guides
+      .filter(isGuide)
+      .map(({ axis, pos }, index) => ({ id: MARGIN_GUIDES[index] ?? '', axis, pos })),
   });
   app.set(viewAids, { guides: true });
   const { next } = app.get(textStyles);

@@ -11,6 +11,7 @@ import { readingMatrix } from '../../../../core/document/viewGeometry';
 import { objectsUi, type TypedObject } from '../../../state/addedObjects';
 import { viewOfPage } from '../../../state/comments/comments';
 import type { Span } from '../../../state/typing/typedHistory';
+import { rightMargin } from '../../../state/viewer/viewAids';
 import type { AppWindow } from '../../../window/appWindow';
 import { typingStep } from '../../kit/typedBox/typingStep';
 
@@ -31,13 +32,16 @@ function change(app: AppWindow, step: (typed: TypedObject, object: AddedText, se
   app.set(objectsUi, { typed: { opened, made, style, history: changed } });
 }
 
-/** What would leave the page on the right goes on in a next line. */
+/** What would reach into the margin of a new document, or leave the page on the right, goes on in a next line. */
 function wrapOnPage(app: AppWindow, pageId: string, object: AddedText): AddedText {
   const view = viewOfPage(app, pageId);
   if (!view) return object;
   const { text, style, spans, rect, rotation } = object;
   const reading = readingMatrix(rotation);
-  const reach = transformRect(reading, view)[2] - transformRect(reading, rect)[0];
+  const [left, , right] = transformRect(reading, view);
+  const start = transformRect(reading, rect)[0];
+  const margin = left + (rightMargin(app) ?? Infinity);
+  const reach = (margin > start ? Math.min(margin, right) : right) - start;
   return { ...object, text: wrapText(text, style, spans, reach) };
 }
 
