@@ -4,7 +4,7 @@ import { t } from '../../i18n';
 import { authorRights } from '../../state/document/protection';
 import { spellMenu } from '../../state/spelling/spellMenu';
 import { type TypedParagraph, textEditing } from '../../state/typing/textEditing';
-import { dropTyping, finishTyping } from '../../state/typing/typing';
+import { finishTyping, giveUpTyping } from '../../state/typing/typing';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { PlacedMenu } from '../kit/Menu';
 import { ON_ITS_OWN } from '../kit/typedBox/onItsOwn';
@@ -111,7 +111,7 @@ export function EditorMenu({ x, y, spelled, typed, habits, onClose }: MenuProps)
         <>
           <hr />
           {entry(t('Valider (Ctrl + Entrée)'), () => finishTyping(app))}
-          {entry(t('Annuler la modification (Échap)'), () => dropTyping(app))}
+          {entry(t('Annuler la modification (Échap)'), () => giveUpTyping(app))}
         </>
       )}
     </PlacedMenu>

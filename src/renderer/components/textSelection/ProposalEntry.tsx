@@ -1,7 +1,7 @@
 import { type CSSProperties, type SyntheticEvent, useState } from 'react';
 import { t } from '../../i18n';
 import { typing, writeApart } from '../../state/typing/commentTyping';
-import { dropTyping, finishTyping } from '../../state/typing/typing';
+import { finishTyping, giveUpTyping } from '../../state/typing/typing';
 import { useAppWindow } from '../../window/hooks';
 import { Button } from '../kit/Button';
 import { Field, Row } from '../kit/fields';
@@ -36,7 +36,7 @@ export function ProposalEntry({ label, ...look }: ProposalEntryProps) {
       }}
       onKeyDown={press => {
         const { key, ctrlKey, nativeEvent } = press;
-        const end = key === 'Escape' ? dropTyping : key === 'Enter' && ctrlKey && finishTyping;
+        const end = key === 'Escape' ? giveUpTyping : key === 'Enter' && ctrlKey && finishTyping;
         if (!end || nativeEvent.isComposing) return;
         press.preventDefault();
         leaveBy(end);
@@ -52,7 +52,7 @@ export function ProposalEntry({ label, ...look }: ProposalEntryProps) {
         <Button type="submit" kind="primary" disabled={!text.trim()}>
           {t('Proposer')}
         </Button>
-        <Button onClick={() => leaveBy(dropTyping)}>{t('Annuler')}</Button>
+        <Button onClick={() => leaveBy(giveUpTyping)}>{t('Annuler')}</Button>
       </Row>
     </form>
   );

@@ -1,4 +1,4 @@
-import { canRedo, canUndo, createHistory, type History, push } from '../../../core/document/history';
+import { canRedo, canUndo, createHistory, type History, push, pushUndone } from '../../../core/document/history';
 import type { Pages } from '../../../core/document/pageList';
 import { followReplaced } from '../../../core/pages/replacedBy';
 import { type DocumentSnapshot, EMPTY_SNAPSHOT, type FileName } from './document';
@@ -41,6 +41,11 @@ export const allStates = ({ steps, saved, beforeDraft, ahead }: DocumentHistory)
 export const withStep = (history: DocumentHistory, next: DocumentSnapshot): DocumentHistory => ({
   ...history,
   steps: push(history.steps, next),
+});
+
+export const withUndoneStep = (history: DocumentHistory, next: DocumentSnapshot): DocumentHistory => ({
+  ...history,
+  steps: pushUndone(history.steps, next),
 });
 
 /** What led to a page that was replaced leads to its heir. */

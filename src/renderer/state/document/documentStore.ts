@@ -27,6 +27,7 @@ import {
   withReceived,
   withSaved,
   withStep,
+  withUndoneStep,
 } from './documentHistory';
 import { createOpening } from './documentOpening';
 import { createLoadedSources } from './loadedSources';
@@ -144,6 +145,8 @@ export function createDocumentStore(
       const pages = change(before);
       if (pages !== before) makeStep({ ...present(), pages });
     }),
+    /** A change that the user has given up: only redo makes it. */
+    giveUp: unlessFollowing((pages: Pages) => publish(withUndoneStep(history, { ...present(), pages }))),
     /** Puts right what the last change has made of the pages. It belongs to that change, in every state alike. */
     correct: unlessFollowing(correct),
     /** What others have done to the document: no step of its own, and no undo takes it back. It is still to be saved. */

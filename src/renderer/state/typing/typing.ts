@@ -1,9 +1,11 @@
 import type { DocumentExtras } from '../../../core/document/extras';
 import type { Pages } from '../../../core/document/pageList';
+import { t } from '../../i18n';
 import type { AppWindow } from '../../window/appWindow';
 import { provided } from '../../window/feature';
 import { derive, type Readable } from '../../window/slices';
 import { type DocumentSnapshot, documentState } from '../document/document';
+import { setStatus } from '../frame/status';
 
 /** One kind of text that the user types and the document gets later. A feature brings it. */
 export interface Typing {
@@ -59,6 +61,15 @@ export const hasUnsaved = derive(
 /** Without what was typed. */
 export function dropTyping(app: AppWindow) {
   for (const { drop } of app.get(provided).typing) drop?.(app);
+}
+
+/** The user gives up what he has typed. The key for this is easily hit by mistake: redo brings the text back. */
+export function giveUpTyping(app: AppWindow) {
+  const written = app.get(writtenPages);
+  dropTyping(app);
+  if (written === app.get(writtenPages)) return;
+  app.doc.giveUp(written);
+  setStatus(app, t('Texte abandonné. « Rétablir » le ramène.'));
 }
 
 /** What was typed joins the document, as one step. Whoever does something with the document comes after that. */

@@ -10,7 +10,7 @@ import { openPdf } from '../../../../core/pdf/openPdf';
 import { changeComment, commentsUi, openTextEditor } from '../../../state/comments/comments';
 import { toolSettings } from '../../../state/tools';
 import { typing } from '../../../state/typing/commentTyping';
-import { dropTyping, finishForSave, finishTyping, hasUnsaved } from '../../../state/typing/typing';
+import { dropTyping, finishForSave, finishTyping, giveUpTyping, hasUnsaved } from '../../../state/typing/typing';
 import { writeNow } from '../../files/saving/autoSave';
 import { save } from '../../files/saving/save';
 import { typeText, writeNote } from './editTyped';
@@ -90,6 +90,26 @@ test('a text that is changed builds on the comment as it is by then, in one step
   expect(comments()).toMatchObject([{ contents: 'Deux' }]);
   app.command('undo');
   expect(comments()).toMatchObject([{ contents: 'Un', marked: true }]);
+});
+
+test('a text that is given up comes back with redo, and an unchanged one leaves nothing to redo', async () => {
+  const { app, write, comments, state } = await play();
+  write('Trois pages');
+  giveUpTyping(app);
+  expect(comments()).toEqual([]);
+  app.command('redo');
+  expect(comments()).toMatchObject([{ contents: 'Trois pages' }]);
+
+  write('Trois pages', comments()[0]?.id);
+  giveUpTyping(app);
+  expect(state().canRedo).toBe(false);
+  write('Autre', comments()[0]?.id);
+  giveUpTyping(app);
+  expect(comments()).toMatchObject([{ contents: 'Trois pages' }]);
+  app.command('redo');
+  expect(comments()).toMatchObject([{ contents: 'Autre' }]);
+  app.command('undo');
+  expect(comments()).toMatchObject([{ contents: 'Trois pages' }]);
 });
 
 test('a text that is typed while a protected file is saved, and so opened again, is not lost', async () => {
