@@ -2,7 +2,7 @@ import { t } from '../../i18n';
 import { dictAt, flagAt } from '../../pdf/objects';
 import type { PDFDocument } from '../../pdf/pdflib';
 import { findBroken } from '../../standards/findBroken';
-import { inspect } from '../../standards/inspection/inspection';
+import { inspect, type OnPage } from '../../standards/inspection/inspection';
 import { claimsPdfUa, structureKind } from '../structure/readStructure';
 import { annotationLines } from './annotationLines';
 import type { CheckResult } from './checkResult';
@@ -23,9 +23,9 @@ export interface AccessibilityFacts {
 }
 
 /** What keeps people who don't see a document from reading it. Only reads. */
-export function checkAccessibility(doc: PDFDocument, facts: AccessibilityFacts = {}): CheckResult[] {
+export function checkAccessibility(doc: PDFDocument, facts: AccessibilityFacts = {}, onPage?: OnPage): CheckResult[] {
   const { isDeclared = claimsPdfUa(doc) } = facts;
-  const seen = inspect(doc);
+  const seen = inspect(doc, { ...(onPage && { onPage }) });
   const structure = readStructure(doc);
   const isTagged = !!structure && flagAt(dictAt(doc.catalog, 'MarkInfo'), 'Marked') === true;
   const results = [

@@ -46,7 +46,12 @@ async function apply(app: ActionWindow, target?: RedactionTarget) {
     const { snapshot } = app.get(documentState);
     const { count, toBuild, after } = redactionPlan(snapshot.pages, target);
     if (!count) return;
-    const built = await app.doc.build(toBuild, { title: app.get(baseName), isWhole: true });
+    const built = await app.doc.build(toBuild, {
+      title: app.get(baseName),
+      isWhole: true,
+      signal: app.signal,
+      onProgress: app.track(t('Caviardage')),
+    });
     if (!(await reopenBuilt(app, snapshot, built.bytes, { unsaved: true, marked: after }))) continue;
     noteRemoval(app, { needsWholeSave: true });
     const done = t(

@@ -2,6 +2,7 @@ import { isWatching, type WatchSettings } from '../../../core/watchFolder/watchS
 import { watchExtensions } from '../../../core/watchFolder/watchSources';
 import { watchTakes } from '../../../core/watchFolder/watchTakes';
 import { addTasks, tasksMoved, type WatchTask } from '../../../core/watchFolder/watchTasks';
+import { clamp } from '../../../shared/clamp';
 import { fileName } from '../../../shared/fileName';
 import { allOff } from '../../../shared/signal';
 import { t } from '../../i18n';
@@ -21,6 +22,8 @@ import { createTelling, type Telling } from './telling';
 const EVERY_MS = 5000;
 /** A folder whose listing takes long is looked at less often. */
 const MOST_OF_TIME = 0.1;
+/** Yet it may have been slow only once: while its server woke up, or the computer started. */
+const LONGEST_PAUSE_MS = 60_000;
 /** After that its user hears that the folder doesn't answer. */
 const SILENT_MS = 20_000;
 
@@ -86,7 +89,8 @@ async function findFiles(app: AppWindow, telling: Telling, files: WatchedFiles, 
   }
 
   for (let took = 0; !signal.aborted; ) {
-    await new Promise(resolve => setTimeout(resolve, Math.max(EVERY_MS, took / MOST_OF_TIME)));
+    const pause = clamp(took / MOST_OF_TIME, EVERY_MS, LONGEST_PAUSE_MS);
+    await new Promise(resolve => setTimeout(resolve, pause));
     if (signal.aborted) return;
     took = await look().catch(error => {
       if (!signal.aborted) telling.trouble(describeLoadError(error));

@@ -107,6 +107,19 @@ test('only one tab looks; when it closes, the next one goes on', async () => {
   expect(findArrivals).toHaveBeenCalledOnce();
 });
 
+test('a folder that has answered slowly once is looked at again within a minute', async () => {
+  const { findArrivals, pass } = await play();
+  const answer = findArrivals.getMockImplementation() as typeof findArrivals;
+  findArrivals.mockImplementationOnce(async () => {
+    await new Promise(resolve => setTimeout(resolve, 40_000));
+    return answer();
+  });
+  await pass(5 + 40 + 30);
+  expect(findArrivals).toHaveBeenCalledOnce();
+  await pass(31);
+  expect(findArrivals).toHaveBeenCalledTimes(2);
+});
+
 test('settings of another tab count at once, and files of the former folder wait no longer', async () => {
   const { findArrivals, pass, arrive, tasks } = await play();
   await arrive('a.png', 'b.png');

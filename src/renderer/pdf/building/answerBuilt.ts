@@ -1,5 +1,6 @@
 import type { PDFDocument } from '../../../core/pdf/pdflib';
 import { savePdf } from '../../../core/pdf/savePdf';
+import type { OnPage } from '../../../core/standards/inspection/inspection';
 import { packList } from '../../../shared/packedList';
 import type { AboutBuilt, Subject } from './buildMessages';
 
@@ -7,6 +8,7 @@ type Answers = {
   [About in Subject]: (
     doc: PDFDocument,
     question: AboutBuilt[About]['question'],
+    onPage: OnPage | undefined,
   ) => Promise<AboutBuilt[About]['answer']>;
 };
 
@@ -20,11 +22,11 @@ const ANSWERS: Answers = {
     const { inventoryOf } = await import('../../../core/cleaning/inventoryOf');
     return inventoryOf(doc);
   },
-  async accessibility(doc, facts) {
+  async accessibility(doc, facts, onPage) {
     const { checkAccessibility } = await import('../../../core/accessibility/checker/checkAccessibility');
     const { settleAsAccessible } = await import('../../../core/standards/metadata/declareAccessible');
     await settleAsAccessible(doc);
-    return checkAccessibility(doc, facts);
+    return checkAccessibility(doc, facts, onPage);
   },
   async figures(doc) {
     const { listFigures, structureKind } = await import('../../../core/accessibility/structure/readStructure');
@@ -38,4 +40,5 @@ export const answerBuilt = <About extends Subject>(
   doc: PDFDocument,
   about: About,
   question: AboutBuilt[About]['question'],
-): Promise<AboutBuilt[About]['answer']> => ANSWERS[about](doc, question);
+  onPage?: OnPage,
+): Promise<AboutBuilt[About]['answer']> => ANSWERS[about](doc, question, onPage);

@@ -61,12 +61,12 @@ export function askInWorker<About extends Subject>(
   pages: readonly PageRef[],
   about: About,
   question: AboutBuilt[About]['question'],
-  { onStep, binaries, ...options }: Omit<AskedOptions, 'onProgress'>,
+  { onStep, onProgress, binaries, ...options }: AskedOptions,
   signal?: AbortSignal,
   drawPage?: DrawPage,
 ): Promise<AboutBuilt[About]['answer']> {
   const order = { type: 'ask', about, question, pages, options } as BuildOrder;
-  return orderFromWorker([...files], order, { onStep, binaries, signal, drawPage });
+  return orderFromWorker([...files], order, { onStep, onProgress, binaries, signal, drawPage });
 }
 
 type OrderedFiles = readonly (readonly [name: string, content: Uint8Array | Blob])[];

@@ -105,8 +105,10 @@ addEventListener('message', async ({ data }: MessageEvent<ToBuilder>) => {
     if (data.type === 'ask') {
       const { pages, options, about, question } = withWords(data, words);
       const { answerBuilt } = await import('./answerBuilt');
-      const doc = await buildUnwritten(files, pages, { ...options, binaries, onStep, pictures });
-      const result = await answerBuilt(doc, about, question);
+      // The pages are made, and then looked at.
+      const half = (before: number) => (done: number, total: number) => onProgress(before * total + done, 2 * total);
+      const doc = await buildUnwritten(files, pages, { ...options, binaries, onStep, onProgress: half(0), pictures });
+      const result = await answerBuilt(doc, about, question, half(1));
       return answer({ type: 'built', result }, [...buffersIn(result)]);
     }
     if (data.type === 'measure') {

@@ -16,6 +16,8 @@ const EMPTY: FileList = { files: [], checked: new Set(), ranges: new Map(), sele
 const keys = ({ files }: Pick<FileList, 'files'>) => files.map(keyOf).join(' ');
 
 test('each file is in the list once, and one that comes back is checked and has its pages', () => {
+  expect(keys(withFiles(EMPTY, [file('/avis.pdf'), file('/Avis.pdf'), file('/avis.pdf')]))).toBe('/avis.pdf /Avis.pdf');
+
   let list = withFiles(EMPTY, [file('C:\\a.pdf'), file('c:\\A.pdf'), file('/p', '1.pdf'), file('/p', '2.pdf')]);
   expect(keys(list)).toBe('C:\\a.pdf /p|1.pdf /p|2.pdf');
 

@@ -53,6 +53,8 @@ export async function startBatch(app: AppWindow) {
   }
   statuses.end();
   app.platform.tabs.setInBatch(false);
+  const failed = files.find(file => statuses.known.get(keyOf(file))?.state === 'failed');
+  if (failed) app.set(batchFiles, { selected: keyOf(failed) });
   app.set(batchRun, { phase: 'finished', stop: null });
   const entry = {
     date: new Date().toISOString(),

@@ -56,7 +56,12 @@ export function createBuilds(
     about: About,
     question: AboutBuilt[About]['question'],
     signal: AbortSignal | undefined,
-    { page, extras, ...more }: { page?: PageRef | undefined; extras?: Partial<DocumentExtras> } & BuildChoices = {},
+    {
+      page,
+      extras,
+      ...more
+    }: { page?: PageRef | undefined; extras?: Partial<DocumentExtras> } & BuildChoices &
+      Pick<BuildOptions, 'onProgress'> = {},
   ) {
     const document = present();
     const pages = clearRedactions(page ? [page] : document.pages);
@@ -97,14 +102,14 @@ export function createBuilds(
       }),
 
     /** What keeps people who don't see it from reading it. */
-    checkAccessibility(signal?: AbortSignal) {
+    checkAccessibility(signal?: AbortSignal, onProgress?: (done: number, total: number) => void) {
       const document = present();
       const accessibilityDenied = filesFor(document.pages, document).some(
         ({ rights, ownerPassword }) => rights && !rights.accessibility && !ownerPassword,
       );
       const { pdfua: isDeclared = false, embedFonts: embedsFonts = false } = document.extras;
       const facts = { accessibilityDenied, isDeclared, embedsFonts };
-      return ask('accessibility', facts, signal, { extras: { pdfua: undefined } });
+      return ask('accessibility', facts, signal, { extras: { pdfua: undefined }, ...(onProgress && { onProgress }) });
     },
 
     /** Its pictures, as its tags name them: those that the file keeps, or new ones. */

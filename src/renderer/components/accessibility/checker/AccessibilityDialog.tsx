@@ -12,9 +12,14 @@ import { CheckLines } from './CheckLines';
 import { type CheckerOptions, loadCheckerOptions, saveCheckerOptions } from './checkerOptions';
 import { fixableKeys } from './fixes';
 
+export type CheckRun = (
+  signal: AbortSignal,
+  onProgress: (done: number, total: number) => void,
+) => Promise<CheckResult[]>;
+
 interface AccessibilityDialogProps {
   /** Gives the results of all checks. Another function asks for a new check. */
-  run(signal: AbortSignal): Promise<CheckResult[]>;
+  run: CheckRun;
   /** `language` is that of the text, where it is known. */
   onFix(fix: FixKey, language?: string): Promise<void>;
   /** Whether the document is to declare itself accessible. */
@@ -27,6 +32,9 @@ interface AccessibilityDialogProps {
   onClose(): void;
 }
 
+/** What is done sooner needs no progress. */
+const SOON_MS = 1000;
+
 /** After them the user goes on elsewhere. */
 const LEADING_AWAY: readonly FixKey[] = ['altText', 'ocr', 'bookmarks'];
 
@@ -36,6 +44,7 @@ export function AccessibilityDialog(props: AccessibilityDialogProps) {
   const [isChoosing, setChoosing] = useState(options.showAtStart);
   const [results, setResults] = useState<CheckResult[]>();
   const [isBusy, setBusy] = useState(false);
+  const [progress, setProgress] = useState<{ value: number; max: number }>();
   const { trouble, attempt } = useAttempt();
   const checking = useRef<AbortController>(undefined);
 
@@ -53,14 +62,20 @@ export function AccessibilityDialog(props: AccessibilityDialogProps) {
       try {
         await before();
         own.signal.throwIfAborted();
-        const found = await run(own.signal);
+        const startedAt = performance.now();
+        const found = await run(own.signal, (value, max) => {
+          const isLong = performance.now() - startedAt > SOON_MS;
+          if (isLong && !own.signal.aborted) setProgress({ value, max });
+        });
         if (!own.signal.aborted) setResults(found);
       } catch (error) {
         // Another check has taken its place, or the dialog is gone.
         if (!own.signal.aborted) throw error;
       }
     });
-    if (checking.current === own) setBusy(false);
+    if (checking.current !== own) return;
+    setBusy(false);
+    setProgress(undefined);
   }
 
   const mend = (key: FixKey) => onFix(key, results?.find(({ fix }) => fix === key)?.language);
@@ -150,6 +165,7 @@ export function AccessibilityDialog(props: AccessibilityDialogProps) {
           <p role="status" className="checker-summary">
             {isBusy && !results ? t('Vérification du document…') : results && summaryOf(shown)}
           </p>
+          {progress && <progress aria-label={t('Avancement')} {...progress} />}
           {results && (
             <>
               {fixable.length > 0 && (

@@ -2,7 +2,7 @@ import { useMemo } from 'react';
 import { documentState } from '../../../state/document/document';
 import { status } from '../../../state/frame/status';
 import { useAppWindow, useSlice } from '../../../window/hooks';
-import { AccessibilityDialog } from './AccessibilityDialog';
+import { AccessibilityDialog, type CheckRun } from './AccessibilityDialog';
 import { checkerUi } from './checkerUi';
 import { fixAccessibility } from './fixAccessibility';
 import { attachAccessibilityReport, saveAccessibilityReport } from './reports';
@@ -11,7 +11,10 @@ export default function AccessibilityHost() {
   const app = useAppWindow();
   const { pages, extras } = useSlice(documentState);
   // biome-ignore lint/correctness/useExhaustiveDependencies: changed pages are to be checked anew
-  const run = useMemo(() => (signal: AbortSignal) => app.doc.checkAccessibility(signal), [app, pages]);
+  const run = useMemo(
+    (): CheckRun => (signal, onProgress) => app.doc.checkAccessibility(signal, onProgress),
+    [app, pages],
+  );
   return (
     <AccessibilityDialog
       run={run}

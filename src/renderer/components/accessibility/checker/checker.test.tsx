@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { draw } from '../../../../../test/draw';
 import { playWindow } from '../../../../../test/playWindow';
 import type { CheckResult, FixKey } from '../../../../core/accessibility/checker/checkResult';
-import { AccessibilityDialog } from './AccessibilityDialog';
+import { AccessibilityDialog, type CheckRun } from './AccessibilityDialog';
 import { AltTextDialog } from './AltTextDialog';
 import { OPTIONS_KEY, parseCheckerOptions } from './checkerOptions';
 
@@ -18,7 +18,7 @@ const line = (id: string, status: CheckResult['status'], fix?: FixKey): CheckRes
 beforeEach(() => localStorage.clear());
 
 function open(found: CheckResult[], pdfua = false) {
-  const run = vi.fn(async () => found);
+  const run = vi.fn<CheckRun>(async () => found);
   const onFix = vi.fn(async (_fix: FixKey) => {});
   const onClose = vi.fn();
   const host = draw(
@@ -67,6 +67,22 @@ test('a fix that fails is told, and those after it wait', async () => {
   await shown('Interdit');
   expect([onFix.mock.calls.length, run.mock.calls.length]).toEqual([1, 1]);
   await vi.waitFor(() => expect((find('Revérifier') as HTMLButtonElement).disabled).toBe(false));
+});
+
+test('a check that takes long tells how far it is', async () => {
+  const { host, run, find, shown } = open([]);
+  await shown('0 conforme(s)');
+  let end = () => {};
+  run.mockImplementation(async (_signal, onProgress) => {
+    const clock = setInterval(onProgress, 50, 3, 4);
+    await new Promise<void>(resolve => (end = resolve));
+    clearInterval(clock);
+    return [];
+  });
+  find('Revérifier')?.click();
+  await vi.waitFor(() => expect(host.querySelector('progress')?.position).toBe(0.75));
+  end();
+  await vi.waitFor(() => expect(host.querySelector('progress')).toBeNull());
 });
 
 test('a skipped check that fails still keeps the document from declaring itself accessible', async () => {

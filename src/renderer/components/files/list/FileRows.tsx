@@ -45,9 +45,15 @@ export function FileRows({ work, label, isOpen, children }: FileRowsProps) {
     phase === 'running' && isFollowed && files.findLast(file => statuses.get(keyOf(file))?.state === 'running');
   const look = () => setFollowed(false);
   const meant = useRowMoves<string>();
+  /** Once the work is done, the few of hundreds that have failed come first. */
+  const shown = useMemo(() => {
+    if (phase !== 'finished' || isOpen) return files;
+    const hasFailed = (file: ListedFile) => statuses.get(keyOf(file))?.state === 'failed';
+    return [...files.filter(hasFailed), ...files.filter(file => !hasFailed(file))];
+  }, [files, phase, isOpen, statuses]);
   const rows = useMemo(
-    () => files.map((file, index) => ({ key: keyOf(file), likelyHeight: phase === 'setup' ? 32 : 48, file, index })),
-    [files, phase],
+    () => shown.map((file, index) => ({ key: keyOf(file), likelyHeight: phase === 'setup' ? 32 : 48, file, index })),
+    [shown, phase],
   );
 
   const select = (selected: string) => app.set(work.files, { selected });
@@ -75,11 +81,11 @@ export function FileRows({ work, label, isOpen, children }: FileRowsProps) {
     const step = { ArrowUp: -1, ArrowDown: 1 }[press.key];
     const { currentTarget: list, target } = press;
     if (press.ctrlKey || press.altKey || press.shiftKey || !(target instanceof HTMLElement)) return;
-    const at = files.findIndex(file => keyOf(file) === selected);
+    const at = shown.findIndex(file => keyOf(file) === selected);
     const column = target instanceof HTMLInputElement ? 'input' : '.file-row-name > button';
     const focusSelected = () => list.querySelector<HTMLElement>(`.selected ${column}`)?.focus();
     if (step) {
-      const next = files[at + step];
+      const next = shown[at + step];
       if (next) flushSync(() => select(keyOf(next)));
     } else if (press.key === 'Delete' && isOpen && selected) flushSync(() => actions.onRemove(selected));
     else return;

@@ -22,14 +22,14 @@ export async function pickListedFolder(
   recursive: boolean,
 ): Promise<Added> {
   const files = await platform.batch.pickFolderFiles(title, [...extensions], recursive);
-  return {
-    files,
-    message:
-      files.length < MOST_LISTED
-        ? ''
-        : t('Seuls les {count} premiers fichiers de ce dossier ont été ajoutés.', { count: MOST_LISTED }),
-  };
+  return { files, message: cutNote(files) };
 }
+
+/** To be said of the files that a folder has given, if it has more. */
+export const cutNote = ({ length }: readonly unknown[]) =>
+  length < MOST_LISTED
+    ? ''
+    : t('Seuls les {count} premiers fichiers de ce dossier ont été ajoutés.', { count: MOST_LISTED });
 
 /** What is open in any tab, as it is on disk. */
 export async function takeOpen(app: AppWindow, extensions: Extensions): Promise<Added> {
@@ -56,6 +56,7 @@ export async function takeDropped(
 ): Promise<Added> {
   const files: ListedFile[] = [];
   let others = 0;
+  let note = '';
   for (const file of dropped) {
     const location = platform.pathOfDropped(file);
     if (location && passes(file.name, { extensions })) files.push({ name: file.name, location });
@@ -64,13 +65,11 @@ export async function takeDropped(
       const inside =
         location && !file.type ? await platform.batch.listFolder(location, [...extensions], true).catch(() => []) : [];
       files.push(...inside);
+      note ||= cutNote(inside);
       if (inside.length === 0) others++;
     }
   }
-  return {
-    files,
-    message: others
-      ? t('{n} fichier(s) laissé(s) de côté : ce type de fichier n’est pas pris en charge.', { n: others })
-      : '',
-  };
+  const skipped =
+    others && t('{n} fichier(s) laissé(s) de côté : ce type de fichier n’est pas pris en charge.', { n: others });
+  return { files, message: [note, skipped].filter(Boolean).join(' ') };
 }

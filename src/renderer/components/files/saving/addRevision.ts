@@ -12,6 +12,7 @@ import { redactionNote } from '../../../state/redaction/redaction';
 import type { ActionWindow, AppWindow } from '../../../window/appWindow';
 import { askConfirm } from '../../kit/prompts';
 import { unlockAttachments } from '../passwords/unlockAttachments';
+import { buildToSave } from './buildToSave';
 import { endingSignatures, signedFiles } from './endingSignatures';
 import { isOutdated, type Target, writeTo } from './target';
 
@@ -114,7 +115,7 @@ async function write(app: ActionWindow, { location, expected }: Target, { label 
     const { thumbnails } = snapshot.extras;
     const next =
       unchanged ??
-      (await app.doc.build(undefined, {
+      (await buildToSave(app, {
         keepLayerState: loadDocOptions().saveLayerState,
         ...(thumbnails && { thumbnails }),
       }));

@@ -17,7 +17,9 @@ import { listRevisions } from '../../../../core/revisions/listRevisions';
 import { SaveFailure } from '../../../../core/saving/saveFailure';
 import { joinBytes } from '../../../../shared/joinBytes';
 import { authorRights } from '../../../state/document/protection';
+import { statusLine } from '../../../state/frame/status';
 import { selection } from '../../../state/selection';
+import { cancelActions } from '../../../window/runner';
 import { keepChanges } from '../../document/keepChanges';
 import { openFiles } from '../opening/openDocuments';
 import { save } from './save';
@@ -70,6 +72,31 @@ test('a large file is not read again to be saved', async () => {
     expect([await save(app, 'save'), onDisk().pages().join(' ')]).toEqual([true, pages]);
   }
   expect(read).not.toHaveBeenCalled();
+});
+
+test('a save that takes long tells how far it is and can be cancelled, unlike one that has just begun', async () => {
+  const { app, reverse, state, said, onDisk } = await play();
+  reverse();
+  const build = app.doc.build;
+  vi.spyOn(app.doc, 'build').mockImplementation(async (pages, options = {}) => {
+    options.onProgress?.(1, 3);
+    await new Promise((go, stop) => {
+      setTimeout(go, 1500);
+      options.signal?.addEventListener('abort', () => stop(options.signal?.reason));
+    });
+    return build(pages, options);
+  });
+  const cancelled = save(app, 'save');
+  await vi.waitFor(() => expect(app.get(statusLine)).toBe('Enregistrement : 2/3…'));
+  cancelActions(app);
+  expect([await cancelled, said(), state().dirty]).toEqual([false, 'Annulé (enregistrement).', true]);
+  expect(onDisk().pages()).toEqual(['A', 'B', 'C']);
+
+  const saved = save(app, 'save');
+  await vi.waitFor(() => expect(app.doc.build).toHaveBeenCalledTimes(2));
+  cancelActions(app);
+  expect([await saved, said()]).toEqual([true, 'Enregistré : /a.pdf']);
+  expect(onDisk().pages()).toEqual(['C', 'B', 'A']);
 });
 
 test('a save that takes away signatures asks first, and the next one has none to ask about', async () => {

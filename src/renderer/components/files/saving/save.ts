@@ -1,4 +1,4 @@
-import type { BuildOptions, BuildResult } from '../../../../core/build/build';
+import type { BuildResult } from '../../../../core/build/build';
 import { nameShown } from '../../../../core/forms/formWidget';
 import { latin1 } from '../../../../core/pdf/strings';
 import { isProtected } from '../../../../core/protection/security';
@@ -29,6 +29,7 @@ import type { ActionWindow, AppWindow } from '../../../window/appWindow';
 import { CancelledError } from '../../../window/runner';
 import { askConfirm } from '../../kit/prompts';
 import { unlockAttachments } from '../passwords/unlockAttachments';
+import { buildToSave } from './buildToSave';
 import { endingSignatures, signedFiles } from './endingSignatures';
 import { leftOut } from './leftOut';
 import { chooseTarget, ownFile, type Target, writeTo } from './target';
@@ -159,11 +160,11 @@ async function writeWhole(app: ActionWindow, target: Target) {
   let version: FileVersion;
   try {
     const keepLayerState = loadDocOptions().saveLayerState;
-    built = await app.doc.build(undefined, {
+    built = await buildToSave(app, {
       title: stemOf(location),
       keepLayerState,
       ...(isNewForWeb(app) && { isForWeb: true }),
-      ...(thumbnails && { thumbnails, onProgress: ofThumbnails(app.track(t('Vignettes des pages…'))) }),
+      ...(thumbnails && { thumbnails }),
     });
     version = await app.platform.saveTo(location, built.bytes, expected);
     writtenWhole.add(version);
@@ -197,12 +198,6 @@ function isNewForWeb(app: AppWindow) {
   const { file, sources } = app.get(documentState);
   return !file?.location && sources.some(({ bytes }) => latin1(bytes.subarray(0, HEADER)).includes('/Linearized'));
 }
-
-/** All else is too quick to tell of. */
-const ofThumbnails =
-  (tell: (done: number, total: number) => void): BuildOptions['onProgress'] =>
-  (done, total, what) =>
-    what === 'thumbnails' && tell(done, total);
 
 /** Or that it was without answers that are still to be corrected. */
 export function tellSaved(app: AppWindow, done: string, [refused, ...others]: readonly RefusedAnswer[]) {

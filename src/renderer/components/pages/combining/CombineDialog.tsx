@@ -36,6 +36,14 @@ import { type PlaceChoice, PlaceFields } from './PlaceFields';
 import { useAltKey } from './useAltKey';
 import { useFileList } from './useFileList';
 
+const MOST_NAMES = 20;
+
+function namesOf(files: readonly ListedFile[]) {
+  const names = files.map(({ name }) => name);
+  const others = names.splice(MOST_NAMES).length;
+  return names.join(', ') + (others ? ` ${t('… et {n} autre(s)', { n: others })}` : '');
+}
+
 export default function CombineDialog({ onClose }: PageDialogProps) {
   const app = useAppWindow();
   const list = useFileList();
@@ -62,12 +70,12 @@ export default function CombineDialog({ onClose }: PageDialogProps) {
   const beside = firstFolder(files);
   const folder = { open: undefined, beside, folder: choice.folder || undefined }[choice.target];
   const isPlaced = choice.place !== 'new' || choice.target === 'open' || !!folder;
-  const damaged = files.filter(file => file.damage).length;
+  const damaged = files.filter(file => file.damage);
 
   function whyNot() {
     if (files.length === 0) return t('Ajoutez des fichiers.');
     if (isReading) return t('Lecture des porte-documents…');
-    if (damaged > 0) return t('Retirez les fichiers illisibles.');
+    if (damaged.length) return t('Retirez les fichiers illisibles.');
     const wrong = files.find(wrongPages);
     if (wrong) return t('« {name} » : {error}', { name: wrong.name, error: wrongPages(wrong) ?? '' });
     return !isPlaced && t('Choisissez le dossier de destination.');
@@ -121,6 +129,11 @@ export default function CombineDialog({ onClose }: PageDialogProps) {
   }
 
   const remove = () => change(list => without(list, ({ key }) => key === list.selected));
+  /** Who combines hundreds of files has to know which ones his document lacks. */
+  function removeDamaged() {
+    change(list => without(list, file => !!file.damage));
+    setMessage(t('Laissé(s) de côté : {list}.', { list: namesOf(damaged) }));
+  }
   function arrange(next: (list: FileList) => FileList) {
     isArranged.current = true;
     change(next);
@@ -226,14 +239,15 @@ export default function CombineDialog({ onClose }: PageDialogProps) {
               {t('Trier Z → A')}
             </Button>
           </Row>
-          {damaged > 0 && (
+          {damaged.length > 0 && (
             <Row>
               <Trouble>
-                {t('{n} fichier(s) illisible(s) : retirez-les pour combiner les autres.', { n: damaged })}
+                {t('{n} fichier(s) illisible(s) : {list}. Retirez-les pour combiner les autres.', {
+                  n: damaged.length,
+                  list: namesOf(damaged),
+                })}
               </Trouble>
-              <Button onClick={() => change(list => without(list, file => !!file.damage))}>
-                {t('Retirer les fichiers illisibles')}
-              </Button>
+              <Button onClick={removeDamaged}>{t('Retirer les fichiers illisibles')}</Button>
             </Row>
           )}
           <PlaceFields

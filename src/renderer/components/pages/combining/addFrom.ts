@@ -6,6 +6,7 @@ import { t } from '../../../i18n';
 import { documentState } from '../../../state/document/document';
 import type { AppWindow } from '../../../window/appWindow';
 import { IMPORT_FILTERS } from '../../files/incoming/importFilters';
+import { cutNote } from '../../files/list/addListed';
 import type { NewFile } from './fileList';
 
 export interface Added {
@@ -24,7 +25,7 @@ export async function pickFiles({ platform }: AppWindow): Promise<Added> {
 export async function pickFolder({ platform }: AppWindow, recursive: boolean): Promise<Added> {
   const title = recursive ? t('Dossier à combiner, avec ses sous-dossiers') : t('Dossier à combiner');
   const files = await platform.batch.pickFolderFiles(title, extensions, recursive);
-  return { files: recursive ? inSubfolders(files) : files };
+  return { files: recursive ? inSubfolders(files) : files, message: cutNote(files) };
 }
 
 function inSubfolders<File extends { name: string; location: string }>(files: readonly File[]): NewFile[] {
@@ -61,6 +62,7 @@ export async function withStale(app: AppWindow, { files, message }: Added): Prom
 export async function takeDropped({ platform }: AppWindow, dropped: readonly File[]): Promise<Added> {
   const files: NewFile[] = [];
   let others = 0;
+  let note = '';
   for (const file of dropped) {
     const location = platform.pathOfDropped(file);
     if (!passes(file.name, { extensions })) {
@@ -68,14 +70,12 @@ export async function takeDropped({ platform }: AppWindow, dropped: readonly Fil
       const inside =
         location && !file.type ? await platform.batch.listFolder(location, extensions, true).catch(() => []) : [];
       files.push(...inSubfolders(inside));
+      note ||= cutNote(inside);
       if (inside.length === 0) others++;
     } else if (location) files.push({ name: file.name, location });
     else files.push(...(await platform.filesFromDrop([file])).map(file => ({ name: file.name, file })));
   }
-  return {
-    files,
-    message: others
-      ? t('{n} fichier(s) laissé(s) de côté : ce type de fichier n’est pas pris en charge.', { n: others })
-      : '',
-  };
+  const skipped =
+    others && t('{n} fichier(s) laissé(s) de côté : ce type de fichier n’est pas pris en charge.', { n: others });
+  return { files, message: [note, skipped].filter(Boolean).join(' ') };
 }

@@ -65,7 +65,8 @@ test('no choice is lost while files are being put right, and the dialog goes onc
       '4.secret.pdfprotégé',
     ]),
   );
-  await answer('1 fichier(s) illisible(s)', 'Retirer les fichiers illisibles');
+  await answer('1 fichier(s) illisible(s) : abîmé.pdf.', 'Retirer les fichiers illisibles');
+  await vi.waitFor(() => expect(dialog.textContent).toContain('Laissé(s) de côté : abîmé.pdf.'));
 
   await range('a.pdf', '3');
   expect(rows()[0]).toContain('2 page(s) (« 3 »)');

@@ -121,7 +121,11 @@ async function buildExtract(app: ActionWindow, pages: Pages) {
   const file = isWhole && unchangedSignedFile(app);
   return file
     ? { ...joinLosses([]), bytes: file.bytes }
-    : app.doc.build(pages, { title: titleOf(app), signal: app.signal });
+    : app.doc.build(pages, {
+        title: titleOf(app),
+        signal: app.signal,
+        onProgress: app.track(t('Extraction des pages')),
+      });
 }
 
 const saveExtract: Extract = (app, { choice: { open }, pages, asks }) => {
