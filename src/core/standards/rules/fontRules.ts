@@ -132,7 +132,7 @@ const rules: FontRule[] = [
 ];
 
 /** Nobody sees these tables and lists: a copy or a declaration sets them right. */
-export const listRules = rulesOf(usedFonts, [
+export const listRules = rulesOf<FontUse>(usedFonts, [
   {
     ...irregularCoding,
     asked: { 'A-1': '6.3.3.2', 'A-2': '6.2.11.3.2', 'A-3': '6.2.11.3.2', 'A-4': '6.2.10.3.2', 'UA-1': '7.21.3.2' },
