@@ -11,7 +11,9 @@ import type { DocumentExtras } from '../src/core/document/extras';
 import { type PageRef, pagesFromSource, placeOf } from '../src/core/document/pageRef';
 import { takeOver } from '../src/core/document/takeOver';
 import { takeOverPage } from '../src/core/document/takeOverPage';
+import { chooseGroups } from '../src/core/forms/file/formGroups';
 import { openPdf } from '../src/core/pdf/openPdf';
+import { atOnce } from '../src/core/pdf/steps';
 import { keptEncryption } from '../src/core/protection/keptEncryption';
 
 /**
@@ -40,6 +42,8 @@ export async function openDocument(files: readonly Uint8Array[], password = '') 
     }
   }
   const pages = commentPlacer(found, new Set())(all.pages);
+  const groups = atOnce(chooseGroups(opened.map(file => file.editable)));
+  const formGroups = new Map([...sources.keys()].flatMap((id, at) => (groups[at] ? [[id, groups[at]]] : [])));
   const passwords = new Map(Array.from(sources.keys(), id => [id, password]));
 
   const optionsFor = (chosen: readonly PageRef[], changed: Partial<DocumentExtras> = {}, more: BuildOptions = {}) => {
@@ -47,6 +51,7 @@ export async function openDocument(files: readonly Uint8Array[], password = '') 
     return {
       extras: { ...extras, ...changed },
       passwords,
+      formGroups,
       ...more,
       binaries: new Map([...held, ...(more.binaries ?? [])]),
     };

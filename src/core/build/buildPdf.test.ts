@@ -124,10 +124,11 @@ test('A1, B1, A2, A1: each page is its own, and each file keeps what it had', as
     // B's "intro" is taken: its link still leads to B1.
     ['1 p3', '1 p3', '1 p1', '2 p2', '3 p1', '4 p3', '4 p3', '4 p1'],
   );
-  expect(has.fieldTree).toEqual(['doc', ' p1', '  nom', '   ·', '   ·', '   ·', ' p2', '  secret']);
+  const own = ['doc', ' p1', '  nom', '   ·', '   ·', ' p2', '  secret'];
+  expect(has.fieldTree).toEqual([...own, 'formulaire2', ' doc', '  p1', '   nom']);
   expect(has.fields.map(line => line.split(' ', 3).join(' '))).toEqual([
     '1 doc.p1.nom u:Dupont',
-    '2 doc.p1.nom u:Dupont',
+    '2 formulaire2.doc.p1.nom u:Dupont',
     '3 doc.p2.secret u:secret',
     '4 doc.p1.nom u:Dupont',
   ]);

@@ -143,7 +143,7 @@ test('the user is asked to select pages only where that would help', () => {
   restrict(app, { assembling: false });
   app.set(selection, { pages: new Set(['p1']) });
   app.command('rotateLeft');
-  expect(said()).toBe('L’auteur de ce document n’autorise pas « À gauche ».');
+  expect(said()).toBe('L’auteur de ce document n’autorise pas « À gauche » (Protection › Lever les restrictions).');
   expect(descriptionOf(app, 'rotateLeft')).toBe(said());
   restrict(app, {});
   app.set(selection, { pages: new Set() });

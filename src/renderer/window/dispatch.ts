@@ -2,7 +2,7 @@ import { COMMANDS, type CommandId, FOLLOW_COMMANDS, VIEW_COMMANDS } from '../com
 import { t } from '../i18n';
 import { reportError } from '../startUp';
 import { documentState, followNotice, hasDoc } from '../state/document/document';
-import { isDenied, isEncrypted, PROTECTED_NOTICE } from '../state/document/protection';
+import { deniedNotice, isDenied, isEncrypted, PROTECTED_NOTICE } from '../state/document/protection';
 import { saveNotice } from '../state/files/saving';
 import { shownEditor } from '../state/frame/frame';
 import { busy, setNotice, setStatus, status } from '../state/frame/status';
@@ -25,7 +25,7 @@ export function descriptionOf(app: AppWindow, id: CommandId) {
 
 /** Why the document's protection keeps it grey. */
 export function forbiddenBy(app: AppWindow, id: CommandId) {
-  if (isDenied(app, id)) return t('L’auteur de ce document n’autorise pas « {label} ».', { label: COMMANDS[id].label });
+  if (isDenied(app, id)) return deniedNotice(COMMANDS[id].label);
   return id === 'digitalSign' && app.get(isEncrypted) ? PROTECTED_NOTICE : null;
 }
 

@@ -1,6 +1,8 @@
 // Readers take fields of one full name for one field. In a document of several files, a form whose fields are not those
-// of the others comes under a group of its own: "formulaire2.prix".
-import { inheritedAt, nameAt } from '../../pdf/objects';
+// of the others comes under a group of its own: "formulaire2.prix". So does one more copy of a form: it is filled in for
+// someone else, whose answers would take the place of the first ones.
+import { fingerprint } from '../../pdf/fingerprint';
+import { inheritedAt, nameAt, objectAt } from '../../pdf/objects';
 import type { PDFDocument } from '../../pdf/pdflib';
 import type { Steps } from '../../pdf/steps';
 import { groupsAbove } from '../fields/fieldNames';
@@ -42,12 +44,20 @@ export function* chooseGroups(
     return groups.has(name) || groupsAbove(name).some(above => fields.has(above));
   }
 
+  function isCopy(own: ReadonlyMap<string, FieldOfForm[]>) {
+    const isThere = ([name, held]: [string, FieldOfForm[]]) => {
+      const there = fields.get(name)?.flatMap(placesOf);
+      return !!there && held.flatMap(placesOf).every(place => there.includes(place));
+    };
+    return own.size > 0 && [...own].every(isThere);
+  }
+
   const forms: Map<string, FieldOfForm[]>[] = [];
   for (const doc of coming) forms.push(yield* fieldsByName(doc));
   if (forms.some(own => own.size)) for (const doc of present) add(yield* fieldsByName(doc));
   const chosen: (string | undefined)[] = [];
   for (const own of forms) {
-    let isApart = false;
+    let isApart = isCopy(own);
     for (const [name, held] of own) {
       yield;
       isApart ||= isOther(name, held);
@@ -74,6 +84,8 @@ function* fieldsByName(doc: PDFDocument): Steps<Map<string, FieldOfForm[]>> {
 
 const identity = (held: readonly FieldOfForm[]) =>
   JSON.stringify(held.flatMap(field => [...new Set(Array.from(holdersOf(field), identityOf)), ticked(field)]));
+
+const placesOf = ({ widgets }: FieldOfForm) => widgets.map(({ dict }) => fingerprint(objectAt(dict, 'Rect')));
 
 /** Some files say only in its boxes what a field answers. */
 const ticked = ({ dict, widgets }: FieldOfForm) =>

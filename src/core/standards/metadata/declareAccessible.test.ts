@@ -1,9 +1,11 @@
 import { expect, test } from 'vitest';
 import { handmade, link } from '../../../../test/fixtures/handmade';
+import { liberationSans } from '../../../../test/fixtures/liberationSans';
 import { type1 } from '../../../../test/fixtures/type1';
 import { readTagTree } from '../../accessibility/tags/readTagTree';
 import { openPdf } from '../../pdf/openPdf';
 import { PDFName, PDFString } from '../../pdf/pdflib';
+import { latin1 } from '../../pdf/strings';
 import { findBroken } from '../findBroken';
 import { descriptorOf, usedFonts } from '../fonts/usedFonts';
 import { inspect } from '../inspection/inspection';
@@ -26,11 +28,30 @@ test('what nobody sees of another program’s tags is set right with the declara
   expect(broken()).toEqual([]);
 });
 
-test('the list of a font’s letters names all of them with the declaration', async () => {
+/** Its letters are numbered as in its program, without a word on that. */
+const composite = () =>
+  handmade('A', {
+    Atext: '<<>> stream BT /F 40 Tf 20 100 Td <0024> Tj ET',
+    font: '<</Type/Font/Subtype/Type0/BaseFont/Liberation/Encoding/Identity-H/DescendantFonts[@letters]>>',
+    letters: `<</Type/Font/Subtype/CIDFontType2/BaseFont/Liberation/FontDescriptor @facts/DW 667
+      /CIDSystemInfo<</Registry(Adobe)/Ordering(Identity)/Supplement 0>>>>`,
+    facts: '<</Type/FontDescriptor/FontName/Liberation/Flags 4/FontFile2 @program>>',
+    program: `<<>> stream ${latin1(liberationSans())}`,
+  });
+
+async function listingTwoLetters() {
   const doc = await openPdf(type1());
   for (const { font } of usedFonts(inspect(doc))) descriptorOf(font)?.set(PDFName.of('CharSet'), PDFString.of('/D/t'));
-  const broken = () => findBroken(inspect(doc), 'UA-1').flatMap(({ clause }) => (/^7.21/.test(clause) ? clause : []));
-  expect(broken()).toEqual(['7.21.4.2']);
+  return doc;
+}
+
+test.each([
+  ['the list of its letters names all of them', '7.21.4.2', listingTwoLetters],
+  ['its letters have their numbers in its program', '7.21.3.2', () => openPdf(composite())],
+])('what nobody sees of a font is set right with the declaration: %s', async (_, clause, open) => {
+  const doc = await open();
+  const broken = () => findBroken(inspect(doc), 'UA-1').flatMap(({ line, clause }) => (line === 'fonts' ? clause : []));
+  expect(broken()).toEqual([clause]);
   await settleAsAccessible(doc);
   expect(broken()).toEqual([]);
 });

@@ -83,12 +83,6 @@ const rules: FontRule[] = [
   },
   {
     ...irregularCoding,
-    asked: { 'A-1': '6.3.3.2', 'A-2': '6.2.11.3.2', 'A-3': '6.2.11.3.2', 'A-4': '6.2.10.3.2', 'UA-1': '7.21.3.2' },
-    isKept: use => !isVisible(use) || hasGlyphMap(use.font),
-    mend: mendGlyphMap,
-  },
-  {
-    ...irregularCoding,
     asked: { 'A-1': '6.3.3.3', 'A-2': '6.2.11.3.3', 'A-3': '6.2.11.3.3', 'A-4': '6.2.10.3.3', 'UA-1': '7.21.3.3' },
     isKept: ({ font }, _seen, standard) => hasKnownCMap(font, standard) && writesOneWay(font),
     mend: (use, _seen, standard) => (hasKnownCMap(use.font, standard) ? mendDirection(use) : embedCMap(use)),
@@ -137,8 +131,15 @@ const rules: FontRule[] = [
   },
 ];
 
-/** Nobody sees these lists: a copy or a declaration sets them right. */
-export const listRules = rulesOf(usedFonts, [
+/** Nobody sees these tables and lists: a copy or a declaration sets them right. */
+export const listRules = rulesOf<FontUse>(usedFonts, [
+  {
+    ...irregularCoding,
+    asked: { 'A-1': '6.3.3.2', 'A-2': '6.2.11.3.2', 'A-3': '6.2.11.3.2', 'A-4': '6.2.10.3.2', 'UA-1': '7.21.3.2' },
+    isKept: use => !isVisible(use) || hasGlyphMap(use.font),
+    mend: mendGlyphMap,
+    nameOf: fontName,
+  },
   {
     line: 'fonts',
     asked: { 'A-1': '6.3.5', 'A-2': '6.2.11.4.2', 'A-3': '6.2.11.4.2', 'UA-1': '7.21.4.2' },

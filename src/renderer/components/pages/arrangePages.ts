@@ -1,10 +1,11 @@
 // What turns, moves, copies and deletes pages of the document. Each is one step of undo.
-import { deletePages, movePages, type PageIds, rotatePages } from '../../../core/document/pageList';
+import { deletePages, movePages, type PageIds, type Pages, rotatePages } from '../../../core/document/pageList';
 import { duplicatePages, withOrdersOfCopies } from '../../../core/pages/copyPage';
 import { withZones, zonesOfCopies } from '../../../core/pages/pageZones';
 import { t } from '../../i18n';
 import { documentState, followNotice } from '../../state/document/document';
 import { authorRights } from '../../state/document/protection';
+import { formWidgets } from '../../state/forms/formWidgets';
 import { busy, setStatus } from '../../state/frame/status';
 import { pagesUi } from '../../state/pages/pages';
 import { selection, selectPages } from '../../state/selection';
@@ -50,24 +51,41 @@ function copySelection(app: AppWindow, position?: number) {
   const { pages: before } = app.get(documentState);
   const { pages: chosen } = app.get(selection);
   const { pages, copies } = duplicatePages(before, chosen, position);
-  if (copies.length === 0) return 0;
+  if (copies.length === 0) return copies;
   const models = before.filter(({ id }) => chosen.has(id));
   app.doc.updateBoth(({ extras }) => ({
     pages,
     extras: withOrdersOfCopies(withZones(extras, zonesOfCopies(extras, models, copies)), models, copies),
   }));
   selectPages(app, copies);
-  return copies.length;
+  return copies;
+}
+
+/** Who copies a form's page to fill it in for someone else would replace the first answers. */
+function sayCopied(app: AppWindow, done: string, copies: Pages) {
+  const isForm = copies.some(page =>
+    app
+      .get(formWidgets)(page)
+      ?.some(({ kind, readOnly }) => kind && !readOnly),
+  );
+  const sentence =
+    isForm &&
+    t(
+      'Leurs champs partagent leurs réponses avec l’original : pour remplir un autre exemplaire, ajoutez le fichier avec « Combiner des PDF ».',
+    );
+  setStatus(app, sentence ? `${done} ${sentence}` : done);
 }
 
 export function duplicateSelection(app: AppWindow) {
-  const length = copySelection(app);
-  if (length) setStatus(app, t('{length} page(s) dupliquée(s).', { length }));
+  const copies = copySelection(app);
+  const { length } = copies;
+  if (length) sayCopied(app, t('{length} page(s) dupliquée(s).', { length }), copies);
 }
 
 export function copySelectionTo(app: AppWindow, position: number) {
-  const length = mayArrange(app) && copySelection(app, position);
-  if (length) setStatus(app, t('{length} page(s) copiée(s).', { length }));
+  const copies = mayArrange(app) ? copySelection(app, position) : [];
+  const { length } = copies;
+  if (length) sayCopied(app, t('{length} page(s) copiée(s).', { length }), copies);
 }
 
 export function askDeletePages(app: AppWindow, ids: PageIds) {

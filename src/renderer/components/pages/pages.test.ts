@@ -1,11 +1,12 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { answer } from '../../../../test/answer';
-import { handmade, outline } from '../../../../test/fixtures/handmade';
+import { handmade, outline, widget } from '../../../../test/fixtures/handmade';
 import { pdfReaders } from '../../../../test/pdfReaders';
 import { playDocuments } from '../../../../test/playDocuments';
 import { restrict } from '../../../../test/playWindow';
 import type { Pages } from '../../../core/document/pageList';
 import { loadBookmarks } from '../../state/document/sourceLists';
+import { readForms } from '../../state/forms/forms';
 import { loadNewPagesChoice } from '../../state/pages/pages';
 import { selection } from '../../state/selection';
 import { clearSessionChoices } from '../../state/storage/sessionChoices';
@@ -28,6 +29,21 @@ async function play(objects?: Record<string, string>) {
 }
 
 const other = [{ name: 'x.pdf', bytes: handmade('X Y Z') }];
+
+test('who copies the page of a form learns that both have the same answers', async () => {
+  const { app, select, said } = await play({
+    B: '/Annots[@nom]',
+    nom: widget('/FT/Tx/T(nom)'),
+    catalog: '/AcroForm<</Fields[@nom]>>',
+  });
+  await readForms(app);
+  select(0);
+  duplicateSelection(app);
+  expect(said()).toBe('1 page(s) dupliquée(s).');
+  select(2);
+  duplicateSelection(app);
+  expect(said()).toContain('partagent leurs réponses');
+});
 
 test.each<[string, (app: AppWindow) => unknown, string, number[]]>([
   ['duplicated', duplicateSelection, 'ABCDBDE', [4, 5]],

@@ -2,7 +2,7 @@ import type { DocumentInfo } from '../../../core/document/extras';
 import { isForPeople } from '../../../core/protection/people/isForPeople';
 import { t } from '../../i18n';
 import { documentState, documentTitle } from '../../state/document/document';
-import { authorRights } from '../../state/document/protection';
+import { authorRights, deniedNotice } from '../../state/document/protection';
 import { pageDialogs } from '../../state/pages/pageDialogs';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { RightsList } from '../files/passwords/RightsDialog';
@@ -16,7 +16,6 @@ export default function OpenProperties({ onClose }: PageDialogProps) {
   const app = useAppWindow();
   const { extras, pages } = useSlice(documentState);
   const { modificationDenied } = useSlice(authorRights);
-  const label = t('Modification du document');
   const { info } = extras;
 
   function apply(changed: DocumentInfo) {
@@ -30,7 +29,7 @@ export default function OpenProperties({ onClose }: PageDialogProps) {
       value={info}
       fileName={useSlice(documentTitle)}
       pageCount={pages.length}
-      refusal={modificationDenied ? t('L’auteur de ce document n’autorise pas « {label} ».', { label }) : null}
+      refusal={modificationDenied ? deniedNotice(t('Modification du document')) : null}
       loadFacts={() => readDocumentFacts(app)}
       loadScreenFonts={(fonts, signal) => loadScreenFonts(app, fonts, signal)}
       protection={<Protection />}

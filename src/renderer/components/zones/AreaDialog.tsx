@@ -6,7 +6,7 @@ import { AREA_ACTIONS, type AreaAction, type AreaActionId, type AreaActionInfo }
 import { t } from '../../i18n';
 import { sizeIn } from '../../pdf/opening/source';
 import { sourceLookup } from '../../state/document/document';
-import { isDenied } from '../../state/document/protection';
+import { deniedNotice, isDenied } from '../../state/document/protection';
 import { displayPages } from '../../state/viewer/viewer';
 import type { PickedZone } from '../../state/viewer/zonePick';
 import type { AppWindow } from '../../window/appWindow';
@@ -50,8 +50,7 @@ export default function AreaDialog({ area }: { area: PickedZone }) {
       onClick={async () => {
         let next: unknown;
         const isDone = await work.start(async inner => {
-          if (command && isDenied(app, command))
-            return refuse(app, t('L’auteur de ce document n’autorise pas « {label} ».', { label }));
+          if (command && isDenied(app, command)) return refuse(app, deniedNotice(label));
           next = await run(inner, area);
           return next;
         });

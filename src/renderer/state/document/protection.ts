@@ -62,6 +62,10 @@ export const isEncrypted = derive(
 
 export const PROTECTED_NOTICE = t('Signature impossible sur un PDF protégé : retirez la protection avant de signer.');
 
+/** `label` names what the author of a file forbids. */
+export const deniedNotice = (label: string) =>
+  t('L’auteur de ce document n’autorise pas « {label} » (Protection › Lever les restrictions).', { label });
+
 /** What the authors of the opened files forbid, as long as no owner's password has lifted it. The strictest counts. */
 export const authorRights = derive(
   ({ get }) => [get(documentState).sources],
@@ -102,7 +106,7 @@ export const authorRights = derive(
 export function mayModify(app: AppWindow, label: string): boolean {
   const isDenied = app.get(authorRights).modificationDenied;
   if (app.get(documentState).following) setStatus(app, followNotice);
-  else if (isDenied) setStatus(app, t('L’auteur de ce document n’autorise pas « {label} ».', { label }));
+  else if (isDenied) setStatus(app, deniedNotice(label));
   else return true;
   return false;
 }

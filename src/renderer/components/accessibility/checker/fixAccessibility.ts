@@ -2,7 +2,7 @@ import type { FixKey } from '../../../../core/accessibility/checker/checkResult'
 import type { DocumentInfo } from '../../../../core/document/extras';
 import { locale, t } from '../../../i18n';
 import { baseName } from '../../../state/document/document';
-import { authorRights } from '../../../state/document/protection';
+import { authorRights, deniedNotice } from '../../../state/document/protection';
 import { panelState } from '../../../state/frame/panels';
 import { setStatus } from '../../../state/frame/status';
 import type { AppWindow } from '../../../window/appWindow';
@@ -18,8 +18,7 @@ export async function fixAccessibility(app: AppWindow, fix: FixKey, language = l
     return;
   }
   // The status bar lies behind the dialog.
-  if (app.get(authorRights).modificationDenied)
-    throw new Error(t('L’auteur de ce document n’autorise pas « {label} ».', { label: t('Modifier') }));
+  if (app.get(authorRights).modificationDenied) throw new Error(deniedNotice(t('Modification du document')));
   if (fix === 'tag' || fix === 'tooltips') {
     if (await enableTagging(app))
       setStatus(app, t('Document balisé à l’enregistrement : titres, paragraphes, figures, liens et champs.'));

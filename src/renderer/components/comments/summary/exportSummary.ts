@@ -10,7 +10,7 @@ import { allCommentsRead } from '../../../state/comments/allCommentsRead';
 import { commentsUi } from '../../../state/comments/comments';
 import { baseName, documentState, documentTitle } from '../../../state/document/document';
 import { passwordForTabs } from '../../../state/document/encryption';
-import { authorRights } from '../../../state/document/protection';
+import { authorRights, deniedNotice } from '../../../state/document/protection';
 import { setStatus } from '../../../state/frame/status';
 import type { ActionWindow, AppWindow } from '../../../window/appWindow';
 import { derive } from '../../../window/slices';
@@ -23,10 +23,7 @@ import type { SummaryChoices, SummaryFormat } from './summaryChoices';
 /** Why the pages themselves may not be shown. */
 export const pagesRefusal = derive(
   ({ get }) => [get(authorRights)],
-  ({ copying, printing }) =>
-    copying && printing
-      ? null
-      : t('L’auteur de ce document n’autorise pas « {label} ».', { label: t('PDF avec les pages') }),
+  ({ copying, printing }) => (copying && printing ? null : deniedNotice(t('PDF avec les pages'))),
 );
 
 export const exportSummary = (app: AppWindow, format: SummaryFormat, sortBy: SummarySort, choices: SummaryChoices) =>

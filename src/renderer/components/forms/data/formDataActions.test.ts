@@ -78,7 +78,7 @@ test('where the author forbids to fill in, nothing is imported', async () => {
   const { app, open, state, said } = play();
   await open('/a.pdf', await protect(''));
   app.command('importFormData');
-  await vi.waitFor(() => expect(said()).toBe('L’auteur de ce document n’autorise pas « Importer les données ».'));
+  await vi.waitFor(() => expect(said()).toContain('n’autorise pas « Importer les données »'));
   expect(state().extras.formValues).toEqual({});
 });
 

@@ -23,6 +23,15 @@ const form = (prix: string, action = '/S/ResetForm') =>
     catalog: '/AcroForm<</Fields[@prix @total @vider]/CO[@total]>>',
   });
 
+/** It asks for a price too. */
+const other = (prix: string, more = 'nom') =>
+  handmade('A', {
+    prix: widget(`/FT/Tx/T(prix)/V(${prix})`),
+    more: widget(`/FT/Tx/T(${more})`),
+    A: '/Annots[@prix @more]',
+    catalog: '/AcroForm<</Fields[@prix @more]>>',
+  });
+
 async function play(first: Uint8Array, ...more: Uint8Array[]) {
   const played = playDocuments();
   const { app, open, state } = played;
@@ -64,12 +73,18 @@ test('returned forms of one kind keep their own answers, sums and buttons', asyn
   expect(answers()).toMatchObject({ 'formulaire2.total': '18' });
 });
 
-test('blank copies share their answers; once one is filled in, the next comes with its own', async () => {
+test('one more copy of a blank form is filled in for itself; another form shares the fields of its names', async () => {
   const { app, add, answers } = await play(form('0'), form('0'));
   setAnswers(app, { prix: '3' });
-  expect(answers()).toEqual({ prix: '3', total: '6' });
-  await add(form('0'));
-  expect(answers()).toEqual({ prix: '3', total: '6', 'formulaire2.prix': '0', 'formulaire2.total': '0' });
+  setAnswers(app, { 'formulaire2.prix': '4' });
+  const filled = { prix: '3', total: '6', 'formulaire2.prix': '4', 'formulaire2.total': '8' };
+  expect(answers()).toEqual(filled);
+  const { bytes } = await app.doc.build();
+  await app.doc.open([{ name: 'enregistré.pdf', bytes }]);
+  await add(form('3'));
+  expect(answers()).toEqual({ ...filled, 'formulaire3.prix': '3', 'formulaire3.total': '6' });
+  await add(other('3'));
+  expect(Object.keys(answers())).toHaveLength(7);
 });
 
 test('a form comes beside new fields that have its names', async () => {
@@ -83,7 +98,7 @@ test('a form comes beside new fields that have its names', async () => {
   expect(await readFormValues(bytes)).toEqual(expected);
 });
 
-test('a blank copy shares the fields that were moved here, and not the renamed ones', async () => {
+test('another form shares the fields that were moved here, and not the renamed ones', async () => {
   const { app, state, add, answers } = await play(form('0'));
   const change = (more: Partial<FormField>) => {
     const [page] = state().pages;
@@ -91,18 +106,18 @@ test('a blank copy shares the fields that were moved here, and not the renamed o
     if (page && field) putFields(app, new Map([[page.id, [{ ...field, ...more }]]]));
   };
   change({ rect: [20, 20, 90, 40] });
-  await add(form('0'));
-  expect(Object.keys(answers())).toEqual(['prix', 'total']);
+  await add(other('0'));
+  expect(Object.keys(answers())).toEqual(['prix', 'total', 'nom']);
   app.doc.update(pages => pages.slice(0, 1));
   change({ name: 'montant' });
-  await add(form('0'));
-  const copy = state().pages.at(-1);
+  await add(other('0', 'ville'));
+  const added = state().pages.at(-1);
   expect(
-    copy &&
+    added &&
       app
-        .get(fieldsOn)(copy)
+        .get(fieldsOn)(added)
         .map(({ name }) => name),
-  ).toEqual(['prix', 'total']);
+  ).toEqual(['prix', 'ville']);
   const montant = widget('/FT/Tx/T(montant)/V(7)');
   await add(handmade('A', { montant, A: '/Annots[@montant]', catalog: '/AcroForm<</Fields[@montant]>>' }));
   expect(answers()).toMatchObject({ montant: '0', prix: '0', 'formulaire2.montant': '7' });
@@ -117,7 +132,7 @@ test('a form keeps its names when the others leave, by undo, and in a window tha
   expect(await readFormValues(bytes)).toEqual({ 'formulaire2.prix': '8', 'formulaire2.total': '16' });
   // The answers of the first may come back.
   await add(form('2'));
-  expect(answers()).toMatchObject({ prix: '2', 'formulaire2.prix': '8' });
+  expect(answers()).toMatchObject({ 'formulaire2.prix': '8', 'formulaire3.prix': '2' });
   for (let steps = 0; steps < 3; steps++) app.doc.undo();
   await readForms(app);
   expect([state().pages, answers()['formulaire2.prix']]).toEqual([[first, second], '7']);

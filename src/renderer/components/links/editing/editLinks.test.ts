@@ -83,7 +83,7 @@ test('an author who locks the document keeps its links', async () => {
   app.set(linksUi, { clipboard: [drawn('a', 1)] });
   app.doc.correct(pages => pages.map(page => ({ ...page })));
   const refused = () => changeLinks(app, pageId(0), links => [...links, drawn('a', 1)]);
-  expect([refused(), said()]).toEqual([false, 'L’auteur de ce document n’autorise pas « Lien ».']);
+  expect([refused(), said()]).toEqual([false, expect.stringContaining('n’autorise pas « Lien »')]);
   chooseTool(app, 'link');
   expect(app.get(toolSettings).tool).toBe('select');
 });
