@@ -1,7 +1,8 @@
-import { mkdir, readdir, readFile, rename, rm, stat, writeFile } from 'node:fs/promises';
+import { mkdir, readdir, readFile, rm, stat, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { RecoveryEntry, RecoveryMeta } from '../../bridge/recovery';
 import { isRecord } from '../../shared/json';
+import { renamePatiently } from '../files/renamePatiently';
 import { t } from '../i18n';
 
 /** It can never name a path. */
@@ -11,6 +12,9 @@ export function checkKey(key: string) {
   if (!RECOVERY_KEY.test(key)) throw new Error(t('Identifiant de copie de récupération invalide.'));
   return key;
 }
+
+/** An antivirus or a backup may hold it for a moment. Node.js tries again only where it may remove folders too. */
+const removePatiently = (path: string) => rm(path, { recursive: true, force: true, maxRetries: 5 });
 
 export type RecoveryStore = ReturnType<typeof recoveryStore>;
 
@@ -22,9 +26,9 @@ export function recoveryStore(folder: string) {
     try {
       // On the disk before it bears its name: a power cut is what it is there for.
       await writeFile(`${path}.tmp`, content, { mode: 0o600, flush: true });
-      await rename(`${path}.tmp`, path);
+      await renamePatiently(`${path}.tmp`, path);
     } catch (error) {
-      await rm(`${path}.tmp`, { force: true });
+      await removePatiently(`${path}.tmp`);
       throw error;
     }
   }
@@ -42,7 +46,7 @@ export function recoveryStore(folder: string) {
       await replace(pathOf(key, '.json'), JSON.stringify(meta));
     },
     async remove(key: string) {
-      for (const ending of ['.json', '.pdf', '.pdf.tmp', '.json.tmp']) await rm(pathOf(key, ending), { force: true });
+      for (const ending of ['.json', '.pdf', '.pdf.tmp', '.json.tmp']) await removePatiently(pathOf(key, ending));
     },
     read: (key: string) => readFile(pathOf(key, '.pdf')),
     /** What is damaged is left out, and left there. */
