@@ -1,7 +1,8 @@
-import { mkdir, readdir, readFile, rm, stat, writeFile } from 'node:fs/promises';
+import { mkdir, readdir, readFile, stat, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { RecoveryEntry, RecoveryMeta } from '../../bridge/recovery';
 import { isRecord } from '../../shared/json';
+import { removePatiently } from '../files/removePatiently';
 import { renamePatiently } from '../files/renamePatiently';
 import { t } from '../i18n';
 
@@ -12,9 +13,6 @@ export function checkKey(key: string) {
   if (!RECOVERY_KEY.test(key)) throw new Error(t('Identifiant de copie de récupération invalide.'));
   return key;
 }
-
-/** An antivirus or a backup may hold it for a moment. Node.js tries again only where it may remove folders too. */
-const removePatiently = (path: string) => rm(path, { recursive: true, force: true, maxRetries: 5 });
 
 export type RecoveryStore = ReturnType<typeof recoveryStore>;
 
