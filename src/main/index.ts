@@ -13,11 +13,21 @@ import { startupPrefsFile } from './startupPrefs';
 import { backgroundReturn } from './updates/backgroundReturn';
 
 registerErrorLog();
-start().catch(error => {
+start().catch(async error => {
   logError({ source: t('démarrage'), ...describeError(error) });
   console.error(error.message);
-  process.exit(1);
+  try {
+    const { tellFailedStart } = await import('./launch/tellFailedStart');
+    await tellFailedStart(error.message, besideCore('renderer'));
+  } finally {
+    process.exit(1);
+  }
 });
+
+/** A folder of the build. */
+function besideCore(name: string) {
+  return fileURLToPath(new URL(`../${name}`, import.meta.url));
+}
 
 /** Only what has to come before the browser. While that starts, the rest of the program is loaded. */
 async function start() {
@@ -35,7 +45,7 @@ async function start() {
   const headless = process.env.OSTREL_HEADLESS === '1';
   const ahead = await startAhead({
     profile,
-    newProfile: fileURLToPath(new URL('../newProfile', import.meta.url)),
+    newProfile: besideCore('newProfile'),
     headless,
     debuggingPort: headless,
     acceleration: graphics.active && !headless,

@@ -8,4 +8,5 @@ test.each([
   ['com¹ .v2.pdf', false],
   ['nulle part.pdf', true],
   ['fin.', false],
-])('Windows takes the name "%s": %s', (name, possible) => expect(isWindowsName(name)).toBe(possible));
+  ['a\nb.pdf', false],
+])('Windows takes the name %j: %s', (name, possible) => expect(isWindowsName(name)).toBe(possible));

@@ -2,7 +2,9 @@ import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { interruptedRewrites } from '../../src/main/saving/interruptedRewrites';
-import { startProgram } from '../program';
+import { BUS, connectSessionBus } from '../../src/main/system/sessionBus';
+import { linuxDesktop } from '../linuxDesktop';
+import { startCore, startProgram } from '../program';
 import { temporaryFolder } from '../temporaryFolder';
 
 test('a start puts right a file that was left half written, and pages that the browser has zoomed', async () => {
@@ -22,3 +24,23 @@ test('a start puts right a file that was left half written, and pages that the b
   await answer('« rapport.pdf » est sans doute incomplet', 'Rétablir la copie');
   await expect.poll(() => readFileSync(file, 'utf8')).toBe('%PDF-1.7 as it was');
 });
+
+test.runIf(process.platform === 'linux')(
+  'whoever starts the installed program by a click learns why it does not open',
+  async () => {
+    await linuxDesktop().logIn();
+    const told: unknown[] = [];
+    const desktop = await connectSessionBus();
+    desktop.serve(({ name, values }) => {
+      if (name.endsWith('GetCapabilities')) return ['as', [[]]];
+      told.push(values[4]);
+      return ['u', [1]];
+    });
+    await desktop.call(BUS, 'org.freedesktop.DBus.RequestName', 'su', ['org.freedesktop.Notifications', 0]);
+    const env = { OSTREL_PROFILE: temporaryFolder(), OSTREL_INSTALLED: '1', OSTREL_BROWSER: '/absent' };
+    const { ended } = startCore([], temporaryFolder(), env);
+    expect(await ended).toEqual([1, null]);
+    desktop.close();
+    expect(told).toEqual([expect.stringContaining('« /absent », indiqué par OSTREL_BROWSER, est introuvable')]);
+  },
+);

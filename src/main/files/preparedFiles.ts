@@ -18,6 +18,7 @@ import { codeOf, WriteError, writeError } from '../saving/writeError';
 import { documentQueue } from '../saving/writeQueue';
 import { onPageLost } from '../shell/onPageLost';
 import type { View } from '../shell/shell';
+import { removePatiently } from './removePatiently';
 import { renamePatiently } from './renamePatiently';
 
 interface Places {
@@ -160,7 +161,7 @@ async function placeAll({ workshop, folder, places, replaced }: Prepared) {
       at = places[index] as string;
       await placeOne(index, at);
     }
-    await rm(join(workshop, PLACES), { force: true });
+    await removePatiently(join(workshop, PLACES));
     return undefined;
   } catch (error) {
     let backup: string | undefined;

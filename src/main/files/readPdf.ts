@@ -56,6 +56,12 @@ export function unreadable(name: string, code = t('erreur inconnue')): string {
         '« {name} » ne peut pas être lu : il est peut-être ouvert dans un autre logiciel, ou vous n’avez pas le droit de le lire.',
         { name },
       );
+    // So Windows calls a server out of reach, and a file that lies in the cloud alone.
+    case 'UNKNOWN':
+      return t(
+        '« {name} » ne peut pas être lu : le serveur ou le cloud (OneDrive…) qui le garde ne répond sans doute pas. Vérifiez la connexion au réseau, puis réessayez.',
+        { name },
+      );
     default:
       return t('« {name} » ne peut pas être lu ({code}).', { name, code });
   }

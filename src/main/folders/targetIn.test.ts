@@ -17,6 +17,6 @@ test.each([
   expect(targetIn('/d', name)).toBe(join('/d', path || 'Document'));
 });
 
-test.runIf(process.platform === 'win32')('no copy gets lost in a device of Windows', () => {
-  expect(['a/nul.txt', 'a:b. '].map(copyName)).toEqual(['_nul.txt', 'a_b']);
+test.runIf(process.platform === 'win32')('a copy has a name that Windows takes, and gets lost in no device', () => {
+  expect(['a/nul.txt', 'a:b. ', 'a\r\nb.txt'].map(copyName)).toEqual(['_nul.txt', 'a_b', 'a b.txt']);
 });

@@ -1,5 +1,6 @@
-import { open, unlink } from 'node:fs/promises';
+import { open } from 'node:fs/promises';
 import { join } from 'node:path';
+import { removePatiently } from '../files/removePatiently';
 import { tempName } from '../saving/temporaryFiles';
 import { writeError } from '../saving/writeError';
 import { listFolder } from './listFolder';
@@ -11,7 +12,7 @@ export async function tryFolder(folder: string) {
   const trial = join(folder, tempName());
   try {
     await (await open(trial, 'wx')).close();
-    await unlink(trial);
+    await removePatiently(trial);
   } catch (cause) {
     throw writeMessage(writeError(cause, trial, { stage: 'temp' }), folder, trial);
   }

@@ -2,6 +2,7 @@ import { mkdirSync, readdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import type { FakeView } from '../../../test/fakeShell';
+import { holdFile } from '../../../test/holdFile';
 import { playWindows } from '../../../test/playWindows';
 import { temporaryFolder, temporaryProfile } from '../../../test/temporaryFolder';
 import { type RecoveryEntry, recoveryMembers } from '../../bridge/recovery';
@@ -108,3 +109,21 @@ test('whole copies are found in the folder of every language, and stay there unt
   await shell.ask(page, 'recoveryClear', KEY);
   expect(await offered()).toEqual(['copie-0002']);
 });
+
+test.runIf(process.platform === 'win32')(
+  'a copy that another program is reading is replaced, and goes, all the same',
+  async () => {
+    const READING = 1;
+    const { profile, shell, page, write } = await play();
+    const folder = join(profile, 'Récupération');
+    const whileRead = async (work: () => Promise<unknown>) => {
+      const release = await holdFile(join(folder, `${KEY}.pdf`), READING);
+      setTimeout(release, 300);
+      await work();
+    };
+    await write(page);
+    await whileRead(() => write(page));
+    await whileRead(() => shell.ask(page, 'recoveryClear', KEY));
+    expect(readdirSync(folder)).toEqual([]);
+  },
+);

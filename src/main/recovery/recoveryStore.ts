@@ -1,7 +1,9 @@
-import { mkdir, readdir, readFile, rename, rm, stat, writeFile } from 'node:fs/promises';
+import { mkdir, readdir, readFile, stat, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { RecoveryEntry, RecoveryMeta } from '../../bridge/recovery';
 import { isRecord } from '../../shared/json';
+import { removePatiently } from '../files/removePatiently';
+import { renamePatiently } from '../files/renamePatiently';
 import { t } from '../i18n';
 
 /** It can never name a path. */
@@ -22,9 +24,9 @@ export function recoveryStore(folder: string) {
     try {
       // On the disk before it bears its name: a power cut is what it is there for.
       await writeFile(`${path}.tmp`, content, { mode: 0o600, flush: true });
-      await rename(`${path}.tmp`, path);
+      await renamePatiently(`${path}.tmp`, path);
     } catch (error) {
-      await rm(`${path}.tmp`, { force: true });
+      await removePatiently(`${path}.tmp`);
       throw error;
     }
   }
@@ -42,7 +44,7 @@ export function recoveryStore(folder: string) {
       await replace(pathOf(key, '.json'), JSON.stringify(meta));
     },
     async remove(key: string) {
-      for (const ending of ['.json', '.pdf', '.pdf.tmp', '.json.tmp']) await rm(pathOf(key, ending), { force: true });
+      for (const ending of ['.json', '.pdf', '.pdf.tmp', '.json.tmp']) await removePatiently(pathOf(key, ending));
     },
     read: (key: string) => readFile(pathOf(key, '.pdf')),
     /** What is damaged is left out, and left there. */

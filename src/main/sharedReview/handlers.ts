@@ -19,14 +19,16 @@ import {
 /** For a large PDF on a slow line. */
 const PDF_MS = 600_000;
 
+/** By the last one Windows means that the server can't be reached, or the cloud. */
+const AWAY = ['ENOENT', 'ENOTDIR', 'ENETUNREACH', 'EHOSTDOWN', 'ETIMEDOUT', 'UNKNOWN'];
+
 /** What the system says, as a sentence for the user. */
-function explained(cause: unknown, folder: string) {
+export function explained(cause: Error, folder: string) {
+  if (!('code' in cause)) return cause;
   const code = codeOf(cause);
-  if (code === 'UNKNOWN') return cause;
   if (code === 'ENOSPC' || code === 'EDQUOT')
     return new Error(t('Le dossier commun « {folder} » est plein.', { folder }), { cause });
-  const isAway = ['ENOENT', 'ENOTDIR', 'ENETUNREACH', 'EHOSTDOWN', 'ETIMEDOUT'].includes(code);
-  const text = isAway
+  const text = AWAY.includes(code)
     ? t('Le dossier commun « {folder} » est introuvable ou hors d’atteinte.', { folder })
     : t('Le dossier commun « {folder} » refuse l’écriture ou la lecture ({code}).', { folder, code });
   return new Error(text, { cause });

@@ -6,7 +6,7 @@ import { temporaryFolder } from '../../../test/temporaryFolder';
 import { type ReviewFile, sharedReviewMembers } from '../../bridge/sharedReview';
 import { serve } from '../shell/serve';
 import { createFolderTurns } from './folderTurns';
-import { createSharedReview } from './handlers';
+import { createSharedReview, explained } from './handlers';
 
 const ID = 'abcdefgh';
 const REVIEW = `Relecture ${ID}`;
@@ -45,6 +45,16 @@ describe('a common folder', () => {
     expect(await ask('reviewFolderAgree', common, true)).toBe(true);
     await ask('reviewFileWrite', common, `${REVIEW}/a.json`, 'a');
     expect(await startCore().ask('reviewFileRead', common, `${REVIEW}/a.json`, false)).toBe('a');
+  });
+
+  test.each([
+    ['UNKNOWN', 'introuvable ou hors d’atteinte'],
+    ['EDQUOT', 'est plein'],
+    ['EACCES', 'refuse l’écriture ou la lecture (EACCES)'],
+    [undefined, 'as it was'],
+  ])('that fails with %s says so', (code, told) => {
+    const cause = Object.assign(new Error('as it was'), code && { code });
+    expect(explained(cause, common).message).toContain(told);
   });
 
   test('whose name would put words into the question is none', async () => {

@@ -76,7 +76,8 @@ function holdProcess(
     const endGroup = () => {
       try {
         if (isWindows) {
-          const end = spawn(`${process.env.SystemRoot}\\System32\\taskkill.exe`, ['/pid', `${child.pid}`, '/t', '/f']);
+          const taskkill = `${process.env.SystemRoot}\\System32\\taskkill.exe`;
+          const end = spawn(taskkill, ['/pid', `${child.pid}`, '/t', '/f'], { windowsHide: true });
           end.once('error', () => child.kill('SIGKILL'));
         } else if (child.pid) process.kill(-child.pid, 'SIGKILL');
       } catch {

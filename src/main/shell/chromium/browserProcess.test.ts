@@ -20,6 +20,13 @@ testWith.scripts('a browser whose profile another one still has is started again
   expect(await browser.lastLines()).toBe('');
 });
 
+testWith.scripts('a profile that another computer has in use is told as such', async () => {
+  const folder = temporaryFolder();
+  const path = join(folder, 'browser');
+  writeFileSync(path, '#!/bin/sh\nexit 21', { mode: 0o700 });
+  await expect(startBrowser(path, { profile: folder }, [])).rejects.toThrow('déjà ouvert sur un autre ordinateur');
+});
+
 testWith.scripts('what stood in the fields of its pages goes with the browser, or before the next one', async () => {
   const folder = temporaryFolder();
   const path = join(folder, 'browser');

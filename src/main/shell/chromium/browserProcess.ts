@@ -18,6 +18,8 @@ const NO_HOME = '/dev/null';
 /** In ms. The browser of a core that has just died holds the profile for a moment. */
 const PROFILE_WAIT = 100;
 const PROFILE_TRIES = 50;
+/** So the browser ends where one of another computer has the profile, which then lies on a server. */
+const USED_ELSEWHERE = 21;
 
 /**
  * Or the browser would offer to keep the passwords of protected documents, the addresses and cards that are typed into
@@ -107,7 +109,12 @@ interface StoredPreferences {
   partition?: { per_host_zoom_levels?: object };
 }
 
-const couldNotStart = ({ path }: BrowserProcess) => t('Le navigateur « {path} » n’a pas pu démarrer.', { path });
+const couldNotStart = ({ path, isUsedElsewhere }: BrowserProcess) =>
+  isUsedElsewhere
+    ? t(
+        'Ostrel PDF est sans doute déjà ouvert sur un autre ordinateur, avec le même profil : fermez-le là-bas, puis relancez-le ici.',
+      )
+    : t('Le navigateur « {path} » n’a pas pu démarrer.', { path });
 
 /** By these an app that is installed gets into the menus of a Linux desktop. They take seconds. */
 const MENU_TOOLS = ['xdg-desktop-menu', 'xdg-icon-resource', 'update-desktop-database'];
@@ -167,6 +174,10 @@ export class BrowserProcess {
   /** It has ended as if all were done: another one has the profile. It says so too, but in the user's language. */
   get hasHandedOver() {
     return this.#child.exitCode === 0;
+  }
+
+  get isUsedElsewhere() {
+    return this.#child.exitCode === USED_ELSEWHERE;
   }
 
   /** What it wrote before it ended. */

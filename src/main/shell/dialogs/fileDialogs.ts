@@ -1,4 +1,5 @@
 import { mkdir } from 'node:fs/promises';
+import { homedir } from 'node:os';
 import { basename, dirname, isAbsolute, resolve, win32 } from 'node:path';
 import {
   type FileDialogTexts,
@@ -7,6 +8,7 @@ import {
   fileDialogMembers,
 } from '../../../bridge/dialogs';
 import { coreLocale } from '../../../core/i18n';
+import { inTime } from '../../files/inTime';
 import { mayPageWrite, openToPages } from '../../files/pageAccess';
 import { t } from '../../i18n';
 import { serve } from '../serve';
@@ -53,7 +55,7 @@ export function createFileDialogs(desk: Desk, openDialog: OpenDialog, message: D
       // Certificates and the like lie together, wherever the open document is.
       const isElsewhere = question.purpose === 'open' && kindOf(question) !== DOCUMENTS;
       const known = (isElsewhere && last) || folder || last || lastFolders.get(DOCUMENTS);
-      return readNearestFolder(known || (await documentsFolder()));
+      return readStart(known);
     },
     enterFolder(caller, folder, typed) {
       dialogs.of(caller);
@@ -159,6 +161,12 @@ export function createFileDialogs(desk: Desk, openDialog: OpenDialog, message: D
     pickFolder: async (owner, asked) => first(await ask(owner, { ...asked, purpose: 'folder' })),
   };
   return fileDialogs;
+}
+
+/** Another folder where the server doesn't answer: what came from there can at least be saved elsewhere. */
+async function readStart(known: string | undefined) {
+  const read = (folder: string) => inTime(readNearestFolder(folder)).catch(() => undefined);
+  return (known && (await read(known))) || (await read(await documentsFolder())) || readNearestFolder(homedir());
 }
 
 const DOCUMENTS = 'pdf';

@@ -2,6 +2,7 @@ import { readdir, stat } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
 import type { FolderContents, FolderEntry } from '../../../bridge/dialogs';
 import type { FileFacts } from '../../../bridge/files';
+import { unreadable } from '../../files/readPdf';
 import { t } from '../../i18n';
 
 /** Fails with a sentence for the user. */
@@ -46,11 +47,10 @@ export function folderTrouble(path: string, cause: NodeJS.ErrnoException): Error
   return new Error(sentence(name, cause.code), { cause });
 }
 
-function sentence(name: string, code = t('erreur inconnue')): string {
-  if (code === 'ENOENT') return t('« {name} » est introuvable : il a peut-être été déplacé ou supprimé.', { name });
+function sentence(name: string, code?: string): string {
   if (code === 'ENOTDIR') return t('« {name} » n’est pas un dossier.', { name });
   if (code === 'EACCES' || code === 'EPERM') return t('Vous n’avez pas le droit d’ouvrir « {name} ».', { name });
-  return t('« {name} » ne peut pas être lu ({code}).', { name, code });
+  return unreadable(name, code);
 }
 
 function wayTo(path: string): FolderContents['way'] {

@@ -2,6 +2,7 @@ import { readFile, stat } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { basename, join } from 'node:path';
 import type { Place } from '../../../bridge/dialogs';
+import { inTime } from '../../files/inTime';
 import { t } from '../../i18n';
 
 type UserFolder = 'desktop' | 'documents' | 'downloads';
@@ -28,10 +29,13 @@ export async function documentsFolder(): Promise<string> {
   return documents && (await isFolder(documents)) ? documents : homedir();
 }
 
+/** In ms. One that takes longer counts as there: its server may only be slow, and the other places are waiting. */
+const PATIENCE = 1000;
+
 const isFolder = (path: string) =>
-  stat(path).then(
+  inTime(stat(path), PATIENCE).then(
     found => found.isDirectory(),
-    () => false,
+    ({ code }) => code === 'ETIMEDOUT',
   );
 
 /** Windows shows these folders in the user's language, but names them in English on the disk. */

@@ -1,6 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { basename, dirname, join, resolve } from 'node:path';
 import type { CloudService } from '../../../core/printProfiles/printProfile';
+import { inTime } from '../../files/inTime';
 import { fillFreeName } from '../../folders/freeNames';
 import { haveFolder } from '../../folders/haveFolder';
 import { safeRelativePath } from '../../folders/targetIn';
@@ -8,7 +9,6 @@ import { t } from '../../i18n';
 import { writeDocument, writeErrorMessage } from '../../saving/documentWrite';
 import { writeError } from '../../saving/writeError';
 import { cloudFolders } from './cloudFolders';
-import { inTime } from './inTime';
 
 const NAMES: Readonly<Record<CloudService, string>> = { onedrive: 'OneDrive', dropbox: 'Dropbox' };
 

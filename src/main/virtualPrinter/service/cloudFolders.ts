@@ -2,7 +2,7 @@ import { readFile, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { CloudService } from '../../../core/printProfiles/printProfile';
 import { isRecord, parseJson, textOrNone } from '../../../shared/json';
-import { inTime } from './inTime';
+import { inTime } from '../../files/inTime';
 
 /** The folders that the services of the cloud keep on this computer, as far as they are there now. */
 export async function cloudFolders(env = process.env): Promise<Partial<Record<CloudService, string>>> {

@@ -3,6 +3,7 @@ import type { PrintRunResult, printWindowMembers } from '../../../bridge/printWi
 import { normalizeProfile } from '../../../core/printProfiles/normalizeProfile';
 import type { PrintProfile } from '../../../core/printProfiles/printProfile';
 import { fileName } from '../../../shared/fileName';
+import { inTime } from '../../files/inTime';
 import { t } from '../../i18n';
 import { logError } from '../../journal/errorLog';
 import type { PageHandlers } from '../../shell/serve';
@@ -12,7 +13,6 @@ import type { PrintProfilesFile } from '../profiles/printProfilesFile';
 import { createProfilesWindow } from '../profiles/profilesWindow';
 import type { ReceivedPrint } from '../spool/spoolWatcher';
 import { createPrintWindows } from '../window/printWindows';
-import { inTime } from './inTime';
 import { createPdfMaker, type PdfMakerNeeds } from './makePdf';
 import { createPrintJobs, type PrintJob } from './printJobs';
 import { readNamedFile } from './readNamedFile';

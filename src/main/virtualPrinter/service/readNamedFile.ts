@@ -1,9 +1,9 @@
 import { readFile } from 'node:fs/promises';
 import { fileName } from '../../../shared/fileName';
 import { statHere } from '../../files/fileFacts';
+import { inTime } from '../../files/inTime';
 import { unreadable } from '../../files/readPdf';
 import { codedError } from '../../saving/writeError';
-import { inTime } from './inTime';
 
 /** In ms. Large documents may come from afar, but other prints wait meanwhile. */
 const LONGEST_READING = 60_000;

@@ -2,6 +2,7 @@ import { stat } from 'node:fs/promises';
 import { isAbsolute } from 'node:path';
 import { printFileName } from '../../../core/printProfiles/printNames';
 import type { PrintProfile } from '../../../core/printProfiles/printProfile';
+import { inTime } from '../../files/inTime';
 import { haveFolder } from '../../folders/haveFolder';
 import { targetIn } from '../../folders/targetIn';
 import { t } from '../../i18n';
@@ -9,7 +10,6 @@ import { writeErrorMessage } from '../../saving/documentWrite';
 import { codedError, writeError } from '../../saving/writeError';
 import { documentsFolder } from '../../shell/dialogs/places';
 import type { Dialogs, ShellWindow } from '../../shell/shell';
-import { inTime } from './inTime';
 
 interface Asking {
   dialogs: Pick<Dialogs, 'saveFile'>;

@@ -1,6 +1,7 @@
 import { existsSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
 import { expect, test } from 'vitest';
+import { holdFile } from '../../../../test/holdFile';
 import { systemTemporaryFolder, temporaryFolder, temporaryProfile } from '../../../../test/temporaryFolder';
 import { createKeptPrints } from './keptPrints';
 import { inboxFolder } from './printInbox';
@@ -54,6 +55,10 @@ test('of a print whose PDF needs a password nothing stays', async () => {
   };
   await print('un');
   const secret = await print('deux');
+  if (process.platform === 'win32') {
+    const READING = 1;
+    setTimeout(await holdFile(secret, READING), 300);
+  }
   await erase(secret);
   expect([list().length, readdirSync(await inboxFolder())]).toEqual([1, ['Salaires.pdf']]);
 });

@@ -1,6 +1,7 @@
 import { mkdirSync, readdirSync, rmSync, statSync } from 'node:fs';
-import { link, lstat, readdir, stat, unlink } from 'node:fs/promises';
+import { link, lstat, readdir, stat } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
+import { removePatiently } from '../../files/removePatiently';
 import { numberedPath } from '../../folders/freeNames';
 import { codeOf } from '../../saving/writeError';
 import { inboxFolder, takeIntoInbox } from './printInbox';
@@ -41,19 +42,19 @@ export function createKeptPrints(profile: string) {
     /** It has its answer, and stays for a week in the inbox. */
     async release(path: string) {
       if (dirname(path) !== folder) return;
-      if ((await stat(path)).nlink > 1) await unlink(path);
+      if ((await stat(path)).nlink > 1) await removePatiently(path);
       else await takeIntoInbox(path, basename(path));
     },
 
     /** Its PDF needs a password: nothing stays that anybody could read without. */
     async erase(path: string) {
       const { ino, dev } = await stat(path, { bigint: true });
-      await unlink(path);
+      await removePatiently(path);
       const inbox = await inboxFolder();
       for (const name of await readdir(inbox)) {
         const other = join(inbox, name);
         const found = await lstat(other, { bigint: true });
-        if (found.ino === ino && found.dev === dev) await unlink(other);
+        if (found.ino === ino && found.dev === dev) await removePatiently(other);
       }
     },
   };

@@ -22,6 +22,12 @@ const visited: string[] = [];
 let visits = 0;
 let choosing = false;
 
+/** The user may have gone to another folder while the server of the first one does not answer. */
+let hasFolder = () => {};
+const firstFolder = new Promise<void>(resolve => {
+  hasFolder = resolve;
+});
+
 const enter = (path: string) => visit(core.enterFolder(folder.path, path));
 const list = createFileList(question, { selected: showSelection, opened: openSelection });
 const pathBar = createPathBar(texts.path, enter);
@@ -51,6 +57,7 @@ function show(next: FolderContents, back: boolean) {
   const cameFrom = isAbove ? folder.way[next.way.length]?.name : undefined;
 
   folder = next;
+  hasFolder();
   pathBar.show(next);
   list.show(next, cameFrom);
   showSelection([]);
@@ -219,7 +226,10 @@ if (purpose === 'save') {
 
 showWindow(880, 580);
 void showPlaces();
-const ready = Promise.all([hasKeyboard.then(() => core.typedBefore()), visit(core.startFolder())]).then(([typed]) => {
+const ready = Promise.all([
+  hasKeyboard.then(() => core.typedBefore()),
+  Promise.race([visit(core.startFolder()), firstFolder]),
+]).then(([typed]) => {
   if (typed) takeTyped(typed);
   return typed?.key;
 });

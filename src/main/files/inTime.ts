@@ -1,4 +1,4 @@
-import { codedError } from '../../saving/writeError';
+import { codedError } from '../saving/writeError';
 
 /** In ms. A server that has gone away may keep the user waiting for minutes. */
 const PATIENCE = 10_000;
