@@ -23,7 +23,7 @@ test.each([
   [{ cause: 'rights', path: '/a.pdf' }, 'le droit d’écrire « a.pdf » dans « /a.pdf »'],
   [
     { cause: 'other', path: '/d/a.pdf', backup: '/p/x.pdf' },
-    '« a.pdf » n’a pas pu être écrit. Vérifiez que son disque ou son serveur répond, puis réessayez. Le fichier d’origine a été mis de côté ici : /p/x.pdf',
+    '« a.pdf » n’a pas pu être écrit. Le fichier d’origine a été mis de côté ici : /p/x.pdf',
   ],
 ] as const)('%o is told to the user', (failure, text) => {
   expect(writeFailureText(failure)).toContain(text);

@@ -140,8 +140,7 @@ const CAUSE_TEXTS: Readonly<Record<SaveCause, string>> = {
   invalid: french(
     'Le fichier préparé pour « {name} » n’a pas passé le contrôle avant l’écriture : rien n’a été écrit.',
   ),
-  // Windows has no name for most failures of drives that stand for a server.
-  other: french('« {name} » n’a pas pu être écrit. Vérifiez que son disque ou son serveur répond, puis réessayez.'),
+  other: french('« {name} » n’a pas pu être écrit.'),
 };
 
 /** The page could not reserve what a document needs; each engine limit has a sentence of its own. */
