@@ -22,6 +22,9 @@ const coreFiles = {
   desktopThread: `${import.meta.dirname}/src/main/shell/chromium/desktopThread.ts`,
 };
 
+/** One letter beyond ASCII, and the browser takes some five times as long to decode a script, and twice the memory to keep it. */
+const quickToDecode = { charset: 'ascii' } as const;
+
 const project = (name: string, environment: string, include: string[], isolate = true) => ({
   extends: true as const,
   test: { name, environment, include, isolate },
@@ -70,7 +73,7 @@ export default defineConfig(({ command, isSsrBuild }) => {
           target: 'chrome130',
           // An import asks for its own file anyway; the start of a tab need not know the names of all of them.
           modulePreload: { resolveDependencies: (file, others) => others.filter(other => other !== file) },
-          rolldownOptions: { input: pages, output: { codeSplitting: { groups: startInFewFiles } } },
+          rolldownOptions: { input: pages, output: { ...quickToDecode, codeSplitting: { groups: startInFewFiles } } },
         },
     // What calls Windows' own libraries can't be bundled.
     ssr: isSsrBuild ? { noExternal: true, external: ['koffi', '@napi-rs/canvas'] } : {},
@@ -78,7 +81,7 @@ export default defineConfig(({ command, isSsrBuild }) => {
     resolve: isSsrBuild
       ? { alias: { '#binary-trie': join(packages, 'unicode-properties/binaryTrie.browser.js') } }
       : {},
-    worker: { format: 'es' },
+    worker: { format: 'es', rolldownOptions: { output: quickToDecode } },
     test: {
       reporters: process.stdout.isTTY ? ['default'] : ['default', progress()],
       // So many have one cause, and a program that does not start would cost two minutes in each of its tests.

@@ -38,6 +38,10 @@ function tidyAtRest() {
   });
 }
 
+/** As the build writes all other scripts. Here it only copies the file. */
+const inAscii = (script: string) =>
+  script.replace(/[^\0-\x7f]/g, letter => `\\u${letter.charCodeAt(0).toString(16).padStart(4, '0')}`);
+
 /**
  * The engine's worker lives as long as its document, and seldom does enough for the browser to collect its garbage: it
  * would keep some 20 MB of the pages that were drawn last.
@@ -48,7 +52,7 @@ export const tidyEngine = (): Plugin => ({
   generateBundle(_options, bundle) {
     for (const file of Object.values(bundle))
       if (file.type === 'asset' && /pdf\.worker/.test(file.fileName))
-        file.source = `${Buffer.from(file.source)}\n(${tidyAtRest})();`;
+        file.source = `${inAscii(String(Buffer.from(file.source)))}\n(${tidyAtRest})();`;
   },
 });
 

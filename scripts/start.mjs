@@ -7,9 +7,8 @@ haveTools(TO_START);
 await build();
 
 const core = fileURLToPath(new URL('../dist/main/index.js', import.meta.url));
-// In MB. The pieces of a large document that have passed through the core leave its memory sooner.
-const options = ['--max-semi-space-size=2'];
-const program = spawn(process.execPath, [...options, core, ...process.argv.slice(2)], {
+// Without options for its engine: with one of them Node.js would compile its own modules anew at each start.
+const program = spawn(process.execPath, [core, ...process.argv.slice(2)], {
   // npm runs scripts in the program's folder; the paths given count from where the user is.
   cwd: process.env.INIT_CWD,
   // Each file asked of a server that no longer answers holds a thread. With the four that Node has by itself, no other

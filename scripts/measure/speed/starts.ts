@@ -51,7 +51,7 @@ async function startContest(profileOf: (round: number) => string) {
     /** As `scripts/start.mjs` starts the core. */
     ours: () =>
       timeStart('ours', profile =>
-        spawn(process.execPath, ['--max-semi-space-size=2', join(PROJECT, 'dist/main/index.js'), file], {
+        spawn(process.execPath, [join(PROJECT, 'dist/main/index.js'), file], {
           env: { UV_THREADPOOL_SIZE: '64', ...env, OSTREL_PROFILE: profile },
           stdio: 'ignore',
         }),
