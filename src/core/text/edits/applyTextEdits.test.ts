@@ -32,7 +32,7 @@ function editOf(page: PDFPage, old: string, by: string, changes: Partial<TextEdi
 
 const apply = (page: PDFPage, edits: TextEdit[], tags?: RewrittenTag[]) => applyTextEdits(page.doc, page, edits, tags);
 
-/** What the page shows, with the place of each line; those that were written again come last. */
+/** What the page shows, with the place of each line, in the order of its content. */
 const linesOf = (page: PDFPage) =>
   buildLines(readPageText(page).runs).map(
     line => `${Math.round(line.origin[0] * 10) / 10} ${Math.round(line.origin[1])} ${lineText(line.cells).trimEnd()}`,
@@ -277,7 +277,7 @@ test('corrected text stays in its layer, its tag, its colour and its transparenc
   await apply(page, [editOf(page, 'un', 'une')], tags);
   expect(tags).toEqual([{ mcid: 4, form: undefined, now: [5], stays: false, isMoved: false }]);
   expect(contentOf(page).replace(/\s+/g, ' ')).toMatch(
-    /^q Q q \/OC \/OPdf2 BDC q \/OPdf2 gs 1 0 0 RG 0.4 w \/P <<\/MCID 5>> BDC BT .*2 Tr \/C cs 0.5 scn .*<756e65.*<64657578>.* ET EMC Q EMC Q $/,
+    / EMC q .*\/OC \/OPdf2 BDC q \/OPdf2 gs 1 0 0 RG 0.4 w \/P <<\/MCID 5>> BDC BT .*2 Tr \/C cs 0.5 scn .*<756e65.*<64657578>.* ET EMC Q EMC Q Q $/,
   );
 });
 
@@ -406,6 +406,24 @@ test.each([
   expect(linesOf(page)).toEqual(['100 700 aucun secret']);
   const painted = contentOf(page).match(/\bTJ\b|\bf\b/g);
   expect(painted).toEqual(['TJ', 'f']);
+});
+
+test('a corrected text keeps its turn, unless it grows into what is painted later', async () => {
+  const show = (text: string, y: number) => `BT 0 g /F 10 Tf 100 ${y} Td (${text}) Tj ET`;
+  const lines = [show('un', 700), show('deux', 650), '0.9 g 130 690 99 20 re f', show('trois', 600)];
+  const file = `q 90 500 400 300 re W n ${lines.join(' ')} Q`;
+  for (const [by, turns] of [
+    ['une', 'une deux trois'],
+    ['un autre', 'deux trois un autre'],
+  ] as const) {
+    const page = pageWith(file);
+    await apply(page, [editOf(page, 'un', by)]);
+    expect(
+      linesOf(page)
+        .map(line => line.slice(8))
+        .join(' '),
+    ).toBe(turns);
+  }
 });
 
 test('a covered text that moves is seen on what was painted before the cover', async () => {
