@@ -1,9 +1,9 @@
 // Where a corrected text is written in the content: in the place of the old one. There it is read, selected and copied in
 // its turn, and what lies over the old one, such as a stamp or a black box, also covers it.
 
-import { isName } from '../../content/operands';
+import { isName, isNumber } from '../../content/operands';
 import { CONSTRUCTING, PAINTING, PathBounds } from '../../content/paths';
-import { changedSpace, drawnBox, innerSpace, unitBox } from '../../content/spaces';
+import { changedSpace, drawnBox, innerSpace, matrixIn, unitBox } from '../../content/spaces';
 import { formatExact } from '../../content/writeContent';
 import {
   areaOf,
@@ -19,9 +19,11 @@ import {
 } from '../../document/geometry';
 import { dictAt, nameAt, streamAt } from '../../pdf/objects';
 import type { PDFDict } from '../../pdf/pdflib';
+import { latin1 } from '../../pdf/strings';
 import { isBlank } from '../cells';
 import type { ContentText, PageText, TextFragment } from '../pageText';
 import { type Replacements, replaceOperation } from '../rewriteContent';
+import { translated } from '../walk';
 import type { PageWriter } from './pageWriter';
 import type { Piece } from './pieces';
 
@@ -30,6 +32,8 @@ export interface ContentPlace {
   op: number;
   /** Leads back to the space in which a page begins. */
   back: Matrix;
+  /** Within a text object, which is parted there: from where its next line goes on. */
+  line?: Matrix | undefined;
 }
 
 interface Sought {
@@ -48,6 +52,8 @@ interface Sought {
   isCovered: boolean;
 }
 
+const LINE_STARTS: ReadonlySet<string> = new Set(['Td', 'TD', 'Tm', 'T*', "'", '"']);
+
 /** Of the area of the page: a smaller clip could cut a text that has grown. */
 const WIDE = 0.9;
 
@@ -57,14 +63,16 @@ const BEGINNING = '0 g 0 G 1 w 0 J 0 j 10 M [] 0 d 0 Tc 0 Tw 100 Tz 0 TL 0 Ts 0 
 /** Adds content at such a place to what replaces the page's own operations. */
 export function writeAt(
   text: PageText,
-  { op, back }: ContentPlace,
+  { op, back, line }: ContentPlace,
   content: string,
   writer: Pick<PageWriter, 'plainState'>,
   replaced: Replacements,
 ) {
-  const before = replaced.get('')?.get(op) ?? text.ops[op]?.op ?? '';
+  const { data, ops } = text.streams.get('') as ContentText;
+  const before = replaced.get('')?.get(op) ?? latin1(data.subarray(ops[op]?.start, ops[op]?.end));
   const state = `${back.map(formatExact).join(' ')} cm ${BEGINNING} ${writer.plainState()}`;
-  replaceOperation(replaced, { id: '' }, op, `${before}\nq ${state}\n${content}\nQ`);
+  const [end, again] = line ? ['ET\n', `\nBT ${line.map(formatExact).join(' ')} Tm`] : ['', ''];
+  replaceOperation(replaced, { id: '' }, op, `${before}\n${end}q ${state}\n${content}\nQ${again}`);
 }
 
 /** For each text where to write it anew. Without a place it goes on top of the page. */
@@ -106,9 +114,10 @@ function placeOnPage({ streams }: PageText, { stream, op }: TextFragment): numbe
 }
 
 function seek({ ops }: ContentText, sought: readonly Sought[], resources: PDFDict | undefined, pageBox: Rect) {
-  const saved: { ctm: Matrix; clip: Rect }[] = [];
+  const saved: { ctm: Matrix; clip: Rect; leading: number }[] = [];
   let [ctm, clip]: [Matrix, Rect] = [IDENTITY, pageBox];
   let [marks, inText, clips] = [0, false, false];
+  let [line, leading, isWhole] = [IDENTITY, 0, false];
   let path = new PathBounds();
   const isIn = (points: readonly Point[], box: Rect) => points.some(point => isInRect(point, box));
 
@@ -121,7 +130,8 @@ function seek({ ops }: ContentText, sought: readonly Sought[], resources: PDFDic
     }
   }
   function offer(index: number) {
-    if (inText) return;
+    // A text that clips what follows can't be parted.
+    if (inText && isWhole) return;
     const back = invertMatrix(ctm);
     if (!back.every(Number.isFinite)) return;
     const isMarked = marks > 0;
@@ -130,9 +140,10 @@ function seek({ ops }: ContentText, sought: readonly Sought[], resources: PDFDic
     for (const text of sought) {
       if (text.op >= index || text.isCovered) continue;
       if (!text.next && !isMarked && text.written.every(point => isInRect(point, room)))
-        text.next = { op: index, back };
+        text.next = inText ? { op: index - 1, back, line } : { op: index, back };
       // What is painted until the cover could hide a text that has moved.
-      if (isWide && !(isMarked && text.place && !text.place.isMarked)) text.place = { op: index, back, isMarked };
+      if (isWide && !inText && !(isMarked && text.place && !text.place.isMarked))
+        text.place = { op: index, back, isMarked };
     }
   }
 
@@ -146,21 +157,29 @@ function seek({ ops }: ContentText, sought: readonly Sought[], resources: PDFDic
       if (painting.fill) cover(index, path.rect);
       if (clips) clip = intersect(clip, path.rect) ?? [0, 0, 0, 0];
       [path, clips] = [new PathBounds(), false];
-    } else if (op === 'q') saved.push({ ctm, clip });
+    } else if (op === 'q') saved.push({ ctm, clip, leading });
     else if (op === 'Q') {
       const outer = saved.pop();
       if (!outer) continue;
-      ({ ctm, clip } = outer);
+      ({ ctm, clip, leading } = outer);
       offer(index);
     } else if (op === 'cm') ctm = changedSpace(operation, ctm);
     else if (op === 'BMC' || op === 'BDC') marks++;
     else if (op === 'EMC') {
       marks = Math.max(0, marks - 1);
       offer(index);
-    } else if (op === 'BT') inText = true;
+    } else if (op === 'BT') [inText, line] = [true, IDENTITY];
     else if (op === 'ET') {
       inText = false;
       offer(index);
+    } else if (op === 'TL') leading = args.find(isNumber) ?? 0;
+    else if (op === 'Tr') isWhole ||= (args.find(isNumber) ?? 0) > 3;
+    else if (inText && LINE_STARTS.has(op)) {
+      offer(index);
+      const [x = 0, y = 0] = args.filter(isNumber);
+      if (op === 'TD') leading = -y;
+      if (op === 'Tm') line = matrixIn(operation) ?? line;
+      else line = op === 'Td' || op === 'TD' ? translated(line, x, y) : translated(line, 0, -leading);
     } else if (op === 'BI') cover(index, unitBox(ctm));
     else if (op === 'sh') cover(index, clip);
     else if (op === 'Do' && isName(args[0])) {
