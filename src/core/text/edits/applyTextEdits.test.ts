@@ -277,7 +277,7 @@ test('corrected text stays in its layer, its tag, its colour and its transparenc
   await apply(page, [editOf(page, 'un', 'une')], tags);
   expect(tags).toEqual([{ mcid: 4, form: undefined, now: [5], stays: false, isMoved: false }]);
   expect(contentOf(page).replace(/\s+/g, ' ')).toMatch(
-    / EMC q .*\/OC \/OPdf2 BDC q \/OPdf2 gs 1 0 0 RG 0.4 w \/P <<\/MCID 5>> BDC BT .*2 Tr \/C cs 0.5 scn .*<756e65.*<64657578>.* ET EMC Q EMC Q Q $/,
+    /^q q [^/]*\/OPdf3 gs \/OC \/OPdf2 BDC q \/OPdf2 gs 1 0 0 RG 0.4 w \/P <<\/MCID 5>> BDC BT .*2 Tr \/C cs 0.5 scn .*<756e65.*<64657578>.* ET EMC Q EMC Q Q $/,
   );
 });
 

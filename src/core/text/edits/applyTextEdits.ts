@@ -82,7 +82,7 @@ export async function applyTextEdits(
     const writer = pageWriter(page, text, newFonts, tagger?.retag);
     for (const [index, { pieces }] of parts.entries()) {
       const place = places[index];
-      if (place && pieces.length) writeAt(text, place, writePieces(pieces, settingOf, writer), writer, replaced);
+      if (place && pieces.length) writeAt(place, writePieces(pieces, settingOf, writer), writer, replaced);
     }
   }
   const onTop = parts.filter((_, index) => !places[index]).flatMap(({ pieces }) => pieces);

@@ -19,7 +19,6 @@ import {
 } from '../../document/geometry';
 import { dictAt, nameAt, streamAt } from '../../pdf/objects';
 import type { PDFDict } from '../../pdf/pdflib';
-import { latin1 } from '../../pdf/strings';
 import { isBlank } from '../cells';
 import type { ContentText, PageText, TextFragment } from '../pageText';
 import { type Replacements, replaceOperation } from '../rewriteContent';
@@ -62,17 +61,16 @@ const BEGINNING = '0 g 0 G 1 w 0 J 0 j 10 M [] 0 d 0 Tc 0 Tw 100 Tz 0 TL 0 Ts 0 
 
 /** Adds content at such a place to what replaces the page's own operations. */
 export function writeAt(
-  text: PageText,
   { op, back, line }: ContentPlace,
   content: string,
   writer: Pick<PageWriter, 'plainState'>,
   replaced: Replacements,
 ) {
-  const { data, ops } = text.streams.get('') as ContentText;
-  const before = replaced.get('')?.get(op) ?? latin1(data.subarray(ops[op]?.start, ops[op]?.end));
+  const between = op + 0.5;
+  const before = replaced.get('')?.get(between) ?? '';
   const state = `${back.map(formatExact).join(' ')} cm ${BEGINNING} ${writer.plainState()}`;
   const [end, again] = line ? ['ET\n', `\nBT ${line.map(formatExact).join(' ')} Tm`] : ['', ''];
-  replaceOperation(replaced, { id: '' }, op, `${before}\n${end}q ${state}\n${content}\nQ${again}`);
+  replaceOperation(replaced, { id: '' }, between, `${before}\n${end}q ${state}\n${content}\nQ${again}`);
 }
 
 /** For each text where to write it anew. Without a place it goes on top of the page. */
