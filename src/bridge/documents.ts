@@ -19,6 +19,8 @@ export interface PlatformFile {
   password?: string | undefined;
   /** Absolute path of the first of these: what is made of it is saved beside it. */
   madeOf?: string | undefined;
+  /** The title of the document out of which it was opened: that one keeps its own copy. */
+  attachedTo?: string | undefined;
   /** The user has just scanned it, and has said what he wants of it. */
   scanned?: boolean;
   /** A sentence on what is missing in it, to be said where it opens. */

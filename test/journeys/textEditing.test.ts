@@ -136,6 +136,39 @@ test('a double click opens text on a turned page too, where broken lines are pas
   expect(edit?.charStyles).toEqual([{ start: 9, end: 14, style: { bold: true } }]);
 });
 
+test('printed Hebrew is typed as the page shows it, and new words as they are read', async () => {
+  const file = handmade('A', {
+    font: '<</Type/Font/Subtype/Type1/BaseFont/Helvetica/ToUnicode @map>>',
+    map: '<<>> stream 1 begincodespacerange <00> <ff> endcodespacerange 1 beginbfrange <41> <5a> <05d0> endbfrange',
+    Atext: `<<>> stream ${text(20, 100, 100, 'NFMZ')}`,
+  });
+  const { page } = await open(file, { query: '?frame' });
+  await page.evaluate(() => window.probe.chooseTool('editText'));
+  await page.getByRole('button', { name: 'םולש' }).click();
+  const box = page.locator('.typed-paragraph[contenteditable]');
+  /** From the left. */
+  const seen = () =>
+    box.evaluate(box => {
+      const letters: [left: number, letter: string][] = [];
+      const texts = document.createTreeWalker(box, NodeFilter.SHOW_TEXT);
+      for (let node = texts.nextNode() as Text | null; node; node = texts.nextNode() as Text | null)
+        for (const [at, letter] of [...node.data].entries()) {
+          const range = document.createRange();
+          range.setStart(node, at);
+          range.setEnd(node, at + 1);
+          letters.push([range.getBoundingClientRect().left, letter]);
+        }
+      return letters
+        .sort(([a], [b]) => a - b)
+        .map(([, letter]) => letter)
+        .join('');
+    });
+  await expect.poll(seen).toBe('םולש');
+  await page.keyboard.press('Home');
+  await page.keyboard.type('חדש ');
+  await expect.poll(seen).toBe('שדח םולש');
+});
+
 test('what won’t come out right is told at its paragraph while it is typed and afterwards, until it is put right', async () => {
   const { page, frame, keyboard, command } = await openLetter();
   await frame('Le contrat').click();

@@ -8,7 +8,7 @@ import { latin1Bytes } from '../pdf/strings';
 import type { ContentText, PageText } from './pageText';
 import { spliceContent } from './spliceContent';
 
-/** What takes the place of operations: by the id of their content, then by their index. */
+/** What takes the place of operations: by the id of their content, then by their index. After 3 and before 4 comes 3.5. */
 export type Replacements = Map<string, Map<number, string>>;
 
 export function replaceOperation(replacements: Replacements, { id }: Pick<ContentText, 'id'>, op: number, by: string) {

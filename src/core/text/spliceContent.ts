@@ -15,9 +15,9 @@ export function quietStep({ op, args, start, end }: ContentOp, data: Uint8Array,
 }
 
 /**
- * The content with other operations in the place of some, by their index; an empty text takes one out. What was set for
- * these alone goes with them, all else stays byte for byte. Nothing is left open but states; a Q too many, which readers
- * pass over, would close a state around the content and goes.
+ * The content with other operations in the place of some, by their index, or between two; an empty text takes one out.
+ * What was set for these alone goes with them, all else stays byte for byte. Nothing is left open but states; a Q too many,
+ * which readers pass over, would close a state around the content and goes.
  */
 export function spliceContent(
   { data, ops, resources }: Pick<ContentText, 'data' | 'ops' | 'resources'>,
@@ -55,7 +55,18 @@ export function spliceContent(
     isChanged = false;
   }
 
+  function putAfter(index: number) {
+    const text = texts.get(index + 0.5);
+    if (text === undefined) return;
+    settle(index + 1);
+    const next = ops[index + 1]?.start ?? data.length;
+    put(text, next, next);
+    quietFrom = index + 1;
+    draws = true;
+  }
+
   for (const [index, operation] of ops.entries()) {
+    putAfter(index - 1);
     const { op } = operation;
     if (op === 'q') depth++;
     else if (op === 'Q' && depth-- === 0) {
@@ -75,6 +86,7 @@ export function spliceContent(
     quietFrom = index + 1;
     draws = true;
   }
+  putAfter(ops.length - 1);
   settle(ops.length);
   put(`${inText ? 'ET ' : ''}${'EMC '.repeat(marks)}`, data.length, data.length);
   return { data: joinBytes(parts), draws };

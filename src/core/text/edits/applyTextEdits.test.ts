@@ -32,7 +32,7 @@ function editOf(page: PDFPage, old: string, by: string, changes: Partial<TextEdi
 
 const apply = (page: PDFPage, edits: TextEdit[], tags?: RewrittenTag[]) => applyTextEdits(page.doc, page, edits, tags);
 
-/** What the page shows, with the place of each line; those that were written again come last. */
+/** What the page shows, with the place of each line, in the order of its content. */
 const linesOf = (page: PDFPage) =>
   buildLines(readPageText(page).runs).map(
     line => `${Math.round(line.origin[0] * 10) / 10} ${Math.round(line.origin[1])} ${lineText(line.cells).trimEnd()}`,
@@ -90,14 +90,14 @@ describe('a word is replaced', () => {
       '(10) Tj 1 0 0 1 90 670 Tm (1234) Tj 1 0 0 1 95 640 Tm (123) Tj',
       '10',
       '100',
-      ['90 670 1234', '95 640 123', '95 700 100'],
+      ['95 700 100', '90 670 1234', '95 640 123'],
     ],
     [
       'in a column of amounts with as many digits, from the right',
       '(42) Tj 1 0 0 1 100 680 Tm (61) Tj',
       '42',
       '142',
-      ['100 680 61', '95 700 142'],
+      ['95 700 142', '100 680 61'],
     ],
     [
       'in a date at the right margin, which stays there',
@@ -111,14 +111,14 @@ describe('a word is replaced', () => {
       "(Il a deux mois.) Tj (Il peut payer.) '",
       'mois.',
       'mois pour payer.',
-      ['100 688 Il peut payer.', '100 700 Il a deux mois pour payer.'],
+      ['100 700 Il a deux mois pour payer.', '100 688 Il peut payer.'],
     ],
     [
       'in a short list',
       "(un carnet bleu) Tj (une gomme) ' (un stylo noir) '",
       'gomme',
       'gomme blanche et verte',
-      ['100 700 un carnet bleu', '100 676 un stylo noir', '100 688 une gomme blanche et verte'],
+      ['100 700 un carnet bleu', '100 688 une gomme blanche et verte', '100 676 un stylo noir'],
     ],
     [
       'after a tab, whose stop is never too near to be seen',
@@ -132,7 +132,7 @@ describe('a word is replaced', () => {
       "(un deux trois) Tj (quatre cinq six) ' ( ) ' (sept huit neuf) '",
       'six',
       'dix',
-      ['100 676 ', '100 664 sept huit neuf', '100 700 un deux trois', '100 688 quatre cinq dix'],
+      ['100 700 un deux trois', '100 688 quatre cinq dix', '100 676 ', '100 664 sept huit neuf'],
     ],
     [
       'and goes on beside, where another text stands below',
@@ -140,11 +140,11 @@ describe('a word is replaced', () => {
       'onze',
       'onze douze treize quatorze',
       [
-        '100 652 Total',
         '100 700 un deux trois',
         '100 688 quatre cinq six',
         '100 676 sept huit neuf',
         '100 664 dix onze douze treize quatorze',
+        '100 652 Total',
       ],
     ],
   ])('%s', async (_, content, old, by, lines) => {
@@ -277,7 +277,7 @@ test('corrected text stays in its layer, its tag, its colour and its transparenc
   await apply(page, [editOf(page, 'un', 'une')], tags);
   expect(tags).toEqual([{ mcid: 4, form: undefined, now: [5], stays: false, isMoved: false }]);
   expect(contentOf(page).replace(/\s+/g, ' ')).toMatch(
-    /^q Q q \/OC \/OPdf2 BDC q \/OPdf2 gs 1 0 0 RG 0.4 w \/P <<\/MCID 5>> BDC BT .*2 Tr \/C cs 0.5 scn .*<756e65.*<64657578>.* ET EMC Q EMC Q $/,
+    /^q q [^/]*\/OPdf3 gs \/OC \/OPdf2 BDC q \/OPdf2 gs 1 0 0 RG 0.4 w \/P <<\/MCID 5>> BDC BT .*2 Tr \/C cs 0.5 scn .*<756e65.*<64657578>.* ET EMC Q EMC Q Q $/,
   );
 });
 
@@ -406,6 +406,33 @@ test.each([
   expect(linesOf(page)).toEqual(['100 700 aucun secret']);
   const painted = contentOf(page).match(/\bTJ\b|\bf\b/g);
   expect(painted).toEqual(['TJ', 'f']);
+});
+
+test('a corrected text keeps its turn, unless it grows into what is painted later', async () => {
+  const show = (text: string, y: number) => `BT 0 g /F 10 Tf 100 ${y} Td (${text}) Tj ET`;
+  const lines = [show('un', 700), show('deux', 650), '0.9 g 130 690 99 20 re f', show('trois', 600)];
+  const file = `q 90 500 400 300 re W n ${lines.join(' ')} Q`;
+  for (const [by, turns] of [
+    ['une', 'une deux trois'],
+    ['un autre', 'deux trois un autre'],
+  ] as const) {
+    const page = pageWith(file);
+    await apply(page, [editOf(page, 'un', by)]);
+    expect(
+      linesOf(page)
+        .map(line => line.slice(8))
+        .join(' '),
+    ).toBe(turns);
+  }
+});
+
+test('within one text object too, whose other lines stay in their places', async () => {
+  const page = pageWith(
+    "BT 14 TL /F 10 Tf 2 0 0 1 50 700 Tm (un) Tj 5 -20 Td (deux) Tj (trois) ' 0 -9 TD (quatre) Tj T* (cinq) Tj ET BT /F 10 Tf 9 9 Td (six) Tj ET",
+  );
+  const before = linesOf(page);
+  await apply(page, [editOf(page, 'deux', 'deus'), editOf(page, 'quatre', 'quatru')]);
+  expect(linesOf(page)).toEqual(before.map(line => line.replace('deux', 'deus').replace('quatre', 'quatru')));
 });
 
 test('a covered text that moves is seen on what was painted before the cover', async () => {

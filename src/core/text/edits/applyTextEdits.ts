@@ -10,8 +10,8 @@ import { removeLetters } from '../removeLetters';
 import { type Replacements, replaceOperation, rewriteContent, setPageContent } from '../rewriteContent';
 import { isScanEdit } from '../scans/erasedAreas';
 import { planScan, type ScanPlan, writeScans } from '../scans/writeScans';
-import { placesBelowCovers, writeBelow } from './belowCovers';
 import { editedLines } from './blockOfRuns';
+import { contentPlaces, writeAt } from './contentPlaces';
 import { documentFonts } from './documentFonts';
 import { ownFonts } from './ownFonts';
 import { pageWriter } from './pageWriter';
@@ -74,24 +74,18 @@ export async function applyTextEdits(
   for (const { stream, op } of plans.flatMap(plan => plan.erased)) replaceOperation(replaced, { id: stream }, op, 'n');
   removeLetters(text, new Set(letters), replaced);
 
-  const places = placesBelowCovers(
-    text,
-    parts.map(({ runs }) => runs),
-    resources,
-    around.pageBox,
-  );
+  // In the order in which they are read.
+  parts.sort((a, b) => rankOf(a) - rankOf(b));
+  const places = contentPlaces(text, parts, resources, around.pageBox);
   if (places.some(Boolean)) {
     isolateResources(page);
     const writer = pageWriter(page, text, newFonts, tagger?.retag);
     for (const [index, { pieces }] of parts.entries()) {
       const place = places[index];
-      if (place) writeBelow(text, place, writePieces(pieces, settingOf, writer), writer, replaced);
+      if (place && pieces.length) writeAt(place, writePieces(pieces, settingOf, writer), writer, replaced);
     }
   }
-  const onTop = parts
-    .filter((_, index) => !places[index])
-    .sort((a, b) => rankOf(a) - rankOf(b))
-    .flatMap(({ pieces }) => pieces);
+  const onTop = parts.filter((_, index) => !places[index]).flatMap(({ pieces }) => pieces);
 
   const content = rewriteContent(page, text, replaced);
   const writer = pageWriter(page, text, newFonts, tagger?.retag);

@@ -13,7 +13,7 @@ import { t } from '../../i18n';
 import { describeLoadError } from '../../pdf/opening/describeLoadError';
 import { loadAttachmentTypes } from '../../state/attachments/attachmentPrefs';
 import { attachmentBytes, loadAttachments } from '../../state/attachments/attachments';
-import { documentState } from '../../state/document/document';
+import { documentState, documentTitle } from '../../state/document/document';
 import { loadDestinations } from '../../state/document/sourceLists';
 import { setNotice, setStatus } from '../../state/frame/status';
 import { loadLinkFileMode } from '../../state/links';
@@ -86,6 +86,10 @@ export const openInProgram = (app: AppWindow, name: string, bytes: Uint8Array) =
     error => setNotice(app, describeLoadError(error)),
   );
 
+/** It has no file of its own, and what is changed in it stays out of this document. */
+export const openAttachedPdf = (app: AppWindow, name: string, bytes: Uint8Array) =>
+  openDocuments(app, [[{ name, bytes, attachedTo: app.get(documentTitle) }]]);
+
 const mayHandOver = (name: string, ...where: string[]) =>
   mayOpen(
     t('Ouvrir le document lié'),
@@ -119,7 +123,7 @@ export const openAttachment = (app: AppWindow, wanted: string, id?: string) =>
     if (!(await unlockAttachments(app))) return;
     const bytes = await attachmentBytes(app, found);
     if (!bytes) return setNotice(app, t('« {name} » est illisible.', { name }));
-    if (isNamedPdf(found)) return openDocuments(app, [[{ name, bytes }]]);
+    if (isNamedPdf(found)) return openAttachedPdf(app, name, bytes);
     if (await mayHandOver(name)) await openInProgram(app, name, bytes);
   });
 

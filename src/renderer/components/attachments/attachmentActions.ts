@@ -11,8 +11,8 @@ import { attachmentBytes, changeAttachments, loadAttachments } from '../../state
 import { documentState } from '../../state/document/document';
 import { setNotice, setStatus } from '../../state/frame/status';
 import type { ActionWindow, AppWindow } from '../../window/appWindow';
-import { openInProgram } from '../actions/followLinks';
-import { openDocuments, openFiles } from '../files/opening/openDocuments';
+import { openAttachedPdf, openInProgram } from '../actions/followLinks';
+import { openFiles } from '../files/opening/openDocuments';
 import { unlockAttachments } from '../files/passwords/unlockAttachments';
 import { fillFolder } from '../files/saving/fillFolder';
 import { saveMade } from '../files/saving/writeMade';
@@ -43,7 +43,7 @@ export const openAttached = (app: AppWindow, attachment: Attachment) =>
         t('« {name} » ne s’ouvre pas depuis le PDF : enregistrez-le d’abord (volet Pièces jointes).', { name }),
       );
     const bytes = await bytesOf(app, attachment);
-    if (isPdf(attachment)) await openDocuments(app, [[{ name, bytes }]]);
+    if (isPdf(attachment)) await openAttachedPdf(app, name, bytes);
     else await openInProgram(app, name, bytes);
   });
 

@@ -6,6 +6,7 @@ import { handmade, outline } from '../../../../test/fixtures/handmade';
 import { richPdf } from '../../../../test/fixtures/richPdf';
 import { pdfReaders, protectedByQpdf } from '../../../../test/pdfReaders';
 import { playDocuments } from '../../../../test/playDocuments';
+import type { DocumentToOpen } from '../../../bridge/documents';
 import type { Attachment } from '../../../core/attachments/attachment';
 import type { Bookmark } from '../../../core/links/bookmarks';
 import type { NewLink } from '../../../core/links/newLink';
@@ -15,10 +16,11 @@ import { attachmentPrefs } from '../../state/attachments/attachmentPrefs';
 import { attachments, loadAttachments } from '../../state/attachments/attachments';
 import { loadBookmarks } from '../../state/document/sourceLists';
 import { panelState } from '../../state/frame/panels';
+import { openFiles } from '../files/opening/openDocuments';
 import { save } from '../files/saving/save';
 import AttachmentsPanel from './AttachmentsPanel';
 import { attachFiles } from './attachFiles';
-import { renameAttached } from './attachmentActions';
+import { openAttached, renameAttached } from './attachmentActions';
 import { attachmentsFeature } from './feature';
 
 const DAMAGED = {
@@ -100,6 +102,28 @@ test('the panel opens, names, describes and removes the entry in hand', async ()
   press('Delete');
   await vi.waitFor(() => expect(names()).toEqual(['b.txt']));
   expect(app.get(panelState).open).toBe('attachments');
+});
+
+test('whoever changes and saves a PDF out of the list learns that the document keeps the old one', async () => {
+  let opened: DocumentToOpen = [];
+  const openElsewhere = async ([files = []]: DocumentToOpen[]) => {
+    opened = files;
+  };
+  const { app, picks, said, reverse, ready } = await play(handmade('A'), { openElsewhere });
+  await ready();
+  await attachFiles(app, [{ name: 'b.pdf', bytes: handmade('B C') }]);
+  await save(app, 'save');
+  await openAttached(app, app.get(attachments)?.[0] as Attachment);
+  for (const isChanged of [false, true]) {
+    await openFiles(app, opened, true);
+    if (isChanged) reverse();
+    picks.push('/b.pdf');
+    await save(app, 'save');
+    expect(said().includes('Le fichier joint à « a.pdf » n’a pas changé')).toBe(isChanged);
+  }
+  reverse();
+  await save(app, 'save');
+  expect(said()).toBe('Enregistré : /b.pdf');
 });
 
 test('nothing is attached where the author forbids changes', async () => {

@@ -8,7 +8,7 @@ import { isUnreadableText } from '../../../core/text/unreadableText';
 import { t } from '../../i18n';
 import { shownText } from '../kit/typedBox/boxPlaces';
 import { measured } from '../kit/typedBox/measured';
-import { cut, type LetterLook, looksOf, printedLook, printedLooks } from './letterLooks';
+import { cut, type LetterLook, looksOf, printedLook, printedLooks, withSides } from './letterLooks';
 import { faceOf, letterStyle, linesOf, type Shown, withGlyphs } from './letterStyle';
 import { linesBefore, markOf, printedLines, type SetText, textRows } from './textRows';
 
@@ -22,7 +22,7 @@ const UNEVEN = 0.02;
 export function fillParagraph(box: HTMLElement, edit: TextEdit, shown: Shown, written?: SetText) {
   const { block, scale, stretch = 1 } = shown;
   const text = lettersShown(edit, block);
-  const looks = looksOf(edit, block);
+  const looks = withSides(looksOf(edit, block), edit, block);
   /** In points. */
   const widthOf = (from: number, to: number) =>
     stretch *

@@ -12,6 +12,7 @@ import { fontFamilyName } from '../../../core/pdfFonts/fontNames';
 import type { StandardFamily } from '../../../core/pdfFonts/standardFonts';
 import type { EditStyle, TextEdit } from '../../../core/text/edits/textEdit';
 import type { BlockSpan } from '../../../core/text/flow';
+import { FROM_RIGHT } from '../../../core/text/fromRight';
 import type { TextBlock } from '../../../core/text/textBlocks';
 import { unlessEmpty } from '../../../shared/compact';
 import { makeEdit } from '../../pdf/editing/pageEditing';
@@ -25,6 +26,8 @@ export interface LetterLook extends EditStyle {
   /** The standard family that is most like it. */
   like: StandardFamily;
   size: number;
+  /** Pages show Arabic and Hebrew as they are seen, from the left. What is typed comes as it is read. */
+  fromLeft?: boolean;
 }
 
 /** They follow each other without a gap. */
@@ -77,6 +80,16 @@ export const cut = (looks: LetterLooks, [from, to]: Part, by = 0): LetterLooks =
     const part = { start: Math.max(start, from) + by, end: Math.min(end, to) + by, style };
     return part.end > part.start ? [part] : [];
   });
+
+/** With what tells printed Arabic and Hebrew from what is typed between. */
+export function withSides(looks: LetterLooks, { text }: TextEdit, { flowText }: TextBlock): LetterLooks {
+  if (!FROM_RIGHT.test(flowText)) return looks;
+  const [prefix, suffix] = commonEnds(flowText, text);
+  const after = text.length - suffix;
+  const printed = (part: Part) =>
+    cut(looks, part).map(({ style, ...place }) => ({ ...place, style: { ...style, fromLeft: true } }));
+  return [...printed([0, prefix]), ...cut(looks, [prefix, after]), ...printed([after, text.length])];
+}
 
 /** What is typed looks like the letter before it, and at the beginning like the one after it. */
 export const lookBefore = (looks: LetterLooks, position: number) =>

@@ -26,6 +26,8 @@ export interface FileName {
   location?: string;
   /** Absolute path of the first file that it was made of. */
   madeOf?: string | undefined;
+  /** The title of the document whose attachment it is a copy of, until it has a file of its own. */
+  attachedTo?: string | undefined;
   /** What the file on the disk was when the document was last read or saved. */
   version?: FileVersion | undefined;
 }

@@ -116,9 +116,11 @@ export function createOpening(
         return;
       }
       const present = join(opened);
-      const file = only
-        ? { name: only.name, location: only.location, version: only.version, madeOf: only.madeOf }
-        : { name: 'Fusion.pdf', madeOf: files[0]?.location };
+      const { name, location, version, madeOf, attachedTo } = only ?? {
+        name: 'Fusion.pdf',
+        madeOf: files[0]?.location,
+      };
+      const file = { name, location, version, madeOf, attachedTo };
       const isItsFile = !!only && only.recovery === undefined && !modified;
       const saved = isItsFile && !only.unsaved ? present : EMPTY_SNAPSHOT;
       const arrival = document.begin(present, { file, saved, isItsFile }, only && wholeToCome(opened[0]));

@@ -10,9 +10,8 @@ import { setNotice, setStatus } from '../../../state/frame/status';
 import { chooseTool, toolUsed } from '../../../state/tools';
 import type { AppWindow } from '../../../window/appWindow';
 import { pick } from '../../../window/pick';
-import { openInProgram } from '../../actions/followLinks';
+import { openAttachedPdf, openInProgram } from '../../actions/followLinks';
 import { LARGEST_FILE, tellTooLarge } from '../../files/incoming/tooLarge';
-import { openDocuments } from '../../files/opening/openDocuments';
 import { askConfirm } from '../../kit/prompts';
 
 /** A longer one can no longer be read in a note, here or elsewhere. */
@@ -86,6 +85,6 @@ export async function openNoteFile(app: AppWindow, comment: Annotation) {
   if (!agrees) return;
   const bytes = binaries.get(attachment.binary);
   if (!bytes) return setNotice(app, t('« {name} » est illisible.', { name }));
-  if (isPdf) await openDocuments(app, [[{ name, bytes }]]);
+  if (isPdf) await openAttachedPdf(app, name, bytes);
   else await openInProgram(app, name, bytes);
 }

@@ -149,7 +149,7 @@ async function writeWhole(app: ActionWindow, target: Target) {
   const archive = await unchangedArchive(app);
   if (archive) return writeAgain(app, target, await withoutVersions(app, archive));
   const { location, expected } = target;
-  const { snapshot } = app.get(documentState);
+  const { snapshot, file, dirty } = app.get(documentState);
   const { redactedPages } = app.get(pageCounts);
   const { security, certificates, thumbnails } = snapshot.extras;
   const signed = signedFiles(app);
@@ -185,6 +185,7 @@ async function writeWhole(app: ActionWindow, target: Target) {
   else app.set(redactionNote, { needsWholeSave: false });
   const done =
     leftOut(built, t('Enregistré')) ||
+    (dirty && file?.attachedTo && savedOutside(location, file.attachedTo)) ||
     savedText(location, app.get(documentState).dirty, redactedPages, snapshot.extras);
   tellSaved(app, done, refused);
   void followTraces(app, built, snapshot);
@@ -234,6 +235,12 @@ export function noteSaved(app: AppWindow, { location, version }: WrittenFile, at
   remember(app, name, location);
   forgetThumbnails(location);
 }
+
+const savedOutside = (location: string, title: string) =>
+  t('Enregistré : {location}. Le fichier joint à « {title} » n’a pas changé : joignez-y celui-ci pour le remplacer.', {
+    location,
+    title,
+  });
 
 function savedText(
   location: string,

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { answer } from '../../../../../test/answer';
 import { handmade } from '../../../../../test/fixtures/handmade';
 import { playDocuments } from '../../../../../test/playDocuments';
 import type { ReviewFile } from '../../../../bridge/sharedReview';
@@ -8,6 +9,7 @@ import { rotatePages } from '../../../../core/document/pageList';
 import { authorState } from '../../../state/comments/author';
 import { addComment, changeComment, removeComment } from '../../../state/comments/comments';
 import { reviewExchange, reviewSession } from '../../../state/sharedReview/session';
+import { typeApart, writeApart } from '../../../state/typing/commentTyping';
 import { exchangePages } from './livePages';
 import { noteSaved, syncComments } from './syncComments';
 
@@ -156,6 +158,19 @@ test('pages that are changed before the first round go to the others', async () 
   anne.app.doc.update(pages => rotatePages(pages, new Set([anne.state().pages[2]?.id ?? '']), 90));
   await syncAll(anne, bob);
   expect(bob.seen()).toEqual(['', 'Vieux', '90']);
+});
+
+test('whoever writes on a page that another deletes can copy his words', async () => {
+  const { join } = commonFolder();
+  const [anne, bob] = [await join('Anne', FILE), await join('Bob', FILE)];
+  await syncAll(anne, bob);
+  const note = { ...COMMON, kind: 'note', id: 'b', contents: '', at: [9, 9] } as Annotation;
+  typeApart(bob.app, bob.state().pages[0]?.id ?? '', note);
+  writeApart(bob.app, 'À revoir');
+  anne.app.doc.update(pages => pages.slice(2));
+  await syncAll(anne, bob);
+  await answer('Anne a supprimé la page où vous écriviez ce commentaire', 'Copier le texte');
+  expect([await navigator.clipboard.readText(), bob.state().pages.length]).toEqual(['À revoir', 1]);
 });
 
 test('live pages come with their file where the copies differ, and keep their comments', async () => {

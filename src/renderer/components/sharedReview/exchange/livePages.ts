@@ -23,10 +23,13 @@ import {
 import { participantName, reviewDir } from '../../../../core/sharedReview/reviewFiles';
 import { exchange } from '../../../../shared/exchange';
 import { t } from '../../../i18n';
+import { describeLoadError } from '../../../pdf/opening/describeLoadError';
 import { binaries } from '../../../state/comments/comments';
 import { documentState } from '../../../state/document/document';
+import { setNotice } from '../../../state/frame/status';
 import { reviewSession } from '../../../state/sharedReview/session';
 import type { AppWindow } from '../../../window/appWindow';
+import { keepTyped } from './keepTyped';
 import { createLiveSources, type LiveSources } from './liveSources';
 import { reviewedDocument } from './syncComments';
 
@@ -242,6 +245,7 @@ async function takeIn(app: AppWindow, live: LiveExchange, next: LiveState, takin
   app.doc.releaseUnused();
   const after = app.get(documentState).pages;
   const changed = after !== pages;
+  void keepTyped(app, pages, next.gone).catch(error => setNotice(app, describeLoadError(error)));
   live.known = ready;
   live.base = baseOf(after);
   const [first] = coming.filter(isThere);

@@ -1,12 +1,14 @@
-// What lies over a text, such as a stamp or a black box, also covers what is written in its place.
+// Where a corrected text is written in the content: in the place of the old one. There it is read, selected and copied in
+// its turn, and what lies over the old one, such as a stamp or a black box, also covers it.
 
-import { isName } from '../../content/operands';
+import { isName, isNumber } from '../../content/operands';
 import { CONSTRUCTING, PAINTING, PathBounds } from '../../content/paths';
-import { changedSpace, drawnBox, innerSpace, unitBox } from '../../content/spaces';
+import { changedSpace, drawnBox, innerSpace, matrixIn, unitBox } from '../../content/spaces';
 import { formatExact } from '../../content/writeContent';
 import {
   areaOf,
   IDENTITY,
+  inflate,
   intersect,
   invertMatrix,
   isInRect,
@@ -20,23 +22,36 @@ import type { PDFDict } from '../../pdf/pdflib';
 import { isBlank } from '../cells';
 import type { ContentText, PageText, TextFragment } from '../pageText';
 import { type Replacements, replaceOperation } from '../rewriteContent';
+import { translated } from '../walk';
 import type { PageWriter } from './pageWriter';
+import type { Piece } from './pieces';
 
 /** After an operation of the page's own content. */
-export interface PlaceBelow {
+export interface ContentPlace {
   op: number;
   /** Leads back to the space in which a page begins. */
   back: Matrix;
+  /** Within a text object, which is parted there: from where its next line goes on. */
+  line?: Matrix | undefined;
 }
 
 interface Sought {
   /** The middles of its letters. */
   letters: readonly Point[];
+  /** Where those begin and end that are written anew. */
+  written: readonly Point[];
   /** The last operation that shows some of them. */
   op: number;
-  place?: PlaceBelow & { isMarked: boolean };
+  /** Right after it. */
+  next?: ContentPlace;
+  /** What is painted after that would hide some of the new text. */
+  isHidden: boolean;
+  /** The last one before a cover. */
+  place?: ContentPlace & { isMarked: boolean };
   isCovered: boolean;
 }
+
+const LINE_STARTS: ReadonlySet<string> = new Set(['Td', 'TD', 'Tm', 'T*', "'", '"']);
 
 /** Of the area of the page: a smaller clip could cut a text that has grown. */
 const WIDE = 0.9;
@@ -45,38 +60,48 @@ const WIDE = 0.9;
 const BEGINNING = '0 g 0 G 1 w 0 J 0 j 10 M [] 0 d 0 Tc 0 Tw 100 Tz 0 TL 0 Ts 0 Tr';
 
 /** Adds content at such a place to what replaces the page's own operations. */
-export function writeBelow(
-  text: PageText,
-  { op, back }: PlaceBelow,
+export function writeAt(
+  { op, back, line }: ContentPlace,
   content: string,
   writer: Pick<PageWriter, 'plainState'>,
   replaced: Replacements,
 ) {
-  const before = replaced.get('')?.get(op) ?? text.ops[op]?.op ?? '';
+  const between = op + 0.5;
+  const before = replaced.get('')?.get(between) ?? '';
   const state = `${back.map(formatExact).join(' ')} cm ${BEGINNING} ${writer.plainState()}`;
-  replaceOperation(replaced, { id: '' }, op, `${before}\nq ${state}\n${content}\nQ`);
+  const [end, again] = line ? ['ET\n', `\nBT ${line.map(formatExact).join(' ')} Tm`] : ['', ''];
+  replaceOperation(replaced, { id: '' }, between, `${before}\n${end}q ${state}\n${content}\nQ${again}`);
 }
 
-/** For each text that is covered by what is drawn after it, where to write it anew. */
-export function placesBelowCovers(
+/** For each text where to write it anew. Without a place it goes on top of the page. */
+export function contentPlaces(
   text: PageText,
-  texts: readonly (readonly TextFragment[])[],
+  texts: readonly { runs: readonly TextFragment[]; pieces: readonly Piece[] }[],
   resources: PDFDict | undefined,
   pageBox: Rect,
-): (PlaceBelow | undefined)[] {
+): (ContentPlace | undefined)[] {
   const sought = texts.map(
-    (runs): Sought => ({
+    ({ runs, pieces }): Sought => ({
       letters: runs.flatMap(({ glyphs, style: { u, n, fs } }) =>
         glyphs.flatMap(({ text, place, width }) =>
           isBlank(text) && text ? [] : [moveAlong(moveAlong(place, u, width / 2), n, 0.25 * fs)],
         ),
       ),
+      written: pieces.flatMap(({ marks }) =>
+        marks.flatMap(({ at, u, advance, pen }) => {
+          const middle = moveAlong(at, [-u[1], u[0]], 0.25 * pen.size);
+          return [middle, moveAlong(middle, u, advance)];
+        }),
+      ),
       op: Math.max(-1, ...runs.map(run => placeOnPage(text, run))),
+      isHidden: false,
       isCovered: false,
     }),
   );
   seek(text.streams.get('') as ContentText, sought, resources, pageBox);
-  return sought.map(({ place, isCovered }) => (isCovered ? place : undefined));
+  return sought.map(({ next, isHidden, place, isCovered }) =>
+    isCovered ? (place ?? next) : isHidden ? undefined : next,
+  );
 }
 
 /** The operation of the page itself that shows it, perhaps by a form. */
@@ -87,25 +112,36 @@ function placeOnPage({ streams }: PageText, { stream, op }: TextFragment): numbe
 }
 
 function seek({ ops }: ContentText, sought: readonly Sought[], resources: PDFDict | undefined, pageBox: Rect) {
-  const saved: { ctm: Matrix; clip: Rect }[] = [];
+  const saved: { ctm: Matrix; clip: Rect; leading: number }[] = [];
   let [ctm, clip]: [Matrix, Rect] = [IDENTITY, pageBox];
   let [marks, inText, clips] = [0, false, false];
+  let [line, leading, isWhole] = [IDENTITY, 0, false];
   let path = new PathBounds();
-  const isIn = ({ letters }: Sought, box: Rect) => letters.some(letter => isInRect(letter, box));
+  const isIn = (points: readonly Point[], box: Rect) => points.some(point => isInRect(point, box));
 
   function cover(index: number, box: Rect | undefined) {
     const seen = box && intersect(box, clip);
-    if (seen) for (const text of sought) text.isCovered ||= text.op < index && !!text.place && isIn(text, seen);
+    if (!seen) return;
+    for (const text of sought) {
+      text.isCovered ||= text.op < index && !!(text.place ?? text.next) && isIn(text.letters, seen);
+      text.isHidden ||= !!text.next && isIn(text.written, seen);
+    }
   }
   function offer(index: number) {
-    if (inText || areaOf(clip) < WIDE * areaOf(pageBox)) return;
+    // A text that clips what follows can't be parted.
+    if (inText && isWhole) return;
+    const back = invertMatrix(ctm);
+    if (!back.every(Number.isFinite)) return;
     const isMarked = marks > 0;
+    const isWide = areaOf(clip) >= WIDE * areaOf(pageBox);
+    const room = inflate(clip, 1);
     for (const text of sought) {
-      // The last one before the cover: what is painted until then could hide a text that has moved.
-      if (text.op >= index || text.isCovered || (isMarked && text.place && !text.place.isMarked)) continue;
-      const back = invertMatrix(ctm);
-      if (!back.every(Number.isFinite)) continue;
-      text.place = { op: index, back, isMarked };
+      if (text.op >= index || text.isCovered) continue;
+      if (!text.next && !isMarked && text.written.every(point => isInRect(point, room)))
+        text.next = inText ? { op: index - 1, back, line } : { op: index, back };
+      // What is painted until the cover could hide a text that has moved.
+      if (isWide && !inText && !(isMarked && text.place && !text.place.isMarked))
+        text.place = { op: index, back, isMarked };
     }
   }
 
@@ -119,21 +155,29 @@ function seek({ ops }: ContentText, sought: readonly Sought[], resources: PDFDic
       if (painting.fill) cover(index, path.rect);
       if (clips) clip = intersect(clip, path.rect) ?? [0, 0, 0, 0];
       [path, clips] = [new PathBounds(), false];
-    } else if (op === 'q') saved.push({ ctm, clip });
+    } else if (op === 'q') saved.push({ ctm, clip, leading });
     else if (op === 'Q') {
       const outer = saved.pop();
       if (!outer) continue;
-      ({ ctm, clip } = outer);
+      ({ ctm, clip, leading } = outer);
       offer(index);
     } else if (op === 'cm') ctm = changedSpace(operation, ctm);
     else if (op === 'BMC' || op === 'BDC') marks++;
     else if (op === 'EMC') {
       marks = Math.max(0, marks - 1);
       offer(index);
-    } else if (op === 'BT') inText = true;
+    } else if (op === 'BT') [inText, line] = [true, IDENTITY];
     else if (op === 'ET') {
       inText = false;
       offer(index);
+    } else if (op === 'TL') leading = args.find(isNumber) ?? 0;
+    else if (op === 'Tr') isWhole ||= (args.find(isNumber) ?? 0) > 3;
+    else if (inText && LINE_STARTS.has(op)) {
+      offer(index);
+      const [x = 0, y = 0] = args.filter(isNumber);
+      if (op === 'TD') leading = -y;
+      if (op === 'Tm') line = matrixIn(operation) ?? line;
+      else line = op === 'Td' || op === 'TD' ? translated(line, x, y) : translated(line, 0, -leading);
     } else if (op === 'BI') cover(index, unitBox(ctm));
     else if (op === 'sh') cover(index, clip);
     else if (op === 'Do' && isName(args[0])) {
