@@ -15,7 +15,7 @@ const TOOLS: Readonly<Record<AdvancedTool, AdvancedToolInfo>> = {
   undo: { label: ts('Annuler', 'Annuler (défaire la dernière action)'), description: t('Annuler la frappe (Ctrl+Z)'), icon: 'undo' },
   redo: { label: ts('Rétablir', 'Rétablir (refaire la dernière action)'), description: t('Rétablir (Ctrl+Y)'), icon: 'redo' },
   print: { label: t('Imprimer'), description: t('Écrire les modifications, fermer l’éditeur et ouvrir la boîte Imprimer (Ctrl+P)'), icon: 'print' },
-  close: { label: t("Fermer l’éditeur avancé"), description: t('Écrire les modifications dans le PDF et revenir au document'), icon: 'close' },
+  close: { label: t("Fermer l'éditeur avancé"), description: t('Écrire les modifications dans le PDF et revenir au document'), icon: 'close' },
   cut: { label: t('Couper'), description: t('Couper (Ctrl+X)'), icon: 'cut' },
   copy: { label: t('Copier'), description: t('Copier (Ctrl+C)'), icon: 'copy' },
   paste: { label: t('Coller'), description: t('Coller le texte (Ctrl+V)'), icon: 'paste' },

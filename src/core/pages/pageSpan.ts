@@ -4,7 +4,7 @@ import { t } from '../i18n';
 export type PageSpan = readonly [from: number, to: number];
 
 export const tooFar = (pageCount: number, item: string) =>
-  t('Le document n’a que {pageCount} page(s) (« {item} »).', { pageCount, item });
+  t("Le document n'a que {pageCount} page(s) (« {item} »).", { pageCount, item });
 
 /** "4", "4-9", "-9" or "4-" as it is typed; else the sentence that says what is wrong with it. */
 export function readSpan(item: string, pageCount: number): PageSpan | string {
@@ -14,6 +14,6 @@ export function readSpan(item: string, pageCount: number): PageSpan | string {
   const to = dash ? Number(last || pageCount) : from;
   if (from < 1 || to < 1) return t('Les pages commencent à 1 (« {item} »).', { item });
   if (from > pageCount || to > pageCount) return tooFar(pageCount, item);
-  if (from > to) return t('Plage à l’envers : « {item} ».', { item });
+  if (from > to) return t("Plage à l'envers : « {item} ».", { item });
   return [from, to];
 }

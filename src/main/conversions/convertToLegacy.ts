@@ -29,7 +29,7 @@ export async function convertToLegacy(bytes: Uint8Array, target: string, run: Of
     await writeFile(input, bytes);
     const fail = (cause: unknown) => {
       run.signal.throwIfAborted();
-      throw new Error(t('La conversion au format .{target} n’a pas produit de fichier.', { target }), { cause });
+      throw new Error(t("La conversion au format .{target} n'a pas produit de fichier.", { target }), { cause });
     };
     const program = await findLibreOffice();
     // One that was ended can leave half a file.

@@ -148,7 +148,7 @@ test('the user is asked to select pages only where that would help', () => {
   restrict(app, {});
   app.set(selection, { pages: new Set() });
   app.command('delete');
-  expect([ran, said()]).toEqual([[], 'Sélectionnez d’abord une ou plusieurs pages (clic sur les vignettes).']);
+  expect([ran, said()]).toEqual([[], "Sélectionnez d'abord une ou plusieurs pages (clic sur les vignettes)."]);
 });
 
 test.each([

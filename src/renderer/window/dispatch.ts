@@ -132,6 +132,6 @@ function reasonToRefuse(app: AppWindow, id: CommandId) {
   const forbidden = forbiddenBy(app, id);
   if (forbidden) return forbidden;
   if (NEED_PAGES.includes(id) && app.get(hasDoc) && !app.get(conditions)[COMMANDS[id].when])
-    return t('Sélectionnez d’abord une ou plusieurs pages (clic sur les vignettes).');
+    return t("Sélectionnez d'abord une ou plusieurs pages (clic sur les vignettes).");
   return null;
 }

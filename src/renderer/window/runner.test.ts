@@ -47,7 +47,7 @@ test.each([
   [new Error('Le disque est plein.'), 'Le disque est plein.'],
   [new PasswordError('faux'), 'mot de passe requis ou incorrect'],
   [named('PasswordException'), 'mot de passe requis ou incorrect'],
-  [named('InvalidPDFException'), 'ce fichier n’est pas un PDF valide'],
+  [named('InvalidPDFException'), "ce fichier n'est pas un PDF valide"],
   [new Error('annulé'), 'annulé'],
   [new RangeError(), 'RangeError'],
   [404, '404'],

@@ -86,7 +86,7 @@ function checkCms(
   const { hash } = info;
   const read = { ...UNREAD, cms, digestAlgorithm: hash?.label ?? info.digestOid };
   const undecided = (note: string) => ({ ...read, undecided: true, notes: [note] });
-  if (!hash) return undecided(t('Algorithme d’empreinte inconnu ({oid}).', { oid: info.digestOid }));
+  if (!hash) return undecided(t("Algorithme d'empreinte inconnu ({oid}).", { oid: info.digestOid }));
   const signer = signerCertificate(cms) ?? signerCertificate({ ...cms, certificates: [...known] });
   if (!knowsAlgorithm(info.sigAlgOid) || (signer && !hasKnownKey(signer)))
     return undecided(t('Algorithme de signature inconnu ({oid}).', { oid: info.sigAlgOid }));

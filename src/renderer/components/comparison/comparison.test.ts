@@ -105,7 +105,7 @@ test('a file that can not be compared is told, and another one is compared all t
   await compareWith(new TextEncoder().encode('lettre'));
   expect(app.get(comparison)).toMatchObject({
     outcome: null,
-    note: 'Comparaison impossible : ce fichier n’est pas un PDF valide',
+    note: "Comparaison impossible : ce fichier n'est pas un PDF valide",
   });
   await compareWith(version('deux'));
   expect([listed(), app.get(comparison).note]).toEqual([[], '']);

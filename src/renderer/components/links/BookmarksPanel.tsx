@@ -38,7 +38,7 @@ export function BookmarksPanel() {
         <p className="hint">
           {tree
             ? t(
-                'Ce document n’a pas de signets. Pour en ajouter un, affichez la page voulue puis cliquez sur le premier bouton ci-dessus.',
+                "Ce document n'a pas de signets. Pour en ajouter un, affichez la page voulue puis cliquez sur le premier bouton ci-dessus.",
               )
             : t('Lecture…')}
         </p>

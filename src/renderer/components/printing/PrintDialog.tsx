@@ -90,7 +90,7 @@ export default function PrintDialog({ isAnswered }: PrintDialogProps) {
       aside={
         <>
           <Button
-            title={t('Enregistrer les feuilles telles qu’elles seraient imprimées (pour un imprimeur, ou plus tard)')}
+            title={t("Enregistrer les feuilles telles qu'elles seraient imprimées (pour un imprimeur, ou plus tard)")}
             disabled={!isReady}
             onClick={save}
           >
@@ -121,6 +121,6 @@ export default function PrintDialog({ isAnswered }: PrintDialogProps) {
 
 const nextStep = (printer: string | undefined) =>
   (onWindows
-    ? t('La boîte d’impression de Windows s’ouvre ensuite : imprimante, nombre de copies, recto verso.')
+    ? t("La boîte d'impression de Windows s'ouvre ensuite : imprimante, nombre de copies, recto verso.")
     : t('La boîte d’impression du système s’ouvre ensuite : imprimante, nombre de copies, recto verso.')) +
   (printer ? t(' L’imprimante {printer} y est proposée.', { printer }) : '');

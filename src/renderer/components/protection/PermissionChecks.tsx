@@ -23,7 +23,7 @@ export function PermissionChecks({ value, onChange }: PermissionChecksProps) {
   const resolution = (
     <Select
       aria-label={t('Résolution d’impression')}
-      title={t('Basse résolution : le document s’imprime à 150 ppp au plus (copie de qualité impossible).')}
+      title={t("Basse résolution : le document s'imprime à 150 ppp au plus (copie de qualité impossible).")}
       value={value.highResolution !== false}
       options={[
         { value: true, label: t('haute résolution') },
@@ -56,7 +56,7 @@ export function PermissionChecks({ value, onChange }: PermissionChecksProps) {
       <Checkbox
         label={t('Accès des lecteurs d’écran (accessibilité)')}
         title={t(
-          'Lecture du texte par les lecteurs d’écran des personnes malvoyantes. À laisser permis sauf raison particulière.',
+          "Lecture du texte par les lecteurs d'écran des personnes malvoyantes. À laisser permis sauf raison particulière.",
         )}
         checked={value.accessibility !== false}
         onChange={setAccessibility}

@@ -10,7 +10,7 @@ const factsOf = ({ author = '', subject = '' }: Partial<RedactionNote> = {}) => 
 const joined = (...parts: readonly string[]) => parts.filter(Boolean).join(' — ');
 
 export const zoneHint = (note?: RedactionNote) =>
-  joined(t('Zone à caviarder (noircie définitivement à l’enregistrement)'), ...factsOf(note));
+  joined(t("Zone à caviarder (noircie définitivement à l'enregistrement)"), ...factsOf(note));
 
 export const zoneLabel = (text = '') =>
   text.trim() ? t('Zone à caviarder — texte du cache : {x}', { x: text.trim() }) : t('Zone à caviarder');

@@ -52,7 +52,7 @@ export const tabOrderMenu = (
   <Menu
     icon="tabOrder"
     label={t('Ordre de tabulation')}
-    title={t('Ordre dans lequel la touche Tab passe d’un champ à l’autre')}
+    title={t("Ordre dans lequel la touche Tab passe d'un champ à l'autre")}
   >
     <TabOrderItems />
   </Menu>

@@ -54,7 +54,7 @@ export const stampMenu = (
     tool="stamp"
     icon="stamp"
     label={t('Tampon')}
-    title={t('Choisir un tampon puis cliquer sur la page pour l’apposer')}
+    title={t("Choisir un tampon puis cliquer sur la page pour l'apposer")}
   >
     <StampItems />
   </Menu>

@@ -33,7 +33,7 @@ export function TabStrip() {
 
   const titles = tabs.map(({ title }) => title);
   const hint = t(
-    'Glisser l’onglet hors de la fenêtre pour l’ouvrir dans une fenêtre à part (clic droit : côte à côte).',
+    "Glisser l'onglet hors de la fenêtre pour l'ouvrir dans une fenêtre à part (clic droit : côte à côte).",
   );
   function drag(event: DragEvent, { id }: Tab) {
     setMenu(null);
@@ -119,7 +119,7 @@ function TabMenu({ id, ...menu }: { id: number; x: number; y: number; onClose():
         tabs.length > 1 && { label: t('Afficher côte à côte'), onClick: () => requests.sideBySide(id) },
         ...moves,
         null,
-        { label: t('Fermer l’onglet'), onClick: () => requests.close(id) },
+        { label: t("Fermer l'onglet"), onClick: () => requests.close(id) },
       ]}
     />
   );

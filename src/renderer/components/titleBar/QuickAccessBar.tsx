@@ -45,7 +45,7 @@ export function QuickAccessBar() {
         className="quick-access"
         role="toolbar"
         aria-label={
-          mode === 'normal' ? t('Barre d’outils Accès rapide') : t('Barre d’outils Accès rapide de l’édition avancée')
+          mode === 'normal' ? t("Barre d'outils Accès rapide") : t('Barre d’outils Accès rapide de l’édition avancée')
         }
         {...buttonBar('horizontal')}
         onContextMenu={openMenu}

@@ -17,5 +17,5 @@ export function describeLoadError(error: unknown): string {
     const { message } = Object(error) as { message?: unknown };
     return typeof error === 'object' ? String(message || t('erreur inconnue')) : String(error);
   }
-  return error.name === 'InvalidPDFException' ? t('ce fichier n’est pas un PDF valide') : error.message || error.name;
+  return error.name === 'InvalidPDFException' ? t("ce fichier n'est pas un PDF valide") : error.message || error.name;
 }

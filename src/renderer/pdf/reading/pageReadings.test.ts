@@ -15,7 +15,7 @@ async function load(objects: Record<string, string>) {
 
 test('what is no PDF is said to be none', async () => {
   expect(await loadPdf(new TextEncoder().encode('Bonjour')).catch(describeLoadError)).toBe(
-    'ce fichier n’est pas un PDF valide',
+    "ce fichier n'est pas un PDF valide",
   );
 });
 

@@ -18,7 +18,7 @@ export function CloseGroup() {
         icon="dismiss"
         loses
         label={t('Abandonner')}
-        title={t('Revenir au document sans garder les modifications de l’éditeur avancé')}
+        title={t("Revenir au document sans garder les modifications de l'éditeur avancé")}
         onClick={() => void abandon(app)}
       />
     </RibbonGroup>

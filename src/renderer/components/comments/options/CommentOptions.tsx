@@ -103,7 +103,7 @@ function CommentOptionsAsStored({ onReset }: { onReset(): void }) {
 
 export const AuthorOption = () => (
   <Section icon="comment" title={t('Auteur')}>
-    <Field label={t('Nom d’auteur des commentaires')}>
+    <Field label={t("Nom d'auteur des commentaires")}>
       <AuthorInput />
     </Field>
   </Section>

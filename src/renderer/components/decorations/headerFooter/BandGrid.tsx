@@ -62,7 +62,7 @@ export function BandGrid({ draft, onChange, slot, onSlot }: BandGridProps) {
         <Checkbox
           label={t('Pages paires différentes')}
           title={t(
-            'Recto verso, reliure : numéro à l’extérieur de chaque page (à gauche sur les paires, à droite sur les impaires).',
+            "Recto verso, reliure : numéro à l'extérieur de chaque page (à gauche sur les paires, à droite sur les impaires).",
           )}
           checked={!!texts.evenPages}
           disabled={linked}

@@ -63,7 +63,7 @@ export function CounterFields({ draft, onChange, slot }: EditingProps & { slot: 
       </Row>
       <Row>
         <Button
-          title={t('Retirer {bates} de tous les textes ; le reste de l’en-tête et du pied de page est gardé.')}
+          title={t("Retirer {bates} de tous les textes ; le reste de l'en-tête et du pied de page est gardé.")}
           onClick={() => onChange({ ...draft, settings: withoutBates(draft.settings) })}
         >
           {t('Retirer le numéro Bates')}

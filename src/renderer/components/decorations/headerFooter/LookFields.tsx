@@ -37,11 +37,11 @@ export function LookFields({ draft, onChange }: EditingProps) {
         options={DATES}
         onChange={dateFormat => change({ dateFormat })}
       />
-      <label title={t('Distance aux bords gauche et droit (et haut et bas, s’ils ne sont pas réglés à part).')}>
+      <label title={t("Distance aux bords gauche et droit (et haut et bas, s'ils ne sont pas réglés à part).")}>
         {t('Marge')}
         <LengthInput base="pt" min={0} max={200} value={margin} onChange={margin => change({ margin })} />
       </label>
-      <label title={t('Distance de l’en-tête au bord haut de la page.')}>
+      <label title={t("Distance de l'en-tête au bord haut de la page.")}>
         {t('Haut')}
         <LengthInput base="pt" min={0} max={300} value={marginTop} onChange={marginTop => change({ marginTop })} />
       </label>

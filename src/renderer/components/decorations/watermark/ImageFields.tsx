@@ -34,7 +34,7 @@ export function ImageFields({ item, change, images }: ItemProps & { images: Imag
         </label>
         <Checkbox
           label={t('Page entière')}
-          title={t('L’image est étirée sur toute la page (fond de page).')}
+          title={t("L'image est étirée sur toute la page (fond de page).")}
           checked={cover}
           onChange={on => change({ cover: on || undefined })}
         />

@@ -93,7 +93,7 @@ test('a document that is asked for again is read again if its file has changed, 
 });
 
 test.each([
-  ['damaged', () => new Uint8Array(9), '« a.pdf » ne peut pas être ouvert : ce fichier n’est pas un PDF valide.'],
+  ['damaged', () => new Uint8Array(9), "« a.pdf » ne peut pas être ouvert : ce fichier n'est pas un PDF valide."],
   [
     'cut short',
     () => handmade('A').subarray(0, 30),

@@ -85,7 +85,7 @@ function FormatDetails({ format, onChange }: DetailsProps) {
       const patterns = new Set<string>([...(kind === 'date' ? DATE_PATTERNS : TIME_PATTERNS), pattern]);
       return (
         <Select
-          aria-label={kind === 'date' ? t('Format de date') : t('Format d’heure')}
+          aria-label={kind === 'date' ? t('Format de date') : t("Format d'heure")}
           value={pattern}
           options={[...patterns].map(value => ({ value, label: patternLabel(value) }))}
           onChange={pattern => onChange({ kind, pattern })}

@@ -106,7 +106,7 @@ function ListOptions({ field, onChange, choices, onChoices }: OptionFieldsProps)
       {kind === 'dropdown' ? (
         <Checkbox
           label={t('Saisie libre permise')}
-          title={t('L’utilisateur peut aussi écrire une réponse absente de la liste.')}
+          title={t("L'utilisateur peut aussi écrire une réponse absente de la liste.")}
           checked={editable}
           onChange={editable => onChange({ editable })}
         />

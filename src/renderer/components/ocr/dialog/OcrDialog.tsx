@@ -78,7 +78,7 @@ const ExistingText = ({ choice: { existing }, onChange }: PartProps) => (
           value: 'replace',
           label: t('Remplacer leur texte (la page devient une image, puis est relue)'),
           title: t(
-            'Pour un texte faux ou illisible (mauvais OCR d’un scanner, carrés) : la page devient son image, puis elle est relue. Le texte d’origine est perdu.',
+            "Pour un texte faux ou illisible (mauvais OCR d'un scanner, carrés) : la page devient son image, puis elle est relue. Le texte d'origine est perdu.",
           ),
         },
       ]}
@@ -109,14 +109,14 @@ function Preparation({ choice, onChange }: PartProps) {
         'straighten',
         t('… et redresser aussi l’image dans le PDF'),
         t(
-          'La page de travers est remplacée par son image redressée (page numérisée seulement : le texte et les dessins d’origine deviennent une image).',
+          "La page de travers est remplacée par son image redressée (page numérisée seulement : le texte et les dessins d'origine deviennent une image).",
         ),
       )}
       {flag(
         'clean',
         t('Nettoyer l’image des pages numérisées (bords noirs, petites taches)'),
         t(
-          'Pages numérisées : les bords noirs laissés par le scanner et les poussières isolées sont effacés de l’image (la page devient une image nettoyée).',
+          "Pages numérisées : les bords noirs laissés par le scanner et les poussières isolées sont effacés de l'image (la page devient une image nettoyée).",
         ),
       )}
       {flag('reject', t('Marquer les mots illisibles par « ~ » (sinon omis)'))}

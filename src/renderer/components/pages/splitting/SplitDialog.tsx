@@ -86,7 +86,7 @@ export function SplitDialog(props: SplitDialogProps) {
       </Row>
       <p className="hint">
         {sourceName === null
-          ? t('Le document ouvert n’est pas modifié : chaque partie est enregistrée dans un nouveau fichier PDF.')
+          ? t("Le document ouvert n'est pas modifié : chaque partie est enregistrée dans un nouveau fichier PDF.")
           : t('Le fichier choisi n’est pas modifié : chaque partie est enregistrée dans un nouveau fichier PDF.')}
       </p>
       {losesPassword && <p>{t('Ce fichier est protégé : ses parties seront enregistrées sans mot de passe.')}</p>}

@@ -70,7 +70,7 @@ export function SplitKinds(props: SplitKindsProps) {
           details: (
             <>
               {typed(t('Plages de pages'), t('Ex. : 1-3, 4-9, 10-'), 'ranges')}
-              <p className="hint">{t('Une partie par plage. « 10- » va jusqu’à la fin, « -3 » part du début.')}</p>
+              <p className="hint">{t("Une partie par plage. « 10- » va jusqu'à la fin, « -3 » part du début.")}</p>
               <Trouble>{error}</Trouble>
               {overlap && (
                 <p className="hint">

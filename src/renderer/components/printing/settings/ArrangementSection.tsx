@@ -224,7 +224,7 @@ function BookletFields(props: SettingsProps) {
           <Field label={ts('Retrait', 'Retrait (pages d’un livret, vers le pli)')}>
             <LengthInput
               title={t(
-                'Les feuilles intérieures d’un livret épais dépassent une fois pliées : leurs pages sont rapprochées du pli, de 0 (feuille extérieure) à cette valeur (feuille du milieu).',
+                "Les feuilles intérieures d'un livret épais dépassent une fois pliées : leurs pages sont rapprochées du pli, de 0 (feuille extérieure) à cette valeur (feuille du milieu).",
               )}
               {...length('creep')}
             />

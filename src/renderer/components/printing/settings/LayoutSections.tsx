@@ -61,7 +61,7 @@ function FacesSection(props: SettingsProps) {
       </Field>
       <Checkbox
         label={t('Retourner le verso')}
-        title={t('Verso tourné d’un demi-tour (retournement de la feuille par le petit côté).')}
+        title={t("Verso tourné d'un demi-tour (retournement de la feuille par le petit côté).")}
         {...tick('flipBack')}
       />
     </Section>

@@ -105,7 +105,7 @@ export function SheetSection(props: SettingsProps) {
       <Pairs>
         <Checkbox
           label={t('Rotation automatique')}
-          title={t('Une page tourne d’un quart de tour quand elle tient mieux ainsi dans sa case.')}
+          title={t("Une page tourne d'un quart de tour quand elle tient mieux ainsi dans sa case.")}
           {...tick('autoRotate')}
         />
         <Checkbox label={t('Cadre')} {...tick('borders')} />

@@ -45,7 +45,7 @@ export function DetailsSection({ form, certify, isSigned, email, onChange }: Det
           {
             value: false,
             label: t('Signature d’approbation'),
-            title: t('Le signataire approuve le document ; d’autres personnes peuvent signer après lui.'),
+            title: t("Le signataire approuve le document ; d'autres personnes peuvent signer après lui."),
           },
           {
             value: true,
@@ -54,7 +54,7 @@ export function DetailsSection({ form, certify, isSigned, email, onChange }: Det
             title: isSigned
               ? t('Ce document porte déjà une signature : la certification doit être la première.')
               : t(
-                  'Première signature du document : elle certifie son contenu et fixe ce qui pourra encore être fait sans l’invalider.',
+                  "Première signature du document : elle certifie son contenu et fixe ce qui pourra encore être fait sans l'invalider.",
                 ),
           },
         ]}
