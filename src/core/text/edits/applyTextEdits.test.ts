@@ -426,6 +426,16 @@ test('a corrected text keeps its turn, unless it grows into what is painted late
   }
 });
 
+test('a text object is parted between its tags, never within one', async () => {
+  const page = pageWith(
+    'BT /F 10 Tf 100 700 Td /P <</MCID 0>> BDC (un) Tj EMC /P <</MCID 1>> BDC 0 -60 Td (deux) Tj EMC ET',
+  );
+  await apply(page, [editOf(page, 'un', 'une')], []);
+  const marks = contentOf(page).match(/\b(BT|ET|BDC|EMC)\b/g);
+  expect(marks?.join(' ')).toBe('BT ET BDC BT ET EMC BT BDC EMC ET');
+  expect(linesOf(page)).toEqual(['100 700 une', '100 640 deux']);
+});
+
 test('within one text object too, whose other lines stay in their places', async () => {
   const page = pageWith(
     "BT 14 TL /F 10 Tf 2 0 0 1 50 700 Tm (un) Tj 5 -20 Td (deux) Tj (trois) ' 0 -9 TD (quatre) Tj T* (cinq) Tj ET BT /F 10 Tf 9 9 Td (six) Tj ET",

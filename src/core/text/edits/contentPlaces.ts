@@ -1,7 +1,7 @@
 // Where a corrected text is written in the content: in the place of the old one. There it is read, selected and copied in
 // its turn, and what lies over the old one, such as a stamp or a black box, also covers it.
 
-import { isName, isNumber } from '../../content/operands';
+import { type ContentOp, isName, isNumber } from '../../content/operands';
 import { CONSTRUCTING, PAINTING, PathBounds } from '../../content/paths';
 import { changedSpace, drawnBox, innerSpace, matrixIn, unitBox } from '../../content/spaces';
 import { formatExact } from '../../content/writeContent';
@@ -52,6 +52,8 @@ interface Sought {
 }
 
 const LINE_STARTS: ReadonlySet<string> = new Set(['Td', 'TD', 'Tm', 'T*', "'", '"']);
+
+const SHOWING: ReadonlySet<string> = new Set(['Tj', 'TJ']);
 
 /** Of the area of the page: a smaller clip could cut a text that has grown. */
 const WIDE = 0.9;
@@ -127,7 +129,17 @@ function seek({ ops }: ContentText, sought: readonly Sought[], resources: PDFDic
       text.isHidden ||= !!text.next && isIn(text.written, seen);
     }
   }
-  function offer(index: number) {
+  /** Nothing more is shown in its line. */
+  function endsLine(index: number) {
+    for (let next = index + 1; next < ops.length; next++) {
+      const { op } = ops[next] as ContentOp;
+      if (op === 'ET' || LINE_STARTS.has(op)) return true;
+      if (SHOWING.has(op)) return false;
+    }
+    return false;
+  }
+  /** After this operation. */
+  function offer(op: number) {
     // A text that clips what follows can't be parted.
     if (inText && isWhole) return;
     const back = invertMatrix(ctm);
@@ -136,12 +148,11 @@ function seek({ ops }: ContentText, sought: readonly Sought[], resources: PDFDic
     const isWide = areaOf(clip) >= WIDE * areaOf(pageBox);
     const room = inflate(clip, 1);
     for (const text of sought) {
-      if (text.op >= index || text.isCovered) continue;
+      if (text.op > op || text.isCovered) continue;
       if (!text.next && !isMarked && text.written.every(point => isInRect(point, room)))
-        text.next = inText ? { op: index - 1, back, line } : { op: index, back };
+        text.next = { op, back, ...(inText && { line }) };
       // What is painted until the cover could hide a text that has moved.
-      if (isWide && !inText && !(isMarked && text.place && !text.place.isMarked))
-        text.place = { op: index, back, isMarked };
+      if (isWide && !inText && !(isMarked && text.place && !text.place.isMarked)) text.place = { op, back, isMarked };
     }
   }
 
@@ -165,7 +176,7 @@ function seek({ ops }: ContentText, sought: readonly Sought[], resources: PDFDic
     else if (op === 'BMC' || op === 'BDC') marks++;
     else if (op === 'EMC') {
       marks = Math.max(0, marks - 1);
-      offer(index);
+      if (!inText || endsLine(index)) offer(index);
     } else if (op === 'BT') [inText, line] = [true, IDENTITY];
     else if (op === 'ET') {
       inText = false;
@@ -173,7 +184,7 @@ function seek({ ops }: ContentText, sought: readonly Sought[], resources: PDFDic
     } else if (op === 'TL') leading = args.find(isNumber) ?? 0;
     else if (op === 'Tr') isWhole ||= (args.find(isNumber) ?? 0) > 3;
     else if (inText && LINE_STARTS.has(op)) {
-      offer(index);
+      offer(index - 1);
       const [x = 0, y = 0] = args.filter(isNumber);
       if (op === 'TD') leading = -y;
       if (op === 'Tm') line = matrixIn(operation) ?? line;
