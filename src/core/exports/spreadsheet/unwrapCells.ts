@@ -48,7 +48,9 @@ export function unwrapCells(words: readonly PdfWord[], tables: readonly DrawnTab
 const areBold = (words: readonly PdfWord[]) => words.every(({ bold }) => bold);
 
 function filledCell({ column, span }: DrawnCell, { xs }: DrawnTable, words: readonly PdfWord[]): FilledCell {
-  const lines = groupLines(words).flatMap(line => wordSegments(line).map(part => ({ ...part, y: line[0]?.y ?? 0 })));
+  // In a cell, wide spaces are those of justified text.
+  const inCell = words.map(word => ({ ...word, startsCell: false }));
+  const lines = groupLines(inCell).flatMap(line => wordSegments(line).map(part => ({ ...part, y: line[0]?.y ?? 0 })));
   return { left: xs[column] ?? 0, right: xs[column + span] ?? 0, words, lines };
 }
 
