@@ -28,11 +28,18 @@ function labelOf(codePage: number) {
   return LABELS.get(codePage) ?? `windows-${codePage}`;
 }
 
+/** Node.js takes Windows-1252 for Latin-1, where "€" and "’" are controls, unless more may follow. */
+export const decodeWindows = (bytes: Uint8Array) => new TextDecoder('windows-1252').decode(bytes, { stream: true });
+
 /** By the number that Windows gives to an encoding; as Western European text when it is unknown. */
-export function decoderFor(codePage: number) {
-  try {
-    return new TextDecoder(labelOf(codePage));
-  } catch {
-    return new TextDecoder('windows-1252');
+export function decoderFor(codePage: number): { decode(bytes: Uint8Array): string } {
+  const label = labelOf(codePage);
+  if (label !== 'windows-1252') {
+    try {
+      return new TextDecoder(label);
+    } catch {
+      // No such encoding.
+    }
   }
+  return { decode: decodeWindows };
 }

@@ -6,7 +6,7 @@ const utf16 = (text: string, ...mark: number[]) => [...mark, ...Buffer.from(text
 test.each<[string, readonly number[], string | undefined]>([
   ['UTF-8', [...Buffer.from('à 5 €\r\nb')], 'à 5 €\nb'],
   ['UTF-8 with its mark', [0xef, 0xbb, 0xbf, 0x61], 'a'],
-  ['Windows-1252', [0xe0, 0x20, 0x62], 'à b'],
+  ['Windows-1252', [0xe0, 0x20, 0x35, 0x20, 0x80, 0x9c, 0x92], 'à 5 €œ’'],
   ['UTF-16 with its mark', utf16('à 5 €', 0xff, 0xfe), 'à 5 €'],
   ['UTF-16 without it', utf16('a 5 €'), 'a 5 €'],
   ['UTF-16 of the other byte order', [0xfe, 0xff, 0x20, 0xac], '€'],

@@ -1,3 +1,5 @@
+import { decodeWindows } from './codePages';
+
 const CONTROLS = /(?![\t\n\f\r])\p{Cc}/u;
 
 /** By its mark, or by the zeros that Latin letters have in UTF-16. */
@@ -10,14 +12,11 @@ export function encodingOf([first, second, third]: Uint8Array) {
 /** Whatever characters it has; nothing for what is in none of these encodings. `isCut` tells that more follows. */
 export function decodeText(bytes: Uint8Array, isCut = false): string | undefined {
   const marked = encodingOf(bytes);
-  for (const encoding of marked ? [marked] : ['utf-8', 'windows-1252']) {
-    try {
-      return new TextDecoder(encoding, { fatal: true }).decode(bytes, { stream: isCut });
-    } catch {
-      // It is in another one, or no text.
-    }
+  try {
+    return new TextDecoder(marked ?? 'utf-8', { fatal: true }).decode(bytes, { stream: isCut });
+  } catch {
+    return marked ? undefined : decodeWindows(bytes);
   }
-  return undefined;
 }
 
 /** The text of a file in UTF-8, UTF-16 or Windows-1252, with line feeds alone; nothing for what is no text. */

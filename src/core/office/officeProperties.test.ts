@@ -35,10 +35,10 @@ test('an OpenDocument text', async () => {
 });
 
 test('an RTF text', async () => {
-  const rtf = String.raw`{\rtf1{\info{\title x}{\category Proc\'e8s-verbal}{\company A\u8211?B}}
+  const rtf = String.raw`{\rtf1{\info{\title x}{\category Proc\'e8s-verbal}{\company A\u8211?B d\'92or}}
     {\*\userprops{\propname Bureau}\proptype30{\staticval 12}}\pard {\category non}}`;
   const found = await officeProperties('a.rtf', strToU8(rtf));
-  expect(found).toEqual({ Category: 'Procès-verbal', Company: 'A–B', Bureau: '12' });
+  expect(found).toEqual({ Category: 'Procès-verbal', Company: 'A–B d’or', Bureau: '12' });
 });
 
 /** Numbers of 32 bits, and texts as bytes. */

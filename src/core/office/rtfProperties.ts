@@ -1,3 +1,4 @@
+import { decodeWindows } from '../document/codePages';
 import type { PutProperty } from './officeProperties';
 
 const INFORMATION = /\{\\info(?![a-z\d-])/i;
@@ -18,12 +19,10 @@ export function readRtfProperties(rtf: string, put: PutProperty) {
   for (const [, name = '', value = ''] of rtf.matchAll(OWN)) put(rtfText(name), rtfText(value));
 }
 
-const WINDOWS = new TextDecoder('windows-1252');
-
 const rtfText = (text: string) =>
   text
     .replace(/\\u(-?\d+)\??/g, (_, code) => String.fromCharCode((Number(code) + 65536) % 65536))
-    .replace(/\\'([\da-f]{2})/gi, (_, hex) => WINDOWS.decode(Uint8Array.of(Number.parseInt(hex, 16))))
+    .replace(/\\'([\da-f]{2})/gi, (_, hex) => decodeWindows(Uint8Array.of(Number.parseInt(hex, 16))))
     .replace(/\\[a-z]+-?\d* ?/gi, '')
     .replace(/[{}]/g, '')
     .trim();

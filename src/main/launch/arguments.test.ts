@@ -1,4 +1,4 @@
-import { resolve } from 'node:path';
+import { basename, resolve } from 'node:path';
 import { expect, test } from 'vitest';
 import { commandArg, fileArgs, readArguments } from './arguments';
 
@@ -15,10 +15,10 @@ test.skipIf(process.platform === 'win32').each([
   expect(fileArgs(readArguments([argument], '/home/anne'))).toEqual([path]);
 });
 
-test('files that the program takes are opened, in their order', () => {
+test('files that the program takes are opened, in their order, and so are others that are there', () => {
   const [a, b, notes] = ['/a.pdf', '/b.pdf', '/Notes.DOCX'].map(path => resolve(path)) as [string, string, string];
-  const args = ['--sans-echec', b, 'C:\\Rapport.pdf.exe', 'notes', notes, a];
-  expect(fileArgs(readArguments(args, '/home/anne'))).toEqual([b, notes, a]);
+  const args = ['--sans-echec', b, 'C:\\Rapport.pdf.exe', 'notes', '', notes, a, basename(import.meta.filename)];
+  expect(fileArgs(readArguments(args, import.meta.dirname))).toEqual([b, notes, a, import.meta.filename]);
 });
 
 test.each([

@@ -1,4 +1,5 @@
-import { resolve, win32 } from 'node:path';
+import { existsSync } from 'node:fs';
+import { isAbsolute, resolve, win32 } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { extensionOf } from '../../core/attachments/canOpenAttachment';
 import { kindOfType } from '../../core/creation/fileKinds';
@@ -13,15 +14,19 @@ export const BACKGROUND_SWITCH = '--imprimante';
 export const SHORTCUT_COMMANDS = ['open', 'fromFile', 'add', 'scan', 'batch'] as const;
 export type ShortcutCommand = (typeof SHORTCUT_COMMANDS)[number];
 
-/** The program opens it, as a PDF if it is none. */
-const isFile = (argument: string) => !!kindOfType(extensionOf(argument));
+/** The program opens it, as a PDF if it is none. Of what lies on disk and has no type that it knows, it says why not. */
+const isFile = (argument: string) =>
+  !!kindOfType(extensionOf(argument)) || (isAbsolute(argument) && existsSync(argument));
 
 /**
  * The arguments as any core of this user understands them: paths are made absolute by the launch that got them,
  * since the core that opens the files was started in another folder.
  */
 export const readArguments = (args: readonly string[], folder: string) =>
-  args.map(argument => (isFile(argument) ? absolutePath(argument, folder) : argument));
+  args.map(argument => {
+    const path = absolutePath(argument, folder);
+    return argument && isFile(path) ? path : argument;
+  });
 
 export const fileArgs = (args: readonly string[]) => args.filter(isFile);
 

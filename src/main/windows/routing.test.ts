@@ -164,10 +164,10 @@ test('a file that is to be converted reaches the page of a tab that stays, thoug
   const failed = play.page('a');
   failed.kill();
   failed.loadFailed.emit('ERR_FAILED');
-  play.windows.openFromExplorer(['/lettre.docx']);
+  play.windows.openFromExplorer(['/lettre.docx', '/photo.heic']);
   const page = play.page('lettre.docx');
   expect(await play.start(page)).toEqual([]);
-  expect(page.lastTold('onOpenPaths')).toEqual([['/lettre.docx']]);
+  expect(page.lastTold('onOpenPaths')).toEqual([['/lettre.docx', '/photo.heic']]);
   await play.shell.ask(page, 'openedNothing');
   expect(page.alive).toBe(true);
 });

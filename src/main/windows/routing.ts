@@ -1,6 +1,5 @@
 import type { DocumentElsewhere, DocumentToOpen, PlatformFile } from '../../bridge/documents';
 import { extensionOf } from '../../core/attachments/canOpenAttachment';
-import { kindOfType } from '../../core/creation/fileKinds';
 import { t } from '../i18n';
 import { tellPage } from '../shell/serve';
 import type { View } from '../shell/shell';
@@ -19,8 +18,8 @@ import {
 } from './records';
 import { showTab } from './showing';
 
-/** The page makes a PDF of it first. */
-const isToConvert = (path: string) => ![undefined, 'pdf'].includes(kindOfType(extensionOf(path)));
+/** The page makes a PDF of it first, or says why it can't. */
+const isToConvert = (path: string) => !['', 'pdf'].includes(extensionOf(path));
 
 /** What waits for a tab's page, once. From now on the page gets everything at once. */
 export function takePending(windows: OpenWindows, page: View): PendingDocuments | null {

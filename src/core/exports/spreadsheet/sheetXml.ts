@@ -2,7 +2,7 @@ import { escapeXml } from '../../../shared/xml';
 import { asciiUrl } from '../../links/addresses';
 import { NAMESPACES, type Relationship, XML_HEADER } from '../package/officeXml';
 import { SPREADSHEET } from './namespaces';
-import { cellText, type SheetCell, type SheetRow } from './pageCells';
+import { cellText, type SheetRow } from './pageCells';
 import { type DecimalSign, parseNumber } from './parseNumber';
 import type { SheetEdges } from './sheetEdges';
 import type { StyleBook } from './styleBook';
@@ -30,7 +30,8 @@ export function sheetXml(
   /** A text alone in its row runs on over the empty cells beside it, and needs no width. */
   const needsWidth = (row: SheetRow) => !isTable || row.filter(cellText).length > 1;
 
-  function cellXml(cell: SheetCell | undefined, column: number, row: number, isWide: boolean) {
+  function cellXml(cells: SheetRow, column: number, row: number, isWide: boolean) {
+    const cell = cells[column];
     const text = cellText(cell).slice(0, LONGEST_TEXT);
     if (!text) return '';
     const place = `${columnName(column)}${row}`;
@@ -44,7 +45,9 @@ export function sheetXml(
     }
     const number = look?.isText ? null : parseNumber(text, decimal);
     if (number || isWide) widths[column] = Math.max(widths[column] ?? 0, Math.min(text.length, WIDEST));
-    const style = styles.styleOf(number?.format ?? 'number', look);
+    // The next cell would hide its end.
+    const wraps = text.length > WIDEST && !!cellText(cells[column + 1]);
+    const style = styles.styleOf(number?.format ?? 'number', look, wraps);
     const start = `<c r="${place}"${style ? ` s="${style}"` : ''}`;
     return number
       ? `${start}><v>${number.value}</v></c>`
@@ -53,7 +56,7 @@ export function sheetXml(
 
   const data = rows.map((row, index) => {
     const isWide = needsWidth(row);
-    const cells = Array.from(row, (cell, column) => cellXml(cell, column, index + 1, isWide));
+    const cells = Array.from(row, (_, column) => cellXml(row, column, index + 1, isWide));
     return `<row r="${index + 1}">${cells.join('')}</row>`;
   });
   return {

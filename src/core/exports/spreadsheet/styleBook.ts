@@ -15,10 +15,10 @@ export function createStyleBook() {
   const formats = indexed(Object.values(FORMAT_IDS).map(id => formatXml(id, 0, 0)));
 
   return {
-    styleOf(format: NumberFormat, { color, bold, link, fill }: CellLook = {}): number {
+    styleOf(format: NumberFormat, { color, bold, link, fill }: CellLook = {}, wraps = false): number {
       const font = fontXml({ color: color ?? (link && LINK_COLOR), bold, link });
       const fontId = fonts.size < MOST_FONTS ? fonts.add(font) : (fonts.find(font) ?? 0);
-      return formats.add(formatXml(FORMAT_IDS[format], fontId, fill ? fills.add(fillXml(fill)) : 0));
+      return formats.add(formatXml(FORMAT_IDS[format], fontId, fill ? fills.add(fillXml(fill)) : 0, wraps));
     },
     toXml: () =>
       `${XML_HEADER}<styleSheet xmlns="${SPREADSHEET}">` +
@@ -58,6 +58,7 @@ const fontXml = ({ color, bold, link }: CellLook) =>
 const fillXml = (color: string) =>
   `<fill><patternFill patternType="solid"><fgColor rgb="FF${color}"/><bgColor indexed="64"/></patternFill></fill>`;
 
-const formatXml = (format: number, font: number, fill: number) =>
+const formatXml = (format: number, font: number, fill: number, wraps = false) =>
   `<xf numFmtId="${format}" fontId="${font}" fillId="${fill}" borderId="0" xfId="0"` +
-  `${format ? ' applyNumberFormat="1"' : ''}${font ? ' applyFont="1"' : ''}${fill ? ' applyFill="1"' : ''}/>`;
+  `${format ? ' applyNumberFormat="1"' : ''}${font ? ' applyFont="1"' : ''}${fill ? ' applyFill="1"' : ''}` +
+  (wraps ? ' applyAlignment="1"><alignment vertical="top" wrapText="1"/></xf>' : '/>');

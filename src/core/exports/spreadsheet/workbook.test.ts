@@ -57,6 +57,23 @@ test('a bank statement becomes a sheet whose amounts can be added up', () => {
   expect(sheet).toContain('<c r="C3" s="2">');
 });
 
+test('a long text takes more lines in its cell where the next one would hide its end', () => {
+  const long = 'Fauteuil de bureau '.repeat(6).trim();
+  const words = [
+    word(long, 50, 700, 300),
+    word('12', 400, 700, 20),
+    word('Lampe', 50, 685, 30),
+    word('3', 400, 685, 20),
+  ];
+  const { cells, part } = workbook([{ name: '', pages: [{ words }] }]);
+  expect(cells()).toEqual({ A1: long, B1: 12, A2: 'Lampe', B2: 3 });
+  const [, style = ''] = /<c r="A1" s="(\d+)"/.exec(part('xl/worksheets/sheet1.xml')) ?? [];
+  const formats = part('xl/styles.xml').split('<cellXfs')[1]?.split('<xf ').slice(1) ?? [];
+  expect(formats.map(format => format.includes('wrapText="1"'))).toEqual(
+    formats.map((_, index) => index === Number(style)),
+  );
+});
+
 test('raised signs stay in their line, and a large letter takes no lines beside it', () => {
   const words = [
     ...[word('Surface', 50, 700, 40), word('12 m', 150, 700, 20), word('2', 170, 704.2, 4, { height: 6 })],

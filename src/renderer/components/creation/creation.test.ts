@@ -168,8 +168,25 @@ test('each file can become an attachment of one message, and none is opened', as
   expect(state().file).toBe(null);
 });
 
-test('PDF files open at once; a folder and a file of another type are named', async () => {
-  const { drop, state, notOpened, said } = await play();
+test('a folder and a file of another type are named, dropped or given by another program; PDF files open at once', async () => {
+  let give = (_paths: string[]) => {};
+  const { app, drop, state, notOpened, said, files, idle } = await play({
+    fileInfo: async paths => paths.map(() => null),
+    onOpenPaths(listener) {
+      give = listener;
+      return () => {};
+    },
+  });
+  files.set('/archive.zip', text('?')).set('/numérisation', JPEG);
+  give(['/dossier', '/archive.zip', '/numérisation']);
+  await vi.waitFor(() => expect(state().file?.name).toBe('numérisation.pdf'));
+  await idle();
+  expect(notOpened.splice(0)).toEqual([
+    expect.stringContaining('« dossier » est un dossier'),
+    expect.stringContaining('« archive.zip » n’est pas ouvert'),
+  ]);
+  await app.doc.close();
+
   drop('dossier', 'archive.zip');
   await vi.waitFor(() => expect(said()).toContain('Fichier non pris en charge'));
   expect(notOpened).toEqual([

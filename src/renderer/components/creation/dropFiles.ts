@@ -12,11 +12,9 @@ import { isModal } from '../kit/focus';
 import { creationUi } from './creationUi';
 import { openAnyPaths } from './openAnyPaths';
 
-/** In bytes. One whose name says nothing is read to find out what it is. */
-const LARGEST_UNKNOWN = 100 * 1024 ** 2;
-
 /** Fails with a sentence about a file that the program doesn't take. */
-async function takeDropped({ platform }: AppWindow, dropped: File): Promise<FileToConvert> {
+async function takeDropped(app: AppWindow, dropped: File): Promise<FileToConvert> {
+  const { platform } = app;
   const { name, size } = dropped;
   const location = platform.pathOfDropped(dropped);
   const kind = kindOfType(extensionOf(name));
@@ -24,16 +22,13 @@ async function takeDropped({ platform }: AppWindow, dropped: File): Promise<File
   // A mail program hands over files that lie on no disk.
   const [known] = kind ? await platform.filesFromDrop([dropped]) : [];
   if (known) return known;
-  const { fileKind } = await import('../../../core/creation/fileType');
-  const content = size <= LARGEST_UNKNOWN ? await dropped.arrayBuffer().catch(() => undefined) : undefined;
-  const file = content && { name, bytes: new Uint8Array(content) };
-  if (file && fileKind(file)) return location ? { ...file, location } : file;
-  const isFolder = !!location && (await platform.batch.listFolder(location, []).catch(() => undefined));
-  throw new Error(
-    isFolder
-      ? t('« {name} » est un dossier : « Combiner des PDF » réunit les fichiers d’un dossier.', { name })
-      : t('« {name} » n’est pas ouvert : ce type de fichier n’est pas pris en charge.', { name }),
-  );
+  const { takeUnknown } = await import('./takeUnknown');
+  const read = () =>
+    dropped.arrayBuffer().then(
+      content => new Uint8Array(content),
+      () => undefined,
+    );
+  return takeUnknown(app, { name, location, size, read });
 }
 
 async function openDropped(app: AppWindow, dropped: readonly File[]) {

@@ -34,6 +34,30 @@ test('headings that run upwards stand over their columns', async () => {
   expect(sheetOf(bytes)).toEqual(['A1 Dossiers des guichets', 'B2 Dossiers', 'C2 Refus', 'A3 Gap', 'B3 12', 'C3 7']);
 });
 
+test('a text that goes on in its drawn cell stays in one, and rows without lines between them stay rows', async () => {
+  const lines = [
+    [190, 170, 140, 100].map(y => `20 ${y} m 160 ${y} l S `),
+    [20, 118, 160].map(x => `${x} 100 m ${x} 190 l S `),
+  ];
+  const rows = [
+    text(22, 176, 'Objet') + text(120, 176, 'Total'),
+    text(22, 158, 'Fauteuil de bureau') + text(22, 146, 'noir') + text(120, 158, '1') + text(120, 146, '800,00'),
+    text(22, 128, 'Lampe') + text(22, 116, 'Table') + text(120, 128, '3') + text(120, 116, '450,00'),
+  ];
+  const source = await sourceOf([...lines.flat(), ...rows].join(''));
+  const cells = [
+    'A1 Objet',
+    'B1 Total',
+    'A2 Fauteuil de bureau noir',
+    'B2 1800',
+    'A3 Lampe',
+    'B3 3',
+    'A4 Table',
+    'B4 450',
+  ];
+  for (const fills of [false, true]) expect(sheetOf((await writeExcel(source, { fills })).bytes)).toEqual(cells);
+});
+
 test('what is to be ignored is left out, and what the user calls a table is one', async () => {
   const zones = [[newRecognitionZone([0, 120, 300, 170], 'table'), newRecognitionZone([100, 120, 300, 140], 'ignore')]];
   const { bytes } = await writeExcel(await sourceOf(text(20, 180, 'Titre') + TABLE), { zones, tablesOnly: true });

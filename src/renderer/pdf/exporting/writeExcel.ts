@@ -3,6 +3,7 @@ import type { DocxPage, PdfWord } from '../../../core/exports/pages/exportPage';
 import { insideGraphics } from '../../../core/exports/pages/graphicRegions';
 import { fillWords, wordsInRect } from '../../../core/exports/pages/words';
 import type { SpreadsheetOptions, WordDocument, WordPage } from '../../../core/exports/spreadsheet/planSheets';
+import { unwrapCells } from '../../../core/exports/spreadsheet/unwrapCells';
 import { pdfWordsToXlsx } from '../../../core/exports/spreadsheet/workbook';
 import type { ExcelOptions } from './exportExcel';
 import type { ExportSource } from './exportSource';
@@ -32,7 +33,7 @@ async function wordPages(source: ExportSource, options: SpreadsheetOptions, zone
       ? readPages(source, { words: true, images, graphics: images && graphics, zones })
       : readWords(source, { zones });
   for await (const page of read) {
-    const words = wordsOutside(page);
+    const words = unwrapCells(wordsOutside(page), page.drawnTables);
     pages.push({
       words: fills ? fillWords(words, page.shades) : words,
       images: page.images,
@@ -49,8 +50,8 @@ const wordsOutside = ({ words = [], graphics }: DocxPage) =>
 const boxOf = ({ x, y, width, height }: PdfWord): Rect => [x, y - 0.25 * height, x + width, y + 0.8 * height];
 
 export async function writeAreaExcel(source: ExportSource, area: Rect): Promise<{ bytes: Uint8Array } | null> {
-  for await (const { words = [], matrix } of readWords(source)) {
-    const inside = wordsInRect(words, matrix ? transformRect(matrix, area) : area);
+  for await (const { words = [], matrix, drawnTables } of readWords(source)) {
+    const inside = unwrapCells(wordsInRect(words, matrix ? transformRect(matrix, area) : area), drawnTables);
     return inside.length
       ? { bytes: pdfWordsToXlsx([{ name: '', pages: [{ words: inside }] }], { sheetPerPage: true }) }
       : null;

@@ -83,7 +83,8 @@ export function createPageReader({ doc, pdf }: Pick<ExportSource, 'doc' | 'pdf'>
     const words = pageWords(runs, upright);
     if (isRead(text, words)) {
       const all = [...words, ...lineWords(turnedLines(page, upright, runs))];
-      return { page, upright, words: wordsWithDrawnBullets(all, drawnMarks(text, upright).paths) };
+      const { paths, lines } = drawnMarks(text, upright);
+      return { page, upright, words: wordsWithDrawnBullets(all, paths), drawnTables: findDrawnTables(lines) };
     }
     const { lines, ...read } = await engineLinesOf(page, index);
     return { page, ...read, words: lineWords(lines) };
@@ -100,10 +101,10 @@ export function createPageReader({ doc, pdf }: Pick<ExportSource, 'doc' | 'pdf'>
 
     /** Its words and no lines, pictures or fills. */
     async readWords(index: number): Promise<DocxPage> {
-      const { page, upright, words } = await wordsOf(index);
+      const { page, upright, words, drawnTables = [] } = await wordsOf(index);
       const { width, height, matrix } = upright;
       const links = webLinks(page, upright);
-      const drawn = { images: [], shades: [], rules: [], boxes: [] };
+      const drawn = { images: [], shades: [], rules: [], boxes: [], drawnTables };
       const result = { width, height, matrix, lines: [], links, ...drawn, words: linkWords(words, links) };
       return docxForZones(result, zonesOnPage(reading.zones?.[index] ?? [], matrix));
     },
@@ -113,7 +114,8 @@ export function createPageReader({ doc, pdf }: Pick<ExportSource, 'doc' | 'pdf'>
       const { page, text } = read;
       const tags = (await tagReader())(page);
       const drawn = drawnMarks(text, read.upright);
-      const tables = [...tags.values()].some(({ cell }) => cell) ? [] : findDrawnTables(drawn.lines);
+      const isTagged = !reading.words && [...tags.values()].some(({ cell }) => cell);
+      const tables = isTagged ? [] : findDrawnTables(drawn.lines);
       const { upright, lines } = await linesOf(index, read, drawn, tags, cellFinder(tables));
       const { width, height, matrix, view } = upright;
       // The rendering engine may have read more text, of another direction.
