@@ -32,7 +32,7 @@ test('pictures of all kinds become pages, whatever their names, and one that is 
     '16 x 17: x. ..',
   ]);
   expect(await make(['photo.jpg', photograph(1)], ['notes.jpg', latin1Bytes('Bonjour')])).toBe(
-    '« notes.jpg » : Image illisible. Copiez-la de nouveau, ou enregistrez-la en PNG ou en JPEG depuis un autre logiciel.',
+    '« notes.jpg » : Image illisible : PNG, JPEG, TIFF, BMP, GIF ou WebP.',
   );
 });
 

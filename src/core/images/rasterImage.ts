@@ -10,15 +10,9 @@ export interface RasterImage {
 const LONGEST_SIDE = 30_000;
 const MOST_PIXELS = 200e6;
 
-/** For the user, who learns why a picture can't be opened, and what to do. */
+/** For the user, who learns why a picture can't be opened. */
 export const unreadable = (format: string, why: string, cause?: unknown) =>
-  new Error(
-    t(
-      '{format} illisible : {why}. Copiez l’image de nouveau, ou enregistrez-la en PNG ou en JPEG depuis un autre logiciel.',
-      { format, why },
-    ),
-    { cause },
-  );
+  new Error(t('{format} illisible : {why}', { format, why }), { cause });
 
 /** Before memory is taken for a picture. */
 export function checkSize(format: string, width: number, height: number) {

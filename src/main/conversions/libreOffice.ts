@@ -121,12 +121,7 @@ async function convertGroup(
 }
 
 export const notConverted = (name: string, cause?: unknown) =>
-  new Error(
-    t("La conversion de « {name} » n'a pas produit de PDF. Ouvrez-le dans son programme et imprimez-le en PDF.", {
-      name,
-    }),
-    { cause },
-  );
+  new Error(t("La conversion de « {name} » n'a pas produit de PDF.", { name }), { cause });
 
 export const protectedDocument = (name: string) =>
   new Error(

@@ -136,11 +136,7 @@ test('a document that ends the program in company is tried alone, and those afte
 const locked = writeCfb(new Map([['EncryptedPackage', new TextEncoder().encode('LOST')]]));
 
 test.each([
-  [
-    'plan.docx',
-    'LOST',
-    "La conversion de « plan.docx » n'a pas produit de PDF. Ouvrez-le dans son programme et imprimez-le en PDF.",
-  ],
+  ['plan.docx', 'LOST', "La conversion de « plan.docx » n'a pas produit de PDF."],
   ['secret.docx', locked, '« secret.docx » est protégé par un mot de passe'],
   [
     'grand.docx',

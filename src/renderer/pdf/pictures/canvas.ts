@@ -22,10 +22,7 @@ export async function encodeCanvas(
 /** A picture that the browser reads, upright. It is smaller when its longer side has more pixels than allowed. */
 export async function drawPicture(bytes: Uint8Array, mostPixels = Infinity): Promise<OffscreenCanvas> {
   const bitmap = await createImageBitmap(new Blob([new Uint8Array(bytes)])).catch(cause => {
-    throw new Error(
-      t('Image illisible. Copiez-la de nouveau, ou enregistrez-la en PNG ou en JPEG depuis un autre logiciel.'),
-      { cause },
-    );
+    throw new Error(t('Image illisible : PNG, JPEG, TIFF, BMP, GIF ou WebP.'), { cause });
   });
   return drawBitmap(bitmap, mostPixels);
 }

@@ -47,5 +47,5 @@ test.each([
 
 test('what is no picture is refused with a sentence', async () => {
   browser(async () => Promise.reject(new Error('The source image could not be decoded.')));
-  await expect(readImageFile({ bytes: png.subarray(0, 30) })).rejects.toThrow('Image illisible. Copiez-la');
+  await expect(readImageFile({ bytes: png.subarray(0, 30) })).rejects.toThrow('Image illisible : PNG');
 });
