@@ -189,6 +189,17 @@ test('of a page that is redacted as a whole, what is cropped away goes too', asy
   expect(new Set(await left([0, 0, 300, 50]))).toEqual(new Set(['(A)', 'cache']));
 });
 
+test('of a word that the edge of the page cuts off, the unseen end goes too', async () => {
+  const { page, save } = await opened(
+    handmade('A1', {
+      A1: '/CropBox[0 0 60 200]',
+      A1text: `<<>> stream ${NAME} BT /F 20 Tf 20 100 Td (LYON) Tj 100 0 Td (Cedex) Tj ET`,
+    }),
+  );
+  const { everything } = await save([page(0, { redactions: [[15, 45, 57, 68]] })]);
+  expect(everything().match(/DU|PONT|ONT|NT|LYON|Cedex/g)).toEqual(['LYON', 'Cedex']);
+});
+
 test('pages are packed beside each other, but never all at once', async () => {
   const names = Array.from({ length: 20 }, (_, index) => `A${index}`);
   const { page, save } = await opened(handmade(names.join(' ')));
