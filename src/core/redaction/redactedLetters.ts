@@ -2,7 +2,7 @@ import { dot, isInRect, type Rect, vectorBetween } from '../document/geometry';
 import { visibleBox } from '../pages/pageBoxes';
 import type { PDFPage } from '../pdf/pdflib';
 import { glyphsUnder } from '../text/glyphsUnder';
-import type { FragmentStyle, PageText, ShownItem } from '../text/pageText';
+import type { FragmentStyle, PageText, PlacedGlyph, ShownItem } from '../text/pageText';
 import { shownItems } from '../text/shownItems';
 import { cutOffLetters } from './cutOffLetters';
 
@@ -20,15 +20,16 @@ export function redactedLetters(text: PageText, page: Pick<PDFPage, 'node'>, zon
 
 /** What goes on from the removed letters beyond the edge of the page. */
 function beyondEdge(text: PageText, removed: ReadonlySet<ShownItem>, box: Rect): ShownItem[] {
+  const isHidden = ({ place }: PlacedGlyph) => !isInRect(place, box);
+  // Few pages hide any letter.
+  if (!text.allRuns.some(({ glyphs }) => glyphs.some(isHidden))) return [];
   const letters = Array.from(shownItems(text));
-  const isHidden = ([{ glyph }]: Letter) => !isInRect(glyph.place, box);
-  if (!letters.some(isHidden)) return [];
   const found = new Set<ShownItem>();
   for (const inOrder of [letters, letters.toReversed()]) {
     let last: Letter | undefined;
     for (const letter of inOrder) {
       const [item] = letter;
-      const goesOn = last && isHidden(letter) && isSameLine(last, letter);
+      const goesOn = last && isHidden(item.glyph) && isSameLine(last, letter);
       if (goesOn) found.add(item);
       last = goesOn || removed.has(item) ? letter : undefined;
     }

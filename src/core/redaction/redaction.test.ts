@@ -81,8 +81,9 @@ test('what repeats a name that is blacked out goes with it, and all else of the 
 test('pages that share what they draw keep what was redacted elsewhere, but nothing that they only list', async () => {
   const { page, save } = await opened(
     handmade('A1 A2 A3', {
-      resources: '<</Font<</F @font>>/XObject<</Stamp @stamp/Foot @foot>>>>',
-      A1text: '<<>> stream /Stamp Do /Foot Do',
+      resources: '<</Font<</F @font>>/XObject<</Stamp @stamp/Foot @foot>>/Properties<</Said @said>>>>',
+      said: '<</ActualText(DUPONT)>>',
+      A1text: '<<>> stream /Span/Said BDC /Stamp Do EMC /Foot Do',
       A2text: '<<>> stream /Foot Do',
       stamp: `<</Subtype/Form/BBox[0 0 300 200]/Resources @resources>> stream 
         ${NAME} BT /F 20 Tf 20 150 Td (Voirie) Tj ET`,
