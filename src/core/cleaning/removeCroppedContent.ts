@@ -12,6 +12,7 @@ import type { Cuts } from '../redaction/drawings/drawingRemoval';
 import { noteRemoved } from '../redaction/fonts/forgetLetters';
 import type { Pictures } from '../redaction/pictures';
 import { dropCopies } from '../redaction/redactBeside';
+import { cutLines } from '../search/pageItems';
 import { glyphsUnder } from '../text/glyphsUnder';
 import { salvagePageText } from '../text/readPageText';
 import { setPageContent } from '../text/rewriteContent';
@@ -44,7 +45,8 @@ const outside = ([left, bottom, right, top]: Rect): Rect[] => [
  * edge. Tells how many pages could be cleaned, and how many still hide something, since they can't be read well enough.
  */
 export async function removeCroppedContent(doc: PDFDocument, losses: Losses, pictures?: Pictures) {
-  const pages = croppedPages(doc);
+  // Other programs also crop by making the sheet itself smaller.
+  const pages = doc.getPages().filter(page => isCropped(page) || cutLines(page).length > 0);
   // Letters and drawings that the editor has added may lie outside too.
   if (pages.some(hasOwnLayer)) makeAllContent(doc);
   let left = 0;

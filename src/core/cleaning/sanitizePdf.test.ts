@@ -180,6 +180,12 @@ test('of a cropped page, what is cut by its edge stays, and one that can’t be 
   expect(Buffer.compare(picture(1).greys, whole.greys.subarray(0, picture(1).greys.length))).toBe(0);
 });
 
+test('text goes that lies beside a sheet without a crop', async () => {
+  const file = handmade('A1', { A1text: '<<>> stream BT /F 20 Tf 20 150 Td (A1) Tj 300 0 Td (Wcrop) Tj ET' });
+  const { report, text, pages } = await cleaned({ croppedContent: true }, file);
+  expect([report.croppedPagesCleaned, text.includes('Wcrop'), pages()]).toEqual([1, false, ['A1']]);
+});
+
 test('of a cropped scan, only what is seen of it stays', async () => {
   const scan = '/Width 30/Height 20/ColorSpace/DeviceGray/BitsPerComponent 8';
   const file = handmade('A1', {

@@ -47,10 +47,10 @@ export function isolateResources({ node }: PDFPage) {
   if (resources) setEntry(node, 'Resources', ownResources(resources));
 }
 
-/** What a page may draw or write with. */
+/** What a page may draw or write with, and what its marks may say of that. */
 export function drawnBy({ node }: PDFPage): PDFRef[] {
   const resources = asDict(inheritedAt(node, 'Resources'));
-  const lists = ['XObject', 'Pattern', 'Font'].flatMap(kind => dictAt(resources, kind) ?? []);
+  const lists = ['XObject', 'Pattern', 'Font', 'Properties'].flatMap(kind => dictAt(resources, kind) ?? []);
   return lists.flatMap(list => list.values()).filter(value => value instanceof PDFRef);
 }
 

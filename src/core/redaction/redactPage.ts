@@ -8,16 +8,16 @@ import type { PDFPage, PDFRef } from '../pdf/pdflib';
 import { pictureAlone } from '../pictures/pictureAlone';
 import { fontsIn } from '../systemFonts/drawPiece';
 import type { FontsFor } from '../systemFonts/fontsFor';
-import { glyphsUnder, textUnderZones } from '../text/glyphsUnder';
+import { textUnderZones } from '../text/glyphsUnder';
 import type { PageText, ShownItem } from '../text/pageText';
 import { salvagePageText } from '../text/readPageText';
 import { setPageContent } from '../text/rewriteContent';
 import { adoptLayer } from './adoptLayer';
 import { contentWithout, type NewContent } from './contentWithout';
 import { coverOperators } from './covers';
-import { cutOffLetters } from './cutOffLetters';
 import type { Pictures } from './pictures';
 import { redactedAreas } from './redactedAreas';
+import { redactedLetters } from './redactedLetters';
 import type { RedactionStyle } from './zones';
 
 export interface RedactionTools {
@@ -74,8 +74,7 @@ async function withoutHidden(
   // The fonts of corrected text are not there yet, since more letters may come to them.
   if (textEdits.length) await page.doc.flush();
   const text = salvagePageText(page);
-  const letters = glyphsUnder(text, zones);
-  if (letters.size) for (const letter of cutOffLetters(text, letters)) letters.add(letter);
+  const letters = redactedLetters(text, page, zones);
   onRemoved(text, letters);
   if (text.doubts.size) return void onRefusal(`texte incertain (${[...text.doubts].join(', ')})`);
   return contentWithout(letters, { page, text, zones, pictures, onRefusal });

@@ -81,8 +81,9 @@ test('what repeats a name that is blacked out goes with it, and all else of the 
 test('pages that share what they draw keep what was redacted elsewhere, but nothing that they only list', async () => {
   const { page, save } = await opened(
     handmade('A1 A2 A3', {
-      resources: '<</Font<</F @font>>/XObject<</Stamp @stamp/Foot @foot>>>>',
-      A1text: '<<>> stream /Stamp Do /Foot Do',
+      resources: '<</Font<</F @font>>/XObject<</Stamp @stamp/Foot @foot>>/Properties<</Said @said>>>>',
+      said: '<</ActualText(DUPONT)>>',
+      A1text: '<<>> stream /Span/Said BDC /Stamp Do EMC /Foot Do',
       A2text: '<<>> stream /Foot Do',
       stamp: `<</Subtype/Form/BBox[0 0 300 200]/Resources @resources>> stream 
         ${NAME} BT /F 20 Tf 20 150 Td (Voirie) Tj ET`,
@@ -187,6 +188,17 @@ test('of a page that is redacted as a whole, what is cropped away goes too', asy
     (await save([page(0, { redactions: [zone] })])).everything().match(/\(A\)|cache|vu/g);
   expect(await left([0, 0, 300, 100])).toBeNull();
   expect(new Set(await left([0, 0, 300, 50]))).toEqual(new Set(['(A)', 'cache']));
+});
+
+test('of a word that the edge of the page cuts off, the unseen end goes too', async () => {
+  const { page, save } = await opened(
+    handmade('A1', {
+      A1: '/CropBox[0 0 60 200]',
+      A1text: `<<>> stream ${NAME} BT /F 20 Tf 20 100 Td (LYON) Tj 100 0 Td (Cedex) Tj ET`,
+    }),
+  );
+  const { everything } = await save([page(0, { redactions: [[15, 45, 57, 68]] })]);
+  expect(everything().match(/DU|PONT|ONT|NT|LYON|Cedex/g)).toEqual(['LYON', 'Cedex']);
 });
 
 test('pages are packed beside each other, but never all at once', async () => {

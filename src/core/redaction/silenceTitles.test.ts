@@ -2,10 +2,13 @@ import { expect, test } from 'vitest';
 import { silencedTitle } from './silenceTitles';
 
 test.each([
-  ['Dossier Martin', 'DossierMartin', [7, 8, 9, 10, 11, 12], 'Dossier █████'],
+  ['Dossier Martin', 'dossiermartin', [7, 8, 9, 10, 11, 12], 'Dossier █████'],
   // Each of these letters has two units.
   ['𠮷野 𠮟る', '𠮷野𠮟る', [0, 1], '█████野 𠮟る'],
-  ['Martin', 'MartinetMartin', [0, 1, 2, 3, 4, 5], 'Martin'],
+  ['Dossier : Martin', 'martindossier12', [0, 1, 2, 3, 4, 5], 'Dossier : █████'],
+  ['Dossier Martin', 'martindossier12martin', [0, 1, 2, 3, 4, 5], 'Dossier Martin'],
+  ['Avis Martin', 'martindossier12', [0, 1, 2, 3, 4, 5], 'Avis Martin'],
+  ['Martin', 'martinetmartin', [0, 1, 2, 3, 4, 5], 'Martin'],
 ])('the title « %s » of a page that says « %s » without %j', (title, letters, gone, left) => {
   expect(silencedTitle(title, { letters, gone: new Set(gone) })).toBe(left);
 });

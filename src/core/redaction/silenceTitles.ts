@@ -10,7 +10,7 @@ const [FIRST_PLAIN, LAST_PLAIN] = [0x21, 0x7e];
 /** In place of removed words, however long they were. */
 export const GONE = '█████';
 
-/** What a redacted page has said, without spaces, and the places there of what is gone, by UTF-16 units. */
+/** What a redacted page has said, in small letters without spaces, and the places there of what is gone, by UTF-16 units. */
 export interface SilencedText {
   letters: string;
   gone: ReadonlySet<number>;
@@ -39,7 +39,7 @@ export function silencedText({ runs }: PageText, removed: ReadonlySet<ShownItem>
       add(letters);
     }
   }
-  return { letters: parts.join(''), gone };
+  return { letters: small(parts.join('')), gone };
 }
 
 /** Nothing for what may be written in other ways. */
@@ -56,17 +56,40 @@ function plainLetters(cells: readonly TextCell[]): string | undefined {
   return letters;
 }
 
+/** Pages often show their titles in capitals. All letters keep their places. */
+function small(text: string) {
+  const letters = text.toLowerCase();
+  return letters.length === text.length ? letters : text;
+}
+
 const lettersOf = (text: string) => (/^[!-~]$/.test(text) ? text : text.normalize('NFKC').replace(/\s/g, ''));
 
-/** A title without the words that its page has lost. One that the page still shows somewhere stays as it is. */
-export function silencedTitle(title: string, { letters, gone }: SilencedText): string {
-  const wanted = lettersOf(title);
-  let lost: readonly boolean[] | undefined;
+/** Tells of each letter whether the page has lost it. None is where the page still shows them all; nothing if it never did. */
+function lostOf(title: string, { letters, gone }: SilencedText): boolean[] | undefined {
+  const wanted = small(title);
+  let lost: boolean[] | undefined;
   for (let at = letters.indexOf(wanted); wanted && at >= 0; at = letters.indexOf(wanted, at + 1)) {
     lost = Array.from({ length: wanted.length }, (_, rank) => gone.has(at + rank));
-    if (!lost.includes(true)) return title;
+    if (!lost.includes(true)) return lost;
   }
-  if (!lost) return title;
+  return lost;
+}
+
+/** The same for one that the page shows in several pieces. */
+function lostOfWords(title: string, text: SilencedText): boolean[] | undefined {
+  const lost = (title.normalize('NFKC').match(WORD_OR_SIGN) ?? []).map(part =>
+    TELLS.test(part) ? lostOf(part, text) : Array<boolean>(part.length).fill(false),
+  );
+  return lost.every(part => part !== undefined) ? lost.flat() : undefined;
+}
+
+const WORD_OR_SIGN = /[\p{L}\p{M}\p{N}]+|[^\p{L}\p{M}\p{N}\s]+/gu;
+const TELLS = /[\p{L}\p{N}]/u;
+
+/** A title without the words that its page has lost. What the page still shows somewhere stays as it is. */
+export function silencedTitle(title: string, text: SilencedText): string {
+  const lost = lostOf(lettersOf(title), text) ?? lostOfWords(title, text);
+  if (!lost?.includes(true)) return title;
 
   let left = '';
   let rank = 0;

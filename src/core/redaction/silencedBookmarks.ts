@@ -1,10 +1,9 @@
 import type { PageRef } from '../document/pageRef';
 import type { Bookmark } from '../links/bookmarks';
 import type { PDFPage } from '../pdf/pdflib';
-import { glyphsUnder } from '../text/glyphsUnder';
 import { salvagePageText } from '../text/readPageText';
-import { cutOffLetters } from './cutOffLetters';
 import { redactedAreas } from './redactedAreas';
+import { redactedLetters } from './redactedLetters';
 import { type SilencedText, silencedText, silencedTitle } from './silenceTitles';
 
 /** The bookmarks as a save will leave them: without the words that the zones of their pages hide. */
@@ -23,7 +22,5 @@ export function silencedBookmarks(
 
 function textUnder(page: PDFPage, zones: PageRef['redactions']): SilencedText {
   const text = salvagePageText(page);
-  const letters = glyphsUnder(text, redactedAreas(page, zones));
-  if (letters.size) for (const letter of cutOffLetters(text, letters)) letters.add(letter);
-  return silencedText(text, letters);
+  return silencedText(text, redactedLetters(text, page, redactedAreas(page, zones)));
 }

@@ -10,7 +10,7 @@ test('a Thai word is whole though its font parts it by a space', async () => {
     Atext: '<<>> stream BT /F 9 Tf 20 100 Td (A BA A) Tj ET',
   });
   const [page] = (await openPdf(bytes)).getPages();
-  expect(page && pageItems(page)?.map(({ str }) => str)).toEqual(['คำค ค']);
+  expect(page && pageItems(page)?.items.map(({ str }) => str)).toEqual(['คำค ค']);
 });
 
 test('a page is left to the engine where numbers of glyphs are all that tells of a font', async () => {

@@ -6,7 +6,7 @@ import { asDict, dictAt, entriesOf, inheritedAt, nameAt } from '../pdf/objects';
 import type { PDFPage } from '../pdf/pdflib';
 import { buildLines, type FragmentLine } from '../text/buildLines';
 import { isVisible } from '../text/fragmentStyle';
-import type { Doubt, TextFragment } from '../text/pageText';
+import type { Doubt, PageText, PlacedGlyph, TextFragment } from '../text/pageText';
 import { asRead } from '../text/plainText';
 import { salvageWholeText } from '../text/readPageText';
 import type { PageTextItem } from './prepare';
@@ -17,20 +17,41 @@ const MISSING: readonly Doubt[] = ['font', 'stream', 'syntax', 'nesting', 'patte
 /** A letter whose font doesn't tell what it is. */
 const UNKNOWN = '\ufffd';
 
-/** Its lines, those that are not seen last. Null for a page that the engine may read better. */
-export function pageItems(page: PDFPage): PageTextItem[] | null {
+export interface PageItems {
+  /** Its lines, those that are not seen last. */
+  items: PageTextItem[];
+  /** What `cutLines` gives. */
+  cut: PageTextItem[];
+}
+
+/** Null for a page that the engine may read better. */
+export function pageItems(page: PDFPage): PageItems | null {
   // What they hide now may be shown later.
   if (hasLayers(page)) return null;
-  const { runs, allRuns, doubts } = salvageWholeText(page);
+  const text = salvageWholeText(page);
+  const { allRuns, doubts } = text;
   if (MISSING.some(doubt => doubts.has(doubt)) || allRuns.some(isOfMissingFont)) return null;
-  const unseen = allRuns.filter(run => !isVisible(run.style));
   const box = visibleBox(page);
-  const items = [...buildLines(runs), ...buildLines(unseen)].flatMap(line => itemOf(line, box) ?? []);
+  const items = allLines(text).flatMap(line => itemOf(line, box) ?? []);
   const readable = items.filter(({ str }) => !isRubbish(str));
   // The engine takes the codes of such letters for what they mean, and is often right.
   if (items.some(({ str }) => str.includes(UNKNOWN) && isRubbish(str))) return null;
-  return items.some(({ str }) => isMisread(str)) ? null : readable;
+  return items.some(({ str }) => isMisread(str)) ? null : { items: readable, cut: cutLines(page, box, text) };
 }
+
+/** The lines of which the edges of a page hide something, with all that they say: the engine reads only what is seen. */
+export function cutLines(page: PDFPage, box = visibleBox(page), text = salvageWholeText(page)): PageTextItem[] {
+  const isHidden = ({ place }: PlacedGlyph) => !isInRect(place, box);
+  if (!text.allRuns.some(({ glyphs }) => glyphs.some(isHidden))) return [];
+  return allLines(text).flatMap(line =>
+    line.runs.some(({ glyphs }) => glyphs.some(isHidden)) ? (itemOf(line) ?? []) : [],
+  );
+}
+
+const allLines = ({ runs, allRuns }: PageText) => [
+  ...buildLines(runs),
+  ...buildLines(allRuns.filter(run => !isVisible(run.style))),
+];
 
 /** Only the engine knows what the glyphs of some usual fonts mean by their numbers alone. */
 const isOfMissingFont = ({ style, cells }: TextFragment) =>
@@ -50,8 +71,9 @@ const isRubbish = (text: string) => !/\p{L}{3}/u.test(text) && isGarbled(text);
 /** No word of Thai or Lao begins with this vowel, but some programs put a space before it that takes no room. */
 const SPACE_IN_WORD = / (?=[\u0e33\u0eb3])/g;
 
-function itemOf({ cells, style: { u, n, fs } }: FragmentLine, box: Rect): PageTextItem | undefined {
-  const seen = cells.filter(({ glyph }) => !glyph || isInRect(glyph.place, box));
+/** Of its letters within the box, or of all. */
+function itemOf({ cells, style: { u, n, fs } }: FragmentLine, box?: Rect): PageTextItem | undefined {
+  const seen = box ? cells.filter(({ glyph }) => !glyph || isInRect(glyph.place, box)) : cells;
   const [first, last] = [seen.find(({ glyph }) => glyph)?.glyph, seen.findLast(({ glyph }) => glyph)?.glyph];
   const str = asRead(seen).replace(SPACE_IN_WORD, '');
   if (!first || !last || !str.trim()) return undefined;

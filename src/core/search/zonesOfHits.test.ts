@@ -65,7 +65,7 @@ test('text that a scan lies upon is taken by its words, with a margin; recognise
 
   const words: OcrWord[] = [320, 300].map(y => ({ text: 'Mammouth', rect: [300, y, 350, y + 12] }));
   const [, seen] = findInPage(ocrTextItems(words), 'mouth');
-  const [[box] = []] = zonesOfHits(text, [seen?.places ?? []], { words });
+  const [[box] = []] = zonesOfHits(text, [seen?.places ?? []], words);
   expect(box?.map(Math.round)).toEqual([297, 299, 353, 313]);
 });
 
@@ -100,11 +100,4 @@ test('where the page has no letters for it, the whole item is covered, also a co
     zonesOfHits(text, [[{ item: unknown, start: 1, end: 2 }]])[0]?.map(zone => zone.map(Math.round)),
   );
   expect(boxes).toEqual([[[99, 97, 117, 110]], [[91, 69, 110, 101]]]);
-});
-
-test('what the edge of the page cuts off goes too', () => {
-  const text = readPageText(pageWith(`BT /F 10 Tf 100 100 Td (${WORDS}) Tj ET`));
-  const seen = { ...item('illimite Mamm'), width: 65 };
-  const [zones = []] = zonesOfHits(text, [[{ item: seen, start: 9, end: 13 }]], { box: [0, 0, 164, 800] });
-  expect(under(text, zones)).toBe('Mammouth illicite');
 });

@@ -1,7 +1,7 @@
 // A search runs on the text of the rendering engine, which tells where a line begins and how long it is, but not where its
 // letters stand. What is marked or redacted needs them: they are found again among the glyphs of the page.
 import { unitBox } from '../content/spaces';
-import { dot, isInRect, moveAlong, type Point, type Rect, shareInside, vectorBetween } from '../document/geometry';
+import { isInRect, moveAlong, type Point, type Rect, shareInside, vectorBetween } from '../document/geometry';
 import { OCR_FONT } from '../ocr/words/ocrTextItems';
 import type { OcrWord } from '../ocr/words/ocrWord';
 import { isBlank, SPACE_GAP } from '../text/cells';
@@ -54,13 +54,12 @@ function lettersOf({ allRuns }: PageText) {
 
 /**
  * The zones that lie exactly on the letters of each hit. Those of words that were recognised on a picture cover them
- * whole, since nothing tells where their letters stand, and a whole item goes where the page has no letters. `box` is what is
- * seen of the page: the engine doesn't read on beyond it, so the rest of a line that it cuts goes too.
+ * whole, since nothing tells where their letters stand, and a whole item goes where the page has no letters.
  */
 export function zonesOfHits(
   page: PageText,
   hits: readonly (readonly TextPlace[])[],
-  { box, words = [] }: { box?: Rect; words?: readonly OcrWord[] } = {},
+  words: readonly OcrWord[] = [],
 ): Rect[][] {
   const { letters, owners, text } = lettersOf(page);
   const visible = visibleLetters(page);
@@ -155,17 +154,10 @@ export function zonesOfHits(
     const [{ place, width }, { u, fs }] = before;
     return Math.hypot(...vectorBetween(moveAlong(place, u, width), after[0].place)) < SPACE_GAP * fs;
   }
-  /** Whether it belongs to the same line, and lies beyond the edge. */
-  function isCutOff(rank: number, beside: number) {
-    const [letter, other] = [letters[rank]?.styled, letters[beside]?.styled];
-    if (!box || !letter || !other || isInRect(other[0].place, box)) return false;
-    const [{ place }, { n, fs }] = letter;
-    return Math.abs(dot(vectorBetween(place, other[0].place), n)) < ASTRAY * fs;
-  }
-  function withNext(ranks: readonly number[], goesOn: (rank: number, beside: number) => boolean) {
+  function wholeWord(ranks: readonly number[]) {
     const all = [...ranks];
-    for (let first = ranks[0] ?? 0; goesOn(first, first - 1); first--) all.unshift(first - 1);
-    for (let last = ranks.at(-1) ?? 0; goesOn(last, last + 1); last++) all.push(last + 1);
+    for (let first = ranks[0] ?? 0; isSameWord(first, first - 1); first--) all.unshift(first - 1);
+    for (let last = ranks.at(-1) ?? 0; isSameWord(last, last + 1); last++) all.push(last + 1);
     return all;
   }
 
@@ -193,7 +185,7 @@ export function zonesOfHits(
       }
       if (!ranks || !first) continue;
       const isBehind = isHidden(first.run, first.styled[0].place);
-      const all = isBehind ? withSpace(withNext(ranks, isSameWord)) : withNext(ranks, isCutOff);
+      const all = isBehind ? withSpace(wholeWord(ranks)) : ranks;
       const meant = all.flatMap(rank => letters[rank] ?? []).map(({ styled }) => styled);
       if (isBehind) hidden.push(...meant);
       else seen.push(...meant.filter(letter => !isSpace(letter)));

@@ -12,10 +12,17 @@ const ACCENT = evenFont({
   Widths: Array.from({ length: 256 }, (_, code) => (code === 1 ? 0 : 500)),
 });
 const MATHS = evenFont({ FontDescriptor: { Ascent: 3116, Descent: -2463 } });
+/** Its lines lie far apart, and nothing tells its letters. */
+const UNTOLD = evenFont({
+  FontDescriptor: { Ascent: 1080, Descent: -288 },
+  Encoding: { Differences: Array.from({ length: 256 }, (_, code) => [code, `g${code}`]).flat() },
+});
 const page = (content: string) =>
-  pageWith(`BT /F 10 Tf ${content} ET`, { Font: { F: ACCENT, M: MATHS, V: japaneseFont('Identity-V') } });
+  pageWith(`BT /F 10 Tf ${content} ET`, {
+    Font: { F: ACCENT, M: MATHS, U: UNTOLD, V: japaneseFont('Identity-V') },
+  });
 const under = (content: string, zones: readonly Rect[]) =>
-  Array.from(glyphsUnder(readPageText(page(content)), zones), item => item.glyph.text).join('');
+  Array.from(glyphsUnder(readPageText(page(content)), zones), item => item.glyph.text || '?').join('');
 
 test.each<[what: string, content: string, zone: Rect, letters: string]>([
   ['a fifth of a letter’s ink', '(abc) Tj', [3.7, 0, 6, 9], 'a'],
@@ -32,6 +39,12 @@ test.each<[what: string, content: string, zone: Rect, letters: string]>([
   ['slanting text, whose corners are empty', '0.7 0.7 -0.7 0.7 0 0 Tm /F 100 Tf (M) Tj', [-40, 0, -20, 20], ''],
   ['invisible text and spaces, by their boxes', '3 Tr (a c) Tj', [0, 6, 10, 8], 'a '],
   ['the same in a font that tells how high its tallest sign is', '/M 10 Tf 3 Tr (a) Tj', [0, 0, 5, 6], 'a'],
+  [
+    'a line between others in a font that doesn’t tell its letters',
+    '/U 10 Tf 10 TL (ab) Tj T* (cde) Tj T* (f) Tj',
+    [0, -12, 30, -2],
+    '???',
+  ],
   ['an accent without a width, on the letter before it', '(e\\1f) Tj', [0, 0, 5, 8], 'e\u0301'],
   ['copies that make a letter bold', '(a) Tj 0.3 0 Td (a) Tj', [0, 0, 5, 8], 'aa'],
 ])('under a zone: %s', (_, content, zone, letters) => expect(under(content, [zone])).toBe(letters));

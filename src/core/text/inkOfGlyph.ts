@@ -10,11 +10,19 @@ export interface Ink {
   up: Point;
 }
 
+/** Some fonts tell how far their lines lie apart, which is more than any letter needs. In thousandths of the font size. */
+const [DEEPEST, HIGHEST] = [-250, 900];
+
 /** Where a glyph shows, as far as its text tells; all of its box when it shows nothing. */
 export function inkOfGlyph({ text, place, advance, width }: PlacedGlyph, style: FragmentStyle): Ink {
   const { u, n, fs, font } = style;
-  const shape = isVisible(style) && !font.vertical ? letterShape(text) : undefined;
-  const { below, above, side } = shape ?? { below: font.descent / 1000, above: font.ascent / 1000, side: 0 };
+  const isSeen = isVisible(style) && !font.vertical;
+  const shape = isSeen ? letterShape(text) : undefined;
+  const { below, above, side } = shape ?? {
+    below: (isSeen ? Math.max(font.descent, DEEPEST) : font.descent) / 1000,
+    above: (isSeen ? Math.min(font.ascent, HIGHEST) : font.ascent) / 1000,
+    side: 0,
+  };
   const length = shape ? width : Math.abs(advance) > Math.abs(width) ? advance : width;
   // What doesn't move the pen is an accent on the letter before, or a letter whose width the file doesn't know.
   const [from, to] = length

@@ -57,6 +57,24 @@ test('all ticked results are gone from the file, and the unticked one stays thou
   expect(app.get(documentState).pages.flatMap(({ redactions }) => redactions)).toEqual([]);
 });
 
+test('who redacts also finds what the edges of a page cut off or hide', async () => {
+  const { app, state, ticked, built } = await play(
+    { A: page(`${'i'.repeat(42)} Mammouth blanc`), B: page('Mammouth', 'mm') },
+    { B: '/CropBox[0 0 300 145]' },
+  );
+  await runSearch(app, { query: 'mammouth', choices: NO_CHOICES });
+  expect(state().results).toEqual([]);
+  await runSearch(app, { query: 'mammouth', choices: NO_CHOICES, forRedaction: true });
+  expect(state().results.map(({ excerpt }) => excerpt.before)).toEqual([
+    expect.stringContaining('Au-delà du bord de la page'),
+    expect.stringContaining('Au-delà du bord de la page'),
+  ]);
+  await redactResults(app, ticked());
+  const file = await built();
+  expect(file.pages().join(' ').match(/\S+/g)).toEqual(['i'.repeat(42), 'mm']);
+  expect(file.everything()).not.toMatch(/mammouth|outh|blanc/i);
+});
+
 test('personal data goes from pages, comments and answers; pages that can’t be searched are named', async () => {
   const { app, state, ticked, built, findData } = await play(
     {

@@ -99,7 +99,7 @@ export async function runSearch(app: AppWindow, asked: Asked, refresh = false) {
     await scanDocument(pages, app.get(sourceLookup), search, {
       onPage,
       signal,
-      seeksUnread: !!(forRedaction || patterns),
+      isThorough: !!(forRedaction || patterns),
     });
     report(pages.length);
     if (refresh) keepPlace(app, arranged(), unread);

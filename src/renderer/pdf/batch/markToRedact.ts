@@ -50,7 +50,7 @@ export async function markToRedact(
       if (isUnread) unread++;
     },
     signal,
-    seeksUnread: true,
+    isThorough: true,
   });
   if (unread && failsUnread)
     throw new Error(

@@ -4,6 +4,7 @@ import { useEffect, useMemo, useState, useSyncExternalStore } from 'react';
 import type { Rect } from '../../../core/document/geometry';
 import type { PageRef } from '../../../core/document/pageRef';
 import { editsContent } from '../../../core/pageObjects/contentEdits';
+import type { PageTextItem } from '../../../core/search/prepare';
 import { t } from '../../i18n';
 import type { ContentConfig, EngineDocument } from '../opening/engine';
 import type { DocumentSource } from '../opening/source';
@@ -21,6 +22,8 @@ export interface PageView {
   box?: Rect | undefined;
   /** The objects of the file, unless edits change what they draw. */
   objects?: DocumentSource['editable'] | undefined;
+  /** Only these of its texts are meant. */
+  items?: readonly PageTextItem[];
 }
 
 type Shown = Pick<PageRef, 'pageIndex' | 'size' | 'takenLayer'>;

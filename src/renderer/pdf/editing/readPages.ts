@@ -115,7 +115,7 @@ export function createPageReader(files: Map<string, Uint8Array>): PageReader {
     blocks: name => asInFile(name, ({ text }) => editableBlocks(text)),
     zones: async (name, edits, quads) => zonesOnText(await textOf(name, edits), quads),
     async hits(name, edits, hits, words) {
-      const find = (page: PDFPage) => zonesOfHits(salvagePageText(page), hits, { box: visibleBox(page), words });
+      const find = (page: PDFPage) => zonesOfHits(salvagePageText(page), hits, words);
       if (editsContent(edits)) return edited(name, edits, find);
       const page = (await openPdf(files.get(name) as Uint8Array)).getPage(0);
       adoptLayer(page);

@@ -1,6 +1,6 @@
 // Searches the pages of a document as they look. The window goes on answering meanwhile.
 import { annotationBounds } from '../../../core/comments/shape/bounds';
-import { normalizeRect, type Point, type Rect } from '../../../core/document/geometry';
+import { normalizeRect, type Point, type Rect, shareInside } from '../../../core/document/geometry';
 import type { Pages } from '../../../core/document/pageList';
 import type { PageRef } from '../../../core/document/pageRef';
 import type { FormValue } from '../../../core/forms/formValue';
@@ -55,8 +55,11 @@ interface Watching {
   /** After each page, in their order. One that is `unread` has no text that could be searched, or can't be read. */
   onPage(results: readonly SearchResult[], done: number, unread: boolean): void;
   signal?: AbortSignal;
-  /** Whether to find out which pages are unread: on scans that takes longer than the search. */
-  seeksUnread?: boolean;
+  /**
+   * Whether nothing may be missed, as by who redacts. Then it also finds what the edges of a page hide, and which pages are
+   * unread: on scans that takes longer than the search.
+   */
+  isThorough?: boolean;
 }
 
 /** So many pages are being read at a time. */
@@ -80,14 +83,16 @@ export async function scanDocument(
   pages: Pages,
   source: (id: string) => DocumentSource | undefined,
   search: PageSearch,
-  { onPage, signal, seeksUnread = false }: Watching,
+  { onPage, signal, isThorough = false }: Watching,
 ) {
   async function searched(page: PageRef) {
     try {
       const file = source(page.sourceId) as DocumentSource;
       const view = await textViewFor(page, file);
       const matches = await search(page, view);
-      return { matches, unread: seeksUnread && (await isUnread(file, page, view).catch(() => true)) };
+      if (!isThorough) return { matches, unread: false };
+      const hidden = await searchHidden(search, page, view, matches);
+      return { matches: [...matches, ...hidden], unread: await isUnread(file, page, view).catch(() => true) };
     } catch {
       return { matches: [], unread: true };
     }
@@ -118,13 +123,42 @@ export async function scanDocument(
   }
 }
 
+/** Of a match: then it is the same as another one. */
+const COMMON_SHARE = 0.5;
+
+/** What the edges of a page hide stays in its file. `seen` are the matches in what they leave. */
+async function searchHidden(search: PageSearch, page: PageRef, view: PageView, seen: readonly SearchMatch[]) {
+  const items = await cutItems(view);
+  if (!items.length) return [];
+  const known = seen.flatMap(({ rects }) => rects);
+  const isNew = ({ rects }: SearchMatch) =>
+    !rects.some(rect => known.some(other => shareInside(rect, other) > COMMON_SHARE));
+  const found = await search(page, { ...view, items, box: undefined });
+  return found.filter(isNew).map(saying(before => t('Au-delà du bord de la page : {before}', { before })));
+}
+
+async function cutItems({ pdf, pageIndex, objects, box }: PageView): Promise<readonly PageTextItem[]> {
+  const packed = !box && (await readText(pdf, pageIndex));
+  if (packed) return packed.cut ? unpackItems(packed.cut) : [];
+  const doc = await objects?.catch(() => undefined);
+  if (doc?.getPageCount() !== pdf.numPages) return [];
+  return (box ? cutBy(box) : cutInFile)(doc, pageIndex);
+}
+
+const cutBy = (box?: Rect) => async (doc: PDFDocument, pageIndex: number) => {
+  const { cutLines } = await import('../../../core/search/pageItems');
+  return cutLines(doc.getPage(pageIndex), box);
+};
+const cutInFile = oncePerIndex(cutBy());
+
 /** What the engine reads on a page. */
 export const textOf = oncePerPage(
   async page =>
     (await page.getTextContent()).items.filter(item => 'str' in item && !isGarbled(item.str)) as PageTextItem[],
 );
 
-async function itemsOf({ pdf, pageIndex, objects }: PageView) {
+async function itemsOf({ pdf, pageIndex, objects, items: meant }: PageView) {
+  if (meant) return meant;
   const packed = await readText(pdf, pageIndex);
   if (packed) return unpackItems(packed);
   const items = await textOf(pdf, pageIndex);
@@ -136,7 +170,7 @@ async function itemsOf({ pdf, pageIndex, objects }: PageView) {
 const asWritten = oncePerIndex(async (doc: PDFDocument, pageIndex) => {
   const { pageItems } = await import('../../../core/search/pageItems');
   try {
-    return pageItems(doc.getPage(pageIndex));
+    return pageItems(doc.getPage(pageIndex))?.items;
   } catch {
     return null;
   }
@@ -179,7 +213,7 @@ export function searchTerms(terms: readonly string[], options?: SearchOptions, w
     return inOrder(searches.flatMap(search => search.inItems(items, letters)));
   }, wordsOf);
   return async (page, view) => {
-    const isAsRead = !view.box && !hasNewTexts(page) && !wordsOf(page).length;
+    const isAsRead = !view.box && !view.items && !hasNewTexts(page) && !wordsOf(page).length;
     const packed = isAsRead && (await readText(view.pdf, view.pageIndex));
     return packed ? inOrder(searches.flatMap(search => search.inPacked(packed))) : inItems(page, view);
   };
@@ -255,7 +289,7 @@ async function commentsOn({ annotations, takenComments }: PageRef, { pdf, pageIn
 /** Puts before an excerpt where it stands. */
 const saying =
   (where: (before: string) => string) =>
-  ({ excerpt, ...match }: FoundText): FoundText => ({
+  <Found extends FoundText>({ excerpt, ...match }: Found) => ({
     ...match,
     excerpt: { ...excerpt, before: where(excerpt.before) },
   });

@@ -5,7 +5,7 @@ import { type PackedItems, packItems } from '../../../../core/search/packedItems
 import { pageItems } from '../../../../core/search/pageItems';
 
 /** Null for a page that only the rendering engine can read, or reads better. */
-export type ReadText = PackedItems | null;
+export type ReadText = (PackedItems & { cut: PackedItems | undefined }) | null;
 
 export function createTextReader() {
   let pages: readonly PDFPage[] = [];
@@ -21,8 +21,8 @@ export function createTextReader() {
 
 export function packedText(page: PDFPage | undefined): ReadText {
   try {
-    const items = page && pageItems(page);
-    return items ? packItems(items) : null;
+    const read = page && pageItems(page);
+    return read ? { ...packItems(read.items), cut: read.cut.length ? packItems(read.cut) : undefined } : null;
   } catch {
     return null;
   }
