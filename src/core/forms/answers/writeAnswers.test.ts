@@ -170,8 +170,8 @@ test('the first changed answer ends what would show the old ones', async () => {
   expect(joined.pages()[0]?.split(/\s+(?!F)/)).toEqual(['two', 'three', 'one', '4,00 F']);
 });
 
-test('fields of one name in two files get one answer, and a field under a redaction none', async () => {
-  const { save, page } = await opened(formWith('/FT/Tx/V(a)'), formWith('/FT/Tx/V(a)'));
+test('fields of one name in two forms get one answer, and a field under a redaction none', async () => {
+  const { save, page } = await opened(formWith('/FT/Tx/V(a)'), formWith('/FT/Tx/V(a)', [90, 20]));
   const formValues = { x: 'secret' };
   expect((await save(undefined, { formValues })).pages()).toEqual(['secret', 'secret']);
   const redactions = [[90, 90, 210, 130]] as const;

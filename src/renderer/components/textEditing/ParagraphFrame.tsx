@@ -117,7 +117,7 @@ export const ParagraphFrame = memo(({ frame, block, edit, box, isSelected }: Fra
             left: `calc(${50 + 50 * ahead[0]}% + ${5 * ahead[0]}px)`,
             top: `calc(${50 + 50 * ahead[1]}% + ${5 * ahead[1]}px)`,
           }}
-          title={t('Glisser pour élargir ou rétrécir le cadre : le texte s’y recompose')}
+          title={t("Glisser pour élargir ou rétrécir le cadre : le texte s'y recompose")}
           aria-hidden="true"
           onPointerDown={press('width')}
         />
