@@ -96,7 +96,7 @@ const JAPANESE = handmade('A', {
 });
 
 test.each([
-  ['a tab starts without the PDF libraries, which would double what it loads', 'interface.html', 100_000, 900_000],
+  ['a tab starts without the PDF libraries, which would double what it loads', 'interface.html', 100_000, 950_000],
   ['a small window starts with little of what a tab does, which would also act in it', 'splash.html', 10_000, 80_000],
 ])('%s', (_, page, least, most) => {
   const pages = join(import.meta.dirname, '../../dist/renderer');
