@@ -31,7 +31,7 @@ import { allOff } from '../../../shared/signal';
 import { t } from '../../i18n';
 import { type PageView, textViewFor } from '../editing/pageView';
 import { oncePerIndex, oncePerPage } from '../opening/engine';
-import type { DocumentSource } from '../opening/source';
+import { type DocumentSource, sizeIn } from '../opening/source';
 import { nextTask } from '../workers/nextTask';
 import { hasNewTexts, withAddedTexts } from './addedTexts';
 import { readText, readTexts } from './fileTexts/readTexts';
@@ -147,7 +147,7 @@ async function isUnread(file: DocumentSource, page: PageRef, view: PageView) {
   const words = wordsLeft(page).map(({ text }) => text);
   const lettersOn = (items: readonly PageTextItem[]) => countLetters([...items.map(({ str }) => str), ...words]);
   const length = lettersOn(items);
-  const { box } = view;
+  const box = sizeIn(file, page)?.view;
   const inside = box ? lettersOn(items.filter(item => !isAtEdge(item, box))) : length;
   if (await hasOwnText({ length, inside }, () => pageIsScan(file, page.pageIndex))) return false;
   return showsMore(file, page, length > 0);
