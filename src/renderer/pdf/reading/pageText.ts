@@ -1,7 +1,8 @@
 // The text of a page as the rendering engine reads it.
-import { multiplyMatrices, type Rect, transformRect } from '../../../core/document/geometry';
+import { type Matrix, multiplyMatrices, type Rect, transformRect } from '../../../core/document/geometry';
 import { readingMatrix } from '../../../core/document/viewGeometry';
 import { isGarbled } from '../../../core/ocr/words/isGarbled';
+import type { PageTextItem } from '../../../core/search/prepare';
 import { fragmentBox, type TextFragment, textInZones } from '../../../core/text/textFragments';
 import { textPiece } from '../../../core/text/textPiece';
 import { type EngineDocument, type EnginePage, enginePage, oncePerPage } from '../opening/engine';
@@ -45,8 +46,8 @@ export const MOST_ON_A_SCAN = 20;
 /** Of the longer side of a page: there stand headers and footers. */
 const EDGE = 0.08;
 
-export function isAtEdge(item: Pick<TextFragment, 'transform' | 'width' | 'height'>, [x1, y1, x2, y2]: Rect) {
-  const rect = textPiece(item)?.rect;
+export function isAtEdge({ transform, width, height }: PageTextItem, [x1, y1, x2, y2]: Rect) {
+  const rect = textPiece({ transform: transform as Matrix, width, height })?.rect;
   if (!rect) return false;
   const edge = EDGE * Math.max(x2 - x1, y2 - y1);
   return rect[2] < x1 + edge || rect[0] > x2 - edge || rect[3] < y1 + edge || rect[1] > y2 - edge;
