@@ -59,6 +59,19 @@ test('a mask finds its form, written with any dash or space, and not a part of a
   expect(found('Dossier 12 A4\u00a0(x) 12345', [], ['99 OO (X)', '999', ' '])).toEqual(['12 A4\u00a0(x)']);
 });
 
+test.each<[RedactPatternId, string]>([
+  ['iban', 'a@ville.fr\nIBAN |FR76 3000 6000 0112 3456 7890 189| BIC'],
+  ['iban', 'a@ville.fr 06 12 34 56 78 |FR76 3000 6000 0112 3456 7890 189| BIC'],
+  ['card', 'depuis 2026 |4970 1012 3456 7893|'],
+  ['phone', 'poste 04 |06 12 34 56 78|'],
+])('%s: what stands before a number does not save its end: %s', (id, marked) => {
+  const [before = '', number = '', after = ''] = marked.split('|');
+  const places = findPatterns(before + number + after, [id]);
+  const hidden = (at: number) => places.some(({ start, end }) => start <= at && at < end);
+  expect(Array.from(number, (_, at) => hidden(before.length + at))).not.toContain(false);
+  expect(hidden(before.length + number.length)).toBe(false);
+});
+
 test('one within another is told once, and long texts of one kind are no trap', async () => {
   const account = 'FR76 3000 6000 0112 3456 7890 189';
   const all = REDACT_PATTERNS.map(({ id }) => id);

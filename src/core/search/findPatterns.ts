@@ -42,7 +42,7 @@ const IBAN = [
   ...IBAN_LENGTHS.map(([length, countries]) => {
     const rest = Number(length) - 4;
     const names = `${countries} ${countries.toLowerCase()}`.replace(/(.)(.)( |$)/g, '$1 ?$2|').slice(0, -1);
-    return `(?:${names})${GAP}${DIGIT}\\s?${DIGIT}(?:${GAP}[A-Z\\d]){${rest - 1},${rest}}[A-Z\\d]{0,8}`;
+    return `(?:${names})${GAP}(?!IBAN)${DIGIT}\\s?${DIGIT}(?:${GAP}[A-Z\\d]){${rest - 1},${rest}}[A-Z\\d]{0,8}`;
   }),
   `(?=[A-Z\\d]?[A-Z])[A-Z\\d]{2}${PAIR}(?: ?[A-Z\\d]{4}){3,7}(?: ?[A-Z\\d]{1,3}(?![A-Z\\d]))?`,
 ].join('|');
@@ -97,7 +97,7 @@ const FORMS: Record<RedactPatternId, readonly Form[]> = {
     { source: String.raw`(?<!\d)(?:19|20)\d\d ?(?:0[1-9]|1[0-2]) ?(?:0[1-9]|[12]\d|3[01]) ?\d{3} ?\d\d(?!\d)` },
     {
       // Canada. French companies have numbers of the same form and sum.
-      source: String.raw`(?<!\d[ .-]?)[1-79]\d\d([ -])\d{3}\1\d{3}(?![ .-]?\d)`,
+      source: String.raw`(?<!\d[ .-]?)[1-79]\d\d(?<gap>[ -])\d{3}\k<gap>\d{3}(?![ .-]?\d)`,
       holds: (found, before) => passesLuhn(digitsOf(found)) && !/(?:SIREN|RCS|R\.C\.S)[^\d]{0,30}$/i.test(before),
     },
   ],
@@ -149,9 +149,10 @@ export interface PatternPlace {
 
 const made = new Map<string, RegExp>();
 
+/** Looks at every place of a text: a number that seems to begin too early must not save the end of the true one. */
 function expressionOf({ source, flags = '' }: Form) {
   const key = flags + source;
-  const expression = made.get(key) ?? new RegExp(source, `gu${flags}`);
+  const expression = made.get(key) ?? new RegExp(`(?=(${source}))`, `gu${flags}`);
   made.set(key, expression);
   return expression;
 }
@@ -171,7 +172,7 @@ export function findPatterns(
     ...masks.flatMap(mask => (mask.trim() ? { form: formOfMask(mask), pattern: 'mask' as const } : [])),
   ];
   const places = asked.flatMap(({ form, pattern }) =>
-    Array.from(plain.matchAll(expressionOf(form))).flatMap(({ 0: found, index }): PatternPlace[] =>
+    Array.from(plain.matchAll(expressionOf(form))).flatMap(({ 1: found = '', index }): PatternPlace[] =>
       form.holds && !form.holds(found, plain.slice(Math.max(index - 40, 0), index))
         ? []
         : [{ start: index, end: index + found.length, pattern }],

@@ -13,7 +13,11 @@ export interface TextPiece {
 const MOST_ASKEW = 10;
 
 /** Null for slanting text. */
-export function textPiece({ transform, width, height }: TextFragment): TextPiece | null {
+export function textPiece({
+  transform,
+  width,
+  height,
+}: Pick<TextFragment, 'transform' | 'width' | 'height'>): TextPiece | null {
   const [a, b, c, d, x, y] = transform;
   const angle = (Math.atan2(b, a) * 180) / Math.PI;
   const rotation = ((Math.round(angle / 90) * 90 + 360) % 360) as TextPiece['rotation'];

@@ -15,7 +15,7 @@ const FILE = handmade('A scan form', {
   resources: '<</Font<</F @font>>/XObject<</I @image>>>>',
   image: '<</Subtype/Image/Width 1/Height 1/ColorSpace/DeviceGray/BitsPerComponent 8>> stream x',
   Atext: say('Appeler le 06 12 34 56 78 ou le maire'),
-  scantext: '<<>> stream q 200 0 0 100 20 20 cm /I Do Q',
+  scantext: `${say('Ville de Nulle-Part, piece VEXA-000093').replace('150', '186')} q 260 0 0 160 20 20 cm /I Do Q`,
   form: '/Annots[@field @note]',
   formtext: say('Telephone :'),
   field: '<</Type/Annot/Subtype/Widget/FT/Tx/T(tel)/V(0612345678)/Rect[90 140 290 160]/P @form/F 4>>',

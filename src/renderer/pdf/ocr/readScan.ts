@@ -7,7 +7,7 @@ import { askReader } from '../editing/askReader';
 import { type PageView, pageViewFor } from '../editing/pageView';
 import { enginePage } from '../opening/engine';
 import { type DocumentSource, sizeIn } from '../opening/source';
-import { MOST_ON_A_SCAN, pageIsScan, pageTextInfo } from '../reading/pageText';
+import { hasOwnText, MOST_ON_A_SCAN, pageIsScan, pageTextInfo } from '../reading/pageText';
 import { pageSkew, recognizePageDetailed, straightenedPagePdf } from './recognize';
 
 interface PictureMaking {
@@ -34,7 +34,7 @@ export async function readScan(
   const { choice } = reading;
   const view = await pageViewFor(page, source);
   const text = await pageTextInfo(view.pdf, view.pageIndex);
-  const isTextPage = text.length > MOST_ON_A_SCAN;
+  const isTextPage = await hasOwnText(text, () => pageIsScan(source, page.pageIndex).catch(() => false));
   if (choice.scope === 'textless' && (isTextPage || page.ocrWords.length)) return null;
 
   const replaces = isTextPage && choice.existing === 'replace';

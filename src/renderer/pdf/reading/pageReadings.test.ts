@@ -32,6 +32,9 @@ test('where the text of a page lies, and what it says there', async () => {
   expect(await textUnder(pdf, 0, [[190, 26, 210, 100]], 90)).toBe('urned');
 });
 
+/** A picture that covers the page. */
+const SHEET = 'q 200 0 0 200 0 0 cm /Scan Do Q';
+
 test.each([
   ['a few words', false, 'BT /F 9 Tf (Hello World) Tj ET'],
   ['nothing', false, ''],
@@ -39,6 +42,8 @@ test.each([
   ['a scan', true, '/Scan Do'],
   ['a scan in a form', true, '/Form Do'],
   ['a scan with a stamp', true, '/Scan Do BT /F 9 Tf (re\\347u le 12/03) Tj ET'],
+  ['a scan under a long header', true, `${SHEET} BT /F 9 Tf 5 190 Td (Ville de Nulle-Part, VEXA-000093) Tj ET`],
+  ['a scan with text in its midst', false, `${SHEET} BT /F 9 Tf 5 90 Td (Ville de Nulle-Part, VEXA-000093) Tj ET`],
   ['a scan with its text recognised', false, '/Scan Do BT 3 Tr /F 9 Tf (Facture de la mairie du 12 mars) Tj ET'],
   ['text without a meaning', true, 'BT /F 9 Tf (ABCD) Tj ET'],
 ])('a page with %s needs recognition: %s', async (_, expected, content) => {

@@ -1,7 +1,8 @@
 // The text of a page as the rendering engine reads it.
-import { multiplyMatrices, type Rect, transformRect } from '../../../core/document/geometry';
+import { type Matrix, multiplyMatrices, type Rect, transformRect } from '../../../core/document/geometry';
 import { readingMatrix } from '../../../core/document/viewGeometry';
 import { isGarbled } from '../../../core/ocr/words/isGarbled';
+import type { PageTextItem } from '../../../core/search/prepare';
 import { fragmentBox, type TextFragment, textInZones } from '../../../core/text/textFragments';
 import { textPiece } from '../../../core/text/textPiece';
 import { type EngineDocument, type EnginePage, enginePage, oncePerPage } from '../opening/engine';
@@ -27,12 +28,14 @@ export const textPieces = oncePerPage(async page =>
 export const pageTextInfo = oncePerPage(async page => {
   const { visible } = await readFragments(page);
   const readable = visible.filter(({ str }) => !isGarbled(str));
+  const lengthOf = (items: typeof readable) => items.reduce((length, { str }) => length + str.trim().length, 0);
   return {
     /** Also when none of it is readable. */
     hasText: visible.length > 0,
     /** Its font does not tell what it draws. */
     hasGarbled: readable.length < visible.length,
-    length: readable.reduce((length, { str }) => length + str.trim().length, 0),
+    length: lengthOf(readable),
+    inside: lengthOf(readable.filter(item => !isAtEdge(item, page.view as unknown as Rect))),
     rects: readable.map(textPiece).flatMap(piece => (piece ? [piece.rect] : [])),
   };
 });
@@ -40,11 +43,27 @@ export const pageTextInfo = oncePerPage(async page => {
 /** Of readable characters. Scans bear stamps and numbers. */
 export const MOST_ON_A_SCAN = 20;
 
+/** Of the longer side of a page: there stand headers and footers. */
+const EDGE = 0.08;
+
+export function isAtEdge({ transform, width, height }: PageTextItem, [x1, y1, x2, y2]: Rect) {
+  const rect = textPiece({ transform: transform as Matrix, width, height })?.rect;
+  if (!rect) return false;
+  const edge = EDGE * Math.max(x2 - x1, y2 - y1);
+  return rect[2] < x1 + edge || rect[0] > x2 - edge || rect[3] < y1 + edge || rect[1] > y2 - edge;
+}
+
+/** Whether a page has so many readable characters, and so many `inside` of its edges, that it is more than a scan with a header. */
+export const hasOwnText = async (
+  { length, inside }: { length: number; inside: number },
+  isScan: () => boolean | Promise<boolean>,
+) => inside > MOST_ON_A_SCAN || (length > MOST_ON_A_SCAN && !(await isScan()));
+
 /** Whether a page shows text that can't be searched: it is a scan, or its fonts don't tell what they draw. */
 export async function needsRecognition(source: DocumentSource, pageIndex: number): Promise<boolean> {
-  const { length, hasGarbled } = await pageTextInfo(source.pdf, pageIndex);
-  if (length > MOST_ON_A_SCAN || hasGarbled) return length <= MOST_ON_A_SCAN;
-  return showsPicture(source, pageIndex);
+  const text = await pageTextInfo(source.pdf, pageIndex);
+  if (await hasOwnText(text, () => pageIsScan(source, pageIndex))) return false;
+  return text.hasGarbled || showsPicture(source, pageIndex);
 }
 
 /** Whether a page is the picture of a sheet, whatever text lies on it. One that can't be read is none. */

@@ -1,8 +1,8 @@
-import { drawsImage } from '../../../core/content/drawsImage';
+import { drawsImage, isCoveredByPictures } from '../../../core/content/drawsImage';
 import { drawsSomething } from '../../../core/content/drawsSomething';
 import { textSample } from '../../../core/content/textSample';
 import type { PageView } from '../editing/pageView';
-import { MOST_ON_A_SCAN, pageTextInfo } from './pageText';
+import { hasOwnText, MOST_ON_A_SCAN, pageTextInfo } from './pageText';
 
 /**
  * Gives what tells the pages that have to be recognised, among thousands: the engine only reads them until it has found
@@ -17,7 +17,7 @@ export function createScanFinder() {
     if (length > MOST_ON_A_SCAN && fonts.every(font => readable.has(font))) return false;
 
     const text = await pageTextInfo(pdf, pageIndex);
-    if (text.length > MOST_ON_A_SCAN) {
+    if (await hasOwnText(text, () => !!page && isCoveredByPictures(page))) {
       if (!text.hasGarbled) for (const font of fonts) readable.add(font);
       return false;
     }

@@ -31,11 +31,11 @@ import { allOff } from '../../../shared/signal';
 import { t } from '../../i18n';
 import { type PageView, textViewFor } from '../editing/pageView';
 import { oncePerIndex, oncePerPage } from '../opening/engine';
-import type { DocumentSource } from '../opening/source';
+import { type DocumentSource, sizeIn } from '../opening/source';
 import { nextTask } from '../workers/nextTask';
 import { hasNewTexts, withAddedTexts } from './addedTexts';
 import { readText, readTexts } from './fileTexts/readTexts';
-import { MOST_ON_A_SCAN } from './pageText';
+import { hasOwnText, isAtEdge, pageIsScan } from './pageText';
 import { isSeenIn } from './uncropped';
 
 export interface SearchResult extends SearchMatch {
@@ -177,8 +177,14 @@ const asWritten = oncePerIndex(async (doc: PDFDocument, pageIndex) => {
 });
 
 async function isUnread(file: DocumentSource, page: PageRef, view: PageView) {
-  const letters = await lettersOn(page, view);
-  return letters <= MOST_ON_A_SCAN && showsMore(file, page, letters > 0);
+  const items = await itemsOf(view);
+  const words = wordsLeft(page).map(({ text }) => text);
+  const lettersOn = (items: readonly PageTextItem[]) => countLetters([...items.map(({ str }) => str), ...words]);
+  const length = lettersOn(items);
+  const box = sizeIn(file, page)?.view;
+  const inside = box ? lettersOn(items.filter(item => !isAtEdge(item, box))) : length;
+  if (await hasOwnText({ length, inside }, () => pageIsScan(file, page.pageIndex))) return false;
+  return showsMore(file, page, length > 0);
 }
 
 /** Than its text: a picture, or any drawing where there is no letter. */
@@ -191,11 +197,8 @@ async function showsMore({ editable }: DocumentSource, { pageIndex }: PageRef, h
   return (hasLetters ? drawsImage : drawsSomething)(doc.getPage(pageIndex));
 }
 
-const lettersOn = async (page: PageRef, view: PageView) =>
-  [...(await itemsOf(view)).map(({ str }) => str), ...wordsLeft(page).map(({ text }) => text)].reduce(
-    (count, text) => count + (text.match(/[\p{L}\p{N}]/gu)?.length ?? 0),
-    0,
-  );
+const countLetters = (texts: readonly string[]) =>
+  texts.reduce((count, text) => count + (text.match(/[\p{L}\p{N}]/gu)?.length ?? 0), 0);
 
 const inText =
   (find: (items: readonly PageTextItem[]) => SearchMatch[], wordsOf = wordsLeft): PageSearch =>
