@@ -98,10 +98,7 @@ test('a file that can’t be numbered says why, and counts for nothing', async (
   const limited = protectedByQpdf(file, '', ['256', '--modify=none']);
   const factsOf = async (bytes: Uint8Array) => (await openNumbered('a.pdf', bytes)).facts;
   expect(await factsOf(locked)).toEqual({ pages: 0, trouble: expect.stringContaining('mot de passe') });
-  expect(await factsOf(limited)).toEqual({
-    pages: 0,
-    trouble: expect.stringContaining('l’auteur de ce document interdit les modifications'),
-  });
+  expect(await factsOf(limited)).toEqual({ pages: 0, trouble: 'l’auteur de ce document interdit les modifications' });
   expect(await factsOf(new Uint8Array())).toEqual({ pages: 0, trouble: expect.stringContaining('pas un PDF') });
   expect(await factsOf(holding(COLLECTION, file, locked))).toEqual({
     ...{ pages: 1, portfolio: 2 },
