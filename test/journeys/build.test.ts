@@ -114,6 +114,13 @@ test('the start of a page loads neither the PDF library nor the engine, whose na
   expect(namesIn(readFileSync(join(folder, 'interface.html'), 'utf8'))).toEqual([]);
 });
 
+test('a window begins in the colour of its pages: the browser keeps half a megabyte for each change', () => {
+  const source = (path: string) => readFileSync(join(import.meta.dirname, '../../src/renderer', path), 'utf8');
+  const ground = source('look/theme.css').match(/--ground: light-dark\((#\w+)/)?.[1];
+  expect(JSON.parse(source('public/ostrel.webmanifest')).background_color).toBe(ground);
+  expect(source('public/blank.html')).toContain(`background: ${ground};`);
+});
+
 test('the one engine of an empty tab is the one that started before its scripts', async () => {
   const html = readFileSync(join(import.meta.dirname, '../../dist/renderer/interface.html'), 'utf8');
   expect(html.indexOf('startEngine.js')).toBeLessThan(html.indexOf('type="module"'));
