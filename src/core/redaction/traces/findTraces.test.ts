@@ -95,13 +95,16 @@ test('that nothing is left is only said where all could be read', async () => {
   const A1text = `<<>> stream ${line('Dupont')}`;
   const resources = '<</Font<</F @font>>/XObject<</Scan @scan>>>>';
   const scan = '<</Subtype/Image/Width 1/Height 1/ColorSpace/DeviceGray/BitsPerComponent 8>> stream x';
-  const [clean, scanned, nothing] = [
+  const sheet = '<<>> stream q 300 0 0 200 0 0 cm /Scan Do Q';
+  const header = 'BT /F 5 Tf 5 190 Td (Ville de Nulle-Part, dossier 93) Tj ET';
+  const [clean, scanned, numbered, nothing] = [
     await left({ A1text }),
-    await left({ A1text, resources, scan, A2text: '<<>> stream 300 0 0 200 0 0 cm /Scan Do' }),
+    await left({ A1text, resources, scan, A2text: sheet }),
+    await left({ A1text, resources, scan, A2text: `${sheet} ${header}` }),
     await left({ A1text: `<<>> stream ${line('de la')}` }),
   ];
   expect([clean.isClean, clean.unreadPages]).toEqual([true, []]);
-  expect([scanned.isClean, scanned.unreadPages]).toEqual([false, [1]]);
+  for (const { isClean, unreadPages } of [scanned, numbered]) expect([isClean, unreadPages]).toEqual([false, [1]]);
   expect(nothing.isClean).toBe(false);
 });
 

@@ -1,8 +1,11 @@
+import { isCoveredByPictures } from '../../content/drawsImage';
 import { isDict, isString } from '../../content/operands';
+import { isInRect } from '../../document/geometry';
 import { readXmp } from '../../document/readXmp';
 import { isGarbled } from '../../ocr/words/isGarbled';
+import { visibleBox } from '../../pages/pageBoxes';
 import { asText, dictAt, entriesOf, infoOf } from '../../pdf/objects';
-import type { PDFDocument } from '../../pdf/pdflib';
+import type { PDFDocument, PDFPage } from '../../pdf/pdflib';
 import { latin1Bytes } from '../../pdf/strings';
 import { decodeTextString } from '../../pdf/textString';
 import { normalizeQuery } from '../../search/normalize';
@@ -10,6 +13,7 @@ import { imagesOnPage } from '../../text/imagesOnPage';
 import type { PageText } from '../../text/pageText';
 import { linesOfText } from '../../text/plainText';
 import { salvagePageText } from '../../text/readPageText';
+import { withinEdges } from '../../text/withinEdges';
 import { isSmall, lostWords } from './lostWords';
 import { textsInObjects } from './textsInObjects';
 import type { Trace, TraceKind, TraceReport } from './trace';
@@ -37,7 +41,7 @@ export function findTraces(doc: PDFDocument, removed: readonly string[], fileNam
   const pages = doc.getPages().map(page => {
     const text = salvagePageText(page);
     const lines = linesOfText(text).join('\n');
-    return { lines, spoken: spokenTexts(text), isUnread: isUnread(text, lines) };
+    return { lines, spoken: spokenTexts(text), isUnread: isUnread(page, text, lines) };
   });
   const words = [...new Set(pages.flatMap(({ lines }) => lines.match(WORD) ?? []))];
   const used = new Set(words.map(word => normalizeQuery(word)));
@@ -82,13 +86,27 @@ export function findTraces(doc: PDFDocument, removed: readonly string[], fileNam
 }
 
 /** A scan, letters that were made into drawings, and a font that doesn't tell what it shows. */
-function isUnread(text: PageText, lines: string) {
+function isUnread(page: PDFPage, text: PageText, lines: string) {
   const { length } = lines.replace(/\s/g, '');
   const drawsCurves = () => Array.from(text.streams.values()).some(({ ops }) => ops.some(({ op }) => CURVES.has(op)));
   const hasImage = () => !imagesOnPage(text).next().done;
   return (
-    text.doubts.size > 0 || isGarbled(lines) || (length <= MOST_ON_A_SCAN && hasImage()) || (!length && drawsCurves())
+    text.doubts.size > 0 ||
+    isGarbled(lines) ||
+    (length <= MOST_ON_A_SCAN && hasImage()) ||
+    (!length && drawsCurves()) ||
+    isNumberedScan(page, text)
   );
+}
+
+/** All that can be read on it may be its header and its number. */
+function isNumberedScan(page: PDFPage, { runs }: PageText) {
+  const inside = withinEdges(visibleBox(page));
+  let letters = 0;
+  for (const { glyphs } of runs)
+    for (const { text, place } of glyphs)
+      if (text.trim() && isInRect(place, inside) && ++letters > MOST_ON_A_SCAN) return false;
+  return isCoveredByPictures(page);
 }
 
 /** What the marks in its content say of it, for those who copy it or have it read aloud. */

@@ -1,10 +1,11 @@
 // The text of a page as the rendering engine reads it.
-import { type Matrix, multiplyMatrices, type Rect, transformRect } from '../../../core/document/geometry';
+import { intersect, type Matrix, multiplyMatrices, type Rect, transformRect } from '../../../core/document/geometry';
 import { readingMatrix } from '../../../core/document/viewGeometry';
 import { isGarbled } from '../../../core/ocr/words/isGarbled';
 import type { PageTextItem } from '../../../core/search/prepare';
 import { fragmentBox, type TextFragment, textInZones } from '../../../core/text/textFragments';
 import { textPiece } from '../../../core/text/textPiece';
+import { withinEdges } from '../../../core/text/withinEdges';
 import { type EngineDocument, type EnginePage, enginePage, oncePerPage } from '../opening/engine';
 import type { DocumentSource } from '../opening/source';
 
@@ -43,14 +44,9 @@ export const pageTextInfo = oncePerPage(async page => {
 /** Of readable characters. Scans bear stamps and numbers. */
 export const MOST_ON_A_SCAN = 20;
 
-/** Of the longer side of a page: there stand headers and footers. */
-const EDGE = 0.08;
-
-export function isAtEdge({ transform, width, height }: PageTextItem, [x1, y1, x2, y2]: Rect) {
+export function isAtEdge({ transform, width, height }: PageTextItem, view: Rect) {
   const rect = textPiece({ transform: transform as Matrix, width, height })?.rect;
-  if (!rect) return false;
-  const edge = EDGE * Math.max(x2 - x1, y2 - y1);
-  return rect[2] < x1 + edge || rect[0] > x2 - edge || rect[3] < y1 + edge || rect[1] > y2 - edge;
+  return !!rect && !intersect(rect, withinEdges(view));
 }
 
 /** Whether a page has so many readable characters, and so many `inside` of its edges, that it is more than a scan with a header. */
