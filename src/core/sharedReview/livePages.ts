@@ -41,6 +41,7 @@ export const NO_CHANGES: LiveState = { pages: {}, gone: {}, order: { stamp: '', 
 
 /** Who changes something at the same time as another comes after him by his name. */
 const stampOf = (revision: number, author: string) => `${String(revision).padStart(9, '0')} ${author}`;
+export const authorOf = (stamp: string) => stamp.slice(10);
 const revisionOf = (stamp: string) => Number.parseInt(stamp, 10) || 0;
 /** One that leaves no room for later ones would undo whatever is done after it. */
 const soundStamp = (value: unknown) => (/^0\d{8} /.test(text(value)) ? text(value) : '');

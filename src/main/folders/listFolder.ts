@@ -4,7 +4,7 @@ import { extname, isAbsolute, join } from 'node:path';
 import { setImmediate } from 'node:timers/promises';
 import { MOST_LISTED } from '../../bridge/folders';
 import { byText } from '../../shared/byText';
-import { pathKey } from '../files/pathKey';
+import { pathKey } from '../../shared/pathKey';
 import { t } from '../i18n';
 import { profileFolder } from '../profile';
 

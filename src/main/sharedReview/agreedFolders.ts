@@ -1,6 +1,6 @@
 import { isAbsolute, join, resolve } from 'node:path';
 import { isRecord } from '../../shared/json';
-import { pathKey } from '../files/pathKey';
+import { pathKey } from '../../shared/pathKey';
 import { t } from '../i18n';
 import { jsonFile } from '../jsonFile';
 import type { Dialogs, View } from '../shell/shell';

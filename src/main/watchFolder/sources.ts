@@ -4,9 +4,9 @@ import { mkdir, rm, unlink, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import type { FileFacts } from '../../bridge/files';
 import { parseJson } from '../../shared/json';
+import { pathKey } from '../../shared/pathKey';
 import { createQueue } from '../../shared/queue';
 import { fileFacts, isMissing } from '../files/fileFacts';
-import { pathKey } from '../files/pathKey';
 import { renamePatiently } from '../files/renamePatiently';
 
 /** A file of the watched folder that is being converted, or was and still lies there. */

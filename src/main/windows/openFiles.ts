@@ -1,7 +1,7 @@
 import { realpath } from 'node:fs/promises';
 import { basename, dirname, join, resolve } from 'node:path';
 import type { documentMembers, ViewRequest } from '../../bridge/documents';
-import { pathKey } from '../files/pathKey';
+import { pathKey } from '../../shared/pathKey';
 import { type PageHandlers, tellPage } from '../shell/serve';
 import type { View } from '../shell/shell';
 import { allTabs, type OpenWindows, ownerOf, type Tab, type TabPlace } from './records';

@@ -13,7 +13,7 @@ import { imagesOnPage } from '../../text/imagesOnPage';
 import type { PageText } from '../../text/pageText';
 import { linesOfText } from '../../text/plainText';
 import { salvagePageText } from '../../text/readPageText';
-import { withinEdges } from '../../text/withinEdges';
+import { MOST_ON_A_SCAN, withinEdges } from '../../text/scans/textOnScan';
 import { isSmall, lostWords } from './lostWords';
 import { textsInObjects } from './textsInObjects';
 import type { Trace, TraceKind, TraceReport } from './trace';
@@ -26,8 +26,6 @@ const PROPERTIES: Readonly<Record<string, TraceKind>> = {
   Keywords: 'keywords',
 };
 
-/** A page with no more letters and a picture is a scan. */
-const MOST_ON_A_SCAN = 20;
 const CURVES = new Set(['c', 'v', 'y']);
 
 /** No part of an address or of a file's name. */

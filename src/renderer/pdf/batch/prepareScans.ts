@@ -5,13 +5,14 @@ import type { OcrLanguage } from '../../../core/ocr/ocrChoice';
 import { hasText, type PageReading, withReadings } from '../../../core/ocr/pageReading';
 import { normalizeRotation } from '../../../core/pages/crop';
 import { replacedBy } from '../../../core/pages/replacedBy';
+import { MOST_ON_A_SCAN } from '../../../core/text/scans/textOnScan';
 import { createQueue } from '../../../shared/queue';
 import { t } from '../../i18n';
 import { readPages } from '../ocr/readPages';
 import { readScan, straightenScan } from '../ocr/readScan';
 import { type DocumentSource, sizeIn } from '../opening/source';
 import { blankPages } from '../reading/blankPages';
-import { MOST_ON_A_SCAN, pageIsScan } from '../reading/pageText';
+import { pageIsScan } from '../reading/pageText';
 import type { FileWatch } from './fileInWork';
 
 interface OpenedPages {

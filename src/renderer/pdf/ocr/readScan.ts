@@ -3,11 +3,12 @@ import type { PageRef } from '../../../core/document/pageRef';
 import type { OcrChoice } from '../../../core/ocr/ocrChoice';
 import { hasText, type PageReading } from '../../../core/ocr/pageReading';
 import { wordsOutsideText } from '../../../core/ocr/words/wordsOutsideText';
+import { MOST_ON_A_SCAN } from '../../../core/text/scans/textOnScan';
 import { askReader } from '../editing/askReader';
 import { type PageView, pageViewFor } from '../editing/pageView';
 import { enginePage } from '../opening/engine';
 import { type DocumentSource, sizeIn } from '../opening/source';
-import { hasOwnText, MOST_ON_A_SCAN, pageIsScan, pageTextInfo } from '../reading/pageText';
+import { hasOwnText, pageIsScan, pageTextInfo } from '../reading/pageText';
 import { pageSkew, recognizePageDetailed, straightenedPagePdf } from './recognize';
 
 interface PictureMaking {

@@ -3,9 +3,9 @@ import { intersect, type Matrix, multiplyMatrices, type Rect, transformRect } fr
 import { readingMatrix } from '../../../core/document/viewGeometry';
 import { isGarbled } from '../../../core/ocr/words/isGarbled';
 import type { PageTextItem } from '../../../core/search/prepare';
+import { MOST_ON_A_SCAN, withinEdges } from '../../../core/text/scans/textOnScan';
 import { fragmentBox, type TextFragment, textInZones } from '../../../core/text/textFragments';
 import { textPiece } from '../../../core/text/textPiece';
-import { withinEdges } from '../../../core/text/withinEdges';
 import { type EngineDocument, type EnginePage, enginePage, oncePerPage } from '../opening/engine';
 import type { DocumentSource } from '../opening/source';
 
@@ -40,9 +40,6 @@ export const pageTextInfo = oncePerPage(async page => {
     rects: readable.map(textPiece).flatMap(piece => (piece ? [piece.rect] : [])),
   };
 });
-
-/** Of readable characters. Scans bear stamps and numbers. */
-export const MOST_ON_A_SCAN = 20;
 
 export function isAtEdge({ transform, width, height }: PageTextItem, view: Rect) {
   const rect = textPiece({ transform: transform as Matrix, width, height })?.rect;

@@ -1,8 +1,9 @@
 import { drawsImage, isCoveredByPictures } from '../../../core/content/drawsImage';
 import { drawsSomething } from '../../../core/content/drawsSomething';
 import { textSample } from '../../../core/content/textSample';
+import { MOST_ON_A_SCAN } from '../../../core/text/scans/textOnScan';
 import type { PageView } from '../editing/pageView';
-import { hasOwnText, MOST_ON_A_SCAN, pageTextInfo } from './pageText';
+import { hasOwnText, pageTextInfo } from './pageText';
 
 /**
  * Gives what tells the pages that have to be recognised, among thousands: the engine only reads them until it has found

@@ -1,6 +1,6 @@
 // The files of the dialog. Each function gives a new list.
 import type { BatchRange } from '../../../core/batch/range';
-import { locationKey } from '../../../shared/locationKey';
+import { pathKey } from '../../../shared/pathKey';
 import type { BatchFile } from '../../pdf/batch/runBatch';
 
 export type ListedFile = Omit<BatchFile, 'range'>;
@@ -28,9 +28,9 @@ export const keyOf = ({ location, inside }: ListedFile) => (inside === undefined
 
 /** At the end, each once and checked. The first new one is selected, so that the user sees where they are. */
 export function withFiles(list: FileList, added: readonly ListedFile[]): FileList {
-  const known = new Set(list.files.map(file => locationKey(keyOf(file))));
+  const known = new Set(list.files.map(file => pathKey(keyOf(file))));
   const fresh = added.filter(file => {
-    const key = locationKey(keyOf(file));
+    const key = pathKey(keyOf(file));
     return !known.has(key) && known.add(key);
   });
   return {

@@ -3,11 +3,12 @@ import { stemOf } from '../../../../core/batch/outputs';
 import { kindOfType } from '../../../../core/creation/fileKinds';
 import { fileType } from '../../../../core/creation/fileType';
 import type { PageSize } from '../../../../core/document/pageSize';
+import { MOST_ON_A_SCAN } from '../../../../core/text/scans/textOnScan';
 import { t } from '../../../i18n';
 import { imageFilesToPdf } from '../../../pdf/creation/images';
 import { xpsToPdf } from '../../../pdf/creation/xps';
 import { type EngineDocument, enginePage, sizeOfPage, startPdf } from '../../../pdf/opening/engine';
-import { MOST_ON_A_SCAN, pageTextInfo } from '../../../pdf/reading/pageText';
+import { pageTextInfo } from '../../../pdf/reading/pageText';
 
 /** A file in the rendering engine, as a PDF. */
 export interface PreviewedFile {

@@ -31,6 +31,13 @@ export const cutNote = ({ length }: readonly unknown[]) =>
     ? ''
     : t('Seuls les {count} premiers fichiers de ce dossier ont été ajoutés.', { count: MOST_LISTED });
 
+/** To be said of dropped files: the `cutNote` of a folder among them, and how many others can't be taken. */
+export function droppedNote(cut: string, others: number) {
+  const skipped =
+    others && t('{n} fichier(s) laissé(s) de côté : ce type de fichier n’est pas pris en charge.', { n: others });
+  return [cut, skipped].filter(Boolean).join(' ');
+}
+
 /** What is open in any tab, as it is on disk. */
 export async function takeOpen(app: AppWindow, extensions: Extensions): Promise<Added> {
   const documents = await openInTabs(app);
@@ -69,7 +76,5 @@ export async function takeDropped(
       if (inside.length === 0) others++;
     }
   }
-  const skipped =
-    others && t('{n} fichier(s) laissé(s) de côté : ce type de fichier n’est pas pris en charge.', { n: others });
-  return { files, message: [note, skipped].filter(Boolean).join(' ') };
+  return { files, message: droppedNote(note, others) };
 }

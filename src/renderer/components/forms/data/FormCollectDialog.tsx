@@ -1,6 +1,6 @@
 import './FormCollectDialog.css';
 import { useState } from 'react';
-import { locationKey } from '../../../../shared/locationKey';
+import { pathKey } from '../../../../shared/pathKey';
 import { t } from '../../../i18n';
 import { describeLoadError } from '../../../pdf/opening/describeLoadError';
 import type { FileReference } from '../../../platform/batch';
@@ -35,9 +35,9 @@ export function FormCollectDialog({ current, pickFiles, pickFolder, onExport, on
 
   const add = (added: readonly FileReference[]) =>
     setFiles(files => {
-      const byPath = new Map(files.map(file => [locationKey(file.location), file]));
+      const byPath = new Map(files.map(file => [pathKey(file.location), file]));
       for (const file of added) {
-        const path = locationKey(file.location);
+        const path = pathKey(file.location);
         if (!byPath.has(path)) byPath.set(path, file);
       }
       return [...byPath.values()];

@@ -6,7 +6,7 @@ import { t } from '../../../i18n';
 import { documentState } from '../../../state/document/document';
 import type { AppWindow } from '../../../window/appWindow';
 import { IMPORT_FILTERS } from '../../files/incoming/importFilters';
-import { cutNote } from '../../files/list/addListed';
+import { cutNote, droppedNote } from '../../files/list/addListed';
 import type { NewFile } from './fileList';
 
 export interface Added {
@@ -75,7 +75,5 @@ export async function takeDropped({ platform }: AppWindow, dropped: readonly Fil
     } else if (location) files.push({ name: file.name, location });
     else files.push(...(await platform.filesFromDrop([file])).map(file => ({ name: file.name, file })));
   }
-  const skipped =
-    others && t('{n} fichier(s) laissé(s) de côté : ce type de fichier n’est pas pris en charge.', { n: others });
-  return { files, message: [note, skipped].filter(Boolean).join(' ') };
+  return { files, message: droppedNote(note, others) };
 }

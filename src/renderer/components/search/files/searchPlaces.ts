@@ -3,7 +3,7 @@ import { MOST_LISTED } from '../../../../bridge/folders';
 import type { Attachment } from '../../../../core/attachments/attachment';
 import { extensionOf } from '../../../../core/attachments/canOpenAttachment';
 import { fileName } from '../../../../shared/fileName';
-import { locationKey } from '../../../../shared/locationKey';
+import { pathKey } from '../../../../shared/pathKey';
 import { t } from '../../../i18n';
 import type { FileSource } from '../../../pdf/fileSearch/inFileWorkers';
 import { copyOf } from '../../../pdf/opening/engine';
@@ -39,7 +39,7 @@ export async function openDocuments(app: AppWindow): Promise<SearchPlace> {
   const others = await app.platform.tabs.openDocuments();
   const files = new Map<string, FileReference>();
   for (const location of [here, ...others.map(document => document.location)]) {
-    const key = locationKey(location ?? '');
+    const key = pathKey(location ?? '');
     if (location && /\.pdf$/i.test(key) && !files.has(key)) files.set(key, { name: fileName(location), location });
   }
   return { files: [...files.values()], where: t('Documents ouverts') };

@@ -1,5 +1,5 @@
 import type { Pages } from '../../../../core/document/pageList';
-import type { LiveState } from '../../../../core/sharedReview/livePages';
+import { authorOf, type LiveState } from '../../../../core/sharedReview/livePages';
 import { t } from '../../../i18n';
 import { documentState } from '../../../state/document/document';
 import { commentTyping, typing } from '../../../state/typing/commentTyping';
@@ -15,7 +15,7 @@ export async function keepTyped(app: AppWindow, before: Pages, gone: LiveState['
   commentTyping.drop?.(app);
   const { contents } = typed.history.present.comment;
   if (!contents.trim()) return;
-  const name = gone[page.reviewName ?? '']?.slice(10) ?? '';
+  const name = authorOf(gone[page.reviewName ?? ''] ?? '');
   const copies = await askConfirm({
     title: t('Page supprimée'),
     message: t('{name} a supprimé la page où vous écriviez ce commentaire :\n\n{contents}', { name, contents }),

@@ -3,6 +3,7 @@ import type { Pages } from '../../../../core/document/pageList';
 import type { PageRef } from '../../../../core/document/pageRef';
 import { joinPages } from '../../../../core/sharedReview/joinPages';
 import {
+  authorOf,
   baseInNewFile,
   baseOf,
   comingPages,
@@ -172,7 +173,7 @@ async function fetchPages(live: LiveExchange, { pages }: LiveState, names: reado
   for (const name of names) {
     const page = pages[name];
     if (!page) continue;
-    await live.sources.fetch(page.source, t('Pages de {author}.pdf', { author: page.stamp.slice(10) }));
+    await live.sources.fetch(page.source, t('Pages de {author}.pdf', { author: authorOf(page.stamp) }));
     const digests = new Set<string>();
     exchange(page, (value, key) => {
       if (key !== 'source' && typeof value === 'string' && /^[0-9a-f]{64}$/.test(value)) digests.add(value);
@@ -217,7 +218,7 @@ async function joinTheirs(app: AppWindow, live: LiveExchange, whole: LiveState, 
 async function takeIn(app: AppWindow, live: LiveExchange, next: LiveState, taking: Taking) {
   const { isLeft } = taking;
   const coming = comingPages(live.known, next);
-  const from = (name: string) => next.pages[name]?.stamp.slice(10) ?? '';
+  const from = (name: string) => authorOf(next.pages[name]?.stamp ?? '');
   await fetchPages(live, next, coming, taking);
   if (isLeft()) return null;
 
@@ -249,7 +250,7 @@ async function takeIn(app: AppWindow, live: LiveExchange, next: LiveState, takin
   live.known = ready;
   live.base = baseOf(after);
   const [first] = coming.filter(isThere);
-  return changed ? (first ? from(first) : next.order.stamp.slice(10)) : null;
+  return changed ? (first ? from(first) : authorOf(next.order.stamp)) : null;
 }
 
 /** To be called at each cycle while they are not: what is changed meanwhile is not published. */

@@ -2,4 +2,4 @@
  * The same for each spelling of a whole path. Windows takes small letters for capitals; elsewhere "Avis.pdf" and
  * "avis.pdf" are two files.
  */
-export const locationKey = (location: string) => (location.startsWith('/') ? location : location.toLowerCase());
+export const pathKey = (location: string) => (location.startsWith('/') ? location : location.toLowerCase());

@@ -1,4 +1,7 @@
-import type { Rect } from '../document/geometry';
+import type { Rect } from '../../document/geometry';
+
+/** Of readable characters. Scans bear stamps and numbers. */
+export const MOST_ON_A_SCAN = 20;
 
 /** Of the longer side of a page. */
 const EDGE = 0.08;
