@@ -153,4 +153,10 @@ test('whoever opens a scan is asked what to do with it, once for each file, unti
   setScanPrompt(false);
   dispatchEvent(new StorageEvent('storage'));
   expect(app.get(scanPrompt).open).toBe(false);
+
+  setScanPrompt(true);
+  // He has asked for the recognition before the program has found out.
+  const asked = isAskedFor('/courrier.pdf');
+  askOcrChoice(app, () => {});
+  expect(await asked).toBe(false);
 });

@@ -1,7 +1,10 @@
 import { looksScanned } from '../../../pdf/ocr/looksScanned';
 import { documentState } from '../../../state/document/document';
 import { authorRights } from '../../../state/document/protection';
+import { busy } from '../../../state/frame/status';
+import { ocrDialog } from '../../../state/ocr/ocr';
 import { answeredFile, isAnswered, keepAnswered, loadScanPrompt, scanPrompt } from '../../../state/ocr/scanPrompt';
+import { hasUnsaved } from '../../../state/typing/typing';
 import type { AppWindow } from '../../../window/appWindow';
 import { watch } from '../../../window/slices';
 import { lastOpening, untilDrawn } from '../../files/opening/openDocuments';
@@ -45,5 +48,7 @@ async function askAboutScan(app: AppWindow) {
   // Its text is read by what draws it, too.
   await untilDrawn(app);
   const isScan = await looksScanned(first);
+  // The user has gone on meanwhile, perhaps with the recognition itself: he is asked when he opens the file again.
+  if (app.get(ocrDialog).run || app.get(busy) || app.get(hasUnsaved)) return;
   if (isScan && app.get(documentState).edition === edition) app.set(scanPrompt, { open: true });
 }
