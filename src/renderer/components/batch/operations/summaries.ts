@@ -1,7 +1,7 @@
 import { describeInsert } from '../../../../core/batch/insertPages';
 import { describeStamp } from '../../../../core/batch/stamp';
 import type { SanitizeOptions } from '../../../../core/cleaning/sanitizing';
-import { hasBates } from '../../../../core/decorations/bates';
+import { batesNumber, hasBates } from '../../../../core/decorations/bates';
 import type { HeaderFooterSettings } from '../../../../core/decorations/headerFooter';
 import type { Overlay } from '../../../../core/decorations/overlays';
 import type { DocumentSecurity } from '../../../../core/protection/security';
@@ -25,7 +25,8 @@ const joined = (parts: readonly (string | false | undefined)[], separator = ', '
   parts.filter(Boolean).join(separator);
 
 function bandsSummary(settings: HeaderFooterSettings) {
-  const bates = hasBates(settings) && t('numérotation Bates continue d’un fichier à l’autre');
+  const goesOn = t('numérotation Bates continue d’un fichier à l’autre');
+  const bates = hasBates(settings) && `${goesOn} (${batesNumber(settings.bates, 1)}…)`;
   return joined([headerFooterSummary(settings) || t('vide'), bates], ' — ');
 }
 
