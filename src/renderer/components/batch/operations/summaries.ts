@@ -24,10 +24,17 @@ export const OPTION_LABELS: Readonly<Record<OptionId, string>> = {
 const joined = (parts: readonly (string | false | undefined)[], separator = ', ') =>
   parts.filter(Boolean).join(separator);
 
+/** The first number comes first: it is that of the files which are left after a run. */
 function bandsSummary(settings: HeaderFooterSettings) {
-  const goesOn = t('numérotation Bates continue d’un fichier à l’autre');
-  const bates = hasBates(settings) && `${goesOn} (${batesNumber(settings.bates, 1)}…)`;
-  return joined([headerFooterSummary(settings) || t('vide'), bates], ' — ');
+  const isNumbered = hasBates(settings);
+  return joined(
+    [
+      isNumbered && `${batesNumber(settings.bates, 1)}…`,
+      headerFooterSummary(settings) || t('vide'),
+      isNumbered && t('numérotation Bates continue d’un fichier à l’autre'),
+    ],
+    ' — ',
+  );
 }
 
 const overlaySummary = ({ name, behind, pageByPage }: Overlay) =>
