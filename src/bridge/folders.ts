@@ -10,12 +10,21 @@ export interface FolderTargets {
 /** What became of a result of a batch. After `isFolderLost` its folder takes no other file either. */
 export type WrittenResult = { name: string } | { error: string; isFolderLost: boolean };
 
+export interface FolderTree {
+  /** The first MOST_LISTED. */
+  paths: string[];
+  /** Folders that can't be read: what they hold is missing. */
+  unread: string[];
+}
+
 /** Very large network folders are listed so far. */
 export const MOST_LISTED = 5000;
 
 export const folderMembers = {
   /** folder, extensions ("*" for every file), with its subfolders → the first MOST_LISTED paths in Explorer order */
   listFolder: request(path, listOf(text()), flag).answers<string[]>(),
+  /** folder, extensions → the same with its subfolders, and which of all these can't be read; fails for a file */
+  listTree: request(path, listOf(text())).answers<FolderTree>(),
   /** folder, name, bytes, overwrite → name written */
   writeNewFile: request(path, text(), given<Uint8Array>(), flag).answers<string>(),
   /** the files that a batch works on → token */

@@ -27,7 +27,7 @@ export const batesJournalCsv = (date: Date, lines: readonly BatesLine[]) =>
   ]);
 
 /** "plus de place sur le disque (numéros VEXA-000006 à VEXA-000012 non utilisés)" */
-export function describeFailure({ error, lost }: Extract<BatesLine, { error: string }>) {
+export function describeFailure({ error, lost }: Omit<Extract<BatesLine, { error: string }>, 'source'>) {
   if (!lost) return error;
   return lost.first === lost.last
     ? t('{error} (numéro {first} non utilisé)', { error, first: lost.first })

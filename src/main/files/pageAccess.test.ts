@@ -165,6 +165,7 @@ test('the profile is closed to pages', async () => {
   const refused = [
     ['readFiles', [secret]],
     ['listFolder', profile, ['*'], true],
+    ['listTree', profile, ['*']],
     ['openDataFile', secret],
     ['openLinkedFile', secret, ['json']],
     ['showInFolder', secret],

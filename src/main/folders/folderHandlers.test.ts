@@ -1,7 +1,7 @@
 import { existsSync, linkSync, mkdirSync, readdirSync, readFileSync, symlinkSync, writeFileSync } from 'node:fs';
-import { open, rename } from 'node:fs/promises';
+import { open, readdir, rename } from 'node:fs/promises';
 import { join, sep } from 'node:path';
-import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { FakeShell } from '../../../test/fakeShell';
 import { temporaryFolder, temporaryProfile } from '../../../test/temporaryFolder';
 import { folderMembers } from '../../bridge/folders';
@@ -15,7 +15,7 @@ import { writeMessage, writeNewFile } from './writeNewFile';
 vi.mock(import('../journal/journal'), async original => ({ ...(await original()), note: vi.fn() }));
 vi.mock(import('node:fs/promises'), async original => {
   const files = await original();
-  return { ...files, open: vi.fn(files.open), rename: vi.fn(files.rename) };
+  return { ...files, open: vi.fn(files.open), rename: vi.fn(files.rename), readdir: vi.fn(files.readdir) as never };
 });
 
 temporaryProfile();
@@ -84,6 +84,25 @@ describe('a listing', () => {
     ['/dev/null', 'le dossier « /dev/null » ne peut pas être lu (ENOTDIR)'],
   ])('of %s fails', async (path, reason) => {
     await expect(ask('listFolder', path, ['*'], false)).rejects.toThrow(reason);
+  });
+
+  test('of a tree names the folders that can’t be read', async () => {
+    fill('a.pdf', 'fermé/b.pdf', 'ouvert/c.pdf');
+    const real = vi.mocked(readdir).getMockImplementation() as typeof readdir;
+    const refuse = (closed: string) =>
+      vi
+        .mocked(readdir)
+        .mockImplementation(((path: string, ...more: never[]) =>
+          path === closed
+            ? Promise.reject(Object.assign(new Error(), { code: 'EACCES' }))
+            : real(path, ...more)) as never);
+    onTestFinished(() => void vi.mocked(readdir).mockImplementation(real));
+    refuse(inside('fermé'));
+    const paths = ['a.pdf', 'ouvert/c.pdf'].map(name => join(folder, name));
+    expect(await ask('listTree', folder, ['pdf'])).toEqual({ paths, unread: [inside('fermé')] });
+    refuse(folder);
+    expect(await ask('listTree', folder, ['pdf'])).toEqual({ paths: [], unread: [folder] });
+    await expect(ask('listTree', inside('a.pdf'), ['pdf'])).rejects.toThrow('ENOTDIR');
   });
 });
 

@@ -5,7 +5,7 @@ import type { PageHandlers } from '../shell/serve';
 import type { View } from '../shell/shell';
 import { createBatchResults } from './batchResults';
 import { inspectTargets } from './inspectTargets';
-import { listFolder } from './listFolder';
+import { listFolder, listTree } from './listFolder';
 import { moveToProcessed } from './moveToProcessed';
 import { nameAlone } from './targetIn';
 import { tryFolder } from './tryFolder';
@@ -17,6 +17,10 @@ export function createFolderHandlers(refuseFollower: (page: View) => void): Page
     async listFolder({ signal }, folder, extensions, recursive) {
       await checkPageRead(folder);
       return listFolder(folder, extensions, recursive, signal);
+    },
+    async listTree({ signal }, folder, extensions) {
+      await checkPageRead(folder);
+      return listTree(folder, extensions, signal);
     },
     async writeNewFile({ view }, folder, name, bytes, overwrite) {
       refuseFollower(view);

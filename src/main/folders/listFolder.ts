@@ -2,11 +2,12 @@ import type { Dirent } from 'node:fs';
 import { lstat, readdir } from 'node:fs/promises';
 import { extname, isAbsolute, join } from 'node:path';
 import { setImmediate } from 'node:timers/promises';
-import { MOST_LISTED } from '../../bridge/folders';
+import { type FolderTree, MOST_LISTED } from '../../bridge/folders';
 import { byText } from '../../shared/byText';
 import { pathKey } from '../../shared/pathKey';
 import { t } from '../i18n';
 import { profileFolder } from '../profile';
+import { codeOf } from '../saving/writeError';
 
 /** Levels of subfolders below the folder listed. */
 export const MAX_DEPTH = 12;
@@ -23,6 +24,7 @@ export async function listFolder(
   extensions: readonly string[],
   recursive = false,
   signal?: AbortSignal,
+  onUnread: (folder: string) => void = () => {},
 ): Promise<string[]> {
   const isWanted = filterFor(extensions);
   const paths: string[] = [];
@@ -39,11 +41,34 @@ export async function listFolder(
       signal?.throwIfAborted();
       const path = join(dir, entry.name);
       if (isProfile(path)) continue;
-      if ((await kindOf(dir, entry)).isDirectory()) await visit(path, await read(path).catch(() => []), depth + 1);
+      if ((await kindOf(dir, entry)).isDirectory()) await visit(path, await readInner(path), depth + 1);
     }
   }
+  const readInner = (dir: string) =>
+    read(dir).catch(error => {
+      // One that has just been deleted holds nothing.
+      if (codeOf(error) !== 'ENOENT') onUnread(dir);
+      return [];
+    });
   await visit(folder, await readFirst(folder), 0);
   return paths;
+}
+
+/** With all subfolders. Fails for a file. */
+export async function listTree(
+  folder: string,
+  extensions: readonly string[],
+  signal?: AbortSignal,
+): Promise<FolderTree> {
+  const unread: string[] = [];
+  const onUnread = (dir: string) => void unread.push(dir);
+  const paths = await listFolder(folder, extensions, true, signal, onUnread).catch(error => {
+    if (!(error instanceof Error) || codeOf(error.cause) === 'ENOTDIR') throw error;
+    signal?.throwIfAborted();
+    onUnread(folder);
+    return [];
+  });
+  return { paths, unread };
 }
 
 /** The first entries by name. The core does other work between the parts: sorting 200,000 names takes a while. */
@@ -70,6 +95,8 @@ export async function readFirst(folder: string): Promise<Dirent[]> {
   if (!isAbsolute(folder)) throw missing();
   return read(folder).catch(cause => {
     if (cause.code === 'ENOENT') throw missing(cause);
+    // So Windows calls a server out of reach.
+    if (cause.code === 'UNKNOWN') throw new Error(t('le dossier « {folder} » ne répond plus', { folder }), { cause });
     const x = cause.code ?? t('erreur inconnue');
     throw new Error(t('le dossier « {dir} » ne peut pas être lu ({x})', { dir: folder, x }), { cause });
   });

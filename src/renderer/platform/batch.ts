@@ -9,25 +9,38 @@ export interface FileReference {
   location: string;
 }
 
+/** What a folder gives. Of `unread` folders in it nothing is known. */
+export interface FolderFiles {
+  files: FileReference[];
+  unread: string[];
+}
+
 /** For work on many files: folders, and pages that go from one document to another. */
 export function batchServices(desktop: Desktop) {
   /** Extensions without their dot, "*" for every file. In the order of the Explorer, 5,000 at most. */
   const listFolder = async (folder: string, extensions: string[], recursive = false) =>
     (await desktop.listFolder(folder, extensions, recursive)).map(reference);
+  /** The same with its subfolders. It fails for a file. */
+  async function listTree(folder: string, extensions: string[]): Promise<FolderFiles> {
+    const { paths, unread } = await desktop.listTree(folder, extensions);
+    return { files: paths.map(reference), unread };
+  }
 
   return {
     pickFiles: async (title: string, filters: FileFilter[]) =>
       (await desktop.pickPaths(title, filters, openFolder())).map(reference),
     /** Every file of a folder that the user picks; none when he cancels. */
-    async pickFolderFiles(title: string, extensions: string[], recursive = false) {
+    async pickFolderFiles(title: string, extensions: string[], recursive = false): Promise<FolderFiles> {
       const folder = await desktop.pickFolder(title, openFolder());
-      return folder === null ? [] : listFolder(folder, extensions, recursive);
+      if (folder === null) return { files: [], unread: [] };
+      return recursive ? listTree(folder, extensions) : { files: await listFolder(folder, extensions), unread: [] };
     },
     /** One file among many, without the data of its large pictures; or why it can't be read. */
     read: (location: string) => desktop.fileContent(location),
     /** Null when the user cancels. */
     pickFolder: (title: string, folder = openFolder()) => desktop.pickFolder(title, folder),
     listFolder,
+    listTree,
     /** Which of the names the folder already has, and its free space. */
     inspectTargets: (folder: string, names: string[]) => desktop.inspectTargets(folder, names),
     /** Without `overwrite` a name that is taken gets a number. Returns the name written. */

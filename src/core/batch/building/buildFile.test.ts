@@ -8,6 +8,7 @@ import { DEFAULT_WATERMARK } from '../../decorations/watermark';
 import { readInfo } from '../../document/storedInfo';
 import { openPdf } from '../../pdf/openPdf';
 import { encryptPdf } from '../../protection/encryptDocument';
+import { readEncryption } from '../../protection/encryptionInfo';
 import { ALL_PERMISSIONS } from '../../protection/permissions';
 import { DEFAULT_REDACTION_STYLE } from '../../redaction/coverStyle';
 import { DEFAULT_TYPE } from '../../reduction/optimizeChoice';
@@ -20,6 +21,7 @@ import { type BuildPass, EMPTY_PASS, passesOf } from '../passes';
 import { DEFAULT_BATCH_STAMP } from '../stamp';
 import { buildFile } from './buildFile';
 import type { BuiltFile, FileOrder } from './fileWork';
+import { requireRights } from './openFile';
 
 const own = {
   redactionStyle: DEFAULT_REDACTION_STYLE,
@@ -115,6 +117,14 @@ test('what the author of a file forbids is not done to it, unless his password i
   const locked = await encryptPdf(handmade('A1'), { userPassword: '', ownerPassword: 'o', permissions });
   await expect(made(locked, {})).rejects.toThrow('l’auteur de ce document interdit les modifications');
   expect((await made(locked, {}, 'o')).pageCount).toBe(1);
+
+  // Of a closed file nobody has been asked for a password yet.
+  const closed = await encryptPdf(handmade('A1'), { userPassword: 'u', ownerPassword: 'o', permissions });
+  const encryption = (await readEncryption(closed)) ?? null;
+  const toPdf = true;
+  await expect(requireRights(encryption, undefined, { toPdf })).rejects.toThrow('protégé par un mot de passe');
+  await expect(requireRights(encryption, 'u', { toPdf })).rejects.toThrow('interdit les modifications');
+  await requireRights(encryption, 'o', { toPdf });
 });
 
 test.each([

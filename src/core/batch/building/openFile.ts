@@ -9,7 +9,8 @@ import { openedEncryption } from '../../pdf/openPdf';
 import type { PDFDocument } from '../../pdf/pdflib';
 import type { EncryptionInfo } from '../../protection/encryptionInfo';
 import { keptEncryption } from '../../protection/keptEncryption';
-import { isOwnerPassword } from '../../protection/passwords';
+import { unlockWith } from '../../protection/passwords';
+import { keyMissing } from '../../protection/people/openedForPeople';
 import { isRestricted } from '../../protection/permissions';
 import { heedRights } from '../heedRights';
 import { type FileOrder, type FileWork, SOURCE } from './fileWork';
@@ -45,7 +46,11 @@ export async function requireRights(
   password: string | undefined,
   { toPdf, isExtract }: { toPdf: boolean; isExtract?: boolean },
 ) {
-  if (!encryption || !isRestricted(encryption.rights) || (await isOwnerPassword(encryption, password ?? ''))) return;
+  if (!encryption || !isRestricted(encryption.rights)) return;
+  const unlocked = unlockWith(encryption, password ?? '');
+  if (unlocked?.isOwner) return;
+  // Whoever is asked for the password of a closed file may give that of its author.
+  if (!unlocked && encryption.scope !== 'attachments') throw keyMissing(encryption, password);
   if (isExtract && !encryption.rights.assembling)
     throw new Error(t('l’auteur de ce document interdit d’en extraire des pages'));
   heedRights(encryption.rights, toPdf);

@@ -1,5 +1,6 @@
+import { pathKey } from '../../../shared/pathKey';
 import { CONTENT_KEYS } from '../indexedKinds';
-import { isUnder, pathKey } from './indexPaths';
+import { isUnder } from './indexPaths';
 import { contentOf } from './indexSettings';
 import type { ListedFile, MemoryIndex } from './memoryIndex';
 

@@ -1,5 +1,6 @@
 // A named index notes what lies under its own folder by relative paths: both can then move together.
 import { folderOf, pathIn } from '../../../shared/fileName';
+import { pathKey } from '../../../shared/pathKey';
 
 export const INDEX_EXTENSION = 'oxindex';
 
@@ -8,9 +9,6 @@ export const WORKSTATION_INDEX = '';
 
 /** The folder to which its paths are relative; none for the index of the workstation. */
 export const baseOf = (location: string) => (location === WORKSTATION_INDEX ? '' : folderOf(location));
-
-/** What two paths of one file have in common. */
-export const pathKey = (path: string) => path.toLowerCase();
 
 const withoutEnd = (folder: string) => folder.replace(/[\\/]+$/, '');
 

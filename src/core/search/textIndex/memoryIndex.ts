@@ -1,11 +1,12 @@
 // An index in the memory of a worker. Texts stay as the bytes in which they are stored: as texts of the engine those of
 // ten thousand files would take twice the room.
 import { isRecord } from '../../../shared/json';
+import { pathKey } from '../../../shared/pathKey';
 import type { IndexedContent } from '../embeddedIndex';
 import type { StoredProps } from '../fileHits';
 import { lettersOf } from '../firstLook';
 import { CONTENT_KEYS, type ContentKind } from '../indexedKinds';
-import { fromIndexPath, pathKey, toIndexPath } from './indexPaths';
+import { fromIndexPath, toIndexPath } from './indexPaths';
 import { type IndexSettings, readSettings, storedSettings } from './indexSettings';
 import { parseMember, splitJson } from './splitJson';
 
@@ -119,7 +120,7 @@ export function* writeIndex({ settings, files }: MemoryIndex, base: string): Ite
   yield encoder.encode(`${JSON.stringify(storedSettings(settings, base)).slice(0, -1)},"files":{`);
   let comma = '';
   for (const { location, json } of files.values()) {
-    yield encoder.encode(`${comma}${JSON.stringify(pathKey(toIndexPath(location, base)))}:`);
+    yield encoder.encode(`${comma}${JSON.stringify(toIndexPath(pathKey(location), pathKey(base)))}:`);
     yield json;
     comma = ',';
   }

@@ -139,6 +139,11 @@ describe('an update', () => {
     expect(change(indexOf({}, old))[0]).toEqual(['C:\\d\\A.pdf']);
   });
 
+  test('reads both files whose names differ in capitals, where these count', () => {
+    const index = indexOf({}, file('/d/avis.pdf', 'x'));
+    expect(change(index, [{ ...present, location: '/d/Avis.pdf' }])).toEqual([['/d/Avis.pdf'], ['/d/avis.pdf']]);
+  });
+
   test('loses nothing of a folder that could not be listed, unless it is excluded now', () => {
     expect(change(known)[1]).toEqual(['c:\\d\\b.pdf', 'n:\\c.pdf']);
     expect(change(known, [present], ['N:\\'])[1]).toEqual(['c:\\d\\b.pdf']);

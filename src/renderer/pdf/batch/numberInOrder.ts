@@ -2,6 +2,10 @@ import { unlessAborted } from '../workers/unlessAborted';
 import type { ProcessWatch } from './fileInWork';
 import type { BatchWatch, NumberedPages } from './runBatch';
 
+/** So many pages, from the first one on, may have their numbers after a run in which files ended so. */
+export const pagesNumbered = (ends: Iterable<object & { numbered?: NumberedPages }>) =>
+  Math.max(0, ...Array.from(ends, ({ numbered }) => (numbered ? numbered.before + numbered.pages : 0)));
+
 /**
  * Gives the pages of files numbers that go on by the order of the list. The files are built side by side: each waits only
  * until those before it know how many pages they have.

@@ -141,6 +141,18 @@ test('numbers are kept before a file is written, and go to no other one when tha
   ]);
 });
 
+test('a protected file that is to be signed takes no numbers', async () => {
+  const { run, statuses, files } = play(['a.pdf', 'b.pdf']);
+  files.set('/in/a.pdf', protectedByQpdf(emptyPdf(), '', ['256']));
+  const numbered = async ({ numberPages }: ProcessWatch) => result(`from ${await numberPages?.(1)}`);
+  for (const name of ['a.pdf', 'b.pdf']) work.set(name, numbered);
+  await run(OUT, { headerFooter: DEFAULT_HEADER_FOOTER, signature: { reason: 'Accord' } });
+  expect(statuses).toMatchObject([
+    { state: 'failed', error: expect.stringContaining('Signature impossible sur un PDF protégé') },
+    { state: 'done', numbered: { before: 0, pages: 1 } },
+  ]);
+});
+
 test('after a stop, the numbers behind the last file that was written are free again', async () => {
   const { run, statuses, stop } = play(['a.pdf', 'b.pdf', 'c.pdf']);
   const waits = async ({ signal, numberPages }: ProcessWatch) => {

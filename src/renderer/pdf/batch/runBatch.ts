@@ -6,7 +6,9 @@ import { lacksEnd } from '../../../core/pdf/file/lacksEnd';
 import { createQueue } from '../../../shared/queue';
 import { t } from '../../i18n';
 import type { Platform } from '../../platform/platform';
+import { PROTECTED_NOTICE } from '../../state/document/protection';
 import { describeLoadError } from '../opening/describeLoadError';
+import { encryptionOf } from '../opening/readSource';
 import { createRoom } from '../workers/createRoom';
 import { unlessAborted } from '../workers/unlessAborted';
 import { workersFor } from '../workers/workersFor';
@@ -115,6 +117,9 @@ export async function runBatch(
   /** Everything that is done to one PDF. */
   async function process(file: FileInWork, { range }: BatchFile, watch: ProcessWatch, unlocked: Unlocked) {
     const toPdf = isPdfOutput(options.output);
+    // Before its pages take numbers, which no other file would get.
+    if (options.signature && !options.pdfa && !options.standard && (await encryptionOf(file.bytes)))
+      throw new Error(PROTECTED_NOTICE);
     const cut =
       range && !batchRangeEmpty(range) ? await selectedPages(file, range, !isConversion(options.output), watch) : file;
     if (isCombined && isConversion(options.output)) {

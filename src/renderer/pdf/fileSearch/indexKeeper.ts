@@ -6,7 +6,7 @@ import type { FileHit, FolderSearchResult } from '../../../core/search/fileHits'
 import type { ContentKind } from '../../../core/search/indexedKinds';
 import { gunzip, gzip } from '../../../core/search/textIndex/gzip';
 import { indexChanges, type Listing } from '../../../core/search/textIndex/indexChanges';
-import { baseOf, pathKey } from '../../../core/search/textIndex/indexPaths';
+import { baseOf } from '../../../core/search/textIndex/indexPaths';
 import type { IndexQuery } from '../../../core/search/textIndex/indexQuery';
 import { EMPTY_INDEX, type IndexSettings, mergeSettings } from '../../../core/search/textIndex/indexSettings';
 import {
@@ -19,6 +19,7 @@ import {
 import { searchIndexes } from '../../../core/search/textIndex/searchIndexes';
 import { fileName } from '../../../shared/fileName';
 import { joinBytes } from '../../../shared/joinBytes';
+import { pathKey } from '../../../shared/pathKey';
 import { serverOf } from '../../../shared/serverOf';
 import { nextTask } from '../workers/nextTask';
 

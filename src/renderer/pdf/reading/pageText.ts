@@ -60,7 +60,7 @@ export async function needsRecognition(source: DocumentSource, pageIndex: number
 }
 
 /** Whether a page is the picture of a sheet, whatever text lies on it. One that can't be read is none. */
-export async function pageIsScan({ editable }: DocumentSource, pageIndex: number): Promise<boolean> {
+export async function pageIsScan({ editable }: Pick<DocumentSource, 'editable'>, pageIndex: number): Promise<boolean> {
   const [{ isCoveredByPictures }, doc] = await Promise.all([import('../../../core/content/drawsImage'), editable]);
   return isCoveredByPictures(doc.getPage(pageIndex));
 }

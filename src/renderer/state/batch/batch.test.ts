@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest';
 import { playWindow } from '../../../../test/playWindow';
 import type { DocumentElsewhere } from '../../../bridge/documents';
+import { DEFAULT_HEADER_FOOTER } from '../../../core/decorations/headerFooter';
 import { ALL_PERMISSIONS } from '../../../core/protection/permissions';
+import type { BatchFileStatus } from '../../pdf/batch/runBatch';
 import {
   askedAnew,
   batchChoices,
@@ -117,6 +119,19 @@ test('a file stays an original when it is not worked on this time, or has left t
   add('/other/a.pdf', '/other/b.pdf');
   changeSettings(app, { folder: '/in', overwrite: true });
   expect(await batchWarnings(app)).toEqual([expect.stringContaining('(a.pdf, b.pdf) : les nouveaux seront numérotés')]);
+});
+
+test('the files that are left go on with the numbers of those that are done', () => {
+  const { app, add } = play();
+  add('/a.pdf', '/b.pdf', '/c.pdf');
+  changeSettings(app, { headerFooter: DEFAULT_HEADER_FOOTER });
+  const statuses = new Map<string, BatchFileStatus>([
+    ['/a.pdf', { state: 'done', name: '', note: '', location: '', numbered: { before: 0, pages: 12 } }],
+    ['/b.pdf', { state: 'failed', error: '', numbered: { before: 12, pages: 2 } }],
+  ]);
+  app.set(batchRun, { statuses });
+  removeDone(app);
+  expect(app.get(batchChoices).settings.headerFooter?.bates.start).toBe(15);
 });
 
 test('a sequence that protects files never leaves them open without a word', async () => {

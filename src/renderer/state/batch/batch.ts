@@ -3,8 +3,10 @@ import { isPdfOutput } from '../../../core/batch/outputs';
 import { batchRangeEmpty, batchRangeValid } from '../../../core/batch/range';
 import { type BatchChoices, DEFAULT_SEQUENCE, type SequenceSettings } from '../../../core/batch/sequence';
 import { lacksRedaction } from '../../../core/batch/sequenceBatchOptions';
+import { continueBates } from '../../../core/decorations/bates';
 import { isNamedPdf } from '../../../shared/fileName';
 import { t } from '../../i18n';
+import { pagesNumbered } from '../../pdf/batch/numberInOrder';
 import type { BatchFileStatus } from '../../pdf/batch/runBatch';
 import type { AppWindow } from '../../window/appWindow';
 import { defineSlice, derive } from '../../window/slices';
@@ -66,9 +68,12 @@ export const batchOriginals = derive(
 /** Back to the settings, with the files that are left. */
 export const reviseBatch = (app: AppWindow) => app.set(batchRun, NO_RUN);
 
-/** The same without the files that are done. */
+/** The same without the files that are done, whose pages keep their numbers to themselves. */
 export function removeDone(app: AppWindow) {
   const { statuses } = app.get(batchRun);
+  const { headerFooter } = app.get(batchChoices).settings;
+  if (headerFooter)
+    changeSettings(app, { headerFooter: continueBates(headerFooter, pagesNumbered(statuses.values())) });
   const left = without(app.get(batchFiles), key => statuses.get(key)?.state === 'done');
   app.set(batchFiles, { ...left, former: app.get(batchOriginals) });
   reviseBatch(app);

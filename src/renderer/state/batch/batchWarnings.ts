@@ -52,7 +52,7 @@ export async function batchWarnings(app: AppWindow): Promise<string[]> {
   ].filter(text => text !== false);
 }
 
-const someNames = (names: readonly string[]) =>
+export const someNames = (names: readonly string[]) =>
   names.slice(0, MOST_NAMED).join(', ') + (names.length > MOST_NAMED ? '…' : '');
 
 const existing = (names: readonly string[], x2: string) =>

@@ -2,7 +2,9 @@ import { addJournalEntry, type JournalFile } from '../../../core/batch/journal';
 import { batchRangeEmpty } from '../../../core/batch/range';
 import type { SequenceSettings } from '../../../core/batch/sequence';
 import { sequenceBatchOptions } from '../../../core/batch/sequenceBatchOptions';
+import { describeFailure } from '../../../core/bates/journal';
 import { allProfiles } from '../../../core/creationProfiles/builtinProfiles';
+import { batesRange } from '../../../core/decorations/bates';
 import { t } from '../../i18n';
 import { type BatchFileStatus, type BatchTarget, type ProducedFile, runBatch } from '../../pdf/batch/runBatch';
 import { describeLoadError } from '../../pdf/opening/describeLoadError';
@@ -43,7 +45,7 @@ export async function startBatch(app: AppWindow) {
     const produced = await runBatch(app.platform, withRanges, options, target, {
       signal,
       originals: app.get(batchOriginals),
-      onStatus: (index, status) => files[index] && statuses.note(keyOf(files[index]), status),
+      onStatus: (index, status) => files[index] && statuses.note(keyOf(files[index]), withLost(status, settings)),
       onCombined: combined => app.set(batchRun, { combined }),
       askPassword: askPasswords(app, signal),
     });
@@ -63,6 +65,13 @@ export async function startBatch(app: AppWindow) {
     files: files.map(file => journalFile(file.name, statuses.known.get(keyOf(file)))),
   };
   await batchJournal.change(journal => addJournalEntry(journal, entry)).catch(tell);
+}
+
+/** Whoever finds a gap between the numbers of the results looks here for its reason. */
+function withLost(status: BatchFileStatus, { headerFooter }: SequenceSettings): BatchFileStatus {
+  if (status.state !== 'failed' || !status.numbered || !headerFooter) return status;
+  const { before, pages } = status.numbered;
+  return { ...status, error: describeFailure({ error: status.error, lost: batesRange(headerFooter, before, pages) }) };
 }
 
 /** A hidden choice keeps its value, and gives way to the one above it. */

@@ -7,6 +7,7 @@ import type { HeaderFooterSettings } from '../../../core/decorations/headerFoote
 import { folderOf, pathIn } from '../../../shared/fileName';
 import { createQueue } from '../../../shared/queue';
 import { t } from '../../i18n';
+import { pagesNumbered } from '../../pdf/batch/numberInOrder';
 import { runBatch } from '../../pdf/batch/runBatch';
 import { describeLoadError } from '../../pdf/opening/describeLoadError';
 import { unlessAborted } from '../../pdf/workers/unlessAborted';
@@ -55,7 +56,7 @@ async function numberFiles(platform: Platform, job: BatesJob, { signal, onStatus
   }
   const report = batesReport(settings, files, outcomes, failure);
   // Of an engine that failed it is not known what it has written.
-  if (failure === undefined) await given.end(usedBy(outcomes), report.last);
+  if (failure === undefined) await given.end(pagesNumbered(outcomes.values()), report.last);
   return job.journalFolder === null ? report : { ...report, ...(await writeJournal(platform, job, report)) };
 }
 
@@ -106,10 +107,6 @@ async function keepGiven(plan: string, settings: HeaderFooterSettings) {
       }),
   };
 }
-
-/** So many pages, from the first one on, may have their numbers. */
-const usedBy = (outcomes: ReadonlyMap<number, BatesOutcome>) =>
-  Math.max(0, ...[...outcomes.values()].map(({ numbered }) => (numbered ? numbered.before + numbered.pages : 0)));
 
 /** When its disk is full or gone, it lies beside the originals: somebody will ask which numbers are given. */
 async function writeJournal({ batch }: Platform, job: BatesJob, { lines }: BatesReport): Promise<Partial<BatesReport>> {

@@ -1,5 +1,6 @@
-import { pathKey, WORKSTATION_INDEX } from '../../../core/search/textIndex/indexPaths';
+import { WORKSTATION_INDEX } from '../../../core/search/textIndex/indexPaths';
 import { isRecord } from '../../../shared/json';
+import { pathKey } from '../../../shared/pathKey';
 import { shelf } from '../storage/shelf';
 
 /** An index that the user knows. */

@@ -1,7 +1,7 @@
 import { describeInsert } from '../../../../core/batch/insertPages';
 import { describeStamp } from '../../../../core/batch/stamp';
 import type { SanitizeOptions } from '../../../../core/cleaning/sanitizing';
-import { hasBates } from '../../../../core/decorations/bates';
+import { batesNumber, hasBates } from '../../../../core/decorations/bates';
 import type { HeaderFooterSettings } from '../../../../core/decorations/headerFooter';
 import type { Overlay } from '../../../../core/decorations/overlays';
 import type { DocumentSecurity } from '../../../../core/protection/security';
@@ -24,9 +24,17 @@ export const OPTION_LABELS: Readonly<Record<OptionId, string>> = {
 const joined = (parts: readonly (string | false | undefined)[], separator = ', ') =>
   parts.filter(Boolean).join(separator);
 
+/** The first number comes first: it is that of the files which are left after a run. */
 function bandsSummary(settings: HeaderFooterSettings) {
-  const bates = hasBates(settings) && t('numérotation Bates continue d’un fichier à l’autre');
-  return joined([headerFooterSummary(settings) || t('vide'), bates], ' — ');
+  const isNumbered = hasBates(settings);
+  return joined(
+    [
+      isNumbered && `${batesNumber(settings.bates, 1)}…`,
+      headerFooterSummary(settings) || t('vide'),
+      isNumbered && t('numérotation Bates continue d’un fichier à l’autre'),
+    ],
+    ' — ',
+  );
 }
 
 const overlaySummary = ({ name, behind, pageByPage }: Overlay) =>

@@ -3,18 +3,21 @@ import { stemOf } from '../../../../core/batch/outputs';
 import { kindOfType } from '../../../../core/creation/fileKinds';
 import { fileType } from '../../../../core/creation/fileType';
 import type { PageSize } from '../../../../core/document/pageSize';
-import { MOST_ON_A_SCAN } from '../../../../core/text/scans/textOnScan';
+import { openPdf } from '../../../../core/pdf/openPdf';
 import { t } from '../../../i18n';
 import { imageFilesToPdf } from '../../../pdf/creation/images';
 import { xpsToPdf } from '../../../pdf/creation/xps';
+import { createPauses } from '../../../pdf/drawing/inTurn';
 import { type EngineDocument, enginePage, sizeOfPage, startPdf } from '../../../pdf/opening/engine';
-import { pageTextInfo } from '../../../pdf/reading/pageText';
+import { hasOwnText, pageIsScan, pageTextInfo } from '../../../pdf/reading/pageText';
 
 /** A file in the rendering engine, as a PDF. */
 export interface PreviewedFile {
   pdf: EngineDocument;
   /** Nobody asks whether a picture is scanned. */
   isPicture: boolean;
+  /** Whether a page is the picture of a sheet, whatever text lies on it. */
+  isScan(pageIndex: number): Promise<boolean>;
   end(): void;
 }
 
@@ -30,11 +33,11 @@ const MOST_PIXELS = 4_000_000;
 /** `signal` ends what is still being opened. */
 export async function openPreview(file: PlatformFile, signal: AbortSignal): Promise<PreviewedFile> {
   const isPicture = kindOfType(fileType(file)) === 'image';
-  const { pdf, destroy } = await startPdf(await asPdf(file, signal), undefined, {
-    signal,
-    maxImagePixels: MOST_PIXELS,
-  });
-  return { pdf, isPicture, end: () => void destroy() };
+  const bytes = await asPdf(file, signal);
+  const { pdf, destroy } = await startPdf(bytes, undefined, { signal, maxImagePixels: MOST_PIXELS });
+  const isScan = (pageIndex: number) =>
+    pageIsScan({ editable: openPdf(bytes, undefined, createPauses()) }, pageIndex).catch(() => false);
+  return { pdf, isPicture, isScan, end: () => void destroy() };
 }
 
 async function asPdf(file: PlatformFile, signal: AbortSignal): Promise<Uint8Array> {
@@ -47,10 +50,12 @@ async function asPdf(file: PlatformFile, signal: AbortSignal): Promise<Uint8Arra
 }
 
 /** The last one for a number that is too high. */
-export async function previewPage({ pdf, isPicture }: PreviewedFile, number: number): Promise<PreviewedPage> {
+export async function previewPage({ pdf, isPicture, isScan }: PreviewedFile, number: number): Promise<PreviewedPage> {
   const pageIndex = Math.min(number, pdf.numPages) - 1;
   const size = sizeOfPage(await enginePage(pdf, pageIndex));
   if (!size) throw new Error(t('Cette page n’a pas pu être affichée.'));
-  const isScanned = isPicture ? undefined : (await pageTextInfo(pdf, pageIndex)).length <= MOST_ON_A_SCAN;
+  const isScanned = isPicture
+    ? undefined
+    : !(await hasOwnText(await pageTextInfo(pdf, pageIndex), () => isScan(pageIndex)));
   return { pageIndex, size, isScanned };
 }

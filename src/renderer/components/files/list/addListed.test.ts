@@ -3,13 +3,15 @@ import { MOST_LISTED } from '../../../../bridge/folders';
 import type { AppWindow } from '../../../window/appWindow';
 import { takeDropped } from './addListed';
 
-test('whoever drops a folder with more files than are listed is told that some are missing', async () => {
-  const listFolder = async (folder: string) =>
-    Array.from({ length: folder === '/Archives' ? MOST_LISTED : 2 }, (_, at) => ({
+test('whoever drops a folder is told what of it is missing', async () => {
+  const listTree = async (folder: string) => ({
+    files: Array.from({ length: folder === '/Archives' ? MOST_LISTED : folder === '/Fermé' ? 0 : 2 }, (_, at) => ({
       name: `${at}.pdf`,
       location: `${folder}/${at}.pdf`,
-    }));
-  const platform = { pathOfDropped: ({ name }: File) => `/${name}`, batch: { listFolder } };
+    })),
+    unread: folder === '/Fermé' ? [folder] : folder === '/Mairie' ? ['/Mairie/Paie'] : [],
+  });
+  const platform = { pathOfDropped: ({ name }: File) => `/${name}`, batch: { listTree } };
   const drop = (...names: string[]) =>
     takeDropped(
       { platform } as unknown as AppWindow,
@@ -20,4 +22,8 @@ test('whoever drops a folder with more files than are listed is told that some a
   expect((await drop('Archives', 'Courrier')).message).toBe(
     `Seuls les ${MOST_LISTED} premiers fichiers de ce dossier ont été ajoutés.`,
   );
+  expect(await drop('Mairie', 'Fermé')).toMatchObject({
+    files: { length: 2 },
+    message: '2 dossier(s) laissé(s) de côté, faute de pouvoir les lire : Paie, Fermé.',
+  });
 });

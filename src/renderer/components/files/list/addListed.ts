@@ -3,6 +3,8 @@ import { MOST_LISTED } from '../../../../bridge/folders';
 import { passes } from '../../../../shared/extensions';
 import { fileName } from '../../../../shared/fileName';
 import { t } from '../../../i18n';
+import type { FolderFiles } from '../../../platform/batch';
+import { someNames } from '../../../state/batch/batchWarnings';
 import type { ListedFile } from '../../../state/batch/fileList';
 import { openInTabs } from '../../../state/batch/openInTabs';
 import type { AppWindow } from '../../../window/appWindow';
@@ -21,21 +23,25 @@ export async function pickListedFolder(
   extensions: Extensions,
   recursive: boolean,
 ): Promise<Added> {
-  const files = await platform.batch.pickFolderFiles(title, [...extensions], recursive);
-  return { files, message: cutNote(files) };
+  const found = await platform.batch.pickFolderFiles(title, [...extensions], recursive);
+  return { files: found.files, message: missingNote([found]) };
 }
 
-/** To be said of the files that a folder has given, if it has more. */
-export const cutNote = ({ length }: readonly unknown[]) =>
-  length < MOST_LISTED
-    ? ''
-    : t('Seuls les {count} premiers fichiers de ce dossier ont été ajoutés.', { count: MOST_LISTED });
-
-/** To be said of dropped files: the `cutNote` of a folder among them, and how many others can't be taken. */
-export function droppedNote(cut: string, others: number) {
-  const skipped =
-    others && t('{n} fichier(s) laissé(s) de côté : ce type de fichier n’est pas pris en charge.', { n: others });
-  return [cut, skipped].filter(Boolean).join(' ');
+/** To be said of files that come from folders, when these have more, or `others` among them can't be taken. */
+export function missingNote(folders: readonly FolderFiles[], others = 0) {
+  const unread = folders.flatMap(({ unread }) => unread);
+  return [
+    folders.some(({ files }) => files.length === MOST_LISTED) &&
+      t('Seuls les {count} premiers fichiers de ce dossier ont été ajoutés.', { count: MOST_LISTED }),
+    unread.length > 0 &&
+      t('{n} dossier(s) laissé(s) de côté, faute de pouvoir les lire : {names}.', {
+        n: unread.length,
+        names: someNames(unread.map(fileName)),
+      }),
+    others > 0 && t('{n} fichier(s) laissé(s) de côté : ce type de fichier n’est pas pris en charge.', { n: others }),
+  ]
+    .filter(Boolean)
+    .join(' ');
 }
 
 /** What is open in any tab, as it is on disk. */
@@ -62,19 +68,19 @@ export async function takeDropped(
   extensions: Extensions,
 ): Promise<Added> {
   const files: ListedFile[] = [];
+  const folders: FolderFiles[] = [];
   let others = 0;
-  let note = '';
   for (const file of dropped) {
     const location = platform.pathOfDropped(file);
     if (location && passes(file.name, { extensions })) files.push({ name: file.name, location });
     else {
       // A folder looks like an empty file without a type.
       const inside =
-        location && !file.type ? await platform.batch.listFolder(location, [...extensions], true).catch(() => []) : [];
-      files.push(...inside);
-      note ||= cutNote(inside);
-      if (inside.length === 0) others++;
+        location && !file.type ? await platform.batch.listTree(location, [...extensions]).catch(() => null) : null;
+      if (inside) folders.push(inside);
+      files.push(...(inside?.files ?? []));
+      if (!inside?.files.length && !inside?.unread.length) others++;
     }
   }
-  return { files, message: droppedNote(note, others) };
+  return { files, message: missingNote(folders, others) };
 }

@@ -11,7 +11,7 @@ import type { CollectChoice } from './FormCollectDialog';
 const TEMPORARY = /^(?:~\$|\.)/;
 
 export async function formsOfFolder(app: AppWindow, withSubfolders: boolean) {
-  const files = await app.platform.batch.pickFolderFiles(t('Dossier des formulaires'), ['pdf'], withSubfolders);
+  const { files } = await app.platform.batch.pickFolderFiles(t('Dossier des formulaires'), ['pdf'], withSubfolders);
   return files.filter(({ name }) => !TEMPORARY.test(name));
 }
 

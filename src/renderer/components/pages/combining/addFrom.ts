@@ -3,10 +3,11 @@ import { IMPORT_EXTENSIONS } from '../../../../core/creation/fileKinds';
 import { subfoldersOf } from '../../../../core/pages/combining/combinedBookmarks';
 import { passes } from '../../../../shared/extensions';
 import { t } from '../../../i18n';
+import type { FolderFiles } from '../../../platform/batch';
 import { documentState } from '../../../state/document/document';
 import type { AppWindow } from '../../../window/appWindow';
 import { IMPORT_FILTERS } from '../../files/incoming/importFilters';
-import { cutNote, droppedNote } from '../../files/list/addListed';
+import { missingNote } from '../../files/list/addListed';
 import type { NewFile } from './fileList';
 
 export interface Added {
@@ -24,8 +25,8 @@ export async function pickFiles({ platform }: AppWindow): Promise<Added> {
 
 export async function pickFolder({ platform }: AppWindow, recursive: boolean): Promise<Added> {
   const title = recursive ? t('Dossier à combiner, avec ses sous-dossiers') : t('Dossier à combiner');
-  const files = await platform.batch.pickFolderFiles(title, extensions, recursive);
-  return { files: recursive ? inSubfolders(files) : files, message: cutNote(files) };
+  const found = await platform.batch.pickFolderFiles(title, extensions, recursive);
+  return { files: recursive ? inSubfolders(found.files) : found.files, message: missingNote([found]) };
 }
 
 function inSubfolders<File extends { name: string; location: string }>(files: readonly File[]): NewFile[] {
@@ -61,19 +62,19 @@ export async function withStale(app: AppWindow, { files, message }: Added): Prom
 /** A folder gives all its files. Those that lie on disk are read only when their turn comes. */
 export async function takeDropped({ platform }: AppWindow, dropped: readonly File[]): Promise<Added> {
   const files: NewFile[] = [];
+  const folders: FolderFiles[] = [];
   let others = 0;
-  let note = '';
   for (const file of dropped) {
     const location = platform.pathOfDropped(file);
     if (!passes(file.name, { extensions })) {
       // A folder looks like an empty file without a type.
       const inside =
-        location && !file.type ? await platform.batch.listFolder(location, extensions, true).catch(() => []) : [];
-      files.push(...inSubfolders(inside));
-      note ||= cutNote(inside);
-      if (inside.length === 0) others++;
+        location && !file.type ? await platform.batch.listTree(location, extensions).catch(() => null) : null;
+      if (inside) folders.push(inside);
+      files.push(...inSubfolders(inside?.files ?? []));
+      if (!inside?.files.length && !inside?.unread.length) others++;
     } else if (location) files.push({ name: file.name, location });
     else files.push(...(await platform.filesFromDrop([file])).map(file => ({ name: file.name, file })));
   }
-  return { files, message: droppedNote(note, others) };
+  return { files, message: missingNote(folders, others) };
 }

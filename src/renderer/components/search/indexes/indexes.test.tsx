@@ -117,9 +117,15 @@ test('an index that can’t be read is named as such, and stays in the list', as
 
 test('the list begins with the index of the workstation, and has each file once', () => {
   const own = { location: '', selected: true };
-  const stored = [{ location: '/A', selected: false }, 7, { location: '/a' }, { location: '' }, { location: '/b' }];
+  const stored = [
+    { location: 'C:\\A', selected: false },
+    7,
+    { location: 'c:\\a' },
+    { location: '' },
+    { location: '/b' },
+  ];
   const others = [
-    { location: '/A', selected: false },
+    { location: 'C:\\A', selected: false },
     { location: '/b', selected: true },
   ];
   const listIn = (text: string) => {

@@ -1,7 +1,8 @@
 // The indexes of the user's list, as the search in files and the index manager use them.
-import { INDEX_EXTENSION, pathKey, WORKSTATION_INDEX } from '../../../../core/search/textIndex/indexPaths';
+import { INDEX_EXTENSION, WORKSTATION_INDEX } from '../../../../core/search/textIndex/indexPaths';
 import { type IndexSettings, indexTitle, newIndex } from '../../../../core/search/textIndex/indexSettings';
 import { fileName } from '../../../../shared/fileName';
+import { pathKey } from '../../../../shared/pathKey';
 import { serverOf } from '../../../../shared/serverOf';
 import { t } from '../../../i18n';
 import type { IndexSummary, UpdateMode } from '../../../pdf/fileSearch/indexKeeper';
