@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { pixelsPerInch } from '../../src/core/pictures/pixelsPerInch';
 import { handmade } from '../fixtures/handmade';
 import { openViewer as open } from '../viewerPage/driveViewer';
 
@@ -63,6 +64,15 @@ test('a page that is drawn in bands looks as in one piece', async () => {
   // The browser rounds the edges of slanted lines a little differently.
   expect(Math.max(...pages.map(({ farthest }) => farthest))).toBeLessThan(12);
   expect(Math.min(...pages.map(({ colors }) => colors))).toBeGreaterThan(8);
+});
+
+test('a JPEG picture tells its resolution, by which other programs place it', async () => {
+  const { page } = await open(PAGES);
+  const picture = await page.evaluate(async pdf => {
+    const { renderPageImages } = await window.probe.exporting();
+    return [...((await renderPageImages(pdf, { format: 'jpg', dpi: 110 }).next()).value ?? [])];
+  }, new Uint8Array(PAGES));
+  expect(pixelsPerInch(Uint8Array.from(picture))).toBe(110);
 });
 
 test('pages that can only be looked at leave as pictures, black where they are marked for redaction', async () => {
