@@ -1,4 +1,6 @@
+import { strFromU8, unzipSync } from 'fflate';
 import { expect, test } from 'vitest';
+import { pixelsPerInch } from '../../src/core/pictures/pixelsPerInch';
 import { handmade } from '../fixtures/handmade';
 import { openViewer as open } from '../viewerPage/driveViewer';
 
@@ -63,6 +65,35 @@ test('a page that is drawn in bands looks as in one piece', async () => {
   // The browser rounds the edges of slanted lines a little differently.
   expect(Math.max(...pages.map(({ farthest }) => farthest))).toBeLessThan(12);
   expect(Math.min(...pages.map(({ colors }) => colors))).toBeGreaterThan(8);
+});
+
+test('a JPEG picture tells its resolution, by which other programs place it', async () => {
+  const { page } = await open(PAGES);
+  const picture = await page.evaluate(async pdf => {
+    const { renderPageImages } = await window.probe.exporting();
+    return [...((await renderPageImages(pdf, { format: 'jpg', dpi: 110 }).next()).value ?? [])];
+  }, new Uint8Array(PAGES));
+  expect(pixelsPerInch(Uint8Array.from(picture))).toBe(110);
+});
+
+test('a scan without recognised text reaches Word as a picture, with the header that it bears', async () => {
+  const header = 'BT /F 6 Tf 20 190 Td (Dossier 2024-117, copie conforme du 12 mars) Tj ET';
+  const pdf = handmade('Scan Letter', {
+    resources: '<</Font<</F @font>>/XObject<</Im @picture>>>>',
+    picture: '<</Subtype/Image/Width 1/Height 1/BitsPerComponent 8/ColorSpace/DeviceRGB>> stream abc',
+    Scantext: `<<>> stream q 300 0 0 200 0 0 cm /Im Do Q ${header}`,
+    Lettertext: `<<>> stream q 300 0 0 200 0 0 cm /Im Do Q ${header} BT /F 12 Tf 40 100 Td (Une lettre sur papier teinte) Tj ET`,
+  });
+  const { page } = await open(pdf);
+  const word = await page.evaluate(async pdf => {
+    const { exportWord } = await window.probe.exporting();
+    return [...(await exportWord(pdf, { title: 'Essai', images: true })).bytes];
+  }, new Uint8Array(pdf));
+  const parts = unzipSync(Uint8Array.from(word));
+  expect(Object.keys(parts).filter(name => name.includes('media'))).toEqual(['word/media/image1.jpeg']);
+  const text = strFromU8(parts['word/document.xml'] ?? new Uint8Array());
+  expect(text).toContain('descr="Dossier 2024-117, copie conforme du 12 mars"');
+  expect(text).toContain('Une lettre sur papier teinte');
 });
 
 test('pages that can only be looked at leave as pictures, black where they are marked for redaction', async () => {

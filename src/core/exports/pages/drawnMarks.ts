@@ -19,6 +19,8 @@ export interface DrawnMarks {
   boxes: BoxRect[];
   /** Where pictures lie, but not one that is the whole page, as under a scan. */
   frames: Rect[];
+  /** There is such a one. */
+  isPicture: boolean;
   paths: DrawnPath[];
   /** Thin boxes: what may part the cells of a table. */
   lines: Rect[];
@@ -59,7 +61,7 @@ const changedOpacity = ({ fill, stroke, isMasked }: Opacity, settings: PDFDict):
 });
 
 export function drawnMarks({ streams }: Pick<PageText, 'streams'>, page: UprightPage): DrawnMarks {
-  const marks: DrawnMarks = { shades: [], rules: [], boxes: [], frames: [], paths: [], lines: [] };
+  const marks: DrawnMarks = { shades: [], rules: [], boxes: [], frames: [], isPicture: false, paths: [], lines: [] };
   const pageArea = page.width * page.height;
   const content = streams.get('');
   if (content) walk(content, { ctm: page.matrix, fill: INITIAL_FILL, stroke: INITIAL_FILL, opacity: OPAQUE });
@@ -129,7 +131,8 @@ export function drawnMarks({ streams }: Pick<PageText, 'streams'>, page: Upright
   function image(ctm: Matrix) {
     const rect = unitBox(ctm);
     const [width, height] = sizeOf(rect);
-    if (width >= 20 && height >= 20 && width * height < 0.85 * pageArea) marks.frames.push(rect);
+    if (width * height >= 0.85 * pageArea) marks.isPicture = true;
+    else if (width >= 20 && height >= 20) marks.frames.push(rect);
   }
 
   function paint({ bounds, curved, diagonal, sides, bars }: Path, op: string, state: State) {

@@ -132,7 +132,8 @@ export interface LineTag {
 
 export interface DocxImage {
   rect: Rect;
-  png: Uint8Array;
+  /** PNG, or JPEG for a whole page. */
+  file: Uint8Array;
   /** What is written in it and nowhere else, such as the labels of a chart. */
   text?: string;
 }

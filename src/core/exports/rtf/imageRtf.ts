@@ -7,17 +7,17 @@ import { rtfEscape } from './rtfText';
 
 /** A line with a picture at its size, or as large as there is room for it, in points. */
 export function imageRtf(
-  { rect: [x1, y1, x2, y2], png, text }: DocxImage,
+  { rect: [x1, y1, x2, y2], file, text }: DocxImage,
   room: { width: number; height: number },
   startsPage: boolean,
 ): Uint8Array {
   const scale = Math.min(1, room.width / (x2 - x1), room.height / (y2 - y1));
   const [wide, high] = [x2 - x1, y2 - y1].map(side => Math.max(1, twips(side * scale)));
-  const { width: columns, height: rows } = imageInfo(png);
+  const { type, width: columns, height: rows } = imageInfo(file);
   const start = `\r\n\\pard\\plain${startsPage ? '\\pagebb' : ''}\\qc`;
   const description = text ? `{\\*\\picprop{\\sp{\\sn wzDescription}{\\sv ${rtfEscape(text)}}}}` : '';
-  const picture = `{\\pict${description}\\pngblip\\picw${columns}\\pich${rows}\\picwgoal${wide}\\pichgoal${high}`;
-  return joinBytes([latin1Bytes(start + picture), hexLines(png), latin1Bytes('}\\par')]);
+  const picture = `{\\pict${description}\\${type}blip\\picw${columns}\\pich${rows}\\picwgoal${wide}\\pichgoal${high}`;
+  return joinBytes([latin1Bytes(start + picture), hexLines(file), latin1Bytes('}\\par')]);
 }
 
 const DIGITS = latin1Bytes('0123456789abcdef');

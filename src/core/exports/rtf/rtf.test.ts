@@ -74,7 +74,7 @@ test('tables and pictures fill the column in which they stand, and no more', () 
   const rows = [{ header: true, cells: [cell(2), cell(1)] }];
   const table: PageItem = { kind: 'table', table: { columns: 3, shares: [0.2, 0.3, 0.5], bordered: true, rows } };
   const png = latin1Bytes('\x89PNG\r\n\x1a\n\0\0\0\rIHDR\0\0\0\x20\0\0\0\x10');
-  const image: PageItem = { kind: 'image', image: { rect: [0, 0, 1000, 500], png, text: 'Coût {€}' } };
+  const image: PageItem = { kind: 'image', image: { rect: [0, 0, 1000, 500], file: png, text: 'Coût {€}' } };
   const items = [table, image];
   const [wide, narrow] = written({ pages: [page({ items }), page({ items, columns: 2, gap: 35.4 })] }).split(
     '\\sect\r',

@@ -8,7 +8,7 @@ import type { PageGrid } from './pageCells';
 export interface AnchoredImage {
   row: number;
   column: number;
-  png: Uint8Array;
+  file: Uint8Array;
   width: number;
   height: number;
 }
@@ -19,10 +19,10 @@ export const anchorImages = (
   { lines, columns }: PageGrid,
   rowsBefore: number,
 ): AnchoredImage[] =>
-  images.map(({ rect: [x1, y1, x2, y2], png }) => ({
+  images.map(({ rect: [x1, y1, x2, y2], file }) => ({
     row: rowsBefore + lines.filter(({ words }) => (words[0]?.y ?? 0) > y2).length,
     column: Math.max(columns.filter(({ left }) => left <= x1 + 2).length - 1, 0),
-    png,
+    file,
     width: x2 - x1,
     height: y2 - y1,
   }));

@@ -26,9 +26,9 @@ function workbookParts(sheets: readonly SheetPlan[]): PackagePart[] {
     if (images.length) {
       const drawing = `drawing${++drawingCount}.xml`;
       relationships.push({ type: 'drawing', target: `../drawings/${drawing}` });
-      const targets = images.map(({ png }) => {
+      const targets = images.map(({ file }) => {
         const picture = `media/image${pictures.length + 1}.png`;
-        pictures.push([`xl/${picture}`, png]);
+        pictures.push([`xl/${picture}`, file]);
         return { type: 'image', target: `../${picture}` };
       });
       drawings.push(

@@ -44,9 +44,25 @@ export function sectionsOf({ pages }: Pick<ExportStructure, 'pages'>): PageSecti
     ];
     // All pages of a size have the same ones: parts of a page must.
     const alike = pages.filter(page => isNear(first.width, page.width) && isNear(first.height, page.height));
-    return { pages: ofGroup, width, height, columns, gap, isBelow, margins: marginsOf(alike, first) };
+    const written = alike.filter(page => !isPicture(page));
+    return {
+      pages: ofGroup,
+      width,
+      height,
+      columns,
+      gap,
+      isBelow,
+      margins: marginsOf(written.length ? written : alike, first),
+    };
   });
 }
+
+/** A whole one has no margins, which text would then lack. */
+const isPicture = ({ items: [first, ...others], width, height }: StructuredPage) =>
+  first?.kind === 'image' &&
+  !others.length &&
+  isNear(first.image.rect[2], width) &&
+  isNear(first.image.rect[3], height);
 
 const isNear = (a: number, b: number) => Math.abs(a - b) < 1;
 

@@ -203,7 +203,7 @@ Nom
 Prénom
 
 Le texte reste du texte.`);
-  const image = { rect: [40, 770, 200, 815] as const, png: new Uint8Array() };
+  const image = { rect: [40, 770, 200, 815] as const, file: new Uint8Array() };
   expect(outline({ ...page, images: [image], graphics: [image.rect], tables: [[40, 735, 200, 769]] }).flat()).toEqual([
     'image Nord Sud',
     'Nom / Prénom',

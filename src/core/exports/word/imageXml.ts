@@ -5,7 +5,7 @@ import type { WordFile } from './wordFile';
 
 /** In the middle, and no larger than the text: `room` is in points. */
 export function imageXml(
-  { rect: [x1, y1, x2, y2], png, text }: DocxImage,
+  { rect: [x1, y1, x2, y2], file: picture, text }: DocxImage,
   file: WordFile,
   room: { width: number; height: number },
   startsPage: boolean,
@@ -13,7 +13,7 @@ export function imageXml(
   const scale = Math.min(1, room.width / (x2 - x1), room.height / (y2 - y1));
   const size = [x2 - x1, y2 - y1].map(side => Math.max(1, toEmu(side * scale)));
   const [cx, cy] = size;
-  const { id, relation } = file.addPicture(png);
+  const { id, relation } = file.addPicture(picture);
   // Lines lower than usual, as the text may have them, would cut off its top.
   const spacing = '<w:spacing w:line="240" w:lineRule="auto"/>';
   return (

@@ -1,6 +1,7 @@
 import { strFromU8, unzipSync } from 'fflate';
 import { expect, test } from 'vitest';
 import { drawnPage } from '../../../../test/fixtures/drawnPage';
+import { latin1Bytes } from '../../pdf/strings';
 import type { DocxPage } from '../pages/exportPage';
 import { pagesToDocx, type WordOptions } from './pagesToDocx';
 
@@ -25,7 +26,7 @@ Poste      Budget      Total
 Eau         12,00      12,00`,
     {
       links: [{ rect: [75, 770, 135, 785], url: 'https://exemple.fr/a b?c="d"&e' }],
-      images: [{ rect: [50, 100, 250, 200], png: new Uint8Array([1, 2]), text: 'Nord < Sud' }],
+      images: [{ rect: [50, 100, 250, 200], file: latin1Bytes('\x89PNG'), text: 'Nord < Sud' }],
     },
   );
   const { names, text, part } = written([page]);
@@ -54,6 +55,14 @@ test('each page keeps its size, and begins as one', () => {
     '<w:pgSz w:w="16840" w:h="11900" w:orient="landscape"/>',
   ]);
   expect(text.match(/<w:pageBreakBefore\/>/g)).toHaveLength(1);
+});
+
+test('a page that is a picture takes no margins from the text of others', () => {
+  const letter = drawnPage('\n\n\n\n\nUn');
+  const { width, height } = letter;
+  const scan = { ...drawnPage(''), images: [{ rect: [0, 0, width, height] as const, file: latin1Bytes('\x89PNG') }] };
+  const marginsOf = (...pages: DocxPage[]) => written(pages).text.match(/<w:pgMar [^>]*>/g);
+  expect(marginsOf(letter, scan)).toEqual(marginsOf(letter));
 });
 
 test('a header counts the pages, and no character keeps Word from opening the file', () => {

@@ -1,4 +1,5 @@
 import { asciiUrl, isSafeUrl } from '../../links/addresses';
+import { imageInfo } from '../package/imageInfo';
 import type { Relationship } from '../package/officeXml';
 import type { PackagePart } from '../package/zipParts';
 import type { ElementId } from '../pages/exportPage';
@@ -54,9 +55,10 @@ export class WordFile {
     return added;
   }
 
-  addPicture(png: Uint8Array) {
+  addPicture(file: Uint8Array) {
     const id = this.pictures.length + 1;
-    this.pictures.push([`word/media/image${id}.png`, png]);
-    return { id, relation: this.relate({ type: 'image', target: `media/image${id}.png` }) };
+    const target = `media/image${id}.${imageInfo(file).type}`;
+    this.pictures.push([`word/${target}`, file]);
+    return { id, relation: this.relate({ type: 'image', target }) };
   }
 }

@@ -29,7 +29,8 @@ export interface LiftedTexts {
 
 /**
  * Takes the texts out of a page that get frames of their own, so that none is seen twice. Others stay: those that run
- * askew, and those that something covers. A printed box goes where one of these `ticks` takes its place.
+ * askew, those that something covers, and those with signs that their font alone knows. A printed box goes where one of
+ * these `ticks` takes its place.
  */
 export async function liftTexts(page: PDFPage, ticks: readonly Rect[]): Promise<LiftedTexts> {
   let text: PageText;
@@ -47,7 +48,8 @@ export async function liftTexts(page: PDFPage, ticks: readonly Rect[]): Promise<
     const block = blockInfo(lines, flowOf(lines));
     const [along, rise] = applyLinear(upright.matrix, lines[0].style.u);
     const isSeen = shareInside(block.bbox, upright.view) > WHOLE && !lines.some(line => line.runs.some(isCovered));
-    if (isBlank(block.text) || !isSeen || along <= 0 || Math.abs(rise) > LEVEL * along) continue;
+    const isKnown = !block.text.includes('\ufffd');
+    if (isBlank(block.text) || !isSeen || !isKnown || along <= 0 || Math.abs(rise) > LEVEL * along) continue;
     texts.push(framed(lines, block, upright, ticks));
     for (const run of block.runs) gone.add(run);
   }

@@ -1,6 +1,7 @@
 import { t } from '../../../core/i18n';
 import type { CodedTiffPage } from '../../../core/images/encodeTiff';
 import { tiffFile } from '../../../core/images/encodeTiff';
+import { setPixelsPerInch } from '../../../core/pictures/pixelsPerInch';
 import { drawAhead } from '../printing/drawAhead';
 import { startDrawer } from '../printing/startDrawer';
 import { whileReporting } from '../printing/whileReporting';
@@ -79,7 +80,7 @@ export async function* renderPageImages(
       if (!band.isLast) continue;
       if (options.format === 'tiff' && options.multipage)
         tiffPages.push(joinTiffBands(size, options, coded as CodedBands['tiff'][]));
-      else yield await bytesOf(joinBands(size, options, coded));
+      else yield await pictureFile(size, options, coded);
       coded = [];
     }
     done = total;
@@ -88,6 +89,13 @@ export async function* renderPageImages(
   } finally {
     for (const { end } of drawers) end();
   }
+}
+
+/** Programs that place a picture go by its resolution, which the browser doesn't write into JPEG files. */
+async function pictureFile(...picture: Parameters<typeof joinBands>) {
+  const file = await bytesOf(joinBands(...picture));
+  setPixelsPerInch(file, picture[1].dpi);
+  return file;
 }
 
 const bytesOf = async (parts: BlobPart[]) => new Uint8Array(await new Blob(parts).arrayBuffer());

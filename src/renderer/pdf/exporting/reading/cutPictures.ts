@@ -17,6 +17,7 @@ export async function cutPictures(
   { turn, unit, height }: UprightPage,
   frames: readonly Rect[],
   colors: ColorMode = 'color',
+  type: 'image/png' | 'image/jpeg' = 'image/png',
 ): Promise<DocxImage[]> {
   const canvas = new OffscreenCanvas(1, 1);
   try {
@@ -33,8 +34,8 @@ export async function cutPictures(
     const scale = drawn.dpi / 72 / unit;
     const images: DocxImage[] = [];
     for (const rect of frames) {
-      const png = await cut(drawn.context, rect, scale, height, colors).catch(() => null);
-      if (png) images.push({ rect, png });
+      const file = await cut(drawn.context, rect, scale, height, colors, type).catch(() => null);
+      if (file) images.push({ rect, file });
     }
     return images;
   } finally {
@@ -48,6 +49,7 @@ async function cut(
   scale: number,
   pageHeight: number,
   colors: ColorMode,
+  type: 'image/png' | 'image/jpeg',
 ) {
   const [width, height] = [x2 - x1, y2 - y1].map(side => Math.max(Math.round(side * scale), 1)) as [number, number];
   const picture = new OffscreenCanvas(width, height);
@@ -58,5 +60,5 @@ async function cut(
     convertColors(pixels.data, colors);
     pen.putImageData(pixels, 0, 0);
   }
-  return encodeCanvas(picture);
+  return encodeCanvas(picture, type);
 }

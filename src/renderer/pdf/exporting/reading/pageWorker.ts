@@ -25,6 +25,6 @@ export type PageWorker = typeof functions;
 
 const answer = createAnswerer<PageWorker>(functions, reply => {
   const { images = [] } = (reply.value ?? {}) as Partial<DocxPage>;
-  postMessage(reply, { transfer: images.map(({ png }) => png.buffer as ArrayBuffer) });
+  postMessage(reply, { transfer: images.map(({ file }) => file.buffer as ArrayBuffer) });
 });
 addEventListener('message', ({ data }: MessageEvent<Question<PageWorker>>) => void answer(data));

@@ -1,4 +1,4 @@
-import type { Rect } from '../../../../core/document/geometry';
+import { isInRect, type Rect } from '../../../../core/document/geometry';
 import { docxForZones, zonesOnPage } from '../../../../core/exports/pages/docxForZones';
 import { withDrawnBullets, wordsWithDrawnBullets } from '../../../../core/exports/pages/drawnBullets';
 import { type DrawnMarks, drawnMarks } from '../../../../core/exports/pages/drawnMarks';
@@ -8,7 +8,7 @@ import { type CellFinder, cellFinder, findDrawnTables } from '../../../../core/e
 import { graphicRegions } from '../../../../core/exports/pages/graphicRegions';
 import { pageLines, readableRuns } from '../../../../core/exports/pages/pageLines';
 import { pageWords } from '../../../../core/exports/pages/pageWords';
-import { boxOfSegment } from '../../../../core/exports/pages/segments';
+import { boxOfSegment, placeOfSegment } from '../../../../core/exports/pages/segments';
 import { createTagReader } from '../../../../core/exports/pages/taggedContent';
 import { textLines } from '../../../../core/exports/pages/textLines';
 import { turnedLines, withTurnedLines } from '../../../../core/exports/pages/turnedLines';
@@ -21,6 +21,7 @@ import type { RecognitionZone } from '../../../../core/ocr/recognitionZones';
 import type { PDFPage } from '../../../../core/pdf/pdflib';
 import type { PageText, TextFragment } from '../../../../core/text/pageText';
 import { salvagePageText } from '../../../../core/text/readPageText';
+import { MOST_ON_A_SCAN, withinEdges } from '../../../../core/text/scans/textOnScan';
 import { isUnreadableText } from '../../../../core/text/unreadableText';
 import { enginePage } from '../../opening/engine';
 import { loadOnce } from '../../workers/loadOnce';
@@ -37,6 +38,8 @@ export interface PageReading {
   colors?: ColorMode;
   /** Drawings of paths, such as charts, become pictures too. */
   graphics?: boolean;
+  /** So does a page that is one, with hardly any text. */
+  scans?: boolean;
   /** Words with their places too, for tables. */
   words?: boolean;
   /** Whether to tell where the page lies in its own space. */
@@ -120,8 +123,17 @@ export function createPageReader({ doc, pdf }: Pick<ExportSource, 'doc' | 'pdf'>
       const { width, height, matrix, view } = upright;
       // The rendering engine may have read more text, of another direction.
       const isSame = upright.turn === read.upright.turn;
-      const { frames, paths, lines: _, ...marks } = isSame ? drawn : drawnMarks(text, upright);
+      const { frames, isPicture, paths, lines: _, ...marks } = isSame ? drawn : drawnMarks(text, upright);
       const zones = zonesOnPage(reading.zones?.[index] ?? [], matrix);
+      if (reading.scans && isPicture && !zones.length && isScan(lines, upright)) {
+        const { cutPictures } = await loadPictures();
+        const type = reading.colors === 'bw' ? 'image/png' : 'image/jpeg';
+        const whole = [[0, 0, width, height]] as const;
+        const [image] = await cutPictures(await pdf(), index, upright, whole, reading.colors, type);
+        const text = textLines(lines).map(line => line.text);
+        const nothing = { lines: [], links: [], shades: [], rules: [], boxes: [] };
+        if (image) return { width, height, ...nothing, images: [{ ...image, text: text.join(' ') }] };
+      }
       const graphics = reading.graphics ? graphicRegions(paths, lines.flatMap(wordBoxes), upright) : undefined;
       const pictures = [
         ...frames.filter(frame => !graphics?.some(region => isWithin(frame, region))),
@@ -152,6 +164,15 @@ export type PageReader = ReturnType<typeof createPageReader>;
 /** Whether we could read it, by the texts found on the page. */
 const isRead = ({ unreadable, doubts }: PageText, texts: readonly { text: string }[]) =>
   texts.length ? !isUnreadableText(texts.map(({ text }) => text).join('')) : !unreadable && !doubts.has('stream');
+
+/** Its header, if it has one, is seen in the picture. */
+function isScan(lines: readonly DocxLine[], { width, height }: UprightPage) {
+  const inside = withinEdges([0, 0, width, height]);
+  const texts = lines.flatMap(line =>
+    line.segments.flatMap(segment => (isInRect(placeOfSegment(line, segment), inside) ? segment.text : [])),
+  );
+  return texts.join('').length <= MOST_ON_A_SCAN;
+}
 
 const wordBoxes = (line: DocxLine) => line.segments.map(segment => boxOfSegment(line, segment));
 
