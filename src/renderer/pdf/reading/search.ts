@@ -5,7 +5,7 @@ import type { Pages } from '../../../core/document/pageList';
 import type { PageRef } from '../../../core/document/pageRef';
 import type { FormValue } from '../../../core/forms/formValue';
 import { type Bookmarks, bookmarkMatches } from '../../../core/links/bookmarks';
-import { isGarbled } from '../../../core/ocr/words/isGarbled';
+import { isRubbish } from '../../../core/ocr/words/isGarbled';
 import { ocrTextItems } from '../../../core/ocr/words/ocrTextItems';
 import { editsContent } from '../../../core/pageObjects/contentEdits';
 import type { PDFDocument } from '../../../core/pdf/pdflib';
@@ -154,7 +154,7 @@ const cutInFile = oncePerIndex(cutBy());
 /** What the engine reads on a page. */
 export const textOf = oncePerPage(
   async page =>
-    (await page.getTextContent()).items.filter(item => 'str' in item && !isGarbled(item.str)) as PageTextItem[],
+    (await page.getTextContent()).items.filter(item => 'str' in item && !isRubbish(item.str)) as PageTextItem[],
 );
 
 async function itemsOf({ pdf, pageIndex, objects, items: meant }: PageView) {
