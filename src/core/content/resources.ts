@@ -183,7 +183,10 @@ export function contentOf(resource: PDFObject | undefined): { holder: PDFDict; s
   return isContent ? { holder: stream.dict, streams: [stream] } : undefined;
 }
 
-export const appearancesOn = (page: PDFPage) =>
-  annotations(page)
-    .flatMap(({ dict }) => [...entriesOf(dictAt(dict, 'AP')), ...entriesOf(dictAt(dict, 'MK'))])
-    .flatMap(([, value]) => asStream(value) ?? streamsIn(asDict(value)));
+/** All states of one annotation, and the icons of a button. */
+export const appearancesOf = (annotation: PDFDict) =>
+  [...entriesOf(dictAt(annotation, 'AP')), ...entriesOf(dictAt(annotation, 'MK'))].flatMap(
+    ([, value]) => asStream(value) ?? streamsIn(asDict(value)),
+  );
+
+export const appearancesOn = (page: PDFPage) => annotations(page).flatMap(({ dict }) => appearancesOf(dict));
