@@ -12,6 +12,11 @@ test.each<[string, string, Record<string, string>?]>([
   ['by a form that has no resources', '/Outer Do', { outer: form('/Wanted Do') }],
   ['by a form that shares those of the page', '/Outer Do', { outer: form('/Wanted Do', '/Resources @resources') }],
   ['by a form whose own lack it', '/Outer Do', { outer: form('/Wanted Do', '/Resources<<>>') }],
+  [
+    'by a form whose own bear the name of another page’s',
+    '/Outer Do',
+    { outer: form('/Other Do', '/Resources<</XObject<</Other @wanted>>>>') },
+  ],
   ['by a soft mask', '/Mask gs', { outer: form('/Wanted Do', '/Resources @resources') }],
   [
     'by the appearance of a comment',

@@ -29,8 +29,9 @@ export const DRAWING = ['XObject', 'Pattern', 'Font', 'ExtGState'];
 const MAX_DEPTH = 64;
 const [SLASH, D, O] = [0x2f, 0x44, 0x6f];
 
-/** Follows the name of what is drawn: other kinds of resources may have the same names. */
-const DRAWN = ' Do';
+/** Several kinds may have the same name. Only what is drawn is told from the others, by its operator. */
+const ofKind = (kind: string, name: string) => `${kind} ${name}`;
+const UNDRAWN = PRUNED.filter(kind => kind !== 'XObject');
 
 function ownCopy(resources: PDFDict, kinds: readonly string[]) {
   const copy = resources.clone();
@@ -63,7 +64,7 @@ export function addResource(resources: PDFDict, kind: string, resource: PDFObjec
   return `${prefix}${number}`;
 }
 
-/** Names, or nothing where content can't be read and may use any. */
+/** As `ofKind` writes them; or nothing where content can't be read, and may use any name. */
 type Used = Set<string> | undefined;
 
 /**
@@ -78,8 +79,7 @@ export function pruneResources(pages: readonly PDFPage[]) {
   const alwaysUsed = namesIn(appearanceTexts.filter(text => text !== undefined));
 
   function unusedIn(resources: PDFDict | undefined, used: Set<string>) {
-    const isUsed = (kind: string, name: string) =>
-      kind === 'XObject' ? used.has(name + DRAWN) : used.has(name) || alwaysUsed.has(name);
+    const isUsed = (kind: string, name: string) => [used, alwaysUsed].some(names => names.has(ofKind(kind, name)));
     return PRUNED.flatMap(kind => {
       const names = dictAt(resources, kind)?.keys() ?? [];
       return names.filter(name => !isUsed(kind, nameText(name))).map(name => [kind, name] as const);
@@ -113,22 +113,35 @@ export function pruneResources(pages: readonly PDFPage[]) {
       for (const name of used ?? []) names.add(name);
     };
     for (const object of drawn) follow(object);
-    const others = PRUNED.flatMap(kind => (kind === 'XObject' ? [] : (dictAt(resources, kind) ?? [])));
-    for (const name of names) {
-      if (name.endsWith(DRAWN)) follow(objectAt(dictAt(resources, 'XObject'), name.slice(0, -DRAWN.length)));
-      else for (const kind of others) if (!isLentAt(kind, name)) follow(objectAt(kind, name));
+    const lists = new Map(PRUNED.map(kind => [kind, dictAt(resources, kind)]));
+    for (const used of names) {
+      const end = used.indexOf(' ');
+      const [list, name] = [lists.get(used.slice(0, end)), used.slice(end + 1)];
+      if (list && !isLentAt(list, name)) follow(objectAt(list, name));
     }
 
     if (!isKnown) uses.set(key, undefined);
-    else if (own && unusedIn(own, names).length) {
-      const pruned = ownCopy(own, PRUNED);
-      for (const [kind, name] of unusedIn(own, names)) dictAt(pruned, kind)?.delete(name);
-      setEntry(holder, 'Resources', pruned);
+    else if (own) {
+      const unused = unusedIn(own, names);
+      uses.set(key, namesBeyond(own, names));
+      if (unused.length) {
+        const pruned = ownCopy(own, PRUNED);
+        for (const [kind, name] of unused) dictAt(pruned, kind)?.delete(name);
+        setEntry(holder, 'Resources', pruned);
+      }
     }
     return uses.get(key);
   }
 
   for (const page of pages) prune(page.node, pageContentStreams(page), undefined, 0, appearancesOn(page));
+}
+
+/** Without what a form has among its own resources: further out, something else bears these names. */
+function namesBeyond(own: PDFDict, names: ReadonlySet<string>) {
+  const left = new Set(names);
+  for (const kind of PRUNED)
+    for (const name of dictAt(own, kind)?.keys() ?? []) left.delete(ofKind(kind, nameText(name)));
+  return left;
 }
 
 /** A font that nobody has asked for yet: it draws nothing else, and can stay so. */
@@ -140,16 +153,18 @@ function isLentAt(names: PDFDict, name: string) {
 /** All that looks like a name, also in strings and images: too many do no harm. */
 function namesIn(contents: readonly Uint8Array[]): Set<string> {
   const names = new Set<string>();
+  const met = new Set<string>();
   for (const bytes of contents) {
     const scanner = new Scanner(bytes);
     for (let at = bytes.indexOf(SLASH); at >= 0; at = bytes.indexOf(SLASH, scanner.at)) {
       scanner.at = at;
       const name = scanner.name();
-      names.add(name);
+      if (!met.has(name)) for (const kind of UNDRAWN) names.add(ofKind(kind, name));
+      met.add(name);
       const end = scanner.at;
       const next = scanner.nextByte();
       // The operator may stand in the next stream.
-      if (next < 0 || (next === D && scanner.peek(1) === O)) names.add(name + DRAWN);
+      if (next < 0 || (next === D && scanner.peek(1) === O)) names.add(ofKind('XObject', name));
       scanner.at = end;
     }
   }
@@ -168,7 +183,10 @@ export function contentOf(resource: PDFObject | undefined): { holder: PDFDict; s
   return isContent ? { holder: stream.dict, streams: [stream] } : undefined;
 }
 
-export const appearancesOn = (page: PDFPage) =>
-  annotations(page)
-    .flatMap(({ dict }) => [...entriesOf(dictAt(dict, 'AP')), ...entriesOf(dictAt(dict, 'MK'))])
-    .flatMap(([, value]) => asStream(value) ?? streamsIn(asDict(value)));
+/** All states of one annotation, and the icons of a button. */
+export const appearancesOf = (annotation: PDFDict) =>
+  [...entriesOf(dictAt(annotation, 'AP')), ...entriesOf(dictAt(annotation, 'MK'))].flatMap(
+    ([, value]) => asStream(value) ?? streamsIn(asDict(value)),
+  );
+
+export const appearancesOn = (page: PDFPage) => annotations(page).flatMap(({ dict }) => appearancesOf(dict));

@@ -11,12 +11,14 @@ const TOLERANCE = 1;
  * Where the content of a page goes under its zones. One that reaches an edge of what is seen goes on beyond it: what is
  * cropped away there would stay in the file, and nobody could mark it.
  */
-export function redactedAreas(page: Pick<PDFPage, 'node'>, zones: readonly Rect[]): readonly Rect[] {
-  const [left, bottom, right, top] = visibleBox(page);
-  return zones.map(([x1, y1, x2, y2]) => [
+export const redactedAreas = (page: Pick<PDFPage, 'node'>, zones: readonly Rect[]): readonly Rect[] =>
+  beyondEdges(zones, visibleBox(page));
+
+/** The same for what is seen of a picture. */
+export const beyondEdges = (zones: readonly Rect[], [left, bottom, right, top]: Rect): readonly Rect[] =>
+  zones.map(([x1, y1, x2, y2]) => [
     x1 <= left + TOLERANCE ? Math.min(x1, -FAR) : x1,
     y1 <= bottom + TOLERANCE ? Math.min(y1, -FAR) : y1,
     x2 >= right - TOLERANCE ? Math.max(x2, FAR) : x2,
     y2 >= top - TOLERANCE ? Math.max(y2, FAR) : y2,
   ]);
-}

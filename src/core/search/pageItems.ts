@@ -1,6 +1,6 @@
 // The text of a page as the rendering engine would give it, by our own reader, which takes a fifth of the time.
 import { dot, isInRect, type Rect, vectorBetween } from '../document/geometry';
-import { isGarbled } from '../ocr/words/isGarbled';
+import { isRubbish } from '../ocr/words/isGarbled';
 import { visibleBox } from '../pages/pageBoxes';
 import { asDict, dictAt, entriesOf, inheritedAt, nameAt } from '../pdf/objects';
 import type { PDFPage } from '../pdf/pdflib';
@@ -64,9 +64,6 @@ function hasLayers({ node }: PDFPage) {
 
 /** Codes of another script, such as Chinese, that were taken for Latin ones: no language has so many accents. */
 const isMisread = (text: string) => (text.match(/[À-ÿ]/g)?.length ?? 0) > (text.match(/[A-Za-z]/g)?.length ?? 0) + 1;
-
-/** What has a word is none, and is told fast. */
-const isRubbish = (text: string) => !/\p{L}{3}/u.test(text) && isGarbled(text);
 
 /** No word of Thai or Lao begins with this vowel, but some programs put a space before it that takes no room. */
 const SPACE_IN_WORD = / (?=[\u0e33\u0eb3])/g;

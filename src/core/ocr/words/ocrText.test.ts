@@ -66,6 +66,8 @@ test.each(TURNS)('they can be selected before that: %s', (_, __, toPage) => {
 
 test.each([
   ['Reçu n° 12', false],
+  [`Li${' .'.repeat(40)} 3`, false],
+  [`Nom :${'_'.repeat(40)}`, false],
   ['\ue001\ue002', false],
   ['\ue001 \ue002 \ue003', true],
   ['ab□□', true],

@@ -9,6 +9,7 @@ import { showsText } from '../../text/holdsText';
 import { formId } from '../../text/operations';
 import type { ContentText, PageText } from '../../text/pageText';
 import { type Replacements, replaceOperation } from '../../text/rewriteContent';
+import { beyondEdges } from '../redactedAreas';
 import { clampInto, isWithin, touches } from './boxes';
 import { inlineImage } from './inlineImage';
 import { CLIP_ALL, paintOutside } from './paintOutside';
@@ -182,7 +183,9 @@ export class DrawingRemoval {
     if (isCut || state.fill) {
       const image = read();
       if (!image) throw new Error('an image that can’t be read');
-      const near = isCut ? zones.filter(zone => meets(state.ctm, zone)) : [];
+      // What a frame crops away of it can't be marked either.
+      const areas = state.clip ? beyondEdges(zones, state.clip) : zones;
+      const near = isCut ? areas.filter(area => meets(state.ctm, area)) : [];
       if (near.length) this.images.push({ content: text, op, image, ctm: state.ctm, zones: near });
       if (flagAt(image.dict, 'ImageMask')) this.use(state.fill, box, state);
     }

@@ -84,6 +84,13 @@ describe('images', () => {
     expect(samples(imageIn({ dict: page.node }, left))).toBe(expected);
   });
 
+  test('what a frame crops away goes on from the zone', async () => {
+    const { page, left } = await redacted(`4 10 8 2 re W n ${DRAWN}`, {
+      XObject: { I: stream(even('\xff', 32), gray) },
+    });
+    expect(samples(imageIn({ dict: page.node }, left))).toBe(even('ffffffffffff0000', 4));
+  });
+
   test('one that is drawn elsewhere too stays there, and its copy brings nothing else along', async () => {
     const I = stream(even('\xff', 32), {
       ...gray,

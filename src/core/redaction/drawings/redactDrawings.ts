@@ -3,7 +3,8 @@ import { addResource, isolateResources, ownResources } from '../../content/resou
 import { formatName, formatNumber } from '../../content/writeContent';
 import { IDENTITY, intersect, invertMatrix, normalizeRect, type Rect, transformRect } from '../../document/geometry';
 import { asDict, dictAt, ensureDict, inheritedAt, setEntries } from '../../pdf/objects';
-import { type PDFDict, PDFPage, PDFPageLeaf, type PDFRef, type PDFStream } from '../../pdf/pdflib';
+import type { PDFDict, PDFPage, PDFRef, PDFStream } from '../../pdf/pdflib';
+import { asPage } from '../../text/asPage';
 import type { ContentText, PageText } from '../../text/pageText';
 import { readPageText } from '../../text/readPageText';
 import { copyForm, type Replacements, replaceOperation, rewriteContent } from '../../text/rewriteContent';
@@ -98,9 +99,7 @@ async function redactPicture(
 ) {
   if (!drawn || !ctm || (ctm[0] && ctm[1])) throw new Error('a pattern or a mask at an angle');
   if (around.includes(drawn) || around.length > MOST_AROUND) throw new Error('patterns or masks within each other');
-  const node = PDFPageLeaf.fromMapWithContext(new Map(), page.doc.context);
-  setEntries(node, { Contents: drawn, Resources: dictAt(drawn.dict, 'Resources') ?? resources });
-  const inner = PDFPage.of(node, page.ref, page.doc);
+  const inner = asPage(page, drawn, resources);
   const text = readPageText(inner);
   if (text.doubts.size || text.allRuns.length) throw new Error('a pattern or a mask with text');
 
@@ -111,7 +110,7 @@ async function redactPicture(
     throw new Error('a pattern or a mask that can’t be redacted');
   }
   const copy = copyForm(drawn, rewriteContent(inner, text, replacements));
-  setEntries(copy.dict, { Resources: dictAt(node, 'Resources') });
+  setEntries(copy.dict, { Resources: dictAt(inner.node, 'Resources') });
   return page.doc.context.register(copy);
 }
 

@@ -1,9 +1,10 @@
 import { annotations } from '../../pdf/annotations';
 import { dictsIn, forEachDirect, reachableRefs, refsFrom } from '../../pdf/cleanup';
 import { asDict, asText, dictAt, entryAt, infoOf, nameAt, objectAt } from '../../pdf/objects';
-import type { PDFDocument, PDFObject } from '../../pdf/pdflib';
+import type { PDFDict, PDFDocument, PDFObject } from '../../pdf/pdflib';
 import { longText } from '../../pdf/streamBytes';
 import { decodeNameText } from '../../pdf/textString';
+import { textsOfLooks } from '../../text/annotationLooks';
 import type { TraceKind } from './trace';
 
 interface FoundText {
@@ -18,7 +19,7 @@ const LONG = ['JS', 'V', 'DV', 'RV', 'RC'];
 /** What only programs read. */
 const TECHNICAL = ['Font', 'FontDescriptor', 'OutputIntent'];
 
-/** All texts of a document beside its information and what its pages draw, each with what it belongs to. */
+/** All texts of a document beside its information and what its pages draw themselves, each with what it belongs to. */
 export function* textsInObjects(doc: PDFDocument): Generator<FoundText> {
   const { catalog, context } = doc;
   const seen = new Set<PDFObject | undefined>([infoOf(doc), context.lookup(context.trailerInfo.Encrypt)]);
@@ -29,10 +30,8 @@ export function* textsInObjects(doc: PDFDocument): Generator<FoundText> {
   }
 
   for (const [index, page] of doc.getPages().entries()) {
-    for (const { dict } of annotations(page)) {
-      const subtype = nameAt(dict, 'Subtype');
-      yield* textsOf(dict, subtype === 'Widget' ? 'field' : subtype === 'Link' ? 'link' : 'comment', index);
-    }
+    for (const { dict } of annotations(page)) yield* textsOf(dict, kindOf(dict), index);
+    for (const { dict, text } of textsOfLooks(page)) yield { text, kind: kindOf(dict), page: index };
   }
   const names = dictAt(catalog, 'Names');
   const parts: [TraceKind, PDFObject | undefined][] = [
@@ -54,6 +53,11 @@ export function* textsInObjects(doc: PDFDocument): Generator<FoundText> {
     }
   }
   for (const ref of reachableRefs(doc)) yield* textsOf(context.lookup(ref), 'other');
+}
+
+function kindOf(annotation: PDFDict): TraceKind {
+  const subtype = nameAt(annotation, 'Subtype');
+  return subtype === 'Widget' ? 'field' : subtype === 'Link' ? 'link' : 'comment';
 }
 
 const isPage = (object: PDFObject) => ['Page', 'Pages', 'Catalog'].includes(nameAt(asDict(object), 'Type') ?? '');

@@ -75,6 +75,16 @@ test('who redacts also finds what the edges of a page cut off or hide', async ()
   expect(file.everything()).not.toMatch(/mammouth|outh|blanc/i);
 });
 
+test('who redacts also finds a word whose letters stand apart', async () => {
+  const { app, state, ticked, built } = await play({
+    A: page('illi mammouth milli', 'Le mammouth').replace('BT', 'BT 5 Tc'),
+  });
+  await runSearch(app, { query: 'mammouth', choices: NO_CHOICES, forRedaction: true });
+  expect(state().results).toHaveLength(2);
+  await redactResults(app, ticked());
+  expect((await built()).everything()).not.toMatch(/mam|outh/i);
+});
+
 test('personal data goes from pages, comments and answers; pages that can’t be searched are named', async () => {
   const { app, state, ticked, built, findData } = await play(
     {

@@ -1,9 +1,12 @@
 import type { BatchRedaction } from '../../../core/batch/options';
 import type { Pages } from '../../../core/document/pageList';
 import type { PageRef } from '../../../core/document/pageRef';
+import { rectOf } from '../../../core/pages/pageBoxes';
+import { objectAt } from '../../../core/pdf/objects';
 import { addNewRedactions } from '../../../core/redaction/zones';
 import { matchesCriteria } from '../../../core/search/criteria';
 import { documentProps } from '../../../core/search/readContent';
+import { textsOfLooks } from '../../../core/text/annotationLooks';
 import { wordsRead } from '../../../core/text/scans/wordsLeft';
 import { groupBy } from '../../../shared/groupBy';
 import { t } from '../../i18n';
@@ -79,9 +82,16 @@ async function searchFor(
 ): Promise<PageSearch> {
   const [findTerms, findPatterns] = [termsInText(terms), patternsInText(patterns, masks)];
   const inText = (text: string) => [...findTerms(text), ...findPatterns(text)];
-  const { widgets } = await fileForm(source);
-  const answersOn = ({ sourceId, pageIndex }: PageRef) =>
-    (sourceId === source.id && widgets.get(pageIndex)?.map(({ rect, value }) => ({ rect, answer: value }))) || [];
+  const [{ widgets }, doc] = await Promise.all([fileForm(source), editableDoc(source)]);
+  function answersOn({ sourceId, pageIndex }: PageRef) {
+    if (sourceId !== source.id) return [];
+    const answers = widgets.get(pageIndex)?.map(({ rect, value }) => ({ rect, answer: value })) ?? [];
+    const shown = textsOfLooks(doc.getPage(pageIndex)).flatMap(({ dict, text }) => {
+      const rect = rectOf(objectAt(dict, 'Rect'));
+      return rect ? { rect, answer: text } : [];
+    });
+    return [...answers, ...shown];
+  }
   const searches = [
     searchTerms(terms, undefined, wordsRead),
     searchPatterns(patterns, masks),

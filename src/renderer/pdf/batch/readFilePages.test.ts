@@ -16,10 +16,12 @@ const FILE = handmade('A scan form', {
   image: '<</Subtype/Image/Width 1/Height 1/ColorSpace/DeviceGray/BitsPerComponent 8>> stream x',
   Atext: say('Appeler le 06 12 34 56 78 ou le maire'),
   scantext: `${say('Ville de Nulle-Part, piece VEXA-000093').replace('150', '186')} q 260 0 0 160 20 20 cm /I Do Q`,
-  form: '/Annots[@field @note]',
+  form: '/Annots[@field @note @stamp]',
   formtext: say('Telephone :'),
   field: '<</Type/Annot/Subtype/Widget/FT/Tx/T(tel)/V(0612345678)/Rect[90 140 290 160]/P @form/F 4>>',
   note: '<</Type/Annot/Subtype/Text/Rect[10 10 30 30]/T(Paul)/Contents(Rappeler le 06.12.34.56.78)>>',
+  stamp: '<</Type/Annot/Subtype/Stamp/Rect[200 10 290 30]/AP<</N @look>>>>',
+  look: say('Vu par le maire').replace('<<', '<</Subtype/Form/BBox[0 0 300 200]/Resources @resources'),
   catalog: '/AcroForm<</Fields[@field]/DA(/Helv 0 Tf)>>',
   info: '/Title(Courrier)',
 });
@@ -35,9 +37,9 @@ async function read(wishes: Partial<PageWishes>, signal = new AbortController().
   return found;
 }
 
-test('what is to be redacted goes from pages, answers and comments, and pages that can’t be searched are counted', async () => {
+test('what is to be redacted goes from pages, answers, comments and stamps, and pages that can’t be searched are counted', async () => {
   const { sources, pages, extras, notes } = await read({ redact: { ...REDACT, terms: ['maire'] } });
-  expect(notes).toEqual(['4 occurrence(s) caviardée(s)', '1 page(s) sans texte lisible : rien n’a pu y être cherché']);
+  expect(notes).toEqual(['5 occurrence(s) caviardée(s)', '1 page(s) sans texte lisible : rien n’a pu y être cherché']);
   const file = pdfReaders((await buildDocument(sources, pages, extras, {})).bytes);
   expect(file.everything()).not.toMatch(/34.?56|maire/);
   expect(file.pages()[0]).toContain('Appeler');

@@ -87,6 +87,10 @@ export function createIndexKeeper(sendHits: (message: SomeHits) => void) {
       return summaryOf(keptAt(location).index);
     },
 
+    async has(location: string, path: string) {
+      return keptAt(location).index.files.has(pathKey(path));
+    },
+
     /** Those of its folders and files. */
     async servers(location: string) {
       const { settings, files } = keptAt(location).index;

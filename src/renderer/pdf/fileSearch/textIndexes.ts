@@ -167,16 +167,27 @@ export function createTextIndexes(platform: IndexPlatform) {
         return save(location);
       }),
 
-    /** Ends early with what has been read by then, once `signal` is aborted. */
+    /** Whether it has a file. */
+    has: (location: string, path: string) =>
+      during(async ({ call }) => {
+        await read(location);
+        return call('has', location, path);
+      }),
+
+    /**
+     * Ends early with what has been read by then, once `signal` is aborted. With `changed`, only that file is read: what
+     * the index had of it goes, whatever happens.
+     */
     update: (
       location: string,
       mode: UpdateMode,
       onProgress: (progress: IndexProgress) => void,
       signal: AbortSignal,
+      changed?: ListedFile,
     ): Promise<UpdateReport> =>
       during(async ({ call }) => {
         const { settings } = await read(location);
-        const listing = await list(settings);
+        const listing = changed ? { files: [changed], unlisted: settings.folders } : await list(settings);
         const stale = await call('compare', location, listing, mode);
         const saver = createSaver(() => save(location));
         const unread: UpdateReport['unread'] = [];
@@ -211,7 +222,7 @@ export function createTextIndexes(platform: IndexPlatform) {
             if (!(answer instanceof Error)) saver.needs(call('put', location, file, answer, indexed));
             else {
               unread.push({ name: fileName(file.location), message: answer.message });
-              if (!busy.has(file)) saver.needs(call('putUnread', location, file));
+              if (changed || !busy.has(file)) saver.needs(call('putUnread', location, file));
             }
             saver.offer();
           },
@@ -221,9 +232,11 @@ export function createTextIndexes(platform: IndexPlatform) {
         });
         onProgress({ done, total: stale.length, current: '' });
         if (done > 0) await call('sort', location);
-        const before = await call('summary', location);
-        const updated = new Date().toISOString();
-        await call('set', location, before.settings, { ...before.settings, updated });
+        if (!changed) {
+          const before = await call('summary', location);
+          const updated = new Date().toISOString();
+          await call('set', location, before.settings, { ...before.settings, updated });
+        }
         return { index: await save(location), unread, unlisted: listing.unlisted };
       }),
 

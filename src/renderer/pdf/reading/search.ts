@@ -5,7 +5,7 @@ import type { Pages } from '../../../core/document/pageList';
 import type { PageRef } from '../../../core/document/pageRef';
 import type { FormValue } from '../../../core/forms/formValue';
 import { type Bookmarks, bookmarkMatches } from '../../../core/links/bookmarks';
-import { isGarbled } from '../../../core/ocr/words/isGarbled';
+import { isRubbish } from '../../../core/ocr/words/isGarbled';
 import { ocrTextItems } from '../../../core/ocr/words/ocrTextItems';
 import { editsContent } from '../../../core/pageObjects/contentEdits';
 import type { PDFDocument } from '../../../core/pdf/pdflib';
@@ -91,8 +91,8 @@ export async function scanDocument(
       const view = await textViewFor(page, file);
       const matches = await search(page, view);
       if (!isThorough) return { matches, unread: false };
-      const hidden = await searchHidden(search, page, view, matches);
-      return { matches: [...matches, ...hidden], unread: await isUnread(file, page, view).catch(() => true) };
+      const others = await searchOthers(search, page, view, matches);
+      return { matches: [...matches, ...others], unread: await isUnread(file, page, view).catch(() => true) };
     } catch {
       return { matches: [], unread: true };
     }
@@ -126,15 +126,32 @@ export async function scanDocument(
 /** Of a match: then it is the same as another one. */
 const COMMON_SHARE = 0.5;
 
-/** What the edges of a page hide stays in its file. `seen` are the matches in what they leave. */
-async function searchHidden(search: PageSearch, page: PageRef, view: PageView, seen: readonly SearchMatch[]) {
-  const items = await cutItems(view);
-  if (!items.length) return [];
+/** In lines that the engine doesn't read as they are written. `seen` are the matches in what it reads. */
+async function searchOthers(search: PageSearch, page: PageRef, view: PageView, seen: readonly SearchMatch[]) {
   const known = seen.flatMap(({ rects }) => rects);
   const isNew = ({ rects }: SearchMatch) =>
     !rects.some(rect => known.some(other => shareInside(rect, other) > COMMON_SHARE));
-  const found = await search(page, { ...view, items, box: undefined });
-  return found.filter(isNew).map(saying(before => t('Au-delà du bord de la page : {before}', { before })));
+  async function searchIn(items: readonly PageTextItem[], changes?: Partial<PageView>) {
+    const found = items.length ? (await search(page, { ...view, items, ...changes })).filter(isNew) : [];
+    known.push(...found.flatMap(({ rects }) => rects));
+    return found;
+  }
+  const parted = await searchIn(await partedItems(view));
+  // What the edges of a page hide stays in its file.
+  const hidden = await searchIn(await cutItems(view), { box: undefined });
+  return [...parted, ...hidden.map(saying(before => t('Au-delà du bord de la page : {before}', { before })))];
+}
+
+/** Lines of which the engine lacks a word: where letters stand apart, as in a title, it reads them one by one. */
+async function partedItems(view: PageView): Promise<readonly PageTextItem[]> {
+  const { pdf, pageIndex, objects } = view;
+  if (await readText(pdf, pageIndex)) return [];
+  const doc = await objects?.catch(() => undefined);
+  const lines = doc?.getPageCount() === pdf.numPages ? await asWritten(doc, pageIndex) : undefined;
+  if (!lines) return [];
+  const read = (await itemsOf(view)).map(({ str }) => str.normalize('NFKC')).join('\n');
+  const wordsOf = (text: string) => text.normalize('NFKC').match(/[\p{L}\p{N}]{2,}/gu) ?? [];
+  return lines.filter(({ str }) => wordsOf(str).some(word => !read.includes(word)));
 }
 
 async function cutItems({ pdf, pageIndex, objects, box }: PageView): Promise<readonly PageTextItem[]> {
@@ -154,7 +171,7 @@ const cutInFile = oncePerIndex(cutBy());
 /** What the engine reads on a page. */
 export const textOf = oncePerPage(
   async page =>
-    (await page.getTextContent()).items.filter(item => 'str' in item && !isGarbled(item.str)) as PageTextItem[],
+    (await page.getTextContent()).items.filter(item => 'str' in item && !isRubbish(item.str)) as PageTextItem[],
 );
 
 async function itemsOf({ pdf, pageIndex, objects, items: meant }: PageView) {

@@ -1,19 +1,23 @@
 import '../../../../../test/engineInNode';
 import '../../../../../test/fileWorkersInNode';
-import { gzipSync, strToU8 } from 'fflate';
+import { gunzipSync, gzipSync, strFromU8, strToU8 } from 'fflate';
 import { flushSync } from 'react-dom';
 import { expect, test, vi } from 'vitest';
 import { answer } from '../../../../../test/answer';
 import { draw } from '../../../../../test/draw';
 import { openFiles } from '../../../../../test/engineInNode';
+import { handmade } from '../../../../../test/fixtures/handmade';
 import { richPdf } from '../../../../../test/fixtures/richPdf';
 import { indexFiles } from '../../../../../test/indexFiles';
 import { playWindow } from '../../../../../test/playWindow';
 import type { Desktop } from '../../../../bridge/contract';
 import { documentState } from '../../../state/document/document';
+import { noteRemoval, redactionNote } from '../../../state/redaction/redaction';
 import { chosenIndexes } from '../../../state/search/folderSearch';
 import { changeIndexList, loadIndexList } from '../../../state/search/indexList';
+import type { Feature } from '../../../window/feature';
 import EmbeddedIndexHost from './EmbeddedIndexHost';
+import { textIndexFeature } from './feature';
 import { IndexManagerDialog } from './IndexManagerDialog';
 import { openIndex } from './knownIndexes';
 
@@ -21,9 +25,9 @@ vi.mock('../../../platform/onWindows', () => ({ onWindows: true }));
 
 const INDEX = '/partage/Archives.oxindex';
 
-function play(members: Partial<Desktop> = {}) {
+function play(members: Partial<Desktop> = {}, features: readonly Feature[] = []) {
   const picks: string[] = [];
-  const played = playWindow([], {
+  const played = playWindow(features, {
     ...indexFiles(() => played),
     textIndexPick: async () => picks.shift() ?? null,
     pickFolder: async () => picks.shift() ?? null,
@@ -78,6 +82,27 @@ test('an index is made, filled and chosen for the search; forgotten, its file st
   await click('Retirer de la liste');
   expect(loadIndexList()).toEqual([{ location: '', selected: true }]);
   expect(files.has(INDEX)).toBe(true);
+});
+
+test('an index no longer tells what was redacted once the document is saved', async () => {
+  const { app, files } = play({}, [textIndexFeature]);
+  const [name, location] = ['acte.pdf', '/notes/acte.pdf'];
+  const indexed = { location, name, size: 1, mtime: 1, pages: ['Dupont'] };
+  files.set(location, handmade('Suite'));
+  files.set(
+    INDEX,
+    gzipSync(strToU8(JSON.stringify({ version: 1, folders: ['/notes'], files: { [location]: indexed } }))),
+  );
+  changeIndexList(() => [{ location: INDEX, selected: true }]);
+  const told = () => strFromU8(gunzipSync(files.get(INDEX) as Uint8Array));
+
+  await openFiles(app, handmade('Suite'));
+  noteRemoval(app, { needsWholeSave: true });
+  app.doc.markSaved({ name, location });
+  expect(told()).toContain('Dupont');
+  app.set(redactionNote, { needsWholeSave: false });
+  await vi.waitUntil(() => told().includes('Suite'));
+  expect(told()).not.toContain('Dupont');
 });
 
 test('a stranger’s index leads to no other server unless its user agrees', async () => {

@@ -102,6 +102,21 @@ export async function updateIndex(
   return report;
 }
 
+/** Nobody is to find any more what a file has lost: the indexes that have it read it anew. */
+export async function renewInIndexes(app: AppWindow, path: string, size: number) {
+  const indexes = indexesOf(app);
+  // Only nearly its time: the next update reads it once more.
+  const file = { location: path, size, mtime: Date.now() };
+  for (const { location } of loadIndexList()) {
+    try {
+      if (await indexes.has(location, path))
+        await indexes.update(location, 'update', () => {}, new AbortController().signal, file);
+    } catch (error) {
+      setNotice(app, t('Index non lu : {x}', { x: describeLoadError(error) }));
+    }
+  }
+}
+
 /** What an update could not do. */
 export function sentencesOf({ unread, unlisted }: UpdateReport): string[] {
   return [
