@@ -16,6 +16,7 @@ import {
   isVisible,
   type Part,
   partAt,
+  partsAt,
   rectOf,
   type SignatureField,
   signatureFieldsOf,
@@ -60,11 +61,14 @@ export async function prepareSignature(request: SignatureRequest, signer: Signer
       throw new Error(
         t('Le champ de signature « {target} » est introuvable ou déjà signé.', { target: visible.field }),
       );
-    await signField(doc, target, signature, request, lines);
+    await drawSignature(doc, target, request, lines);
     const { field, widget } = target;
     lock = applySignatureLock(dictAt(field.dict, 'Lock') ?? dictAt(widget.dict, 'Lock'), fields, note);
-    note(field);
-    note(widget);
+    // Many readers ask each widget for the signature, and not the field above it.
+    for (const part of [field, ...partsAt(field, 'Kids')]) {
+      setEntry(part.dict, 'V', signature);
+      note(part);
+    }
   } else {
     const names = new Set(fields.map(({ name }) => name.split('.', 1)[0]));
     await addField(doc, form, firstFreeName(names), signature, request, lines, note);
@@ -143,14 +147,12 @@ function createForm(catalog: Part, note: (part: Part) => void): Part {
   return { dict, holder };
 }
 
-async function signField(
+async function drawSignature(
   doc: PDFDocument,
-  { field, widget, page }: SignatureField,
-  signature: PDFRef,
+  { widget, page }: SignatureField,
   { image, look }: SignatureRequest,
   lines: SignatureLines,
 ) {
-  setEntry(field.dict, 'V', signature);
   const rect = rectOf(widget.dict);
   if (page === null || !isVisible(rect)) return;
   setEntry(widget.dict, 'AP', { N: await signatureAppearance(doc.getPage(page), rect, lines, image, look) });

@@ -3,7 +3,7 @@ import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { modernPfx } from '../../../test/fixtures/certificateFiles';
-import { handmade } from '../../../test/fixtures/handmade';
+import { handmade, widget } from '../../../test/fixtures/handmade';
 import { temporaryFolder } from '../../../test/temporaryFolder';
 import type { SignatureResult } from '../../core/signing/request';
 import { joinBytes } from '../../shared/joinBytes';
@@ -49,6 +49,18 @@ test('one signs after the other, by different keys and in both formats, and othe
   ]);
   // Nobody signs with what he has not chosen.
   await expect(signPdf({ pdf }, core)).rejects.toThrow('Choisissez un certificat');
+});
+
+test('other programs find the signature of a field at each place where it is seen', async () => {
+  const pdf = handmade('A B', {
+    catalog: '/AcroForm<</Fields[@field]>>',
+    field: '<</FT/Sig/T(Maire)/Kids[@first @second]>>',
+    ...{ first: widget('/Parent @field'), A: '/Annots[@first]' },
+    ...{ second: widget('/Parent @field'), B: '/Annots[@second]' },
+  });
+  const result = await signPdf({ pdf, p12: modernPfx(), password: 'clé', visible: { field: 'Maire' } }, core);
+  const VALID = 'Élodie Martin, adbe.pkcs7.detached, Signature is Valid.';
+  expect(checked(signed(pdf, result))).toEqual([VALID, VALID]);
 });
 
 test('a server that gives no time costs the time stamp, not the signature', async () => {
