@@ -1,4 +1,5 @@
 import { t } from '../i18n';
+import { pageRotation } from '../pages/pageBoxes';
 import { appendUpdate, type UpdatedObject } from '../pdf/file/appendUpdate';
 import { asRef, dictAt, entryAt, itemsAt, listAt, setEntry } from '../pdf/objects';
 import { lastXref, openedEncryption, openPdf } from '../pdf/openPdf';
@@ -16,7 +17,6 @@ import {
   isVisible,
   type Part,
   partAt,
-  partsAt,
   rectOf,
   type SignatureField,
   signatureFieldsOf,
@@ -62,10 +62,10 @@ export async function prepareSignature(request: SignatureRequest, signer: Signer
         t('Le champ de signature « {target} » est introuvable ou déjà signé.', { target: visible.field }),
       );
     await drawSignature(doc, target, request, lines);
-    const { field, widget } = target;
-    lock = applySignatureLock(dictAt(field.dict, 'Lock') ?? dictAt(widget.dict, 'Lock'), fields, note);
+    const parts = [target.field, ...target.places.map(({ widget }) => widget)];
+    lock = applySignatureLock(parts.map(({ dict }) => dictAt(dict, 'Lock')).find(Boolean), fields, note);
     // Many readers ask each widget for the signature, and not the field above it.
-    for (const part of [field, ...partsAt(field, 'Kids')]) {
+    for (const part of parts) {
       setEntry(part.dict, 'V', signature);
       note(part);
     }
@@ -147,15 +147,23 @@ function createForm(catalog: Part, note: (part: Part) => void): Part {
   return { dict, holder };
 }
 
+/** Wherever the field is: one that was copied to each page shows its signature on all of them. */
 async function drawSignature(
   doc: PDFDocument,
-  { widget, page }: SignatureField,
+  { places }: SignatureField,
   { image, look }: SignatureRequest,
   lines: SignatureLines,
 ) {
-  const rect = rectOf(widget.dict);
-  if (page === null || !isVisible(rect)) return;
-  setEntry(widget.dict, 'AP', { N: await signatureAppearance(doc.getPage(page), rect, lines, image, look) });
+  const drawings = new Map<string, PDFRef>();
+  for (const { widget, page } of places) {
+    const rect = rectOf(widget.dict);
+    if (page === null || !isVisible(rect)) continue;
+    const sheet = doc.getPage(page);
+    const form = [rect[2] - rect[0], rect[3] - rect[1], pageRotation(sheet)].join(' ');
+    const drawing = drawings.get(form) ?? (await signatureAppearance(sheet, rect, lines, image, look));
+    drawings.set(form, drawing);
+    setEntry(widget.dict, 'AP', { N: drawing });
+  }
 }
 
 async function addField(

@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { modernPfx } from '../../../test/fixtures/certificateFiles';
 import { handmade, widget } from '../../../test/fixtures/handmade';
+import { pdfReaders } from '../../../test/pdfReaders';
 import { temporaryFolder } from '../../../test/temporaryFolder';
 import type { SignatureResult } from '../../core/signing/request';
 import { joinBytes } from '../../shared/joinBytes';
@@ -51,16 +52,19 @@ test('one signs after the other, by different keys and in both formats, and othe
   await expect(signPdf({ pdf }, core)).rejects.toThrow('Choisissez un certificat');
 });
 
-test('other programs find the signature of a field at each place where it is seen', async () => {
+test('a field that is on two pages shows its signature on both, and other programs find it there', async () => {
+  const place = widget('/Parent @field').replace('[0 0 9 9]', '[20 20 220 120]');
   const pdf = handmade('A B', {
     catalog: '/AcroForm<</Fields[@field]>>',
     field: '<</FT/Sig/T(Maire)/Kids[@first @second]>>',
-    ...{ first: widget('/Parent @field'), A: '/Annots[@first]' },
-    ...{ second: widget('/Parent @field'), B: '/Annots[@second]' },
+    ...{ first: place, A: '/Annots[@first]' },
+    ...{ second: place, B: '/Annots[@second]' },
   });
   const result = await signPdf({ pdf, p12: modernPfx(), password: 'clé', visible: { field: 'Maire' } }, core);
   const VALID = 'Élodie Martin, adbe.pkcs7.detached, Signature is Valid.';
   expect(checked(signed(pdf, result))).toEqual([VALID, VALID]);
+  const name = expect.stringContaining('Élodie Martin');
+  expect(pdfReaders(signed(pdf, result)).pages()).toEqual([name, name]);
 });
 
 test('a server that gives no time costs the time stamp, not the signature', async () => {
