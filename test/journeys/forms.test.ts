@@ -124,6 +124,16 @@ test('a form is filled in by Tab alone: its sum follows, a save takes what is be
   }
 });
 
+test('who writes more than a field can show is told so', async () => {
+  const { page } = await openInvoice(await shareProgram());
+  await page.getByTitle('nom', { exact: true }).click();
+  await page.keyboard.type('Anne-Marie '.repeat(5));
+  await page.keyboard.press('Tab');
+  // From then on the whole window knows the answer.
+  await page.waitForFunction(() => document.title.startsWith('•'));
+  await page.getByText('Réponse trop longue pour son champ').waitFor();
+});
+
 test('who begins before the fields are there finds each answer in its place', async () => {
   const program = await shareProgram();
   const context = program.firstPage().context();

@@ -186,8 +186,12 @@ function keepSignatures(before: PDFDocument, after: PDFDocument): Kept {
     const [node] = at < 0 ? [] : left.splice(at, 1);
     if (!node) continue;
     isSigned = true;
-    kept.fields.push([node.ref, ref]);
-    keep(node.dict, dict, 'V', 'AP');
+    // A page that was placed twice has parted its field from the widget.
+    const [first, ...others] = entryAt(dict, 'Kids') ? [] : (itemsAt(node.dict, 'Kids') as PDFRef[]);
+    const widget = first ?? node.ref;
+    kept.fields.push([widget, ref]);
+    for (const place of new Set([node.ref, widget, ...others])) keep(after.context.lookup(place, PDFDict), dict, 'V');
+    keep(after.context.lookup(widget, PDFDict), dict, 'AP');
   }
   if (!isSigned) return kept;
   keep(formOf(after), formOf(before), 'SigFlags');

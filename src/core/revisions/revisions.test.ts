@@ -4,7 +4,9 @@ import { handmade, widget } from '../../../test/fixtures/handmade';
 import { pdfReaders, protectedByQpdf } from '../../../test/pdfReaders';
 import { joinBytes } from '../../shared/joinBytes';
 import { pdfaPart } from '../document/pdfaPart';
+import { annotations } from '../pdf/annotations';
 import { appendUpdate } from '../pdf/file/appendUpdate';
+import { entryAt } from '../pdf/objects';
 import { openPdf } from '../pdf/openPdf';
 import { latin1, latin1Bytes, sameBytes } from '../pdf/strings';
 import { forWeb } from '../reduction/linearizePdf';
@@ -104,6 +106,24 @@ test('signatures stay as they are seen, also where a widget does not name its fi
   // Some programs take a signature for none once its widget names it.
   expect(update).toContain('/OstrelRevision');
   expect(update).not.toMatch(/Widget|Maire/);
+});
+
+test('a signature stays in its page, which is placed twice', async () => {
+  const file = handmade('A', {
+    catalog: '/AcroForm<</SigFlags 3/Fields[@signed]>>',
+    signed: widget('/FT/Sig/T(Maire)/V<</Type/Sig/Contents<00>>>/AP<</N @look>>'),
+    look: '<</Type/XObject/Subtype/Form/BBox[0 0 9 9]>> stream 0 0 9 9 re f',
+    A: '/Annots[@signed]',
+  });
+  const { bytes: next } = await (await opened(file)).save([0, 0]);
+  const appended = await appendRevision(file, next, '', { keepsSignatures: true });
+  const update = 'update' in appended ? appended.update : new Uint8Array();
+  const doc = await openPdf(joinBytes([file, update]));
+  const seals = doc.getPages().map(page => annotations(page)[0]?.dict);
+  expect(seals.map(seal => [entryAt(seal, 'V'), entryAt(seal, 'AP')].map(Boolean))).toEqual([
+    [true, true],
+    [true, false],
+  ]);
 });
 
 test.each([

@@ -108,7 +108,7 @@ export function leftOut(pdf: Uint8Array, [, open = 0, close = 0]: readonly numbe
 }
 
 function placesInForm(pdf: Uint8Array, doc: PDFDocument): Place[] {
-  return signatureFieldsOf(doc).flatMap(({ name, field, widget, page }) => {
+  return signatureFieldsOf(doc).flatMap(({ name, field, places: [{ widget, page }] }) => {
     const signature = dictAt(field.dict, 'V');
     const byteRange = numbersAt(signature, 'ByteRange')?.map(number => number ?? Number.NaN);
     if (!byteRange) return [];

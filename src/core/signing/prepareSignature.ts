@@ -1,4 +1,5 @@
 import { t } from '../i18n';
+import { pageRotation } from '../pages/pageBoxes';
 import { appendUpdate, type UpdatedObject } from '../pdf/file/appendUpdate';
 import { asRef, dictAt, entryAt, itemsAt, listAt, setEntry } from '../pdf/objects';
 import { lastXref, openedEncryption, openPdf } from '../pdf/openPdf';
@@ -60,11 +61,14 @@ export async function prepareSignature(request: SignatureRequest, signer: Signer
       throw new Error(
         t('Le champ de signature « {target} » est introuvable ou déjà signé.', { target: visible.field }),
       );
-    await signField(doc, target, signature, request, lines);
-    const { field, widget } = target;
-    lock = applySignatureLock(dictAt(field.dict, 'Lock') ?? dictAt(widget.dict, 'Lock'), fields, note);
-    note(field);
-    note(widget);
+    await drawSignature(doc, target, request, lines);
+    const parts = [target.field, ...target.places.map(({ widget }) => widget)];
+    lock = applySignatureLock(parts.map(({ dict }) => dictAt(dict, 'Lock')).find(Boolean), fields, note);
+    // Many readers ask each widget for the signature, and not the field above it.
+    for (const part of parts) {
+      setEntry(part.dict, 'V', signature);
+      note(part);
+    }
   } else {
     const names = new Set(fields.map(({ name }) => name.split('.', 1)[0]));
     await addField(doc, form, firstFreeName(names), signature, request, lines, note);
@@ -143,17 +147,23 @@ function createForm(catalog: Part, note: (part: Part) => void): Part {
   return { dict, holder };
 }
 
-async function signField(
+/** Wherever the field is: one that was copied to each page shows its signature on all of them. */
+async function drawSignature(
   doc: PDFDocument,
-  { field, widget, page }: SignatureField,
-  signature: PDFRef,
+  { places }: SignatureField,
   { image, look }: SignatureRequest,
   lines: SignatureLines,
 ) {
-  setEntry(field.dict, 'V', signature);
-  const rect = rectOf(widget.dict);
-  if (page === null || !isVisible(rect)) return;
-  setEntry(widget.dict, 'AP', { N: await signatureAppearance(doc.getPage(page), rect, lines, image, look) });
+  const drawings = new Map<string, PDFRef>();
+  for (const { widget, page } of places) {
+    const rect = rectOf(widget.dict);
+    if (page === null || !isVisible(rect)) continue;
+    const sheet = doc.getPage(page);
+    const form = [rect[2] - rect[0], rect[3] - rect[1], pageRotation(sheet)].join(' ');
+    const drawing = drawings.get(form) ?? (await signatureAppearance(sheet, rect, lines, image, look));
+    drawings.set(form, drawing);
+    setEntry(widget.dict, 'AP', { N: drawing });
+  }
 }
 
 async function addField(

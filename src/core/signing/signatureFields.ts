@@ -25,11 +25,16 @@ export interface Part {
 export interface SignatureField {
   name: string;
   field: Part;
-  /** Where it is seen; often the field itself. */
+  places: readonly [SeenAt, ...SeenAt[]];
+  signed: boolean;
+}
+
+/** Where a field is seen. */
+interface SeenAt {
+  /** Often the field itself. */
   widget: Part;
   /** From 0; null when no page has it. */
   page: number | null;
-  signed: boolean;
 }
 
 /** An opened document, or only what it is read from. */
@@ -97,13 +102,13 @@ export function signatureFieldsOf(doc: PDFDocument, fields = formFields(doc)): S
     listed ??= new Map(pages.flatMap(({ node }, index) => dictsAt(node, 'Annots').map(dict => [dict, index] as const)));
     return listed.get(widget) ?? named ?? null;
   }
+  const seenAt = (widget: Part): SeenAt => ({ widget, page: pageWith(widget.dict) });
   return signatures.map(({ name, part }) => {
-    const widget = partsAt(part, 'Kids')[0] ?? part;
+    const [first = part, ...others] = partsAt(part, 'Kids');
     return {
       name: name || 'Signature',
       field: part,
-      widget,
-      page: pageWith(widget.dict),
+      places: [seenAt(first), ...others.map(seenAt)],
       signed: !!objectAt(part.dict, 'V'),
     };
   });

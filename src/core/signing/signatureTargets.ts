@@ -19,7 +19,7 @@ export function targetsIn(doc: PDFDocument): SignatureTargets {
   if (openedEncryption(doc)) return { ...NOTHING, encrypted: true };
   const fields = signatureFieldsOf(doc);
   return {
-    fields: fields.flatMap(({ name, page, widget, signed }) => {
+    fields: fields.flatMap(({ name, places: [{ widget, page }], signed }) => {
       const rect = rectOf(widget.dict);
       return !signed && page !== null && isVisible(rect) ? [{ name, page, rect }] : [];
     }),

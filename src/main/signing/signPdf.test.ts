@@ -3,7 +3,8 @@ import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { modernPfx } from '../../../test/fixtures/certificateFiles';
-import { handmade } from '../../../test/fixtures/handmade';
+import { handmade, widget } from '../../../test/fixtures/handmade';
+import { pdfReaders } from '../../../test/pdfReaders';
 import { temporaryFolder } from '../../../test/temporaryFolder';
 import type { SignatureResult } from '../../core/signing/request';
 import { joinBytes } from '../../shared/joinBytes';
@@ -49,6 +50,21 @@ test('one signs after the other, by different keys and in both formats, and othe
   ]);
   // Nobody signs with what he has not chosen.
   await expect(signPdf({ pdf }, core)).rejects.toThrow('Choisissez un certificat');
+});
+
+test('a field that is on two pages shows its signature on both, and other programs find it there', async () => {
+  const place = widget('/Parent @field').replace('[0 0 9 9]', '[20 20 220 120]');
+  const pdf = handmade('A B', {
+    catalog: '/AcroForm<</Fields[@field]>>',
+    field: '<</FT/Sig/T(Maire)/Kids[@first @second]>>',
+    ...{ first: place, A: '/Annots[@first]' },
+    ...{ second: place, B: '/Annots[@second]' },
+  });
+  const result = await signPdf({ pdf, p12: modernPfx(), password: 'clé', visible: { field: 'Maire' } }, core);
+  const VALID = 'Élodie Martin, adbe.pkcs7.detached, Signature is Valid.';
+  expect(checked(signed(pdf, result))).toEqual([VALID, VALID]);
+  const name = expect.stringContaining('Élodie Martin');
+  expect(pdfReaders(signed(pdf, result)).pages()).toEqual([name, name]);
 });
 
 test('a server that gives no time costs the time stamp, not the signature', async () => {

@@ -86,7 +86,7 @@ function whatMattersMost(app: AppWindow, files: readonly DocumentFile[]) {
     return t('Nouveau document : {name}. Enregistrez-le pour le garder.', { name });
   if (ofSignatures) return ofSignatures;
   // Where its pages have fields too, one fills in those: only there, sums follow.
-  if (sources[0]?.hasXfa && !sources[0].fillableCount)
+  if (sources[0]?.hasXfa && !sources[0].fieldCount)
     return t('Ce document contient un formulaire XFA : Formulaires › Formulaire XFA pour l’afficher et le remplir.');
   return undefined;
 }

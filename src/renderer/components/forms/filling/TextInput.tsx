@@ -2,6 +2,7 @@ import { type FocusEvent, type FormEvent, type KeyboardEvent, type RefObject, us
 import { isSameAnswer } from '../../../../core/forms/formValue';
 import { t } from '../../../i18n';
 import { documentState } from '../../../state/document/document';
+import { afterTyping } from '../../../state/forms/afterTyping';
 import { answerQuietly } from '../../../state/forms/answerQuietly';
 import { finishAnswer, typeAnswer, writtenAt } from '../../../state/forms/formFilling';
 import { setNotice } from '../../../state/frame/status';
@@ -87,8 +88,8 @@ export function TextInput({ frame, widget, at, value, isPictured, attributes }: 
       proposing.end();
       const isWritten = !!writtenAt(app, place);
       answerQuietly(app, name, () => finishAnswer(app));
-      // To ask at once would have the page laid out once more.
-      if (isWritten && !inputFormat) requestAnimationFrame(() => isOverfull(left) && sayIsCut());
+      // To ask at once would have the page laid out once more. The answer itself takes what the status bar says away.
+      if (isWritten && !inputFormat) requestAnimationFrame(() => isOverfull(left) && afterTyping(sayIsCut));
     },
     onInput({ nativeEvent }: FormEvent) {
       const { isTrusted, inputType } = nativeEvent as InputEvent;

@@ -67,20 +67,25 @@ test('the dialog finds answers whatever their case, and forgets one or all', asy
 });
 
 test('the opening tells of fields that wait for an answer, also where the file holds an XFA form beside them', async () => {
-  const form = handmade('A', {
-    A: '/Annots[@name @total @send]',
-    name: widget('/FT/Tx/T(nom)'),
-    total: widget('/FT/Tx/T(total)/Ff 1'),
-    send: widget('/FT/Btn/T(envoi)/Ff 65536'),
-    catalog: '/AcroForm<</Fields[@name @total @send]/XFA @xfa>>',
-    xfa: '<<>> stream <xdp/>',
-  });
+  const formOf = (fields: string) =>
+    handmade('A', {
+      A: `/Annots[${fields}]`,
+      name: widget('/FT/Tx/T(nom)'),
+      total: widget('/FT/Tx/T(total)/Ff 1'),
+      send: widget('/FT/Btn/T(envoi)/Ff 65536'),
+      catalog: `/AcroForm<</Fields[${fields}]/XFA @xfa>>`,
+      xfa: '<<>> stream <xdp/>',
+    });
+  const form = formOf('@name @total @send');
   const { open, said } = playDocuments([formFillingFeature]);
   await open('/a.pdf', form);
   expect(said()).toBe('Ouvert : a.pdf');
   await vi.waitFor(() => expect(said()).toContain('contient 1 champ(s) à remplir'));
   await open('/a.pdf', protectedByQpdf(form, '', ['256', '--modify=none']));
   expect(said()).toContain('protégé par son auteur');
+  // Nothing can be filled in there, nor in the XFA form.
+  await open('/a.pdf', formOf('@total'));
+  expect(said()).toBe('Ouvert : a.pdf');
   saveFormSettings({ announce: false });
   await open('/a.pdf', form);
   expect(said()).toBe('Ouvert : a.pdf');
