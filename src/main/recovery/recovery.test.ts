@@ -91,6 +91,20 @@ test('a copy is its page’s alone, until another one has adopted it', async () 
   ]);
 });
 
+test('of tabs that fail together, each knows its own copy; that of a closed one is everybody’s', async () => {
+  const { shell, page, other, write } = await play();
+  const list = async (view: FakeView) =>
+    ((await shell.ask(view, 'recoveryList')) as RecoveryEntry[]).map(({ key, isOwn }) => `${key} ${isOwn}`).toSorted();
+  await write(page);
+  await write(other, 'copie-0002');
+  page.kill();
+  other.kill();
+  expect(await list(page)).toEqual([`${KEY} true`, 'copie-0002 false']);
+  expect(await list(other)).toEqual([`${KEY} false`, 'copie-0002 true']);
+  page.close();
+  expect(await list(other)).toEqual([`${KEY} undefined`, 'copie-0002 true']);
+});
+
 test('whole copies are found in the folder of every language, and stay there until they are cleared', async () => {
   const profile = temporaryFolder();
   const put = (folder: string, key: string, savedAt?: string, pdf = true) => {
