@@ -1,4 +1,4 @@
-import { mkdirSync, readdirSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import type { FakeView } from '../../../test/fakeShell';
@@ -116,8 +116,11 @@ test('whole copies are found in the folder of every language, and stay there unt
   put('Wiederherstellung', 'copie-0002', '10:05');
   put('Récupération', 'sans-date');
   put('Récupération', 'sans-contenu', '10:09', false);
+  const cutOff = join(profile, 'Récupération', 'copie-0003.pdf.tmp');
+  writeFileSync(cutOff, '%PDF');
   const { shell, page, write, offered } = await play(profile);
   expect(await offered()).toEqual(['copie-0002', KEY]);
+  expect(existsSync(cutOff)).toBe(false);
   await shell.ask(page, 'recoveryAdopt', KEY);
   await write(page);
   await shell.ask(page, 'recoveryClear', KEY);
