@@ -31,6 +31,8 @@ export interface RecoveryMeta extends Omit<RecoveryRecord, 'key'> {
 export interface RecoveryEntry extends RecoveryMeta, RecoveryRecord {
   /** In bytes. */
   size: number;
+  /** Whether it is of the tab that asks, which failed with it. Absent when that tab is gone. */
+  isOwn?: boolean;
 }
 
 export const recoveryMembers = {

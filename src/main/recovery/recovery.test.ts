@@ -1,4 +1,4 @@
-import { mkdirSync, readdirSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import type { FakeView } from '../../../test/fakeShell';
@@ -91,6 +91,20 @@ test('a copy is its page’s alone, until another one has adopted it', async () 
   ]);
 });
 
+test('of tabs that fail together, each knows its own copy; that of a closed one is everybody’s', async () => {
+  const { shell, page, other, write } = await play();
+  const list = async (view: FakeView) =>
+    ((await shell.ask(view, 'recoveryList')) as RecoveryEntry[]).map(({ key, isOwn }) => `${key} ${isOwn}`).toSorted();
+  await write(page);
+  await write(other, 'copie-0002');
+  page.kill();
+  other.kill();
+  expect(await list(page)).toEqual([`${KEY} true`, 'copie-0002 false']);
+  expect(await list(other)).toEqual([`${KEY} false`, 'copie-0002 true']);
+  page.close();
+  expect(await list(other)).toEqual([`${KEY} undefined`, 'copie-0002 true']);
+});
+
 test('whole copies are found in the folder of every language, and stay there until they are cleared', async () => {
   const profile = temporaryFolder();
   const put = (folder: string, key: string, savedAt?: string, pdf = true) => {
@@ -102,8 +116,11 @@ test('whole copies are found in the folder of every language, and stay there unt
   put('Wiederherstellung', 'copie-0002', '10:05');
   put('Récupération', 'sans-date');
   put('Récupération', 'sans-contenu', '10:09', false);
+  const cutOff = join(profile, 'Récupération', 'copie-0003.pdf.tmp');
+  writeFileSync(cutOff, '%PDF');
   const { shell, page, write, offered } = await play(profile);
   expect(await offered()).toEqual(['copie-0002', KEY]);
+  expect(existsSync(cutOff)).toBe(false);
   await shell.ask(page, 'recoveryAdopt', KEY);
   await write(page);
   await shell.ask(page, 'recoveryClear', KEY);

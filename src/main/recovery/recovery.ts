@@ -38,6 +38,8 @@ export function createRecovery(profile: string, needs: RecoveryNeeds) {
   // The user may have changed the language since a copy was written.
   const stores = Object.values(FOLDERS).map(name => recoveryStore(join(profile, name)));
   const held = new Map<string, { page: View; store: RecoveryStore }>();
+  /** Each of these pages is loaded again, and offers its copy. */
+  const lostBy = new Map<string, View>();
   const inTurn = createQueue();
 
   const keysOf = (page: View) => [...held].flatMap(([key, holder]) => (holder.page === page ? key : []));
@@ -54,7 +56,15 @@ export function createRecovery(profile: string, needs: RecoveryNeeds) {
   }
 
   // In turn too: a copy that is just being written is then whole, and shares the fate of the others.
-  onDocumentLost(page => void inTurn(() => keysOf(page).map(key => held.delete(key))));
+  onDocumentLost(
+    page =>
+      void inTurn(() => {
+        for (const key of keysOf(page)) {
+          held.delete(key);
+          lostBy.set(key, page);
+        }
+      }),
+  );
   onDocumentAbandoned(page => void inTurn(() => Promise.allSettled(keysOf(page).map(clear))));
   onPageReplaced(
     (former, page) =>
@@ -74,9 +84,12 @@ export function createRecovery(profile: string, needs: RecoveryNeeds) {
         await holder.store.write(key, meta, bytes);
       }),
     recoveryClear: ({ view }, key) => inTurn(() => (held.get(key)?.page === view ? clear(key) : undefined)),
-    recoveryList: () =>
+    recoveryList: ({ view }) =>
       inTurn(async (): Promise<RecoveryEntry[]> => {
-        const entries = (await orphans()).map(({ entry }) => entry);
+        const entries = (await orphans()).map(({ entry }) => {
+          const page = lostBy.get(entry.key);
+          return page?.alive ? { ...entry, isOwn: page === view } : entry;
+        });
         return entries.sort((a, b) => b.savedAt.localeCompare(a.savedAt));
       }),
     recoveryRead: (_caller, key) =>

@@ -47,9 +47,14 @@ export function recoveryStore(folder: string) {
       for (const ending of ['.json', '.pdf', '.pdf.tmp', '.json.tmp']) await removePatiently(pathOf(key, ending));
     },
     read: (key: string) => readFile(pathOf(key, '.pdf')),
-    /** What is damaged is left out, and left there. */
+    /**
+     * What is damaged is left out, and left there. Not so the beginning of a copy that an abrupt end has cut off: none is
+     * being written while they are listed.
+     */
     async list() {
       const names = await readdir(folder).catch(() => []);
+      const cutOff = names.filter(name => name.endsWith('.tmp'));
+      await Promise.allSettled(cutOff.map(name => removePatiently(join(folder, name))));
       const keys = names.filter(name => name.endsWith('.json')).map(name => name.slice(0, -'.json'.length));
       return (await Promise.all(keys.map(key => entryOf(key).catch(() => [])))).flat();
     },

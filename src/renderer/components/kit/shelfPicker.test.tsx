@@ -31,7 +31,8 @@ function openPicker(current: number) {
   return {
     ...{ picker, picked, choice, remove, save, name },
     names: () => Array.from(choice.options, ({ text }) => text),
-    chosen: () => choice.selectedOptions[0]?.text,
+    // Not `selectedOptions`: asked between two drawings, that of happy-dom keeps its answer until memory is tidied up.
+    chosen: () => choice.options[choice.selectedIndex]?.text,
   };
 }
 

@@ -1,4 +1,4 @@
-import { lazy } from 'react';
+import { lazy, useCallback } from 'react';
 import type { RecoveryEntry } from '../../../bridge/recovery';
 import { t } from '../../i18n';
 import { asksOnOpening } from '../../state/files/openingQuestions';
@@ -8,7 +8,7 @@ import type { AppWindow } from '../../window/appWindow';
 import type { Feature } from '../../window/feature';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { derive, until } from '../../window/slices';
-import { interruptedBesides } from '../files/opening/interrupted';
+import { copiesToOffer, interruptedBesides } from '../files/opening/interrupted';
 import { isAtRest, openDocuments, tellNotOpened } from '../files/opening/openDocuments';
 import { followChanges } from '../files/saving/autoSave';
 
@@ -35,10 +35,15 @@ async function leaveForLater(app: AppWindow) {
 function RecoveryHost() {
   const app = useAppWindow();
   const { recovery } = app.platform;
-  if (!useSlice(recoveryUi).open || !recovery) return null;
+  const { open, isOffer } = useSlice(recoveryUi);
+  const list = useCallback(
+    async () => (isOffer ? copiesToOffer(app) : (app.platform.recovery?.list() ?? [])),
+    [app, isOffer],
+  );
+  if (!open || !recovery) return null;
   return (
     <RecoveryDialog
-      list={recovery.list}
+      list={list}
       onOpen={entries => openRecovered(app, entries)}
       onDiscard={({ key }) => recovery.discard(key)}
       onClose={() => leaveForLater(app).catch(error => tellNotOpened(app, error))}
@@ -47,13 +52,11 @@ function RecoveryHost() {
 }
 
 async function offerCopies(app: AppWindow) {
-  const { recovery, stability, tabs } = app.platform;
-  const isItsTurn = stability.afterFailure || (await tabs.isPrimary());
-  if (!isItsTurn || !(await recovery?.list())?.length) return;
+  if (!(await copiesToOffer(app)).length) return;
   void comeForward(app);
   // What opening a document has asked is answered first.
   await until(app, asksOnOpening, asks => !asks);
-  app.set(recoveryUi, { open: true });
+  app.set(recoveryUi, { open: true, isOffer: true });
 }
 
 /** Other files that came with the start would cover the questions. */
@@ -74,7 +77,7 @@ async function tellOnceAnswered(app: AppWindow) {
 }
 
 export const recoveryFeature: Feature = {
-  commands: { recover: app => app.set(recoveryUi, { open: true }) },
+  commands: { recover: app => app.set(recoveryUi, { open: true, isOffer: false }) },
   dialogs: { recovery: RecoveryHost },
   start(app) {
     if (app.platform.stability.safeMode)

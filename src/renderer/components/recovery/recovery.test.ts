@@ -227,6 +227,25 @@ test('a report is asked for only once the documents are there', async () => {
 });
 
 test.each([
+  [true, ['own.pdf', 'former.pdf']],
+  [false, ['own.pdf']],
+])('what another tab will offer is not offered here (first tab: %s), but the menu has it', async (isFirst, offered) => {
+  const names = () =>
+    Array.from(document.querySelectorAll('[role=dialog] .recovery-copy'), copy => copy.getAttribute('aria-label'));
+  const copy = { savedAt: '', pageCount: 1, size: 1 };
+  const copies = [
+    { ...copy, key: '1', name: 'own.pdf', isOwn: true },
+    { ...copy, key: '2', name: 'other.pdf', isOwn: false },
+    { ...copy, key: '3', name: 'former.pdf' },
+  ];
+  const { app } = play(new Map(), { isPrimaryTab: async () => isFirst, recoveryList: async () => copies });
+  await vi.waitFor(() => expect(names()).toEqual(offered));
+  await answer('1 page(s)', 'Plus tard');
+  app.command('recover');
+  await vi.waitFor(() => expect(names()).toEqual(['own.pdf', 'other.pdf', 'former.pdf']));
+});
+
+test.each([
   ['copies', 'Récupération automatique', 'Document protégé'],
   ['document', 'Document protégé', 'Récupération automatique'],
 ])('a start asks one thing after the other, first about the %s that came first', async (first, ...questions) => {

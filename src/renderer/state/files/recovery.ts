@@ -26,4 +26,8 @@ export const {
   onChange: onAutoSaveChange,
 } = pageSetting('quorvin-pdf.auto-save', parseAutoSave);
 
-export const recoveryUi = defineSlice({ open: false });
+export const recoveryUi = defineSlice({
+  open: false,
+  /** It has opened by itself. */
+  isOffer: false,
+});

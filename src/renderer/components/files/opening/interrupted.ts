@@ -6,12 +6,19 @@ import { defineSlice } from '../../../window/slices';
 /** Waits for the user's word on its recovery copy. */
 const waiting = defineSlice({ document: null as InterruptedDocument | null });
 
+/** The copies that this tab offers by itself: its own after a failure, and in the first tab those of no other one. */
+export async function copiesToOffer({ platform: { recovery, tabs } }: AppWindow): Promise<RecoveryEntry[]> {
+  const isPrimary = await tabs.isPrimary();
+  const copies = (await recovery?.list()) ?? [];
+  return copies.filter(({ isOwn = isPrimary }) => isOwn);
+}
+
 /** What this tab had open when its page failed, as it is on disk. A copy that is on offer comes first. */
 export async function interruptedDocument(app: AppWindow): Promise<DocumentToOpen[]> {
   const { platform } = app;
   const document = platform.stability.afterFailure && (await platform.interruptedDocument());
   if (!document) return [];
-  const copies = (await platform.recovery?.list().catch(() => [])) ?? [];
+  const copies = await copiesToOffer(app).catch(() => []);
   if (!copies.some(({ location }) => location === document.location)) return [await read(app, document)];
   app.set(waiting, { document });
   return [];
