@@ -277,7 +277,7 @@ test('corrected text stays in its layer, its tag, its colour and its transparenc
   await apply(page, [editOf(page, 'un', 'une')], tags);
   expect(tags).toEqual([{ mcid: 4, form: undefined, now: [5], stays: false, isMoved: false }]);
   expect(contentOf(page).replace(/\s+/g, ' ')).toMatch(
-    /^q q [^/]*\/OPdf3 gs \/OC \/OPdf2 BDC q \/OPdf2 gs 1 0 0 RG 0.4 w \/P <<\/MCID 5>> BDC BT .*2 Tr \/C cs 0.5 scn .*<756e65.*<64657578>.* ET EMC Q EMC Q Q $/,
+    /^q .* q [^/]*\/OPdf3 gs \/OC \/OPdf2 BDC q \/OPdf2 gs 1 0 0 RG 0.4 w \/P <<\/MCID 5>> BDC BT .*2 Tr \/C cs 0.5 scn .*<756e65.*<64657578>.* ET EMC Q EMC Q Q $/,
   );
 });
 
@@ -443,6 +443,15 @@ test('within one text object too, whose other lines stay in their places', async
   const before = linesOf(page);
   await apply(page, [editOf(page, 'deux', 'deus'), editOf(page, 'quatre', 'quatru')]);
   expect(linesOf(page)).toEqual(before.map(line => line.replace('deux', 'deus').replace('quatre', 'quatru')));
+});
+
+test.each([
+  '0.5 0 0 0.5 0 0 cm BT /F 20 Tf 200 1400 Td (un) Tj ET',
+  'BT 0.5 0 0 0.5 0 0 cm /F 20 Tf 200 1400 Td (un) Tj ET',
+])('the only text of a page stays in its place and its size: %s', async content => {
+  const page = pageWith(content);
+  await apply(page, [editOf(page, 'un', 'une')]);
+  expect(linesOf(page)).toEqual(['100 700 une']);
 });
 
 test('a covered text that moves is seen on what was painted before the cover', async () => {
