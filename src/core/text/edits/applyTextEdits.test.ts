@@ -107,6 +107,17 @@ describe('a word is replaced', () => {
       ['100 700 Madame, Monsieur,', '425 740 le 13 mai 2026'],
     ],
     [
+      'in an indented line, whose middle is that of a title by chance',
+      '(Contrat de travail 1) Tj 1 0 0 1 110 670 Tm (Entre deux amis.) Tj 1 0 0 1 100 640 Tm (Le travail commence demain matin a neuf.) Tj',
+      'deux',
+      'quatre',
+      [
+        '100 700 Contrat de travail 1',
+        '110 670 Entre quatre amis.',
+        '100 640 Le travail commence demain matin a neuf.',
+      ],
+    ],
+    [
       'in one of two short paragraphs, which gets longer',
       "(Il a deux mois.) Tj (Il peut payer.) '",
       'mois.',
