@@ -93,8 +93,9 @@ async function editOwnContent({ page, record }: PlacedPage, { result, losses }: 
   // They would go on showing and holding what was there before.
   deleteEntries(page.node, 'Thumb', 'PieceInfo');
   const isTagged = objectAt(page.node, 'StructParents') !== undefined;
-  const { failed, tags, lost } = await editContent(page, record, { isTagged });
+  const { failed, lostLinks, tags, lost } = await editContent(page, record, { isTagged, movesLinks: true });
   result.failedTextEdits += failed;
+  if (lostLinks) losses.annotations = true;
   if (tags.length) losses.tags.rewritten.set(page.ref, tags);
   if (!lost) return;
   loseContent(losses, page, lost);

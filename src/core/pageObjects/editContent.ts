@@ -3,8 +3,11 @@ import { withoutLayer } from '../content/withoutLayer';
 import { objectAt } from '../pdf/objects';
 import type { PDFPage } from '../pdf/pdflib';
 import { applyTextEdits } from '../text/edits/applyTextEdits';
+import { moveLinks } from '../text/edits/moveLinks';
+import type { BlockPlan } from '../text/edits/planBlock';
 import { removeHiddenText } from '../text/hiddenText';
 import type { PageText } from '../text/pageText';
+import { readPageText } from '../text/readPageText';
 import { applyObjectEdits, type ObjectChanges } from './applyObjectEdits';
 import { changedRules, changeRules } from './changeRules';
 import type { ContentEdits } from './contentEdits';
@@ -13,12 +16,16 @@ import { followKeys } from './followKeys';
 export interface EditedContent extends Omit<ObjectChanges, 'tags'> {
   /** Edits that no longer apply. */
   failed: number;
+  /** Links whose words were deleted. */
+  lostLinks: number;
   tags: RewrittenTag[];
 }
 
 interface Editing {
   /** The structure is to hear of it. */
   isTagged?: boolean;
+  /** Links follow their words. */
+  movesLinks?: boolean;
   /** A reading of the page's own content as it is. */
   read?: PageText | undefined;
 }
@@ -30,23 +37,27 @@ export const editContent = (page: PDFPage, edits: ContentEdits, editing: Editing
 async function editOwnContent(
   page: PDFPage,
   { textEdits, hiddenTextGone, objectEdits, ...rules }: ContentEdits,
-  { isTagged = false, read }: Editing,
+  { isTagged = false, movesLinks, read }: Editing,
 ): Promise<EditedContent> {
   const { doc } = page;
   const tags: RewrittenTag[] = [];
   const heard = isTagged ? tags : undefined;
   let failed = 0;
+  let lostLinks = 0;
   let edits = objectEdits;
   const content = objectAt(page.node, 'Contents');
   if (textEdits.length)
     edits = await followKeys(page, edits, async replaced => {
       // By their ranks, and before anything else is drawn in their places.
       replaced.set('', changedRules(page, rules));
-      failed += await applyTextEdits(doc, page, textEdits, heard, read, replaced);
+      const text = read ?? readPageText(page);
+      const planned: BlockPlan[] = [];
+      failed += await applyTextEdits(doc, page, textEdits, heard, text, replaced, planned);
+      if (movesLinks) lostLinks = moveLinks(page, text, planned);
     });
   if (objectAt(page.node, 'Contents') === content) await changeRules(page, rules);
   if (hiddenTextGone) edits = await followKeys(page, edits, replaced => removeHiddenText(page, replaced));
   const changes: ObjectChanges = { tags: heard };
   failed += await applyObjectEdits(doc, page, edits, changes);
-  return { ...changes, failed, tags: joinRewritten(tags) };
+  return { ...changes, failed, lostLinks, tags: joinRewritten(tags) };
 }

@@ -48,10 +48,10 @@ export function spliceContent(
     });
   }
 
-  function settle(to: number) {
+  function settle(to: number, isEnd = false) {
     const start = ops[quietFrom]?.start ?? data.length;
     const end = ops[to]?.start ?? data.length;
-    if (isChanged) put(settleStates(quietSteps(to), to === ops.length), start, end);
+    if (isChanged) put(settleStates(quietSteps(to), isEnd), start, end);
     isChanged = false;
   }
 
@@ -87,7 +87,7 @@ export function spliceContent(
     draws = true;
   }
   putAfter(ops.length - 1);
-  settle(ops.length);
+  settle(ops.length, true);
   put(`${inText ? 'ET ' : ''}${'EMC '.repeat(marks)}`, data.length, data.length);
   return { data: joinBytes(parts), draws };
 }

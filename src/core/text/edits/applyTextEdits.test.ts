@@ -107,6 +107,17 @@ describe('a word is replaced', () => {
       ['100 700 Madame, Monsieur,', '425 740 le 13 mai 2026'],
     ],
     [
+      'in an indented line, whose middle is that of a title by chance',
+      '(Contrat de travail 1) Tj 1 0 0 1 110 670 Tm (Entre deux amis.) Tj 1 0 0 1 100 640 Tm (Le travail commence demain matin a neuf.) Tj',
+      'deux',
+      'quatre',
+      [
+        '100 700 Contrat de travail 1',
+        '110 670 Entre quatre amis.',
+        '100 640 Le travail commence demain matin a neuf.',
+      ],
+    ],
+    [
       'in one of two short paragraphs, which gets longer',
       "(Il a deux mois.) Tj (Il peut payer.) '",
       'mois.',
@@ -277,7 +288,7 @@ test('corrected text stays in its layer, its tag, its colour and its transparenc
   await apply(page, [editOf(page, 'un', 'une')], tags);
   expect(tags).toEqual([{ mcid: 4, form: undefined, now: [5], stays: false, isMoved: false }]);
   expect(contentOf(page).replace(/\s+/g, ' ')).toMatch(
-    /^q q [^/]*\/OPdf3 gs \/OC \/OPdf2 BDC q \/OPdf2 gs 1 0 0 RG 0.4 w \/P <<\/MCID 5>> BDC BT .*2 Tr \/C cs 0.5 scn .*<756e65.*<64657578>.* ET EMC Q EMC Q Q $/,
+    /^q .* q [^/]*\/OPdf3 gs \/OC \/OPdf2 BDC q \/OPdf2 gs 1 0 0 RG 0.4 w \/P <<\/MCID 5>> BDC BT .*2 Tr \/C cs 0.5 scn .*<756e65.*<64657578>.* ET EMC Q EMC Q Q $/,
   );
 });
 
@@ -443,6 +454,15 @@ test('within one text object too, whose other lines stay in their places', async
   const before = linesOf(page);
   await apply(page, [editOf(page, 'deux', 'deus'), editOf(page, 'quatre', 'quatru')]);
   expect(linesOf(page)).toEqual(before.map(line => line.replace('deux', 'deus').replace('quatre', 'quatru')));
+});
+
+test.each([
+  '0.5 0 0 0.5 0 0 cm BT /F 20 Tf 200 1400 Td (un) Tj ET',
+  'BT 0.5 0 0 0.5 0 0 cm /F 20 Tf 200 1400 Td (un) Tj ET',
+])('the only text of a page stays in its place and its size: %s', async content => {
+  const page = pageWith(content);
+  await apply(page, [editOf(page, 'un', 'une')]);
+  expect(linesOf(page)).toEqual(['100 700 une']);
 });
 
 test('a covered text that moves is seen on what was painted before the cover', async () => {

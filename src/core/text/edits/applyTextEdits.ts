@@ -24,7 +24,7 @@ import { createRetagger, followersOf, rewordedRuns } from './writtenTags';
 /**
  * Writes the edits into a page of the document, and says how many no longer apply to it. `tags` gets what has become of
  * tagged text, for the document's structure; without it, the new text has no tags. `read` is a reading of the page as it is,
- * and `replaced` gets what takes the place of which operations.
+ * `replaced` gets what takes the place of which operations, and `planned` what is done to each paragraph.
  */
 export async function applyTextEdits(
   out: PDFDocument,
@@ -33,6 +33,7 @@ export async function applyTextEdits(
   tags?: RewrittenTag[],
   read?: PageText,
   replaced: Replacements = new Map(),
+  planned: BlockPlan[] = [],
 ): Promise<number> {
   if (edits.length === 0) return 0;
   const text = read ?? readPageText(page);
@@ -45,6 +46,7 @@ export async function applyTextEdits(
     if (isScanEdit(edit)) scans.push(await planScan(edit, text, newFonts));
     else if (lines) plans.push(await planBlock(lines, edit, around));
   }
+  planned.push(...plans);
   const gone = new Set(plans.flatMap(plan => plan.gone));
   const failed = edits.length - plans.length - scans.length;
   if (gone.size === 0 && scans.length === 0) return failed;

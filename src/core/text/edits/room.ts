@@ -120,13 +120,23 @@ function isAtRight(own: Stretch, around: readonly Stretch[], pageFrom: number, p
 function alignmentOf(own: Stretch, around: readonly Stretch[], isAmount: boolean): Room['align'] {
   const others = around.filter(({ from, to }) => Math.abs(to - from - own.to + own.from) > 2 * NEAR);
   const middle = ({ from, to }: Stretch) => (from + to) / 2;
+  /** Of a text that begins at one place, a line that ends alone has its middle anywhere. */
+  function isRagged(line: Stretch) {
+    const ends = around.flatMap(({ from, to }) => (Math.abs(from - line.from) < NEAR ? to - line.to : []));
+    return Math.max(...ends) > NEAR_MARGIN && ends.filter(by => Math.abs(by) < NEAR_MARGIN).length === 1;
+  }
   /** How many ways of having this in common there are: the full lines of a text all count as one. */
-  const evidence = (shared: (line: Stretch) => number, free: (line: Stretch) => number) =>
-    new Set(others.filter(line => Math.abs(shared(line) - shared(own)) < NEAR).map(line => Math.round(free(line))))
-      .size;
+  const evidence = (
+    shared: (line: Stretch) => number,
+    free: (line: Stretch) => number,
+    isChance: (line: Stretch) => boolean = () => false,
+  ) => {
+    const alike = others.filter(line => Math.abs(shared(line) - shared(own)) < NEAR && !isChance(line));
+    return new Set(alike.map(line => Math.round(free(line)))).size;
+  };
   const from = ({ from }: Stretch) => from;
   const to = ({ to }: Stretch) => to;
-  const [left, center, right] = [evidence(from, to), evidence(middle, from), evidence(to, from)];
+  const [left, center, right] = [evidence(from, to), evidence(middle, from, isRagged), evidence(to, from)];
   // Amounts with as many digits share both ends.
   if (isAmount && left === 0 && around.some(line => Math.abs(to(line) - to(own)) < NEAR)) return 'right';
   if (right > 1 && right > left && right > center) return 'right';

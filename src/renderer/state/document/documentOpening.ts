@@ -14,7 +14,7 @@ import type { DocumentFile, DocumentSource } from '../../pdf/opening/source';
 import type { AppWindow } from '../../window/appWindow';
 import { readFormAhead, unwrittenAnswers } from '../forms/forms';
 import type { CommentReading } from './commentReading';
-import { type DocumentSnapshot, documentState, EMPTY_SNAPSHOT, followNotice } from './document';
+import { type DocumentSnapshot, documentState, EMPTY_SNAPSHOT, followNotice, hasDoc } from './document';
 import type { Origin } from './documentHistory';
 import type { LoadedSources } from './loadedSources';
 
@@ -102,7 +102,10 @@ export function createOpening(
   return {
     load,
 
-    /** Several files become one document. `modified` says that the bytes are not those of the file on disk. */
+    /**
+     * Several files become one document. `modified` says that the bytes are not those of the file on disk. False when the
+     * present document stays, or another has come meanwhile.
+     */
     async open(files: readonly DocumentFile[], { modified = false, early, mayReplace }: OpenChoices = {}) {
       refuseToFollow();
       const only = files.length === 1 ? files[0] : undefined;
@@ -113,7 +116,7 @@ export function createOpening(
           rest?.catch(() => {});
           void source.destroy();
         }
-        return;
+        return false;
       }
       const present = join(opened);
       const { name, location, version, madeOf, attachedTo } = only ?? {
@@ -124,9 +127,13 @@ export function createOpening(
       const isItsFile = !!only && only.recovery === undefined && !modified;
       const saved = isItsFile && !only.unsaved ? present : EMPTY_SNAPSHOT;
       const arrival = document.begin(present, { file, saved, isItsFile }, only && wholeToCome(opened[0]));
-      if (!arrival) return;
+      if (!arrival) return true;
       early?.show();
-      await arrival;
+      return arrival.then(
+        () => true,
+        // After a failure of its own there is none.
+        error => !app.get(hasDoc) && Promise.reject(error),
+      );
     },
 
     /**

@@ -2,6 +2,7 @@ import { withStoredZones } from '../../../core/accessibility/zones/withStoredZon
 import type { DocumentExtras } from '../../../core/document/extras';
 import { redo, undo } from '../../../core/document/history';
 import { hideSaved, type Pages } from '../../../core/document/pageList';
+import { t } from '../../i18n';
 import { sizeIn } from '../../pdf/opening/source';
 import type { AppWindow } from '../../window/appWindow';
 import type { Store } from '../../window/slices';
@@ -90,10 +91,13 @@ export function createDocumentStore(
 
   /** The rest of a document that is shown already. */
   async function complete(early: DocumentSnapshot, coming: Promise<DocumentSnapshot>) {
+    const own = edition;
     const whole = await coming.catch(error => {
-      close();
+      if (edition === own) close();
       throw error;
     });
+    // What waits for it was not meant for the document that has taken its place.
+    if (edition !== own) throw new Error(t('Un autre document a été ouvert à sa place.'));
     arrival = undefined;
     // A window that follows has been sent another document.
     if (!isPresent(history, early)) return publish(history);

@@ -221,12 +221,11 @@ export async function openHere(app: AppWindow, files: readonly DocumentFile[], m
     if (only && !only.recovery) await openAhead(only, suitsEarlyView(only));
     await app.run(t('ouverture'), async inner => {
       try {
-        await inner.doc.open(await withKeptPasswords(app, files), {
+        const isHere = await inner.doc.open(await withKeptPasswords(app, files), {
           early: only && { suits: suitsEarlyView(only), show: showEarly },
           mayReplace,
         });
-        // Meanwhile the present document was worked on, and stays.
-        if (app.get(documentState).edition === edition) return;
+        if (!isHere) return;
       } catch (error) {
         const goOn = (completed: readonly DocumentFile[]) =>
           openHere(app, completed, mayReplace).then(() => leaveIfEmpty(app));

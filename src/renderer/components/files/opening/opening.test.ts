@@ -268,6 +268,14 @@ test.each([
   },
 );
 
+test('a document that another replaces while it is still being read leaves that one open', async () => {
+  const { open, state, notOpened } = playDocuments();
+  const first = open('/a.pdf', handmade('A '.repeat(200).trim()));
+  await vi.waitFor(() => expect(state().arriving).toBe(true));
+  await Promise.all([open('/b.pdf', handmade('B '.repeat(200).trim())), first]);
+  expect([state().file?.name, state().pages.length, notOpened]).toEqual(['b.pdf', 200, []]);
+});
+
 test('a long document that its author protects is shown only with its restrictions', async () => {
   const { app, open, state } = playDocuments();
   const early = vi.fn();

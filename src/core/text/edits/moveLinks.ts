@@ -1,0 +1,90 @@
+import { groupBy } from '../../../shared/groupBy';
+import { quadPoints } from '../../comments/file/quadPoints';
+import { isInRect, moveAlong, type Rect, unionOf } from '../../document/geometry';
+import { rectOf } from '../../pages/pageBoxes';
+import { annotations, removeAnnotations } from '../../pdf/annotations';
+import { deleteEntries, nameAt, objectAt, setEntry } from '../../pdf/objects';
+import type { PDFDict, PDFPage } from '../../pdf/pdflib';
+import { isBlank } from '../cells';
+import type { PageText, PlacedGlyph } from '../pageText';
+import { type BlockPlan, pointIn } from './planBlock';
+
+/** What a letter takes of its baseline. */
+type Stretch = readonly [from: number, to: number, y: number];
+
+/**
+ * Links of the page's file go where the words go that they lie on, or those that have taken their places. One that has lost
+ * all of them goes too: nobody would see it, but it still names an address. Says how many have gone.
+ */
+export function moveLinks(page: PDFPage, { runs }: PageText, plans: readonly BlockPlan[]): number {
+  const links = annotations(page).filter(({ dict }) => nameAt(dict, 'Subtype') === 'Link');
+  const level = plans.filter(({ style }) => style.u[0] > 0.999);
+  if (!links.length || !level.length) return 0;
+  const gone = new Set(level.flatMap(plan => plan.gone));
+  const written = writtenLetters(level);
+  const letters = runs.flatMap(run =>
+    run.glyphs.flatMap(glyph => {
+      const { place, width, text } = glyph;
+      if (isBlank(text)) return [];
+      const before: Stretch = [place[0], place[0] + width, place[1]];
+      const middle = moveAlong(moveAlong(place, run.style.u, width / 2), run.style.n, 0.25 * run.style.fs);
+      return { middle, before, size: run.style.fs, after: gone.has(run) ? (written.get(glyph) ?? []) : [before] };
+    }),
+  );
+  const empty = new Set<PDFDict>();
+  for (const { dict } of links) {
+    const rect = rectOf(objectAt(dict, 'Rect'));
+    const under = letters.filter(({ middle }) => rect && isInRect(middle, rect));
+    if (!rect || !under.length) continue;
+    const before = under.map(letter => letter.before);
+    const after = under.flatMap(letter => letter.after);
+    const old = boundsOf(before);
+    if (!after.length) {
+      // It may also lie on a picture.
+      const height = 2 * Math.max(...under.map(({ size }) => size)) + old[3] - old[1];
+      if (rect[3] - rect[1] < height && rect[2] - rect[0] < 2 * (old[2] - old[0])) empty.add(dict);
+      continue;
+    }
+    if (boundsOf(after).every((side, at) => Math.abs(side - (old[at] as number)) < 0.5)) continue;
+
+    // One line of text may have become two, and other words stand beside both.
+    const isParted = linesOf(before).length === 1 || !!objectAt(dict, 'QuadPoints');
+    const boxes = (isParted ? linesOf(after) : [after]).map(line =>
+      boundsOf(line).map((side, at) => side + (rect[at] as number) - (old[at] as number)),
+    ) as unknown as Rect[];
+    setEntry(dict, 'Rect', boxes.reduce(unionOf));
+    deleteEntries(dict, 'AP', 'AS', 'QuadPoints');
+    if (boxes.length > 1) setEntry(dict, 'QuadPoints', quadPoints({ quads: boxes }));
+  }
+  return empty.size && removeAnnotations(page, ({ dict }) => empty.has(dict));
+}
+
+const linesOf = (letters: readonly Stretch[]) => [...groupBy(letters, ([, , y]) => Math.round(y)).values()];
+
+/** Where the letters stand now that are written anew, by those that they were or look like. */
+function writtenLetters(plans: readonly BlockPlan[]) {
+  const written = new Map<PlacedGlyph, Stretch[]>();
+  const put = (glyph: PlacedGlyph | undefined, stretch: Stretch) =>
+    glyph && written.set(glyph, [...(written.get(glyph) ?? []), stretch]);
+  for (const plan of plans) {
+    for (const { line, by } of plan.moved)
+      for (const glyph of line.runs.flatMap(run => run.glyphs)) {
+        const [x, y] = [glyph.place[0] + by[0], glyph.place[1] + by[1]];
+        put(glyph, [x, x + glyph.width, y]);
+      }
+    for (const { letters, across } of plan.composed)
+      for (const { letter, along } of letters) {
+        if (isBlank(letter.text)) continue;
+        const [x, y] = pointIn(plan, along, across);
+        put((letter.old ?? letter.like).glyphs[0]?.glyph, [x, x + letter.width, y]);
+      }
+  }
+  return written;
+}
+
+const boundsOf = (letters: readonly Stretch[]): Rect => [
+  Math.min(...letters.map(([from]) => from)),
+  Math.min(...letters.map(([, , y]) => y)),
+  Math.max(...letters.map(([, to]) => to)),
+  Math.max(...letters.map(([, , y]) => y)),
+];
