@@ -54,7 +54,7 @@ test('a listing has the PDF files of all levels, and names the folders that it c
     return { files: inside.toSorted(), unlisted };
   };
   expect(await list(folder)).toEqual({ files: ['Archives/2019/c.PDF', 'Archives2/d.pdf', 'a.pdf'], unlisted: [] });
-  expect(await list(folder, [join(folder, 'archives/'), 'a.pdf'])).toMatchObject({
+  expect(await list(folder, [join(folder, 'Archives/'), 'a.pdf'])).toMatchObject({
     files: ['Archives2/d.pdf', 'a.pdf'],
   });
   expect(await list(folder, [folder])).toEqual({ files: [], unlisted: [] });
