@@ -205,6 +205,13 @@ test('the end of a justified text goes, and what is its last line then stays as 
   expect(linesOf(page)).toEqual(['100 700 aa bb cc dd ee ff gg', '100 688 hh ii jj kk ll mm nnn']);
 });
 
+test('what comes to the last line of a justified text, a single word until then, stands as close as where least is spread', async () => {
+  const page = shown("(aa bb cc dd ee ff gg) Tj 3 Tw (hh ii jj kk ll mm) ' (nn oo pp qq rr ss) ' 0 Tw (tt) '");
+  await apply(page, [editOf(page, 'ss', 'ss uuuuu')]);
+  const last = buildLines(readPageText(page).runs).at(-1);
+  expect(last && [lineText(last.cells), Math.round(lineWidth(last))]).toEqual(['uuuuu tt', 40]);
+});
+
 test('a font that gives its space no width still parts words', async () => {
   const F = evenFont({ Widths: Array.from({ length: 256 }, (_, code) => (code === 32 ? 0 : 500)) });
   const page = shown('(Nom) Tj', { Font: { F } });

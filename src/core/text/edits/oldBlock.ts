@@ -144,11 +144,15 @@ function lettersOfLine(line: FragmentLine, index: number, u: Point): OldLetter[]
 
 const widthOf = ({ from, to }: OldLetter) => to - from;
 
-/** That of the last line, which is rarely spread; a paragraph may go on on the next page though. */
+/**
+ * That of the last line, which is rarely spread; a paragraph may go on on the next page though. If it is a single word, the
+ * narrow ones of the others come nearest.
+ */
 function gapOf(lines: readonly OldLetter[][]): number | undefined {
-  const gaps = lines.map(usualGap).filter(gap => gap > 0);
-  const [last, middle] = [gaps.at(-1), gaps.toSorted((a, b) => a - b)[Math.floor((gaps.length - 1) / 2)]];
-  return last && Math.min(last, middle ?? last);
+  const all = lines.map(usualGap);
+  const gaps = all.filter(gap => gap > 0).sort((a, b) => a - b);
+  const ranked = (share: number) => gaps[Math.floor((gaps.length - 1) * share)] as number;
+  return gaps.length ? Math.min(all.at(-1) || ranked(0.25), ranked(0.5)) : undefined;
 }
 
 /** The middle one of the spaces between words; 0 when there is none. */
