@@ -1,8 +1,10 @@
+import { clamp } from '../../shared/clamp';
 import { type ContentOp, isName, isNumber } from '../content/operands';
 import { formatName, formatNumber } from '../content/writeContent';
 import type { Rgb } from '../document/color';
 import { asList, asName, asStream, dictAt, dictOf, numberAt, numbersAt, objectAt } from '../pdf/objects';
-import type { PDFDict, PDFObject } from '../pdf/pdflib';
+import type { PDFDict, PDFObject, PDFStream } from '../pdf/pdflib';
+import { readableBytes } from '../pdf/streamBytes';
 import type { TextFill } from './pageText';
 
 /** The operation that has set the fill last. Its colour is worked out only when text is drawn with it. */
@@ -76,13 +78,28 @@ export const hasKnownColor = ({ by: { op }, space, resources }: FillSetting) =>
 /** An ink of its own, by the colour that stands in for it on a screen (ISO 32000-1, 8.6.6.4). */
 function spotColor(space: string, resources: PDFDict | undefined, [tint]: readonly number[]): Rgb | undefined {
   const [family, , standIn, transform] = asList(spaceAt(resources, space)) ?? [];
-  const [none, full] = ['C0', 'C1'].map(key => numbersAt(dictOf(transform), key));
-  if (asName(family) !== 'Separation' || tint === undefined || !full) return undefined;
-  const values = full.map((most = 0, index) => {
+  if (asName(family) !== 'Separation' || tint === undefined) return undefined;
+  const values = sampleAt(asStream(transform), tint) ?? shareOf(dictOf(transform), tint);
+  return values && rgbOf(kindOfSpace(standIn), values);
+}
+
+/** Between the values of no ink and those of all. */
+function shareOf(transform: PDFDict | undefined, tint: number) {
+  const [none, full] = ['C0', 'C1'].map(key => numbersAt(transform, key));
+  return full?.map((most = 0, index) => {
     const least = none?.[index] ?? 0;
     return least + tint * (most - least);
   });
-  return rgbOf(kindOfSpace(standIn), values);
+}
+
+/** Of a table of values from 0 to 1, as most programs write it (ISO 32000-1, 7.10.2). */
+function sampleAt(table: PDFStream | undefined, tint: number) {
+  const [length] = numbersAt(table?.dict, 'Size') ?? [];
+  const colors = (numbersAt(table?.dict, 'Range')?.length ?? 0) / 2;
+  if (!length || !colors || numberAt(table?.dict, 'BitsPerSample') !== 8) return undefined;
+  const start = colors * Math.round(clamp(tint, 0, 1) * (length - 1));
+  const sample = readableBytes(table)?.subarray(start, start + colors);
+  return sample?.length === colors ? Array.from(sample, value => value / 255) : undefined;
 }
 
 function rgbOf(kind: Kind | undefined, [first, second, third, fourth]: readonly number[]): Rgb {

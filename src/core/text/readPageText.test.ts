@@ -134,6 +134,7 @@ describe('fragments and their cells', () => {
     ['k', '0 0 0 1 k', '0 0 0'],
     ['/Spot#201 cs 0.3 scn', '/Spot#201 cs 0.3 scn', '0.7 0.7 0.7'],
     ['/Blue cs 0.5 scn', '/Blue cs 0.5 scn', '0.5 0.6 1'],
+    ['/Table cs 1 scn', '/Table cs 1 scn', '0.8 0.4 0'],
     ['/Grey cs 0.2 sc', '/Grey cs 0.2 sc', '0.2 0.2 0.2'],
     ['1 g /Pattern cs /P scn', '/Pattern cs /P scn', '0 0 0'],
   ])('the fill after %j', (content, ops, rgb) => {
@@ -143,7 +144,9 @@ describe('fragments and their cells', () => {
       'DeviceCMYK',
       { FunctionType: 2, N: 1, C0: [0, 0, 0, 0], C1: [1, 0.8, 0, 0] },
     ];
-    const ColorSpace = { 'Spot 1': ['Separation'], Blue, Grey: ['ICCBased', stream('', { N: 1 })] };
+    const samples = { FunctionType: 0, Size: [2], BitsPerSample: 8, Range: [0, 1, 0, 1, 0, 1] };
+    const Table = ['Separation', 'Orange', 'DeviceRGB', stream('\xff\xff\xff\xcc\x66\0', samples)];
+    const ColorSpace = { 'Spot 1': ['Separation'], Blue, Table, Grey: ['ICCBased', stream('', { N: 1 })] };
     const fill = read(`${content} (a) Tj`, { ColorSpace }).runs[0]?.style.fill;
     expect([fill?.ops, rounded(fill?.rgb ?? [])]).toEqual([ops, rgb]);
   });
