@@ -145,6 +145,7 @@ export async function runBatch(
     delivery.check(from);
     onStep(t('Lecture…'));
     const file: FileInWork = await unlessAborted(signal, readPdf(index, { onStep }));
+    if (file.bytes.length === 0) throw new Error(t('le fichier est vide'));
     const isCut = lacksEnd(file.bytes);
     const result = await unlocked(file, file => process(file, from, { signal, onStep, numberPages }, unlocked));
     const { pageCount } = result;
