@@ -51,6 +51,7 @@ describe('a listing', () => {
 
   test('has the files in the order of the Explorer, then those of each subfolder', async () => {
     fill('Page 10.pdf', 'page 2.PDF', 'Zone.pdf', 'École.pdf', 'ecole b.pdf', 'a.txt', 'Lot 10/a.pdf', 'lot 9/b.pdf');
+    fill('$RECYCLE.BIN/S-1-5-21/$R1.pdf', '.Trash-1000/files/supprimé.pdf');
     symlinkSync(folder, inside('lien'));
     symlinkSync(inside('a.txt'), inside('lien.pdf'));
     const own = ['ecole b.pdf', 'École.pdf', 'page 2.PDF', 'Page 10.pdf', 'Zone.pdf'];

@@ -18,6 +18,9 @@ const NOT_FOR_USERS = /^(desktop\.ini$|thumbs\.db$|~\$|\.)/i;
 /** What Office and macOS put beside documents, under the same name and extension. */
 const NO_DOCUMENT = /^(~\$|\._)/;
 
+/** On each drive: what was deleted there, and what is closed to everyone. */
+const NO_FOLDER = /^(\$recycle\.bin|system volume information|\.trash(es|-\d+)?)$/i;
+
 /** The files with one of the extensions, "*" for all: those of a folder come before those of its subfolders. */
 export async function listFolder(
   folder: string,
@@ -40,7 +43,7 @@ export async function listFolder(
       if (paths.length === MOST_LISTED) return;
       signal?.throwIfAborted();
       const path = join(dir, entry.name);
-      if (isProfile(path)) continue;
+      if (isProfile(path) || NO_FOLDER.test(entry.name)) continue;
       if ((await kindOf(dir, entry)).isDirectory()) await visit(path, await readInner(path), depth + 1);
     }
   }

@@ -92,6 +92,8 @@ test('a file stays as protected as it came, unless the run protects it or a stan
 
   const security = { userPassword: 'u', ownerPassword: '', permissions: ALL_PERMISSIONS };
   expect((await made(locked, { security }, 'u')).qpdf('--show-encryption')).toContain('print low resolution: allowed');
+  const opened = await made(locked, { security: { userPassword: '', ownerPassword: 'o', permissions: LIMITS } }, 'o');
+  expect(opened.notes).toEqual(['s’ouvre sans mot de passe, contrairement au fichier d’origine']);
   const archive = await made(locked, { pdfa: '2b' }, 'u');
   expect(archive.notes[0]).toBe('protection non appliquée (PDF/A)');
   expect(archive.qpdf('--show-encryption')).toContain('File is not encrypted');

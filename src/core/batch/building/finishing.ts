@@ -101,8 +101,11 @@ export const FINISHING: readonly FilePart[] = [
       const security = options.security ?? work.security;
       work.extras = { ...work.extras, security };
       const { pdfa, standard } = standardsOf(options);
-      if (!isProtected(security) || !(pdfa || standard)) return;
-      work.notes.push(pdfa ? t('protection non appliquée (PDF/A)') : t('protection non appliquée (norme d’échange)'));
+      if (!isProtected(security)) return;
+      if (pdfa) work.notes.push(t('protection non appliquée (PDF/A)'));
+      else if (standard) work.notes.push(t('protection non appliquée (norme d’échange)'));
+      else if (work.security?.userPassword && !security.userPassword)
+        work.notes.push(t('s’ouvre sans mot de passe, contrairement au fichier d’origine'));
     },
   },
 

@@ -7,6 +7,7 @@ import { createQueue } from '../../../shared/queue';
 import { t } from '../../i18n';
 import type { Platform } from '../../platform/platform';
 import { PROTECTED_NOTICE } from '../../state/document/protection';
+import { createPauses } from '../drawing/inTurn';
 import { describeLoadError } from '../opening/describeLoadError';
 import { encryptionOf } from '../opening/readSource';
 import { createRoom } from '../workers/createRoom';
@@ -118,7 +119,7 @@ export async function runBatch(
   async function process(file: FileInWork, { range }: BatchFile, watch: ProcessWatch, unlocked: Unlocked) {
     const toPdf = isPdfOutput(options.output);
     // Before its pages take numbers, which no other file would get.
-    if (options.signature && !options.pdfa && !options.standard && (await encryptionOf(file.bytes)))
+    if (options.signature && !options.pdfa && !options.standard && (await encryptionOf(file.bytes, createPauses())))
       throw new Error(PROTECTED_NOTICE);
     const cut =
       range && !batchRangeEmpty(range) ? await selectedPages(file, range, !isConversion(options.output), watch) : file;
@@ -145,6 +146,7 @@ export async function runBatch(
     delivery.check(from);
     onStep(t('Lecture…'));
     const file: FileInWork = await unlessAborted(signal, readPdf(index, { onStep }));
+    if (file.bytes.length === 0) throw new Error(t('le fichier est vide'));
     const isCut = lacksEnd(file.bytes);
     const result = await unlocked(file, file => process(file, from, { signal, onStep, numberPages }, unlocked));
     const { pageCount } = result;
