@@ -77,7 +77,7 @@ test('who redacts also finds what the edges of a page cut off or hide', async ()
 
 test('who redacts also finds a word whose letters stand apart', async () => {
   const { app, state, ticked, built } = await play({
-    A: page('illi mammouth milli', 'Le mammouth').replace('BT', 'BT 5 Tc'),
+    A: `${page('illi mammouth')} BT /F 10 Tf 5 Tc 20 90 Td (Le mammouth) Tj ET`,
   });
   await runSearch(app, { query: 'mammouth', choices: NO_CHOICES, forRedaction: true });
   expect(state().results).toHaveLength(2);

@@ -149,9 +149,20 @@ async function partedItems(view: PageView): Promise<readonly PageTextItem[]> {
   const doc = await objects?.catch(() => undefined);
   const lines = doc?.getPageCount() === pdf.numPages ? await asWritten(doc, pageIndex) : undefined;
   if (!lines) return [];
-  const read = (await itemsOf(view)).map(({ str }) => str.normalize('NFKC')).join('\n');
-  const wordsOf = (text: string) => text.normalize('NFKC').match(/[\p{L}\p{N}]{2,}/gu) ?? [];
-  return lines.filter(({ str }) => wordsOf(str).some(word => !read.includes(word)));
+  const read = countWords(await itemsOf(view));
+  const isLacking = ([word, count]: [string, number]) => count > (read.get(word) ?? 0);
+  const lacking = new Set(Array.from(countWords(lines)).flatMap(entry => (isLacking(entry) ? entry[0] : [])));
+  return lacking.size
+    ? lines.filter(line => Array.from(countWords([line]).keys()).some(word => lacking.has(word)))
+    : [];
+}
+
+function countWords(items: readonly PageTextItem[]) {
+  const counts = new Map<string, number>();
+  for (const { str } of items)
+    for (const [word] of str.normalize('NFKC').matchAll(/[\p{L}\p{N}]{2,}/gu))
+      counts.set(word, (counts.get(word) ?? 0) + 1);
+  return counts;
 }
 
 async function cutItems({ pdf, pageIndex, objects, box }: PageView): Promise<readonly PageTextItem[]> {
