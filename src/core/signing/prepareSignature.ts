@@ -147,7 +147,7 @@ function createForm(catalog: Part, note: (part: Part) => void): Part {
   return { dict, holder };
 }
 
-/** Wherever the field is: one that was copied to each page shows its signature on all of them. */
+/** Wherever the field is seen: its page may have been placed twice, and the signer has clicked on either. */
 async function drawSignature(
   doc: PDFDocument,
   { places }: SignatureField,
