@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, readdirSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, utimesSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import type { FakeView } from '../../../test/fakeShell';
@@ -116,11 +116,15 @@ test('whole copies are found in the folder of every language, and stay there unt
   put('Wiederherstellung', 'copie-0002', '10:05');
   put('Récupération', 'sans-date');
   put('Récupération', 'sans-contenu', '10:09', false);
-  const cutOff = join(profile, 'Récupération', 'copie-0003.pdf.tmp');
-  writeFileSync(cutOff, '%PDF');
+  const [cutOff, begun] = ['3', '4'].map(end => join(profile, `Récupération/copie-000${end}.pdf.tmp`)) as [
+    string,
+    string,
+  ];
+  for (const path of [cutOff, begun]) writeFileSync(path, '%PDF');
+  utimesSync(cutOff, 0, 0);
   const { shell, page, write, offered } = await play(profile);
   expect(await offered()).toEqual(['copie-0002', KEY]);
-  expect(existsSync(cutOff)).toBe(false);
+  expect([existsSync(cutOff), existsSync(begun)]).toEqual([false, true]);
   await shell.ask(page, 'recoveryAdopt', KEY);
   await write(page);
   await shell.ask(page, 'recoveryClear', KEY);

@@ -14,6 +14,13 @@ export function checkKey(key: string) {
   return key;
 }
 
+/** In ms. Where a profile lies on a server, another computer may just be writing. */
+const LONGEST_WRITE = 3_600_000;
+
+async function removeOld(path: string) {
+  if ((await stat(path)).mtimeMs < Date.now() - LONGEST_WRITE) await removePatiently(path);
+}
+
 export type RecoveryStore = ReturnType<typeof recoveryStore>;
 
 /** The copies of one folder: a PDF and a description for each. A description is there only when its PDF is whole. */
@@ -47,14 +54,10 @@ export function recoveryStore(folder: string) {
       for (const ending of ['.json', '.pdf', '.pdf.tmp', '.json.tmp']) await removePatiently(pathOf(key, ending));
     },
     read: (key: string) => readFile(pathOf(key, '.pdf')),
-    /**
-     * What is damaged is left out, and left there. Not so the beginning of a copy that an abrupt end has cut off: none is
-     * being written while they are listed.
-     */
+    /** What is damaged is left out, and left there. Not so the beginning of a copy that an abrupt end has cut off. */
     async list() {
       const names = await readdir(folder).catch(() => []);
-      const cutOff = names.filter(name => name.endsWith('.tmp'));
-      await Promise.allSettled(cutOff.map(name => removePatiently(join(folder, name))));
+      await Promise.allSettled(names.filter(name => name.endsWith('.tmp')).map(name => removeOld(join(folder, name))));
       const keys = names.filter(name => name.endsWith('.json')).map(name => name.slice(0, -'.json'.length));
       return (await Promise.all(keys.map(key => entryOf(key).catch(() => [])))).flat();
     },

@@ -24,6 +24,7 @@ export function setTabState(windows: OpenWindows, page: View, { dirty, title, ha
   tab.hasDoc = hasDoc;
   if (hasDoc) {
     tab.errand = undefined;
+    tab.lost = undefined;
     windows.documentShown.emit(page);
   }
   tab.title = title;

@@ -35,7 +35,7 @@ test('the windows of one document are numbered, and the origin learns when the l
 
 test.each([
   ['its tab closes', '[b]'],
-  ['its page fails', 'Accueil [b]'],
+  ['its page fails', 'a [b]'],
 ])('follow windows go with their document when %s', async (how, left) => {
   const { play, open } = await follow('a [b]');
   await open();

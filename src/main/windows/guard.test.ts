@@ -44,10 +44,11 @@ test.each([
 ])('two failures %i minutes apart, though the page was shown between them', async (minutes, pages) => {
   const { page, shown, offered, loads, strips, crashWindows } = await play();
   page.kill();
-  expect([strips(), page.loads[1]?.query]).toEqual(['a [Accueil]', { reprise: '1' }]);
+  expect([strips(), page.loads[1]?.query]).toEqual(['a [b]', { reprise: '1' }]);
   await shown();
   expect(crashWindows()).toEqual([]);
   await offered();
+  expect(strips()).toBe('a [Accueil]');
   vi.advanceTimersByTime(minutes * 60_000);
   page.kill();
   expect([loads(), crashWindows().length]).toEqual([pages, 1]);
@@ -164,7 +165,7 @@ test('a page that hangs with a document is only loaded again when the user says 
   shell.dialogs.presses.push('Recharger l’onglet');
   await windows.showTab(page);
   await vi.advanceTimersByTimeAsync(1000);
-  expect([loads(), strips(), crashWindows()]).toEqual([['interface'], 'a [Accueil]', []]);
+  expect([loads(), strips(), crashWindows()]).toEqual([['interface'], 'a [b]', []]);
 });
 
 test('a page that answers again while the question is open is not loaded again, and the question goes', async () => {

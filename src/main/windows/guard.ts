@@ -133,6 +133,7 @@ export function interfaceFailed(windows: OpenWindows, tab: Tab, reason: string, 
   clearTimeout(guard.watchdog);
   Object.assign(guard, { failure: next, hang: undefined });
   forgetActivity(view.id);
+  if (hasDoc) tab.lost = tab.title;
   forgetDocument(windows, tab);
 
   // Not again if it fails with this document once more, nor when the user has asked to be rid of it.

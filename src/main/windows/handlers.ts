@@ -118,7 +118,14 @@ export const documentHandlers = (windows: OpenWindows): PageHandlers<typeof docu
     if (tab) tab.interrupted = undefined;
     return interrupted;
   },
-  copiesOffered: ({ view }) => windows.copiesOffered.emit(view),
+  copiesOffered({ view }) {
+    const tab = ownerOf(windows, view)?.tab;
+    if (tab?.lost) {
+      tab.lost = undefined;
+      refresh(windows);
+    }
+    windows.copiesOffered.emit(view);
+  },
   openDocuments: ({ view }) => openDocumentsBesides(windows, view),
   interfaceReady({ view }) {
     const tab = tabOf(windows, view);

@@ -63,6 +63,8 @@ export interface Tab {
   /** Its page keeps its changes before it closes. */
   keeping?: Keeping | undefined;
   pending: PendingDocuments;
+  /** Title of the document with which its page has failed, until that is back or its user has said what becomes of it. */
+  lost?: string | undefined;
   /** What its page has to open again after a failure. */
   interrupted?: InterruptedDocument | undefined;
   /** A follow window shows the document of this tab. */

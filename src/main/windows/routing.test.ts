@@ -95,7 +95,7 @@ test('files for a dead page go to a new tab', async () => {
   page.kill();
   page.loadFailed.emit('ERR_FAILED');
   play.windows.openFromExplorer(['/b.pdf']);
-  expect(play.strips()).toBe('[Accueil] b.pdf');
+  expect(play.strips()).toBe('[a] b.pdf');
   page.close();
   expect(names(await play.start(play.page('b.pdf')))).toEqual(['/b.pdf']);
 });

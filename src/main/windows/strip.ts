@@ -3,7 +3,7 @@ import { t } from '../i18n';
 import { tellPage } from '../shell/serve';
 import { type Frame, followersOf, type OpenWindows, type Tab } from './records';
 
-export const titleOf = (tab: Tab) => (tab.hasDoc ? tab.title : (tab.errand?.name ?? t('Accueil')));
+export const titleOf = (tab: Tab) => (tab.hasDoc ? tab.title : (tab.errand?.name ?? tab.lost ?? t('Accueil')));
 
 /** Where several windows show one document, each has its number. */
 export function shownTitle(windows: OpenWindows, tab: Tab): string {
@@ -18,7 +18,7 @@ export const stateOf = (windows: OpenWindows, frame: Frame, own = frame.active):
     id: tab.id,
     title: shownTitle(windows, tab),
     dirty: tab.dirty,
-    hasDoc: tab.hasDoc || !!tab.errand,
+    hasDoc: tab.hasDoc || !!tab.errand || !!tab.lost,
     active: tab === own,
     ...(tab.isInBatch && { isInBatch: true }),
   })),
