@@ -19,6 +19,8 @@ test.each<[RedactPatternId, string]>([
   ],
   ['phone', 'Tél|0612345678|Fax|0123456789|.'],
   ['phone', '106 12 34 56 78, 06 12 34 56 789, +15 000 €'],
+  // In the boxes of a form; then a scale.
+  ['phone', 'Tél. |0 6 1 2  3 4 5 6 7 8| Fax, 0 1 2 3 4 5 6 7 8 9 10'],
   ['email', 'Voir |jean-paul@ville.fr|. Merci à |a.b+c@sous.domaine.gouv.fr| et @ville, x@y'],
   ['email', 'Lu sur un scan : |finances& @ville.fr| ou |jean.dupont(@mairie.fr|.'],
   ['email', '|jean.\ndupont@ville-de-nulle-part.\ngouv.fr|.\nMerci'],
@@ -35,6 +37,7 @@ test.each<[RedactPatternId, string]>([
   ['iban', 'Compte|FR7630006000011234567890189BIC| AGRIFRPP'],
   ['nir', '|2 85 05 2A 006 084 36|, |1850578006084 36|, |1 85 05 78 006 084 / 36| et |185-05-78-006-084|'],
   ['nir', '31850578006084, 18505780060841234'],
+  ['nir', 'N° |2 8 5 0 5 7 8 0 0 6 0 8 4 3 6| et |1 8 5 0 5 2 A 0 0 6 0 8 4|'],
   [
     'nirForeign',
     '|756.9217.0769.85| |85073003328| 85073003329 |1986 0730 12345|, |130 692 544|, 130 692 545, SIREN 732 829 320',

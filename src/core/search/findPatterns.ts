@@ -157,6 +157,11 @@ function expressionOf({ source, flags = '' }: Form) {
   return expression;
 }
 
+/** What stands letter by letter in the boxes of a form. */
+const IN_BOXES = /(?<![\p{L}\d])[A-Z\d](?:\s{1,2}[A-Z\d/.-]){7,}(?![\p{L}\d])/gu;
+/** It stands below a drawing, and would pass for a telephone number. */
+const SCALE = '0123456789';
+
 /**
  * In the order of the text; what lies within another one is left out. In a mask A is a letter, 9 a digit, O one of both and
  * X anything. A line feed tells where a line ends.
@@ -171,13 +176,22 @@ export function findPatterns(
     ...ids.flatMap(id => FORMS[id].map(form => ({ form, pattern: id }))),
     ...masks.flatMap(mask => (mask.trim() ? { form: formOfMask(mask), pattern: 'mask' as const } : [])),
   ];
-  const places = asked.flatMap(({ form, pattern }) =>
-    Array.from(plain.matchAll(expressionOf(form))).flatMap(({ 1: found = '', index }): PatternPlace[] =>
-      form.holds && !form.holds(found, plain.slice(Math.max(index - 40, 0), index))
-        ? []
-        : [{ start: index, end: index + found.length, pattern }],
-    ),
-  );
+  const placesIn = (text: string) =>
+    asked.flatMap(({ form, pattern }) =>
+      Array.from(text.matchAll(expressionOf(form))).flatMap(({ 1: found = '', index }): PatternPlace[] =>
+        form.holds && !form.holds(found, text.slice(Math.max(index - 40, 0), index))
+          ? []
+          : [{ start: index, end: index + found.length, pattern }],
+      ),
+    );
+  const places = placesIn(plain);
+  for (const { 0: boxes, index } of plain.matchAll(IN_BOXES)) {
+    const whole = boxes.replace(/\s/g, '');
+    if (whole === SCALE) continue;
+    const at = Array.from(boxes.matchAll(/\S/g), sign => index + sign.index);
+    for (const { start, end, pattern } of placesIn(whole))
+      places.push({ start: at[start] as number, end: (at[end - 1] as number) + 1, pattern });
+  }
   let end = 0;
   return places
     .sort((a, b) => a.start - b.start || b.end - a.end)

@@ -78,11 +78,16 @@ test('who redacts also finds what the edges of a page cut off or hide', async ()
 test('who redacts also finds a word whose letters stand apart', async () => {
   const { app, state, ticked, built } = await play({
     A: `${page('illi mammouth')} BT /F 10 Tf 5 Tc 20 90 Td (Le mammouth) Tj ET`,
+    // In the boxes of a form.
+    B: page('illi').replace(
+      'ET',
+      `0 -40 Td ${Array.from('MAMMOUTH', letter => `(${letter}) Tj 16 0 Td`).join(' ')} ET`,
+    ),
   });
   await runSearch(app, { query: 'mammouth', choices: NO_CHOICES, forRedaction: true });
-  expect(state().results).toHaveLength(2);
+  expect(state().results).toHaveLength(3);
   await redactResults(app, ticked());
-  expect((await built()).everything()).not.toMatch(/mam|outh/i);
+  expect((await built()).everything()).not.toMatch(/mam|outh|M\W+A\W+M/i);
 });
 
 test('personal data goes from pages, comments and answers; pages that can’t be searched are named', async () => {

@@ -1,6 +1,7 @@
 // Loaded with the first search: it measures letters with the object library, which the window starts without.
 import { parseExpression, positiveLeaves } from '../../../core/search/searchExpression';
 import { splitTerms } from '../../../core/search/splitTerms';
+import { withLettersApart } from '../../../core/search/withLettersApart';
 import {
   type PageSearch,
   patternsInText,
@@ -16,14 +17,15 @@ import type { Asked } from '../../state/search/search';
 export { exactFirst } from '../../../core/search/findInPage';
 export { readPages, scanDocument, searchBookmarks } from '../../pdf/reading/search';
 
-function planInText({ query, choices, patterns }: Asked) {
+function planInText({ query, choices, patterns, forRedaction }: Asked) {
   if (patterns) {
     const { ids, masks } = patterns;
     return { search: searchPatterns(ids, masks), inText: patternsInText(ids, masks), incomplete: false };
   }
   const expression = choices.operators ? parseExpression(query) : undefined;
   const plainTerms = choices.multiple ? splitTerms(query) : [query];
-  const terms = expression ? positiveLeaves(expression).flatMap(leaf => ('text' in leaf ? leaf.text : [])) : plainTerms;
+  const asked = expression ? positiveLeaves(expression).flatMap(leaf => ('text' in leaf ? leaf.text : [])) : plainTerms;
+  const terms = forRedaction ? withLettersApart(asked) : asked;
   return {
     search: expression ? searchExpression(expression, choices) : searchTerms(terms, choices),
     inText: termsInText(terms, choices),

@@ -6,6 +6,7 @@ import { objectAt } from '../../../core/pdf/objects';
 import { addNewRedactions } from '../../../core/redaction/zones';
 import { matchesCriteria } from '../../../core/search/criteria';
 import { documentProps } from '../../../core/search/readContent';
+import { withLettersApart } from '../../../core/search/withLettersApart';
 import { textsOfLooks } from '../../../core/text/annotationLooks';
 import { wordsRead } from '../../../core/text/scans/wordsLeft';
 import { groupBy } from '../../../shared/groupBy';
@@ -77,9 +78,10 @@ export async function markToRedact(
 }
 
 async function searchFor(
-  { terms, patterns, masks }: Pick<BatchRedaction, 'terms' | 'patterns' | 'masks'>,
+  { terms: asked, patterns, masks }: Pick<BatchRedaction, 'terms' | 'patterns' | 'masks'>,
   source: DocumentSource,
 ): Promise<PageSearch> {
+  const terms = withLettersApart(asked);
   const [findTerms, findPatterns] = [termsInText(terms), patternsInText(patterns, masks)];
   const inText = (text: string) => [...findTerms(text), ...findPatterns(text)];
   const [{ widgets }, doc] = await Promise.all([fileForm(source), editableDoc(source)]);

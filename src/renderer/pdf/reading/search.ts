@@ -130,7 +130,9 @@ const COMMON_SHARE = 0.5;
 async function searchOthers(search: PageSearch, page: PageRef, view: PageView, seen: readonly SearchMatch[]) {
   const known = seen.flatMap(({ rects }) => rects);
   const isNew = ({ rects }: SearchMatch) =>
-    !rects.some(rect => known.some(other => shareInside(rect, other) > COMMON_SHARE));
+    !rects.some(rect =>
+      known.some(other => Math.max(shareInside(rect, other), shareInside(other, rect)) > COMMON_SHARE),
+    );
   async function searchIn(items: readonly PageTextItem[], changes?: Partial<PageView>) {
     const found = items.length ? (await search(page, { ...view, items, ...changes })).filter(isNew) : [];
     known.push(...found.flatMap(({ rects }) => rects));
