@@ -16,9 +16,9 @@ export const push = <State>(history: History<State>, state: State): History<Stat
     ? history
     : { past: [...history.past, history.present].slice(-MAX_STEPS), present: state, future: [] };
 
-/** As though the state had been there and undone: only redo brings it. */
+/** As though the state had been there and undone: only redo brings it, before what was undone earlier. */
 export const pushUndone = <State>(history: History<State>, state: State): History<State> =>
-  state === history.present ? history : { ...history, future: [state] };
+  state === history.present ? history : { ...history, future: [state, ...history.future] };
 
 export const canUndo = (history: History<unknown>) => history.past.length > 0;
 export const canRedo = (history: History<unknown>) => history.future.length > 0;

@@ -118,14 +118,15 @@ test('of several language files, those refused are named beside those added', as
   await vi.waitFor(() => expect(host.querySelector('li')).toBeNull());
 });
 
+const DRAWN_PAGE = (
+  <div className="viewer-page">
+    <i data-state="drawn" />
+  </div>
+);
+
 test('whoever opens a scan is asked what to do with it, once for each file, until he wants no more questions', async () => {
   const { app, open, picks } = play();
-  draw(
-    app,
-    <div className="viewer-page">
-      <i data-state="drawn" />
-    </div>,
-  );
+  draw(app, DRAWN_PAGE);
   setScanPrompt(true);
   const isAskedFor = async (path: string) => {
     await open(path, scanned);
@@ -159,4 +160,12 @@ test('whoever opens a scan is asked what to do with it, once for each file, unti
   const asked = isAskedFor('/courrier.pdf');
   askOcrChoice(app, () => {});
   expect(await asked).toBe(false);
+});
+
+test('a scan that came as a picture, and is no PDF on the disk yet, brings the same question', async () => {
+  const { app, open } = play();
+  draw(app, DRAWN_PAGE);
+  setScanPrompt(true);
+  await open('/courrier.pdf', scanned, { unsaved: true });
+  await vi.waitFor(() => expect(app.get(scanPrompt).open).toBe(true));
 });

@@ -112,6 +112,19 @@ test('a text that is given up comes back with redo, and an unchanged one leaves 
   expect(comments()).toMatchObject([{ contents: 'Trois pages' }]);
 });
 
+test('a text that is given up takes nothing from redo that was undone before', async () => {
+  const { app, write, comments } = await play();
+  write('Première');
+  finishTyping(app);
+  app.command('undo');
+  write('Par erreur');
+  giveUpTyping(app);
+  app.command('redo');
+  expect(comments()).toMatchObject([{ contents: 'Par erreur' }]);
+  app.command('redo');
+  expect(comments()).toMatchObject([{ contents: 'Première' }]);
+});
+
 test('a text that is typed while a protected file is saved, and so opened again, is not lost', async () => {
   const { app, write, comments, core, idle } = await play(
     {},

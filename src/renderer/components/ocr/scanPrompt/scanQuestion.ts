@@ -4,7 +4,7 @@ import { authorRights } from '../../../state/document/protection';
 import { busy } from '../../../state/frame/status';
 import { ocrDialog } from '../../../state/ocr/ocr';
 import { answeredFile, isAnswered, keepAnswered, loadScanPrompt, scanPrompt } from '../../../state/ocr/scanPrompt';
-import { hasUnsaved } from '../../../state/typing/typing';
+import { writtenRevision } from '../../../state/typing/typing';
 import type { AppWindow } from '../../../window/appWindow';
 import { watch } from '../../../window/slices';
 import { lastOpening, untilDrawn } from '../../files/opening/openDocuments';
@@ -45,10 +45,11 @@ async function askAboutScan(app: AppWindow) {
   if (isAnswered(file?.location)) return app.set(scanPrompt, { answered: edition });
   // What is read could not be saved where its author forbids changes.
   if (first.readOnly || app.get(authorRights).modificationDenied) return;
+  const opened = app.get(writtenRevision);
   // Its text is read by what draws it, too.
   await untilDrawn(app);
   const isScan = await looksScanned(first);
   // The user has gone on meanwhile, perhaps with the recognition itself: he is asked when he opens the file again.
-  if (app.get(ocrDialog).run || app.get(busy) || app.get(hasUnsaved)) return;
+  if (app.get(ocrDialog).run || app.get(busy) || app.get(writtenRevision) !== opened) return;
   if (isScan && app.get(documentState).edition === edition) app.set(scanPrompt, { open: true });
 }
