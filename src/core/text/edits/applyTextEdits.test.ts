@@ -444,6 +444,16 @@ test('a corrected text keeps its turn, unless it grows into what is painted late
   }
 });
 
+test.each(['BT /F 10 Tf 4 Tr 100 700 Td (un) Tj ET', 'q BT /F 10 Tf 4 Tr 100 700 Td (un) Tj ET Q'])(
+  'a text that clips what follows it is written anew where nothing is clipped: %s',
+  async content => {
+    const page = pageWith(content);
+    await apply(page, [editOf(page, 'un', 'une')]);
+    expect(linesOf(page)).toEqual(['100 700 une']);
+    expect(contentOf(page)).not.toContain('W n');
+  },
+);
+
 test('a text object is parted between its tags, never within one', async () => {
   const page = pageWith(
     'BT /F 10 Tf 100 700 Td /P <</MCID 0>> BDC (un) Tj EMC /P <</MCID 1>> BDC 0 -60 Td (deux) Tj EMC ET',

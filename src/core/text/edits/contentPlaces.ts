@@ -114,10 +114,10 @@ function placeOnPage({ streams }: PageText, { stream, op }: TextFragment): numbe
 }
 
 function seek({ ops }: ContentText, sought: readonly Sought[], resources: PDFDict | undefined, pageBox: Rect) {
-  const saved: { ctm: Matrix; clip: Rect; leading: number }[] = [];
+  const saved: { ctm: Matrix; clip: Rect; leading: number; mode: number }[] = [];
   let [ctm, clip]: [Matrix, Rect] = [IDENTITY, pageBox];
   let [marks, inText, clips] = [0, false, false];
-  let [line, leading, isWhole] = [IDENTITY, 0, false];
+  let [line, leading, mode, isWhole] = [IDENTITY, 0, 0, false];
   let path = new PathBounds();
   const isIn = (points: readonly Point[], box: Rect) => points.some(point => isInRect(point, box));
 
@@ -166,24 +166,28 @@ function seek({ ops }: ContentText, sought: readonly Sought[], resources: PDFDic
       if (painting.fill) cover(index, path.rect);
       if (clips) clip = intersect(clip, path.rect) ?? [0, 0, 0, 0];
       [path, clips] = [new PathBounds(), false];
-    } else if (op === 'q') saved.push({ ctm, clip, leading });
+    } else if (op === 'q') saved.push({ ctm, clip, leading, mode });
     else if (op === 'Q') {
       const outer = saved.pop();
       if (!outer) continue;
-      ({ ctm, clip, leading } = outer);
+      ({ ctm, clip, leading, mode } = outer);
       offer(index);
     } else if (op === 'cm') ctm = changedSpace(operation, ctm);
     else if (op === 'BMC' || op === 'BDC') marks++;
     else if (op === 'EMC') {
       marks = Math.max(0, marks - 1);
       if (!inText || endsLine(index)) offer(index);
-    } else if (op === 'BT') [inText, line] = [true, IDENTITY];
+    } else if (op === 'BT') [inText, line, isWhole] = [true, IDENTITY, mode > 3];
     else if (op === 'ET') {
       inText = false;
+      // Only what lies within its letters is seen from here on.
+      if (isWhole) clip = [0, 0, 0, 0];
       offer(index);
     } else if (op === 'TL') leading = args.find(isNumber) ?? 0;
-    else if (op === 'Tr') isWhole ||= (args.find(isNumber) ?? 0) > 3;
-    else if (inText && LINE_STARTS.has(op)) {
+    else if (op === 'Tr') {
+      mode = args.find(isNumber) ?? 0;
+      isWhole ||= mode > 3;
+    } else if (inText && LINE_STARTS.has(op)) {
       offer(index - 1);
       const [x = 0, y = 0] = args.filter(isNumber);
       if (op === 'TD') leading = -y;
