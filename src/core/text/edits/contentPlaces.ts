@@ -38,7 +38,7 @@ export interface ContentPlace {
 interface Sought {
   /** The middles of its letters. */
   letters: readonly Point[];
-  /** Where those begin and end that are written anew. */
+  /** Where those begin and end that are written anew, at their feet and their heads. */
   written: readonly Point[];
   /** The last operation that shows some of them. */
   op: number;
@@ -57,6 +57,9 @@ const SHOWING: ReadonlySet<string> = new Set(['Tj', 'TJ']);
 
 /** Of the area of the page: a smaller clip could cut a text that has grown. */
 const WIDE = 0.9;
+
+/** How high capital letters are, in text sizes. */
+const CAPITAL = 0.7;
 
 /** What a page begins with, besides its graphics parameters. */
 const BEGINNING = '0 g 0 G 1 w 0 J 0 j 10 M [] 0 d 0 Tc 0 Tw 100 Tz 0 TL 0 Ts 0 Tr';
@@ -91,8 +94,8 @@ export function contentPlaces(
       ),
       written: pieces.flatMap(({ marks }) =>
         marks.flatMap(({ at, u, advance, pen }) => {
-          const middle = moveAlong(at, [-u[1], u[0]], 0.25 * pen.size);
-          return [middle, moveAlong(middle, u, advance)];
+          const top = moveAlong(at, [-u[1], u[0]], CAPITAL * pen.size);
+          return [at, top].flatMap(point => [point, moveAlong(point, u, advance)]);
         }),
       ),
       op: Math.max(-1, ...runs.map(run => placeOnPage(text, run))),
