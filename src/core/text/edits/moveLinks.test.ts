@@ -56,5 +56,7 @@ test.each<[string, string, number[], number[] | undefined, string]>([
   const [link] = annotations(page);
   const corners = numbersAt(link?.dict, 'QuadPoints') ?? [];
   const ends = corners.filter((_, at) => at % 8 === 0 || at % 8 === 2);
-  expect([...(numbersAt(link?.dict, 'Rect') ?? []), ...ends].map(Math.round).join(' ')).toBe(place);
+  expect([...(numbersAt(link?.dict, 'Rect') ?? []), ...ends].map(number => Math.round(number ?? 0)).join(' ')).toBe(
+    place,
+  );
 });

@@ -35,7 +35,7 @@ export function moveLinks(page: PDFPage, { runs }: PageText, plans: readonly Blo
   for (const { dict } of links) {
     const rect = rectOf(objectAt(dict, 'Rect'));
     if (!rect) continue;
-    const quads = quadBoxes(numbersAt(dict, 'QuadPoints') ?? []);
+    const quads = quadBoxes(numbersAt(dict, 'QuadPoints')?.map(number => number ?? Number.NaN) ?? []);
     const areas = quads.length ? quads : [rect];
     const under = letters.filter(({ middle }) => areas.some(area => isInRect(middle, area)));
     if (!under.length) continue;
