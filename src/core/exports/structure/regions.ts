@@ -32,6 +32,8 @@ export function pageRegions<Line extends DocxLine>(lines: readonly Line[], marks
 
 /** Between a running header or footer and the text, in text sizes. */
 const APART = 2.5;
+/** Of the page. What is narrower are the amounts or boxes of a table, which belong to their rows. */
+const NARROWEST = 0.15;
 
 /** Column by column, for those that keep the text alone. What stands apart above and below belongs to no column. */
 export function linesInOrder<Line extends DocxLine>(lines: readonly Line[], marks: Marks): Line[] {
@@ -44,7 +46,10 @@ export function linesInOrder<Line extends DocxLine>(lines: readonly Line[], mark
   const regions = pageRegions(lines.slice(from, to), marks);
   return [
     ...lines.slice(0, from),
-    ...regions.flatMap(({ lines, gutters }) => columnsOf(lines, gutters).flat()),
+    ...regions.flatMap(({ lines, gutters }) => {
+      const columns = columnsOf(lines, gutters);
+      return columns.some(column => widthOf(column) < NARROWEST * marks.width) ? lines : columns.flat();
+    }),
     ...lines.slice(to),
   ];
 }

@@ -117,6 +117,13 @@ test('columns are read one after the other, below the title that stands over the
   expect(outline(page)[1]?.join('')).toMatch(/^Le texte.*gauche va 7 et le texte.*apres 7$/);
 });
 
+test('a text file keeps amounts beside what they are for', () => {
+  const rows = column('Subvention de la commune a cette association', 8).map(text => `${text}      1 250,00`);
+  const page = drawnPage(rows.join('\n'));
+  const plain = linesInOrder(page.lines, page).map(({ segments }) => segments.map(({ text }) => text).join(' '));
+  expect(plain).toEqual(rows.map(row => row.replace(/ {2,}/, ' ')));
+});
+
 test('a paragraph goes on over the end of a page, without its headers and footers', () => {
   const page = (number: number, text: string) =>
     drawnPage(

@@ -288,7 +288,7 @@ test('a sign that only the page’s own font has stays, though the text becomes 
 test('corrected text stays in its layer, its tag, its colour and its transparency', async () => {
   const layer = context.register(dict({ Type: 'OCG' }));
   const page = pageWith(
-    '/OC /L BDC /G gs /C cs 0.5 scn 0.4 w 1 0 0 RG /P <</MCID 4>> BDC BT 2 Tr /F 10 Tf 9 9 Td (un) Tj 0 -12 Td (deux) Tj ET EMC EMC',
+    '/OC /L BDC /G gs /C cs 0.5 scn 0.4 w 1 0 0 RG /P <</MCID 4>> BDC BT 2 Tr /F 10 Tf 9 19 Td (un) Tj 0 -12 Td (deux) Tj ET EMC EMC',
     { Properties: { L: layer }, ExtGState: { G: { ca: 0.5, BM: 'Multiply' } }, ColorSpace: { C: 'DeviceGray' } },
   );
   const tags: RewrittenTag[] = [];
@@ -444,6 +444,16 @@ test('a corrected text keeps its turn, unless it grows into what is painted late
   }
 });
 
+test.each(['BT /F 10 Tf 4 Tr 100 700 Td (un) Tj ET', 'q BT /F 10 Tf 4 Tr 100 700 Td (un) Tj ET Q'])(
+  'a text that clips what follows it is written anew where nothing is clipped: %s',
+  async content => {
+    const page = pageWith(content);
+    await apply(page, [editOf(page, 'un', 'une')]);
+    expect(linesOf(page)).toEqual(['100 700 une']);
+    expect(contentOf(page)).not.toContain('W n');
+  },
+);
+
 test('a text object is parted between its tags, never within one', async () => {
   const page = pageWith(
     'BT /F 10 Tf 100 700 Td /P <</MCID 0>> BDC (un) Tj EMC /P <</MCID 1>> BDC 0 -60 Td (deux) Tj EMC ET',
@@ -470,6 +480,12 @@ test.each([
   const page = pageWith(content);
   await apply(page, [editOf(page, 'un', 'une')]);
   expect(linesOf(page)).toEqual(['100 700 une']);
+});
+
+test.each([693, 702])('a text is whole where its feet or its head reach into what is painted later: %s', async y => {
+  const page = pageWith(`BT /F 10 Tf 100 750 Td (un) Tj ET 1 g 90 ${y} 99 5 re f BT /F 10 Tf 100 600 Td (deux) Tj ET`);
+  await apply(page, [editOf(page, 'un', 'un', { offset: [0, -54] })]);
+  expect(linesOf(page)).toEqual(['100 600 deux', '100 696 un']);
 });
 
 test('a covered text that moves is seen on what was painted before the cover', async () => {

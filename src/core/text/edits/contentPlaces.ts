@@ -38,7 +38,7 @@ export interface ContentPlace {
 interface Sought {
   /** The middles of its letters. */
   letters: readonly Point[];
-  /** Where those begin and end that are written anew. */
+  /** Where those begin and end that are written anew, at their feet and their heads. */
   written: readonly Point[];
   /** The last operation that shows some of them. */
   op: number;
@@ -57,6 +57,9 @@ const SHOWING: ReadonlySet<string> = new Set(['Tj', 'TJ']);
 
 /** Of the area of the page: a smaller clip could cut a text that has grown. */
 const WIDE = 0.9;
+
+/** How high capital letters are, in text sizes. */
+const CAPITAL = 0.7;
 
 /** What a page begins with, besides its graphics parameters. */
 const BEGINNING = '0 g 0 G 1 w 0 J 0 j 10 M [] 0 d 0 Tc 0 Tw 100 Tz 0 TL 0 Ts 0 Tr';
@@ -91,8 +94,8 @@ export function contentPlaces(
       ),
       written: pieces.flatMap(({ marks }) =>
         marks.flatMap(({ at, u, advance, pen }) => {
-          const middle = moveAlong(at, [-u[1], u[0]], 0.25 * pen.size);
-          return [middle, moveAlong(middle, u, advance)];
+          const top = moveAlong(at, [-u[1], u[0]], CAPITAL * pen.size);
+          return [at, top].flatMap(point => [point, moveAlong(point, u, advance)]);
         }),
       ),
       op: Math.max(-1, ...runs.map(run => placeOnPage(text, run))),
@@ -114,10 +117,10 @@ function placeOnPage({ streams }: PageText, { stream, op }: TextFragment): numbe
 }
 
 function seek({ ops }: ContentText, sought: readonly Sought[], resources: PDFDict | undefined, pageBox: Rect) {
-  const saved: { ctm: Matrix; clip: Rect; leading: number }[] = [];
+  const saved: { ctm: Matrix; clip: Rect; leading: number; mode: number }[] = [];
   let [ctm, clip]: [Matrix, Rect] = [IDENTITY, pageBox];
   let [marks, inText, clips] = [0, false, false];
-  let [line, leading, isWhole] = [IDENTITY, 0, false];
+  let [line, leading, mode, isWhole] = [IDENTITY, 0, 0, false];
   let path = new PathBounds();
   const isIn = (points: readonly Point[], box: Rect) => points.some(point => isInRect(point, box));
 
@@ -166,24 +169,28 @@ function seek({ ops }: ContentText, sought: readonly Sought[], resources: PDFDic
       if (painting.fill) cover(index, path.rect);
       if (clips) clip = intersect(clip, path.rect) ?? [0, 0, 0, 0];
       [path, clips] = [new PathBounds(), false];
-    } else if (op === 'q') saved.push({ ctm, clip, leading });
+    } else if (op === 'q') saved.push({ ctm, clip, leading, mode });
     else if (op === 'Q') {
       const outer = saved.pop();
       if (!outer) continue;
-      ({ ctm, clip, leading } = outer);
+      ({ ctm, clip, leading, mode } = outer);
       offer(index);
     } else if (op === 'cm') ctm = changedSpace(operation, ctm);
     else if (op === 'BMC' || op === 'BDC') marks++;
     else if (op === 'EMC') {
       marks = Math.max(0, marks - 1);
       if (!inText || endsLine(index)) offer(index);
-    } else if (op === 'BT') [inText, line] = [true, IDENTITY];
+    } else if (op === 'BT') [inText, line, isWhole] = [true, IDENTITY, mode > 3];
     else if (op === 'ET') {
       inText = false;
+      // Only what lies within its letters is seen from here on.
+      if (isWhole) clip = [0, 0, 0, 0];
       offer(index);
     } else if (op === 'TL') leading = args.find(isNumber) ?? 0;
-    else if (op === 'Tr') isWhole ||= (args.find(isNumber) ?? 0) > 3;
-    else if (inText && LINE_STARTS.has(op)) {
+    else if (op === 'Tr') {
+      mode = args.find(isNumber) ?? 0;
+      isWhole ||= mode > 3;
+    } else if (inText && LINE_STARTS.has(op)) {
       offer(index - 1);
       const [x = 0, y = 0] = args.filter(isNumber);
       if (op === 'TD') leading = -y;

@@ -36,3 +36,27 @@ test.each<[string, string, number | undefined, string, number[][]]>([
     expect(corners.length).toBe(8 * quads.length);
   },
 );
+
+test.each<[string, string, number[], number[] | undefined, string]>([
+  ['a raised number', '(Voir) Tj 4 Ts (1) Tj 0 Ts ( ici) Tj', [120, 702, 125, 712], undefined, '125 702 130 712'],
+  [
+    'the end of a line and the beginning of the next one',
+    '(Voir le site) Tj 0 -12 Td (web de la ville) Tj',
+    [100, 686, 160, 708],
+    [140, 708, 160, 708, 140, 698, 160, 698, 100, 696, 115, 696, 100, 686, 115, 686],
+    '100 686 165 708 145 165 100 115',
+  ],
+])('a link stays on %s', async (_, content, rect, quads, place) => {
+  const page = pageWith(`BT /F 10 Tf 100 700 Td ${content} ET`);
+  const entries = { Subtype: 'Link', Rect: rect, ...(quads && { QuadPoints: quads }) };
+  appendAnnotations(page, [context.register(dict(entries))]);
+  const [{ key = '', runs = [], text = '', flowText = '' } = {}] = textBlocks(readPageText(page));
+  const edit = { id: key, runs, original: text, text: flowText.replace('Voir', 'Avoir'), offset: [0, 0] as const };
+  await editContent(page, { textEdits: [edit as never], objectEdits: [] }, { movesLinks: true });
+  const [link] = annotations(page);
+  const corners = numbersAt(link?.dict, 'QuadPoints') ?? [];
+  const ends = corners.filter((_, at) => at % 8 === 0 || at % 8 === 2);
+  expect([...(numbersAt(link?.dict, 'Rect') ?? []), ...ends].map(number => Math.round(number ?? 0)).join(' ')).toBe(
+    place,
+  );
+});

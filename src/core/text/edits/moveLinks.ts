@@ -1,9 +1,9 @@
 import { groupBy } from '../../../shared/groupBy';
-import { quadPoints } from '../../comments/file/quadPoints';
+import { quadBoxes, quadPoints } from '../../comments/file/quadPoints';
 import { isInRect, moveAlong, type Rect, unionOf } from '../../document/geometry';
 import { rectOf } from '../../pages/pageBoxes';
 import { annotations, removeAnnotations } from '../../pdf/annotations';
-import { deleteEntries, nameAt, objectAt, setEntry } from '../../pdf/objects';
+import { deleteEntries, nameAt, numbersAt, objectAt, setEntry } from '../../pdf/objects';
 import type { PDFDict, PDFPage } from '../../pdf/pdflib';
 import { isBlank } from '../cells';
 import type { PageText, PlacedGlyph } from '../pageText';
@@ -34,8 +34,11 @@ export function moveLinks(page: PDFPage, { runs }: PageText, plans: readonly Blo
   const empty = new Set<PDFDict>();
   for (const { dict } of links) {
     const rect = rectOf(objectAt(dict, 'Rect'));
-    const under = letters.filter(({ middle }) => rect && isInRect(middle, rect));
-    if (!rect || !under.length) continue;
+    if (!rect) continue;
+    const quads = quadBoxes(numbersAt(dict, 'QuadPoints')?.map(number => number ?? Number.NaN) ?? []);
+    const areas = quads.length ? quads : [rect];
+    const under = letters.filter(({ middle }) => areas.some(area => isInRect(middle, area)));
+    if (!under.length) continue;
     const before = under.map(letter => letter.before);
     const after = under.flatMap(letter => letter.after);
     const old = boundsOf(before);
@@ -45,12 +48,13 @@ export function moveLinks(page: PDFPage, { runs }: PageText, plans: readonly Blo
       if (rect[3] - rect[1] < height && rect[2] - rect[0] < 2 * (old[2] - old[0])) empty.add(dict);
       continue;
     }
-    if (boundsOf(after).every((side, at) => Math.abs(side - (old[at] as number)) < 0.5)) continue;
 
     // One line of text may have become two, and other words stand beside both.
-    const isParted = linesOf(before).length === 1 || !!objectAt(dict, 'QuadPoints');
-    const boxes = (isParted ? linesOf(after) : [after]).map(line =>
-      boundsOf(line).map((side, at) => side + (rect[at] as number) - (old[at] as number)),
+    const isParted = linesOf(before).length === 1 || quads.length > 0;
+    const [was, now] = [before, after].map(all => (isParted ? linesOf(all) : [all]).map(boundsOf)) as [Rect[], Rect[]];
+    if (was.length === now.length && was.every((line, at) => isNear(line, now[at] as Rect))) continue;
+    const boxes = now.map(line =>
+      line.map((side, at) => side + (rect[at] as number) - (old[at] as number)),
     ) as unknown as Rect[];
     setEntry(dict, 'Rect', boxes.reduce(unionOf));
     deleteEntries(dict, 'AP', 'AS', 'QuadPoints');
@@ -58,6 +62,8 @@ export function moveLinks(page: PDFPage, { runs }: PageText, plans: readonly Blo
   }
   return empty.size && removeAnnotations(page, ({ dict }) => empty.has(dict));
 }
+
+const isNear = (box: Rect, other: Rect) => box.every((side, at) => Math.abs(side - (other[at] as number)) < 0.5);
 
 const linesOf = (letters: readonly Stretch[]) => [...groupBy(letters, ([, , y]) => Math.round(y)).values()];
 
@@ -75,7 +81,8 @@ function writtenLetters(plans: readonly BlockPlan[]) {
     for (const { letters, across } of plan.composed)
       for (const { letter, along } of letters) {
         if (isBlank(letter.text)) continue;
-        const [x, y] = pointIn(plan, along, across);
+        const [mark] = letter.marks;
+        const [x, y] = pointIn(plan, along, across + (mark ? mark.above + mark.pen.ts : 0));
         put((letter.old ?? letter.like).glyphs[0]?.glyph, [x, x + letter.width, y]);
       }
   }
