@@ -144,7 +144,7 @@ async function searchOthers(search: PageSearch, page: PageRef, view: PageView, s
   return [...parted, ...hidden.map(saying(before => t('Au-delà du bord de la page : {before}', { before })))];
 }
 
-/** Lines of which the engine lacks a word: where letters stand apart, as in a title, it reads them one by one. */
+/** Lines of which the engine lacks a word: where letters stand apart, it takes some of the gaps for spaces. */
 async function partedItems(view: PageView): Promise<readonly PageTextItem[]> {
   const { pdf, pageIndex, objects } = view;
   if (await readText(pdf, pageIndex)) return [];

@@ -10,6 +10,7 @@ import { xpsToPdf } from '../../../pdf/creation/xps';
 import { createPauses } from '../../../pdf/drawing/inTurn';
 import { type EngineDocument, enginePage, sizeOfPage, startPdf } from '../../../pdf/opening/engine';
 import { hasOwnText, pageIsScan, pageTextInfo } from '../../../pdf/reading/pageText';
+import { loadOnce } from '../../../pdf/workers/loadOnce';
 
 /** A file in the rendering engine, as a PDF. */
 export interface PreviewedFile {
@@ -35,8 +36,8 @@ export async function openPreview(file: PlatformFile, signal: AbortSignal): Prom
   const isPicture = kindOfType(fileType(file)) === 'image';
   const bytes = await asPdf(file, signal);
   const { pdf, destroy } = await startPdf(bytes, undefined, { signal, maxImagePixels: MOST_PIXELS });
-  const isScan = (pageIndex: number) =>
-    pageIsScan({ editable: openPdf(bytes, undefined, createPauses()) }, pageIndex).catch(() => false);
+  const editable = loadOnce(() => openPdf(bytes, undefined, createPauses()));
+  const isScan = (pageIndex: number) => pageIsScan({ editable: editable() }, pageIndex).catch(() => false);
   return { pdf, isPicture, isScan, end: () => void destroy() };
 }
 

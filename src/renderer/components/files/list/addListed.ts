@@ -44,6 +44,19 @@ export function missingNote(folders: readonly FolderFiles[], others = 0) {
     .join(' ');
 }
 
+/** What a dropped folder has to give or to tell; null for one that has neither, and for a file. */
+export async function insideDropped(
+  platform: AppWindow['platform'],
+  dropped: File,
+  extensions: Extensions,
+): Promise<FolderFiles | null> {
+  const location = platform.pathOfDropped(dropped);
+  // It looks like an empty file without a type.
+  if (!location || dropped.type) return null;
+  const inside = await platform.batch.listTree(location, [...extensions]).catch(() => null);
+  return inside?.files.length || inside?.unread.length ? inside : null;
+}
+
 /** What is open in any tab, as it is on disk. */
 export async function takeOpen(app: AppWindow, extensions: Extensions): Promise<Added> {
   const documents = await openInTabs(app);
@@ -74,12 +87,11 @@ export async function takeDropped(
     const location = platform.pathOfDropped(file);
     if (location && passes(file.name, { extensions })) files.push({ name: file.name, location });
     else {
-      // A folder looks like an empty file without a type.
-      const inside =
-        location && !file.type ? await platform.batch.listTree(location, [...extensions]).catch(() => null) : null;
-      if (inside) folders.push(inside);
-      files.push(...(inside?.files ?? []));
-      if (!inside?.files.length && !inside?.unread.length) others++;
+      const inside = await insideDropped(platform, file, extensions);
+      if (inside) {
+        folders.push(inside);
+        files.push(...inside.files);
+      } else others++;
     }
   }
   return { files, message: missingNote(folders, others) };

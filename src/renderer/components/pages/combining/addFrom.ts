@@ -7,7 +7,7 @@ import type { FolderFiles } from '../../../platform/batch';
 import { documentState } from '../../../state/document/document';
 import type { AppWindow } from '../../../window/appWindow';
 import { IMPORT_FILTERS } from '../../files/incoming/importFilters';
-import { missingNote } from '../../files/list/addListed';
+import { insideDropped, missingNote } from '../../files/list/addListed';
 import type { NewFile } from './fileList';
 
 export interface Added {
@@ -67,12 +67,11 @@ export async function takeDropped({ platform }: AppWindow, dropped: readonly Fil
   for (const file of dropped) {
     const location = platform.pathOfDropped(file);
     if (!passes(file.name, { extensions })) {
-      // A folder looks like an empty file without a type.
-      const inside =
-        location && !file.type ? await platform.batch.listTree(location, extensions).catch(() => null) : null;
-      if (inside) folders.push(inside);
-      files.push(...inSubfolders(inside?.files ?? []));
-      if (!inside?.files.length && !inside?.unread.length) others++;
+      const inside = await insideDropped(platform, file, extensions);
+      if (inside) {
+        folders.push(inside);
+        files.push(...inSubfolders(inside.files));
+      } else others++;
     } else if (location) files.push({ name: file.name, location });
     else files.push(...(await platform.filesFromDrop([file])).map(file => ({ name: file.name, file })));
   }
