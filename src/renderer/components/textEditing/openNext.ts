@@ -1,8 +1,9 @@
 import { pageTextBlocks } from '../../pdf/editing/pageEditing';
-import { documentState, sourceLookup } from '../../state/document/document';
-import { scannedBlocks, scannedPages } from '../../state/ocr/scannedPages';
+import { sourceLookup } from '../../state/document/document';
+import { readingOf, scannedBlocks, scannedPages } from '../../state/ocr/scannedPages';
 import { textEditing } from '../../state/typing/textEditing';
 import { finishTyping } from '../../state/typing/typing';
+import { displayPages } from '../../state/viewer/viewer';
 import type { AppWindow } from '../../window/appWindow';
 import { focusViewer } from '../kit/viewerKeys';
 import { openParagraph, openScanned } from './openParagraph';
@@ -12,12 +13,12 @@ export async function openNext(app: AppWindow, step: 1 | -1) {
   const { typed } = app.get(textEditing);
   if (!typed) return;
   const { pageId, block } = typed;
-  const page = app.get(documentState).pages.find(({ id }) => id === pageId);
+  const page = app.get(displayPages).find(({ id }) => id === pageId);
   const source = page && app.get(sourceLookup)(page.sourceId);
   const real = source ? await pageTextBlocks(source, page.pageIndex) : [];
   // Something else has been opened meanwhile.
   if (app.get(textEditing).typed?.block !== block) return;
-  const scanned = page ? scannedBlocks(page, app.get(scannedPages).readings.get(pageId), real) : [];
+  const scanned = page ? scannedBlocks(page, readingOf(app.get(scannedPages), page), real) : [];
   const open = [
     ...real.map(other => ({ key: other.key, open: () => openParagraph(app, pageId, other) })),
     ...scanned.map(other => ({ key: other.block.key, open: () => openScanned(app, pageId, other) })),

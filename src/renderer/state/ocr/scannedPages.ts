@@ -8,13 +8,19 @@ import { defineSlice } from '../../window/slices';
 
 type Reading = { blocks: readonly ScanBlock[] } | { stop(): void };
 
-/** What has been read on pictures of pages, to be corrected there: once for each page, by its id. */
+/** What has been read on pictures of pages, to be corrected there: once for each page, and again when it has been turned. */
 export const scannedPages = defineSlice({ readings: new Map() as ReadonlyMap<string, Reading> });
 
-export function keepReading(app: AppWindow, pageId: string, reading: Reading | undefined) {
+/** A page that lies on its side or upside down is read wrong. */
+const asItLies = ({ id, rotation }: PageRef) => `${id} ${rotation}`;
+
+export const readingOf = ({ readings }: { readings: ReadonlyMap<string, Reading> }, page: PageRef) =>
+  readings.get(asItLies(page));
+
+export function keepReading(app: AppWindow, page: PageRef, reading: Reading | undefined) {
   const readings = new Map(app.get(scannedPages).readings);
-  if (reading) readings.set(pageId, reading);
-  else readings.delete(pageId);
+  if (reading) readings.set(asItLies(page), reading);
+  else readings.delete(asItLies(page));
   app.set(scannedPages, { readings });
 }
 

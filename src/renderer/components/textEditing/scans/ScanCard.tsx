@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { t } from '../../../i18n';
 import { Icon } from '../../../icons/Icon';
-import { scannedPages } from '../../../state/ocr/scannedPages';
+import { readingOf, scannedPages } from '../../../state/ocr/scannedPages';
 import { textEditUi } from '../../../state/typing/textEditing';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { Button } from '../../kit/Button';
@@ -21,7 +21,7 @@ interface CardProps {
 export function ScanCard({ frame: { page, source }, hasText, hasRead }: CardProps) {
   const app = useAppWindow();
   const { leave } = useSlice(textEditUi);
-  const reading = useSlice(scannedPages, ({ readings }) => readings.get(page.id));
+  const reading = useSlice(scannedPages, all => readingOf(all, page));
   const [isDismissed, setDismissed] = useState(false);
   if (isDismissed || (reading && 'blocks' in reading && hasRead)) return null;
   const close = <Button onClick={() => setDismissed(true)}>{t('Fermer')}</Button>;

@@ -6,7 +6,7 @@ import type { TextBlock } from '../../../../core/text/textBlocks';
 import { editOf } from '../../../pdf/editing/pageEditing';
 import type { DocumentSource } from '../../../pdf/opening/source';
 import { needsRecognition, pageIsScan } from '../../../pdf/reading/pageText';
-import { scannedBlocks, scannedPages } from '../../../state/ocr/scannedPages';
+import { readingOf, scannedBlocks, scannedPages } from '../../../state/ocr/scannedPages';
 import { useSlice } from '../../../window/hooks';
 import type { PageFrame } from '../../kit/pageFrame';
 import { whenFound } from '../../kit/whenFound';
@@ -25,7 +25,7 @@ interface ScannedProps {
 /** What can be corrected on the picture of a page, once it has been read. */
 export function ScannedParagraphs({ frame, real, edited, typedKey }: ScannedProps) {
   const { page, source } = frame;
-  const reading = useSlice(scannedPages, ({ readings }) => readings.get(page.id));
+  const reading = useSlice(scannedPages, all => readingOf(all, page));
   const isScan = useIsScan(source, page.pageIndex, hasFewLetters(real));
   const shown = useMemo(() => scannedBlocks(page, reading, real), [page, reading, real]);
   return (

@@ -9,7 +9,7 @@ import { type TextBlock, textBlocks } from '../../../../core/text/textBlocks';
 import type { recognizePage } from '../../../pdf/ocr/recognize';
 import type { readScannedPage } from '../../../pdf/ocr/scannedPage/readScannedPage';
 import type { DocumentSource } from '../../../pdf/opening/source';
-import { scannedBlocks, scannedPages } from '../../../state/ocr/scannedPages';
+import { readingOf, scannedBlocks, scannedPages } from '../../../state/ocr/scannedPages';
 import { textEditing } from '../../../state/typing/textEditing';
 import { finishTyping } from '../../../state/typing/typing';
 import { typingFeature } from '../../comments/typing/feature';
@@ -54,7 +54,7 @@ async function play() {
     ...played,
     page,
     source: state().sources[0] as DocumentSource,
-    reading: () => app.get(scannedPages).readings.get(page().id),
+    reading: () => readingOf(app.get(scannedPages), page()),
     async saved() {
       app.command('save');
       await idle();
@@ -83,7 +83,7 @@ test('a word of a scan is corrected, and its recognised text with it; undo bring
   expect([page().textEdits, app.get(textEditing).typed]).toEqual([[], null]);
 });
 
-test('a page is read once; a reading that is stopped or fails can begin again, and a failure is told', async () => {
+test('a page is read once as it lies, and again once it is turned; a reading that is stopped or fails can begin again, and a failure is told', async () => {
   const { app, page, source, reading, said } = await play();
   read.mockImplementationOnce((_page, _source, _language, signal) => {
     return new Promise((_, reject) => signal?.addEventListener('abort', () => reject(signal.reason)));
@@ -103,6 +103,7 @@ test('a page is read once; a reading that is stopped or fails can begin again, a
   read.mockResolvedValueOnce([LETTER]);
   await readScan(app, page(), source);
   expect(reading()).toEqual({ blocks: [LETTER] });
+  expect(readingOf(app.get(scannedPages), { ...page(), rotation: 180 })).toBeUndefined();
 });
 
 test('a text whose letters the file does not tell opens as it was recognised, which alone is no edit', async () => {

@@ -13,5 +13,6 @@ export async function readScannedPage(
   signal?: AbortSignal,
 ): Promise<ScanBlock[]> {
   const blocks = await recognizeParagraphs(fileView(source, page), language, page.rotation, signal);
-  return blocks.map(({ number, text, scan }) => scanBlock(`scan:${page.pageIndex}:${number}`, text, scan));
+  const { pageIndex, rotation } = page;
+  return blocks.map(({ number, text, scan }) => scanBlock(`scan:${pageIndex}:${rotation}:${number}`, text, scan));
 }
