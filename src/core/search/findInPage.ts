@@ -4,6 +4,7 @@ import { editDistance, fuzzyTolerance } from './editDistance';
 import { findPatterns, type PatternPlace } from './findPatterns';
 import { normalizeQuery, type SearchOptions } from './normalize';
 import { linesOf, type PageTextItem, type PreparedText, placesOf, prepare, rectsOf, type TextPlace } from './prepare';
+import { RAISED_DIGIT } from './raisedDigits';
 import type { RedactPatternId } from './redactPatterns';
 import { stemFr } from './stemFr';
 
@@ -91,9 +92,11 @@ function withOthers(spans: readonly Span[], others: readonly Span[]) {
 }
 
 function exactly(text: PreparedText, needle: string, { wholeWord }: SearchOptions) {
-  const { norm } = text;
+  const { norm, display, toDisplay } = text;
   const splitsWord = (at: number) =>
-    /[\p{L}\p{N}_]$/u.test(norm.slice(Math.max(at - 2, 0), at)) && /^[\p{L}\p{N}_]/u.test(norm.slice(at, at + 2));
+    !RAISED_DIGIT.test(display.charAt(toDisplay[at] ?? display.length)) &&
+    /[\p{L}\p{N}_]$/u.test(norm.slice(Math.max(at - 2, 0), at)) &&
+    /^[\p{L}\p{N}_]/u.test(norm.slice(at, at + 2));
   const spans: Span[] = [];
   for (let at = norm.indexOf(needle); at >= 0; ) {
     const end = at + needle.length;

@@ -22,3 +22,9 @@ test('a page is left to the engine where numbers of glyphs are all that tells of
   const [page] = (await openPdf(bytes)).getPages();
   expect(page && pageItems(page)).toBeNull();
 });
+
+test('the number of a note is told from the number before it', async () => {
+  const text = '/F 10 Tf 20 100 Td (Le 06 12 34 56 78) Tj /F 6 Tf 4 Ts (12) Tj 0 Ts /F 10 Tf ( ou) Tj';
+  const [page] = (await openPdf(handmade('A', { Atext: `<<>> stream BT ${text} ET` }))).getPages();
+  expect(page && pageItems(page)?.items.map(({ str }) => str)).toEqual(['Le 06 12 34 56 78¹² ou']);
+});

@@ -10,6 +10,7 @@ import type { Doubt, PageText, PlacedGlyph, TextFragment } from '../text/pageTex
 import { asRead } from '../text/plainText';
 import { salvageWholeText } from '../text/readPageText';
 import type { PageTextItem } from './prepare';
+import { isRaised, raisedDigits } from './raisedDigits';
 
 /** With one of these, the page may have text that we haven't read. */
 const MISSING: readonly Doubt[] = ['font', 'stream', 'syntax', 'nesting', 'pattern', 'size'];
@@ -68,8 +69,20 @@ const isMisread = (text: string) => (text.match(/[À-ÿ]/g)?.length ?? 0) > (tex
 /** No word of Thai or Lao begins with this vowel, but some programs put a space before it that takes no room. */
 const SPACE_IN_WORD = / (?=[\u0e33\u0eb3])/g;
 
+function withRaisedDigits({ cells, runs, style: { n, fs } }: FragmentLine) {
+  const { place } = runs[0].glyphs[0];
+  const raised = new Set(
+    runs.filter(({ style, glyphs }) => isRaised(dot(vectorBetween(place, glyphs[0].place), n), style.fs, fs)),
+  );
+  return raised.size
+    ? cells.map(cell => (raised.has(cell.run) ? { ...cell, text: raisedDigits(cell.text) } : cell))
+    : cells;
+}
+
 /** Of its letters within the box, or of all. */
-function itemOf({ cells, style: { u, n, fs } }: FragmentLine, box?: Rect): PageTextItem | undefined {
+function itemOf(line: FragmentLine, box?: Rect): PageTextItem | undefined {
+  const { u, n, fs } = line.style;
+  const cells = withRaisedDigits(line);
   const seen = box ? cells.filter(({ glyph }) => !glyph || isInRect(glyph.place, box)) : cells;
   const [first, last] = [seen.find(({ glyph }) => glyph)?.glyph, seen.findLast(({ glyph }) => glyph)?.glyph];
   const str = asRead(seen).replace(SPACE_IN_WORD, '');
