@@ -28,6 +28,8 @@ test.each<[string, string, SearchOptions, string]>([
   ],
   ['Jean-/Pierre et Jean-Pierre', 'Jean-Pierre', {}, 'Jean- Pierre|Jean-Pierre'],
   ['Jean\u00adPierre', 'Jean-Pierre', {}, 'Jean\u00adPierre'],
+  ['M. LEFEB-/VRE et SAINT-/ÉTIENNE', 'lefebvre', {}, 'LEFEB- VRE'],
+  ['M. LEFEB-/VRE et SAINT-/ÉTIENNE', 'étienne', { wholeWord: true }, 'ÉTIENNE'],
   ['un sous-/préfet', 'sous-préfet', {}, 'sous-préfet'],
   ['n° 2024-/153', '2024-153', {}, '2024- 153'],
   ['Dufrêne-/Lefèvre', 'Dufrene-Lefebre', { fuzzy: true }, 'Dufrêne- Lefèvre?'],

@@ -113,11 +113,14 @@ export const linesOf = (text: string): PageTextItem[] =>
 /** Some fonts call any hyphen so. */
 const SOFT_HYPHEN = 0xad;
 
-/** With `keepsHyphens`, those at the end of a line belong to what they part, as in « Saint-Étienne ». */
+/**
+ * Hyphens at the end of a line only break words that go on in small letters. With `keep` they belong to what they part, as in
+ * « Saint-Étienne »; with `drop` none does, as in « LEFEB-VRE ».
+ */
 export function prepare(
   items: readonly PageTextItem[],
   options: SearchOptions = {},
-  keepsHyphens = false,
+  hyphens?: 'keep' | 'drop',
 ): PreparedText {
   const pieces = piecesOf(items);
   const formOf = normalizer(options);
@@ -130,18 +133,19 @@ export function prepare(
     const join = next && joiner(piece, next);
     const text = join === 'space' || join === 'line' ? `${piece.text} ` : piece.text;
     const isHyphened =
-      keepsHyphens &&
+      hyphens &&
       (join === 'line' || join === 'dehyphen') &&
       endsInHyphen(piece.text) &&
       /^[\p{L}\p{N}]/u.test(next?.text ?? '');
-    const end = isHyphened ? text.trimEnd().length : join === 'dehyphen' ? text.trimEnd().length - 1 : text.length;
+    const isDropped = isHyphened ? hyphens === 'drop' : join === 'dehyphen';
+    const end = isDropped ? text.trimEnd().length - 1 : isHyphened ? text.trimEnd().length : text.length;
     piece.start = display.length;
     display += text;
     if (join === 'line') lineEnds.push(display.length - 1);
 
     for (let at = 0; at < end; ) {
       const code = text.codePointAt(at) as number;
-      const form = keepsHyphens && code === SOFT_HYPHEN ? '-' : formOf(code);
+      const form = hyphens === 'keep' && code === SOFT_HYPHEN ? '-' : formOf(code);
       if (form && !(afterSpace && form === ' ')) {
         norm += form;
         afterSpace = form === ' ';
