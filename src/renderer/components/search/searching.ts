@@ -16,6 +16,7 @@ import type { Asked } from '../../state/search/search';
 
 export { exactFirst } from '../../../core/search/findInPage';
 export { readPages, scanDocument, searchBookmarks } from '../../pdf/reading/search';
+export { textsShown } from '../../pdf/reading/textsShown';
 
 function planInText({ query, choices, patterns, forRedaction }: Asked) {
   if (patterns) {

@@ -85,7 +85,7 @@ async function searchFor(
   const [findTerms, findPatterns] = [termsInText(terms), patternsInText(patterns, masks)];
   const inText = (text: string) => [...findTerms(text), ...findPatterns(text)];
   const [{ widgets }, doc] = await Promise.all([fileForm(source), editableDoc(source)]);
-  function answersOn({ sourceId, pageIndex }: PageRef) {
+  async function answersOn({ sourceId, pageIndex }: PageRef) {
     if (sourceId !== source.id) return [];
     const answers = widgets.get(pageIndex)?.map(({ rect, value }) => ({ rect, answer: value })) ?? [];
     const shown = textsOfLooks(doc.getPage(pageIndex)).flatMap(({ dict, text }) => {
