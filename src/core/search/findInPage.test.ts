@@ -30,6 +30,8 @@ test.each<[string, string, SearchOptions, string]>([
   ['Jean\u00adPierre', 'Jean-Pierre', {}, 'Jean\u00adPierre'],
   ['M. LEFEB-/VRE et SAINT-/ÉTIENNE', 'lefebvre', {}, 'LEFEB- VRE'],
   ['M. LEFEB-/VRE et SAINT-/ÉTIENNE', 'étienne', { wholeWord: true }, 'ÉTIENNE'],
+  ['Lecœur, LECOEUR, Weiß, Łukasz', 'lecoeur', { asTyped: true }, 'Lecœur|LECOEUR'],
+  ['Lecœur, LECOEUR, Weiß, Łukasz', 'WEISS', { asTyped: true }, 'Weiß'],
   ['un sous-/préfet', 'sous-préfet', {}, 'sous-préfet'],
   ['n° 2024-/153', '2024-153', {}, '2024- 153'],
   ['Dufrêne-/Lefèvre', 'Dufrene-Lefebre', { fuzzy: true }, 'Dufrêne- Lefèvre?'],
