@@ -5,6 +5,7 @@ import { removeLetters } from '../text/removeLetters';
 import { type Replacements, rewriteContent } from '../text/rewriteContent';
 import { type DrawingsToRedact, redactDrawings } from './drawings/redactDrawings';
 import { silenceMarks } from './silenceMarks';
+import { withoutComments } from './withoutComments';
 
 export interface NewContent {
   content: Uint8Array;
@@ -29,5 +30,10 @@ export async function contentWithout(
     for (const op of operations.keys()) if (!ofLetters.get(id)?.has(op)) noteOperation(losing, id, op);
   }
   const lost = silenceMarks(text, losing, replacements);
-  return { content: rewriteContent(page, text, replacements), depth: text.depth, lost, hasLost: losing.size > 0 };
+  return {
+    content: rewriteContent(page, withoutComments(text), replacements),
+    depth: text.depth,
+    lost,
+    hasLost: losing.size > 0,
+  };
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { findInPage, findRangeInPage, type SearchMatch } from './findInPage';
+import { findInPage, findPatternsInPage, findRangeInPage, type SearchMatch } from './findInPage';
 import type { SearchOptions } from './normalize';
 import { findExpressionInPage, parseExpression, pruneExpression, type SearchExpression } from './searchExpression';
 
@@ -27,6 +27,11 @@ test.each<[string, string, SearchOptions, string]>([
     'infor- mation|infor\u00admation|in\u00adfor\u200bmation',
   ],
   ['Jean-/Pierre et Jean-Pierre', 'Jean-Pierre', {}, 'Jean- Pierre|Jean-Pierre'],
+  ['Jean\u00adPierre', 'Jean-Pierre', {}, 'Jean\u00adPierre'],
+  ['M. LEFEB-/VRE et SAINT-/ÉTIENNE', 'lefebvre', {}, 'LEFEB- VRE'],
+  ['M. LEFEB-/VRE et SAINT-/ÉTIENNE', 'étienne', { wholeWord: true }, 'ÉTIENNE'],
+  ['Lecœur, LECOEUR, Weiß, Łukasz', 'lecoeur', { asTyped: true }, 'Lecœur|LECOEUR'],
+  ['Lecœur, LECOEUR, Weiß, Łukasz', 'WEISS', { asTyped: true }, 'Weiß'],
   ['un sous-/préfet', 'sous-préfet', {}, 'sous-préfet'],
   ['n° 2024-/153', '2024-153', {}, '2024- 153'],
   ['Dufrêne-/Lefèvre', 'Dufrene-Lefebre', { fuzzy: true }, 'Dufrêne- Lefèvre?'],
@@ -40,6 +45,26 @@ test.each<[string, string, SearchOptions, string]>([
   ['texte', ' ', {}, ''],
 ])('in « %s », %j with %j', (text, query, options, expected) => {
   expect(shown(findInPage(page(text), query, options))).toBe(expected);
+});
+
+test('letters that are small and raised belong to their word, the number of a note does not', () => {
+  const written = [
+    ['Du', 10, 0],
+    ['po', 6, 4],
+    ['nt', 10, 0],
+    ['12', 6, 4],
+    [' 06 12 34 56 78', 10, 0],
+    ['3', 6, 4],
+  ] as const;
+  let x = 0;
+  const items = written.map(([str, height, rise]) => {
+    const item = { str, transform: [height, 0, 0, height, x, 700 + rise], width: (height / 2) * str.length, height };
+    x += item.width;
+    return item;
+  });
+  expect(shown(findInPage(items, 'Dupont', { wholeWord: true }))).toBe('Dupont');
+  expect(shown(findInPage(items, 'dupont12'))).toBe('Dupont¹²');
+  expect(shown(findPatternsInPage(items, ['phone']))).toBe('06 12 34 56 78');
 });
 
 test('an occurrence has a box on each of its pieces, also in text that runs upwards', () => {

@@ -4,6 +4,7 @@ import { editDistance, fuzzyTolerance } from './editDistance';
 import { findPatterns, type PatternPlace } from './findPatterns';
 import { normalizeQuery, type SearchOptions } from './normalize';
 import { linesOf, type PageTextItem, type PreparedText, placesOf, prepare, rectsOf, type TextPlace } from './prepare';
+import { RAISED_DIGIT } from './raisedDigits';
 import type { RedactPatternId } from './redactPatterns';
 import { stemFr } from './stemFr';
 
@@ -65,6 +66,8 @@ function matchesAt(text: PreparedText, spans: readonly Span[]): SearchMatch[] {
 }
 
 const HYPHENED = /[\p{L}\p{N}]-[\p{L}\p{N}]/u;
+/** « LEFEB-VRE » at the end of a line may be a broken name or a double one. */
+const BROKEN_CAPITALS = /\p{Lu}[-‐\u00ad]\s+\p{Lu}/u;
 
 /** In the order of the text. */
 export function findInPage(items: readonly PageTextItem[], query: string, options: SearchOptions = {}): SearchMatch[] {
@@ -81,19 +84,27 @@ export function findInPage(items: readonly PageTextItem[], query: string, option
       : exactly(text, needle, options);
   const text = prepare(items, options);
   const spans = spansIn(text);
-  // A line may end at a hyphen that is asked for.
-  return matchesAt(text, HYPHENED.test(needle) ? withOthers(spans, spansIn(prepare(items, options, true))) : spans);
+  const others = [
+    // A line may end at a hyphen that is asked for.
+    ...(HYPHENED.test(needle) ? spansIn(prepare(items, options, 'keep')) : []),
+    ...(BROKEN_CAPITALS.test(text.display) ? spansIn(prepare(items, options, 'drop')) : []),
+  ];
+  return matchesAt(text, others.length ? withOthers(spans, others) : spans);
 }
 
 function withOthers(spans: readonly Span[], others: readonly Span[]) {
-  const isNew = ({ start, end }: Span) => !spans.some(known => known.start < end && start < known.end);
-  return [...spans, ...others.filter(isNew)].sort((a, b) => a.start - b.start);
+  const all = [...spans];
+  for (const other of others)
+    if (!all.some(known => known.start < other.end && other.start < known.end)) all.push(other);
+  return all.sort((a, b) => a.start - b.start);
 }
 
 function exactly(text: PreparedText, needle: string, { wholeWord }: SearchOptions) {
-  const { norm } = text;
+  const { norm, display, toDisplay } = text;
   const splitsWord = (at: number) =>
-    /[\p{L}\p{N}_]$/u.test(norm.slice(Math.max(at - 2, 0), at)) && /^[\p{L}\p{N}_]/u.test(norm.slice(at, at + 2));
+    !RAISED_DIGIT.test(display.charAt(toDisplay[at] ?? display.length)) &&
+    /[\p{L}\p{N}_]$/u.test(norm.slice(Math.max(at - 2, 0), at)) &&
+    /^[\p{L}\p{N}_]/u.test(norm.slice(at, at + 2));
   const spans: Span[] = [];
   for (let at = norm.indexOf(needle); at >= 0; ) {
     const end = at + needle.length;

@@ -162,6 +162,9 @@ const IN_BOXES = /(?<![\p{L}\d])[A-Z\d](?:\s{1,2}[A-Z\d/.-]){7,}(?![\p{L}\d])/gu
 /** It stands below a drawing, and would pass for a telephone number. */
 const SCALE = '0123456789';
 
+/** Such as where a web page lets an address break. */
+const UNSEEN = /\p{Cf}/u;
+
 /**
  * In the order of the text; what lies within another one is left out. In a mask A is a letter, 9 a digit, O one of both and
  * X anything. A line feed tells where a line ends.
@@ -171,7 +174,19 @@ export function findPatterns(
   ids: readonly RedactPatternId[],
   masks: readonly string[] = [],
 ): PatternPlace[] {
-  const plain = text.replace(/[‐‑‒–—−]/g, '-');
+  // Some fonts call their hyphen a soft one.
+  const written = text.replace(/[\u00ad‐‑‒–—−]/g, '-');
+  if (!UNSEEN.test(written)) return findInPlain(written, ids, masks);
+  const at = written.split('').flatMap((unit, index) => (UNSEEN.test(unit) ? [] : index));
+  const plain = at.map(index => written.charAt(index)).join('');
+  return findInPlain(plain, ids, masks).map(({ start, end, pattern }) => ({
+    start: at[start] as number,
+    end: (at[end - 1] as number) + 1,
+    pattern,
+  }));
+}
+
+function findInPlain(plain: string, ids: readonly RedactPatternId[], masks: readonly string[]): PatternPlace[] {
   const asked = [
     ...ids.flatMap(id => FORMS[id].map(form => ({ form, pattern: id }))),
     ...masks.flatMap(mask => (mask.trim() ? { form: formOfMask(mask), pattern: 'mask' as const } : [])),

@@ -7,7 +7,7 @@ const [UNKNOWN, NOTHING, SEVERAL] = [0, 1, 2];
 const LINE_FEED = 10;
 /** For each UTF-16 unit, what it gives: one of the above, or the byte of its letter. */
 const known = new Uint8Array(0x10000);
-const formOf = normalizer({});
+const formOf = normalizer({ asTyped: true });
 
 /** Letters beyond ASCII share few bytes. Two that are taken for the same cost a search that finds nothing, no more. */
 const byteOf = (code: number) => (code < 0x80 ? code : 0xa0 + (code % 0x60));

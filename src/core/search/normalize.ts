@@ -9,12 +9,21 @@ export interface SearchOptions {
   fuzzy?: boolean;
   /** The French words of the same family. */
   stem?: boolean;
+  /** « œ » is also found as « oe », « ß » as « ss » and « ł » as « l »: who redacts must miss none. */
+  asTyped?: boolean;
 }
+
+const TYPED = new Map(
+  'œ oe æ ae ß ss ø o ł l đ d ð d þ th ı i Œ OE Æ AE ẞ SS Ø O Ł L Đ D Ð D Þ TH'
+    .match(/\S+ \S+/g)
+    ?.map(pair => pair.split(' ') as [string, string]),
+);
 
 const unify = (text: string) => text.replace(/[’‘ʼ′`´]/g, "'").replace(/[‐‑‒–—−]/g, '-');
 
 /** None, one or several characters: "ﬁ" gives two. */
-export function normalizeChar(character: string, { caseSensitive, ignoreAccents }: SearchOptions = {}) {
+export function normalizeChar(written: string, { caseSensitive, ignoreAccents, asTyped }: SearchOptions = {}) {
+  const character = (asTyped && TYPED.get(written)) || written;
   // Unseen, such as where a word may be broken.
   if (/\p{Cf}/u.test(character)) return '';
   if (/[\s\u0085]/.test(character)) return ' ';
@@ -30,7 +39,7 @@ const MOST_KNOWN = 0x10000;
 
 /** `normalizeChar` by the code point, for the millions of a long document. */
 export function normalizer(options: SearchOptions) {
-  const key = `${!!options.caseSensitive} ${options.ignoreAccents === false}`;
+  const key = `${!!options.caseSensitive} ${options.ignoreAccents === false} ${!!options.asTyped}`;
   const forms = known.get(key) ?? Array<string | undefined>(MOST_KNOWN).fill(undefined);
   known.set(key, forms);
   const formOf = (code: number) => normalizeChar(String.fromCodePoint(code), options);
@@ -40,6 +49,9 @@ export function normalizer(options: SearchOptions) {
     return forms[code] as string;
   };
 }
+
+/** For comparing words that were redacted with what is left. */
+export const typedForm = (text: string) => normalizeQuery(text, { asTyped: true });
 
 export const normalizeQuery = (query: string, options?: SearchOptions) =>
   Array.from(query.normalize('NFC'), character => normalizeChar(character, options))

@@ -22,3 +22,19 @@ test('a page is left to the engine where numbers of glyphs are all that tells of
   const [page] = (await openPdf(bytes)).getPages();
   expect(page && pageItems(page)).toBeNull();
 });
+
+test('the number of a note is told from the number before it', async () => {
+  const text = '/F 10 Tf 20 100 Td (Le 06 12 34 56 78) Tj /F 6 Tf 4 Ts (12) Tj 0 Ts /F 10 Tf ( ou) Tj';
+  const [page] = (await openPdf(handmade('A', { Atext: `<<>> stream BT ${text} ET` }))).getPages();
+  expect(page && pageItems(page)?.items.map(({ str }) => str)).toEqual(['Le 06 12 34 56 78¹² ou']);
+});
+
+test.each([
+  ['(L) -150 (E) -170 (F) -130 (E) -160 (B) -120 (V) -140 (R) -155 (E) -430 (et)', 'LEFEBVRE et'],
+  ['(Le) -230 (maire) -250 (du) -230 (lieu)', 'Le maire du lieu'],
+  ['(1) -200 (2) -200 (3)', '1 2 3'],
+])('a gap counts as a space where it is wider than those between the letters: %s', async (shown, expected) => {
+  const bytes = handmade('A', { Atext: `<<>> stream BT /F 10 Tf 20 100 Td [${shown}] TJ ET` });
+  const [page] = (await openPdf(bytes)).getPages();
+  expect(page && pageItems(page)?.items.map(({ str }) => str)).toEqual([expected]);
+});

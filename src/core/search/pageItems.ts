@@ -5,11 +5,13 @@ import { visibleBox } from '../pages/pageBoxes';
 import { asDict, dictAt, entriesOf, inheritedAt, nameAt } from '../pdf/objects';
 import type { PDFPage } from '../pdf/pdflib';
 import { buildLines, type FragmentLine } from '../text/buildLines';
+import { glyphEnd } from '../text/cells';
 import { isVisible } from '../text/fragmentStyle';
-import type { Doubt, PageText, PlacedGlyph, TextFragment } from '../text/pageText';
+import type { Doubt, FragmentStyle, PageText, PlacedGlyph, TextCell, TextFragment } from '../text/pageText';
 import { asRead } from '../text/plainText';
 import { salvageWholeText } from '../text/readPageText';
 import type { PageTextItem } from './prepare';
+import { isRaised, raisedDigits } from './raisedDigits';
 
 /** With one of these, the page may have text that we haven't read. */
 const MISSING: readonly Doubt[] = ['font', 'stream', 'syntax', 'nesting', 'pattern', 'size'];
@@ -68,8 +70,39 @@ const isMisread = (text: string) => (text.match(/[À-ÿ]/g)?.length ?? 0) > (tex
 /** No word of Thai or Lao begins with this vowel, but some programs put a space before it that takes no room. */
 const SPACE_IN_WORD = / (?=[\u0e33\u0eb3])/g;
 
+function withRaisedDigits({ cells, runs, style: { n, fs } }: FragmentLine) {
+  const { place } = runs[0].glyphs[0];
+  const raised = new Set(
+    runs.filter(({ style, glyphs }) => isRaised(dot(vectorBetween(place, glyphs[0].place), n), style.fs, fs)),
+  );
+  return raised.size
+    ? cells.map(cell => (raised.has(cell.run) ? { ...cell, text: raisedDigits(cell.text) } : cell))
+    : cells;
+}
+
+/** In shares of the font size: of letters that are set apart, and of the gap that may still be one of theirs. */
+const [APART, MOST_APART] = [0.05, 0.25];
+/** So many letters tell whether those of a line are set apart. */
+const SAMPLE = 20;
+
+/** Where the letters of a name are set apart, some gaps between them pass for spaces. */
+function withoutGaps(cells: readonly TextCell[], { u, fs }: FragmentStyle): readonly TextCell[] {
+  if (cells.every(({ glyph }) => glyph)) return cells;
+  const gapAfter = (index: number) => {
+    const [cell, next] = [cells[index], cells[index + 1]?.glyph ? cells[index + 1] : cells[index + 2]];
+    if (!cell?.glyph || !next?.glyph) return Infinity;
+    return dot(vectorBetween(glyphEnd(cell.glyph, cell.run.style), next.glyph.origin), u) / fs;
+  };
+  let apart = 0;
+  for (let index = 0; index < Math.min(cells.length - 1, SAMPLE); index++)
+    if (cells[index]?.glyph && cells[index + 1]?.glyph) apart += gapAfter(index) > APART ? 1 : -1;
+  return apart > 0 ? cells.filter(({ glyph }, index) => glyph || gapAfter(index - 1) > MOST_APART) : cells;
+}
+
 /** Of its letters within the box, or of all. */
-function itemOf({ cells, style: { u, n, fs } }: FragmentLine, box?: Rect): PageTextItem | undefined {
+function itemOf(line: FragmentLine, box?: Rect): PageTextItem | undefined {
+  const { u, n, fs } = line.style;
+  const cells = withoutGaps(withRaisedDigits(line), line.style);
   const seen = box ? cells.filter(({ glyph }) => !glyph || isInRect(glyph.place, box)) : cells;
   const [first, last] = [seen.find(({ glyph }) => glyph)?.glyph, seen.findLast(({ glyph }) => glyph)?.glyph];
   const str = asRead(seen).replace(SPACE_IN_WORD, '');

@@ -2,6 +2,7 @@
 import { boundsOf, dot, type Matrix, moveAlong, type Point, type Rect, vectorBetween } from '../document/geometry';
 import { helveticaWidth } from './helveticaWidth';
 import { normalizer, type SearchOptions } from './normalize';
+import { isRaised, raisedDigits } from './raisedDigits';
 
 /** A piece of a page's text, as the rendering engine gives it. */
 export interface PageTextItem {
@@ -63,12 +64,24 @@ function frameOf({
   return { origin: [e, f], u: [x, y], v: dot([-y, x], [c, d]) < 0 ? [y, -x] : [-y, x], height: size };
 }
 
+function isRaisedBehind({ frame, width }: Pick<Piece, 'frame' | 'width'>, next: TextFrame) {
+  if (!frame) return false;
+  const step = vectorBetween(frame.origin, next.origin);
+  const isBeside = Math.abs(dot(step, frame.u) - width) < 0.5 * frame.height;
+  const rise = dot(step, frame.v);
+  return isBeside && rise < frame.height && isRaised(rise, next.height, frame.height);
+}
+
 function piecesOf(items: readonly PageTextItem[]) {
   const pieces: Piece[] = [];
   for (const item of items) {
     const { str, width, hasEOL = false } = item;
     const last = pieces.at(-1);
-    if (str) pieces.push({ item, text: str.normalize('NFC'), width, hasEOL, frame: frameOf(item), start: 0 });
+    if (str) {
+      const [text, frame] = [str.normalize('NFC'), frameOf(item)];
+      const isMark = frame && last && /^\d/.test(text) && isRaisedBehind(last, frame);
+      pieces.push({ item, text: isMark ? raisedDigits(text) : text, width, hasEOL, frame, start: 0 });
+    }
     // The engine ends some lines with an empty piece.
     else if (last && hasEOL) last.hasEOL = true;
   }
@@ -84,7 +97,9 @@ const endsInHyphen = (text: string) => /[-‐]\s*$/.test(text.slice(-3)) && /[\p
 function joiner({ text, width, hasEOL, frame }: Piece, next: Piece): 'none' | 'space' | 'line' | 'dehyphen' {
   if (!hasEOL && frame && next.frame) {
     const step = vectorBetween(frame.origin, next.frame.origin);
-    const [across, gap] = [dot(step, frame.v) / frame.height, (dot(step, frame.u) - width) / frame.height];
+    // A word may begin or go on in small raised letters.
+    const across = dot(step, frame.v) / Math.max(frame.height, next.frame.height);
+    const gap = (dot(step, frame.u) - width) / frame.height;
     const hasSpace = /\s/.test(text.slice(-1) + next.text[0]);
     if (Math.abs(across) <= 0.5 && gap >= -0.5) return gap > 0.15 && !hasSpace ? 'space' : 'none';
   }
@@ -95,11 +110,17 @@ function joiner({ text, width, hasEOL, frame }: Piece, next: Piece): 'none' | 's
 export const linesOf = (text: string): PageTextItem[] =>
   text.split('\n').map(str => ({ str, transform: [], width: 0, height: 0, hasEOL: true }));
 
-/** With `keepsHyphens`, those at the end of a line belong to what they part, as in « Saint-Étienne ». */
+/** Some fonts call any hyphen so. */
+const SOFT_HYPHEN = 0xad;
+
+/**
+ * Hyphens at the end of a line only break words that go on in small letters. With `keep` they belong to what they part, as in
+ * « Saint-Étienne »; with `drop` none does, as in « LEFEB-VRE ».
+ */
 export function prepare(
   items: readonly PageTextItem[],
   options: SearchOptions = {},
-  keepsHyphens = false,
+  hyphens?: 'keep' | 'drop',
 ): PreparedText {
   const pieces = piecesOf(items);
   const formOf = normalizer(options);
@@ -112,18 +133,19 @@ export function prepare(
     const join = next && joiner(piece, next);
     const text = join === 'space' || join === 'line' ? `${piece.text} ` : piece.text;
     const isHyphened =
-      keepsHyphens &&
+      hyphens &&
       (join === 'line' || join === 'dehyphen') &&
       endsInHyphen(piece.text) &&
       /^[\p{L}\p{N}]/u.test(next?.text ?? '');
-    const end = isHyphened ? text.trimEnd().length : join === 'dehyphen' ? text.trimEnd().length - 1 : text.length;
+    const isDropped = isHyphened ? hyphens === 'drop' : join === 'dehyphen';
+    const end = isDropped ? text.trimEnd().length - 1 : isHyphened ? text.trimEnd().length : text.length;
     piece.start = display.length;
     display += text;
     if (join === 'line') lineEnds.push(display.length - 1);
 
     for (let at = 0; at < end; ) {
       const code = text.codePointAt(at) as number;
-      const form = formOf(code);
+      const form = hyphens === 'keep' && code === SOFT_HYPHEN ? '-' : formOf(code);
       if (form && !(afterSpace && form === ' ')) {
         norm += form;
         afterSpace = form === ' ';

@@ -31,7 +31,7 @@ export const OPERATIONS: Readonly<Record<Exclude<BuildCommand, Read>, FilePart>>
       if (!redact) return;
       const { terms, patterns, masks } = redact;
       build.silences = text => [
-        ...findInText(text, terms).map(({ match }) => match),
+        ...findInText(text, terms, { asTyped: true }).map(({ match }) => match),
         ...findPatterns(text, patterns, masks).map(({ start, end }) => text.slice(start, end)),
       ];
     },

@@ -24,7 +24,7 @@ test('each place that still holds a removed word is told, and what the redaction
   const { told } = await left(
     {
       info: '/Title(Dossier Dupont)/Author(J. DUPONT)/Keywords(recours; dupont)/Service(Mme Dupont)',
-      ...outline(['/Title(Page 1 Dupont)/Dest[@A1/Fit]', '/Title(Suites Dupont)/Dest[@A2/Fit]']),
+      ...outline(['/Title(Page 1 Dupont)/Dest[@A1/Fit]', '/Title(Suites Dupont)/Dest[@A2/Fit]/SE @figure']),
       catalog: `/Outlines @outlines/PageLabels<</Nums[0<</P(Dupont-)/S/D>>]>>/AcroForm<</Fields[@answer]>>
         /Names<</Dests<</Names[(dupont_1)[@A2/Fit]]>>/EmbeddedFiles<</Names[(1)@file]>>>>
         /OCProperties<</OCGs[@layer]/D<</Order[@layer]>>>>/StructTreeRoot @tags`,

@@ -8,7 +8,7 @@ import { asText, dictAt, entriesOf, infoOf } from '../../pdf/objects';
 import type { PDFDocument, PDFPage } from '../../pdf/pdflib';
 import { latin1Bytes } from '../../pdf/strings';
 import { decodeTextString } from '../../pdf/textString';
-import { normalizeQuery } from '../../search/normalize';
+import { typedForm } from '../../search/normalize';
 import { imagesOnPage } from '../../text/imagesOnPage';
 import type { PageText } from '../../text/pageText';
 import { linesOfText } from '../../text/plainText';
@@ -42,8 +42,8 @@ export function findTraces(doc: PDFDocument, removed: readonly string[], fileNam
     return { lines, spoken: spokenTexts(text), isUnread: isUnread(page, text, lines) };
   });
   const words = [...new Set(pages.flatMap(({ lines }) => lines.match(WORD) ?? []))];
-  const used = new Set(words.map(word => normalizeQuery(word)));
-  const small = new Set(words.filter(isSmall).map(word => normalizeQuery(word)));
+  const used = new Set(words.map(word => typedForm(word)));
+  const small = new Set(words.filter(isSmall).map(word => typedForm(word)));
   // Only a name needs its capital: any other word may begin a line.
   const telling = lost.filter(({ isCommon, text, form }) => !isCommon || !(isSmall(text) ? used : small).has(form));
   const find = createWordFinder(telling);

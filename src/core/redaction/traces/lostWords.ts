@@ -1,5 +1,5 @@
 // Which of the removed words are worth looking for in what is left of a document.
-import { normalizeQuery } from '../../search/normalize';
+import { typedForm } from '../../search/normalize';
 
 export interface LostWord {
   /** As it stood there. */
@@ -40,7 +40,7 @@ const EMPTY = new Set(
 const MONTHS = new Set(
   ['fr', 'en', 'de', 'es'].flatMap(locale =>
     Array.from({ length: 12 }, (_, month) =>
-      normalizeQuery(new Date(2001, month, 9).toLocaleDateString(locale, { month: 'long' })),
+      typedForm(new Date(2001, month, 9).toLocaleDateString(locale, { month: 'long' })),
     ),
   ),
 );
@@ -48,14 +48,14 @@ const MONTHS = new Set(
 const trimmed = (chunk: string) => chunk.replace(/^[^\p{L}\p{N}]+|[^\p{L}\p{N}]+$/gu, '');
 export const isSmall = (word: string) => /^\p{Ll}/u.test(word);
 const digitsOf = (text: string) => text.replace(/\D/g, '').length;
-export const bareNumber = (text: string) => normalizeQuery(text).replace(/[^\p{L}\p{N}@]/gu, '');
+export const bareNumber = (text: string) => typedForm(text).replace(/[^\p{L}\p{N}@]/gu, '');
 
 /** "06 12 34 56 78", "12 mars 1975": chunks with digits that follow each other are one number, and each also stands alone. */
 function numbersIn(chunks: readonly string[]): string[] {
   const numbers: string[] = [];
   let run: string[] = [];
   for (const [index, chunk] of [...chunks, ''].entries()) {
-    const isBetween = run.length > 0 && MONTHS.has(normalizeQuery(chunk)) && /\d/.test(chunks[index + 1] ?? '');
+    const isBetween = run.length > 0 && MONTHS.has(typedForm(chunk)) && /\d/.test(chunks[index + 1] ?? '');
     if (/\d/.test(chunk) || isBetween) run.push(chunk);
     else {
       if (run.length > 1) numbers.push(run.join(' '));
@@ -70,7 +70,7 @@ function numbersIn(chunks: readonly string[]): string[] {
 export function lostWords(texts: readonly string[]): LostWord[] {
   const words = new Map<string, LostWord>();
   function add(text: string, { isNumber = false, isMeant = false, isCommon = false }) {
-    const form = isNumber ? bareNumber(text) : normalizeQuery(text);
+    const form = isNumber ? bareNumber(text) : typedForm(text);
     const known = words.get(form);
     words.set(form, {
       text: known?.text ?? text,
@@ -89,7 +89,7 @@ export function lostWords(texts: readonly string[]): LostWord[] {
     const addresses = chunks.filter(chunk => /\w@\w/.test(chunk)).map(trimmed);
     const numbers = [...numbersIn(chunks), ...addresses];
     const all = chunks.flatMap(chunk => (/[\d@]/.test(chunk) ? [] : (chunk.match(/[\p{L}\p{M}]+/gu) ?? [])));
-    const telling = all.filter(word => !EMPTY.has(normalizeQuery(word)) && word.length > 1);
+    const telling = all.filter(word => !EMPTY.has(typedForm(word)) && word.length > 1);
     const names = telling.filter(word => !isSmall(word));
     const isMeant = telling.length <= MOST_MEANT;
     for (const number of numbers) add(number, { isNumber: true, isMeant });

@@ -47,9 +47,10 @@ export function* textsInObjects(doc: PDFDocument): Generator<FoundText> {
   for (const [kind, part] of parts) {
     if (!part) continue;
     yield* textsOf(context.lookup(part), kind);
-    for (const ref of refsFrom(context, [part], isPage)) {
+    const isElsewhere = (object: PDFObject) => isPage(object) || (kind !== 'tag' && isElement(object));
+    for (const ref of refsFrom(context, [part], isElsewhere)) {
       const object = context.lookup(ref);
-      if (object && !isPage(object)) yield* textsOf(object, kind);
+      if (object && !isElsewhere(object)) yield* textsOf(object, kind);
     }
   }
   for (const ref of reachableRefs(doc)) yield* textsOf(context.lookup(ref), 'other');
@@ -61,6 +62,9 @@ function kindOf(annotation: PDFDict): TraceKind {
 }
 
 const isPage = (object: PDFObject) => ['Page', 'Pages', 'Catalog'].includes(nameAt(asDict(object), 'Type') ?? '');
+
+/** Of the structure tree, to which bookmarks can lead. */
+const isElement = (object: PDFObject) => nameAt(asDict(object), 'Type') === 'StructElem';
 
 function textsIn(object: PDFObject): string[] {
   const dicts = dictsIn([object]);

@@ -1,4 +1,4 @@
-import { normalizeQuery } from '../../search/normalize';
+import { typedForm } from '../../search/normalize';
 import { bareNumber, type LostWord } from './lostWords';
 
 /** Tells which of the words stand in a text, as words of their own. */
@@ -18,7 +18,7 @@ export function createWordFinder(words: readonly LostWord[]) {
   });
 
   return function find(text: string): Set<LostWord> {
-    const plain = normalizeQuery(text);
+    const plain = typedForm(text);
     const found = new Set<LostWord>();
     for (const [token] of plain.matchAll(/\p{L}+/gu)) {
       const word = byForm.get(token);

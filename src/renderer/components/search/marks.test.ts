@@ -2,6 +2,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { handmade } from '../../../../test/fixtures/handmade';
 import { pdfReaders } from '../../../../test/pdfReaders';
 import { playDocuments } from '../../../../test/playDocuments';
+import type { TakenComment } from '../../../core/comments/takenComment';
 import { setTextEdit } from '../../../core/document/pageEdits';
 import type { RedactPatternId } from '../../../core/search/redactPatterns';
 import { makeEdit, pageTextBlocks } from '../../pdf/editing/pageEditing';
@@ -128,6 +129,35 @@ test('personal data goes from pages, comments and answers; pages that can’t be
   expect(file.everything()).not.toMatch(/FR76|3456 ?7890/);
   await findData('phone');
   expect(state().results).toEqual([]);
+});
+
+test('who redacts also finds what stamps and signatures show, unless they have been removed', async () => {
+  const look = page('Vu par Mammouth').replace('<<', '<</Subtype/Form/BBox[0 0 300 200]/Resources @resources');
+  const { app, state, ticked, built } = await play(
+    { A: page('illi milli') },
+    {
+      A: '/Annots[@stamp @signature]',
+      stamp: '<</Type/Annot/Subtype/Stamp/Rect[200 10 290 30]/AP<</N @look>>>>',
+      signature: '<</Type/Annot/Subtype/Widget/FT/Sig/T(visa)/Rect[20 10 90 30]/P @A/F 4/AP<</N @look>>>>',
+      look,
+      catalog: '/AcroForm<</Fields[@signature]>>',
+    },
+  );
+  const search = () => runSearch(app, { query: 'mammouth', choices: NO_CHOICES, forRedaction: true });
+  await search();
+  expect(state().results.map(({ excerpt }) => excerpt.before)).toEqual([
+    'Commentaire de auteur inconnu : Vu par ',
+    'Champ : Vu par ',
+  ]);
+  await redactResults(app, ticked());
+  const file = await built();
+  expect(file.pages()[0]?.match(/\S+/g)).toEqual(['illi', 'milli']);
+  expect(file.everything()).not.toMatch(/mammouth/i);
+
+  const removed = { index: 0 } as TakenComment;
+  app.doc.update(pages => pages.map(page => ({ ...page, annotations: [], takenComments: [removed] })));
+  await search();
+  expect(state().results).toHaveLength(1);
 });
 
 test('a corrected text is found and redacted where it stands now', async () => {

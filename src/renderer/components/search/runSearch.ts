@@ -3,6 +3,7 @@ import type { PageRef } from '../../../core/document/pageRef';
 import { answerAt } from '../../../core/forms/formValue';
 import { groupBy } from '../../../shared/groupBy';
 import type { SearchResult } from '../../pdf/reading/search';
+import type { textsShown as TextsShown } from '../../pdf/reading/textsShown';
 import { documentState, sourceLookup } from '../../state/document/document';
 import { loadBookmarks } from '../../state/document/sourceLists';
 import { readForms } from '../../state/forms/forms';
@@ -28,11 +29,14 @@ export function stopSearch(app: AppWindow) {
   app.set(searchState, { running: null });
 }
 
-function answersShown(app: AppWindow) {
-  const widgetsOf = app.get(formWidgets);
+function answersShown(app: AppWindow, textsShown: typeof TextsShown) {
+  const [widgetsOf, sourceOf] = [app.get(formWidgets), app.get(sourceLookup)];
   const { formValues } = app.get(documentState).extras;
-  return (page: PageRef) =>
-    widgetsOf(page)?.map(({ name, rect, value }) => ({ rect, answer: answerAt(formValues, name) ?? value })) ?? [];
+  return async (page: PageRef) => {
+    const widgets = widgetsOf(page) ?? [];
+    const answers = widgets.map(({ name, rect, value }) => ({ rect, answer: answerAt(formValues, name) ?? value }));
+    return [...answers, ...(await textsShown(page, sourceOf(page.sourceId), widgets))];
+  };
 }
 
 /** Long files are read while one still types. What it answers ends that. */
@@ -65,12 +69,12 @@ export async function runSearch(app: AppWindow, asked: Asked, refresh = false) {
     pages,
   });
 
-  const { exactFirst, planOf, scanDocument, searchBookmarks } = await import('./searching');
+  const { exactFirst, planOf, scanDocument, searchBookmarks, textsShown } = await import('./searching');
   if (signal.aborted) return;
   // A file that our reader can't open can't be redacted either.
   if (forRedaction) await readForms(app).catch(console.error);
   if (signal.aborted) return;
-  const { search, inText, incomplete } = planOf(asked, forRedaction ? answersShown(app) : undefined);
+  const { search, inText, incomplete } = planOf(asked, forRedaction ? answersShown(app, textsShown) : undefined);
   app.set(searchState, { incomplete });
   const titles = choices.inBookmarks ? searchBookmarks(pages, await loadBookmarks(app), inText) : [];
   const unread: number[] = [];

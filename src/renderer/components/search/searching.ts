@@ -16,8 +16,10 @@ import type { Asked } from '../../state/search/search';
 
 export { exactFirst } from '../../../core/search/findInPage';
 export { readPages, scanDocument, searchBookmarks } from '../../pdf/reading/search';
+export { textsShown } from '../../pdf/reading/textsShown';
 
 function planInText({ query, choices, patterns, forRedaction }: Asked) {
+  const options = forRedaction ? { ...choices, asTyped: true } : choices;
   if (patterns) {
     const { ids, masks } = patterns;
     return { search: searchPatterns(ids, masks), inText: patternsInText(ids, masks), incomplete: false };
@@ -27,8 +29,8 @@ function planInText({ query, choices, patterns, forRedaction }: Asked) {
   const asked = expression ? positiveLeaves(expression).flatMap(leaf => ('text' in leaf ? leaf.text : [])) : plainTerms;
   const terms = forRedaction ? withLettersApart(asked) : asked;
   return {
-    search: expression ? searchExpression(expression, choices) : searchTerms(terms, choices),
-    inText: termsInText(terms, choices),
+    search: expression ? searchExpression(expression, options) : searchTerms(terms, options),
+    inText: termsInText(terms, options),
     incomplete: choices.operators && !expression,
   };
 }

@@ -77,15 +77,17 @@ export async function markToRedact(
   return { pages: marked, notes: [done, left].filter(note => typeof note === 'string') };
 }
 
+const AS_TYPED = { asTyped: true };
+
 async function searchFor(
   { terms: asked, patterns, masks }: Pick<BatchRedaction, 'terms' | 'patterns' | 'masks'>,
   source: DocumentSource,
 ): Promise<PageSearch> {
   const terms = withLettersApart(asked);
-  const [findTerms, findPatterns] = [termsInText(terms), patternsInText(patterns, masks)];
+  const [findTerms, findPatterns] = [termsInText(terms, AS_TYPED), patternsInText(patterns, masks)];
   const inText = (text: string) => [...findTerms(text), ...findPatterns(text)];
   const [{ widgets }, doc] = await Promise.all([fileForm(source), editableDoc(source)]);
-  function answersOn({ sourceId, pageIndex }: PageRef) {
+  async function answersOn({ sourceId, pageIndex }: PageRef) {
     if (sourceId !== source.id) return [];
     const answers = widgets.get(pageIndex)?.map(({ rect, value }) => ({ rect, answer: value })) ?? [];
     const shown = textsOfLooks(doc.getPage(pageIndex)).flatMap(({ dict, text }) => {
@@ -95,7 +97,7 @@ async function searchFor(
     return [...answers, ...shown];
   }
   const searches = [
-    searchTerms(terms, undefined, wordsRead),
+    searchTerms(terms, AS_TYPED, wordsRead),
     searchPatterns(patterns, masks),
     searchAnswers(inText, answersOn),
     searchComments(inText),

@@ -336,20 +336,27 @@ export const searchComments =
         .map(match => ({ ...match, rects: [rect] })),
     );
 
-/** The answer of a field, where a page shows it. */
+/** The answer of a field, or what a button or a stamp says, where a page shows it. */
 export interface ShownAnswer {
   rect: Rect;
   answer: FormValue;
+  isComment?: boolean;
 }
 
 export const searchAnswers =
-  (find: SearchText, answersOn: (page: PageRef) => readonly ShownAnswer[]): PageSearch =>
+  (find: SearchText, answersOn: (page: PageRef) => Promise<readonly ShownAnswer[]>): PageSearch =>
   async page =>
-    answersOn(page).flatMap(({ rect, answer }) =>
+    (await answersOn(page)).flatMap(({ rect, answer, isComment }) =>
       [answer]
         .flat()
         .flatMap(answer => (typeof answer === 'string' ? find(answer) : []))
-        .map(saying(before => t('Champ : {before}', { before })))
+        .map(
+          saying(before =>
+            isComment
+              ? t('Commentaire de {x} : {before}', { x: t('auteur inconnu'), before })
+              : t('Champ : {before}', { before }),
+          ),
+        )
         .map(match => ({ ...match, rects: [rect] })),
     );
 

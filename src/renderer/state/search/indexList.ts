@@ -1,4 +1,5 @@
 import { WORKSTATION_INDEX } from '../../../core/search/textIndex/indexPaths';
+import type { ListedFile } from '../../../core/search/textIndex/memoryIndex';
 import { isRecord } from '../../../shared/json';
 import { pathKey } from '../../../shared/pathKey';
 import { shelf } from '../storage/shelf';
@@ -31,3 +32,13 @@ export const {
   useEntries: useIndexList,
   change: changeIndexList,
 } = shelf('ostrel.index.liste', readEntry, complete);
+
+function readFile(stored: unknown): ListedFile | undefined {
+  const { location, size, mtime } = isRecord(stored) ? stored : {};
+  return typeof location === 'string' && typeof size === 'number' && typeof mtime === 'number'
+    ? { location, size, mtime }
+    : undefined;
+}
+
+/** Files that have lost what was redacted, until the indexes have too: also when the program is closed at once. */
+export const { load: loadRedactedFiles, change: changeRedactedFiles } = shelf('ostrel.index.caviardes', readFile);

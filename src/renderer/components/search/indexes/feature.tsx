@@ -2,10 +2,11 @@ import { allOff } from '../../../../shared/signal';
 import { documentState } from '../../../state/document/document';
 import { redactionNote } from '../../../state/redaction/redaction';
 import { folderSearchUi } from '../../../state/search/folderSearch';
+import { changeRedactedFiles, loadRedactedFiles } from '../../../state/search/indexList';
 import { embeddedIndexState, textIndexState } from '../../../state/search/textIndexes';
 import type { Feature } from '../../../window/feature';
 import { useSlice } from '../../../window/hooks';
-import { derive, during } from '../../../window/slices';
+import { derive, during, watch } from '../../../window/slices';
 import { lateDialog } from '../../kit/lateDialog';
 
 const IndexManagerHost = lateDialog(() => import('./IndexManagerHost'));
@@ -34,12 +35,20 @@ export const textIndexFeature: Feature = {
         ({ isOpen }) => isOpen,
         () => void import('./knownIndexes').then(({ readKnownIndexes }) => readKnownIndexes(app)),
       ),
-      during(
+      watch(
         app,
         redactedFile,
         file => file,
-        async ({ location, version }) => {
-          if (location) await (await import('./knownIndexes')).renewInIndexes(app, location, version?.size ?? 0);
+        file => {
+          // And those of a tab that was closed too soon.
+          const files = loadRedactedFiles().filter(({ location }) => location !== file?.location);
+          if (file?.location) {
+            // Only nearly its time: the next update of an index reads it once more.
+            files.push({ location: file.location, size: file.version?.size ?? 0, mtime: Date.now() });
+          }
+          if (!files.length) return;
+          void import('./knownIndexes').then(({ forgetRedacted }) => forgetRedacted(app, files));
+          changeRedactedFiles(() => files);
         },
       ),
     ),

@@ -14,7 +14,12 @@ import type { Desktop } from '../../../../bridge/contract';
 import { documentState } from '../../../state/document/document';
 import { noteRemoval, redactionNote } from '../../../state/redaction/redaction';
 import { chosenIndexes } from '../../../state/search/folderSearch';
-import { changeIndexList, loadIndexList } from '../../../state/search/indexList';
+import {
+  changeIndexList,
+  changeRedactedFiles,
+  loadIndexList,
+  loadRedactedFiles,
+} from '../../../state/search/indexList';
 import type { Feature } from '../../../window/feature';
 import EmbeddedIndexHost from './EmbeddedIndexHost';
 import { textIndexFeature } from './feature';
@@ -89,20 +94,28 @@ test('an index no longer tells what was redacted once the document is saved', as
   const [name, location] = ['acte.pdf', '/notes/acte.pdf'];
   const indexed = { location, name, size: 1, mtime: 1, pages: ['Dupont'] };
   files.set(location, handmade('Suite'));
-  files.set(
-    INDEX,
-    gzipSync(strToU8(JSON.stringify({ version: 1, folders: ['/notes'], files: { [location]: indexed } }))),
-  );
+  const index = gzipSync(strToU8(JSON.stringify({ version: 1, folders: ['/notes'], files: { [location]: indexed } })));
+  files.set(INDEX, index);
   changeIndexList(() => [{ location: INDEX, selected: true }]);
-  const told = () => strFromU8(gunzipSync(files.get(INDEX) as Uint8Array));
+  const told = (disk = { files }) => strFromU8(gunzipSync(disk.files.get(INDEX) as Uint8Array));
 
   await openFiles(app, handmade('Suite'));
   noteRemoval(app, { needsWholeSave: true });
   app.doc.markSaved({ name, location });
   expect(told()).toContain('Dupont');
   app.set(redactionNote, { needsWholeSave: false });
+  // Whoever closes the program now has it done at the next start.
+  const noted = loadRedactedFiles();
+  expect(noted).toMatchObject([{ location }]);
   await vi.waitUntil(() => told().includes('Suite'));
   expect(told()).not.toContain('Dupont');
+  await vi.waitUntil(() => !loadRedactedFiles().length);
+
+  changeRedactedFiles(() => noted);
+  const next = play({}, [textIndexFeature]);
+  next.files.set(INDEX, index);
+  await vi.waitUntil(() => !loadRedactedFiles().length);
+  expect(told(next)).not.toContain('Dupont');
 });
 
 test('a stranger’s index leads to no other server unless its user agrees', async () => {

@@ -1,6 +1,7 @@
 // The indexes of the user's list, as the search in files and the index manager use them.
 import { INDEX_EXTENSION, WORKSTATION_INDEX } from '../../../../core/search/textIndex/indexPaths';
 import { type IndexSettings, indexTitle, newIndex } from '../../../../core/search/textIndex/indexSettings';
+import type { ListedFile } from '../../../../core/search/textIndex/memoryIndex';
 import { fileName } from '../../../../shared/fileName';
 import { pathKey } from '../../../../shared/pathKey';
 import { serverOf } from '../../../../shared/serverOf';
@@ -17,7 +18,7 @@ import { onWindows } from '../../../platform/onWindows';
 import type { Platform } from '../../../platform/platform';
 import { setNotice } from '../../../state/frame/status';
 import { chosenIndexes, type IndexingProgress } from '../../../state/search/folderSearch';
-import { changeIndexList, loadIndexList } from '../../../state/search/indexList';
+import { changeIndexList, changeRedactedFiles, loadIndexList } from '../../../state/search/indexList';
 import { textIndexState } from '../../../state/search/textIndexes';
 import type { AppWindow } from '../../../window/appWindow';
 import { askConfirm } from '../../kit/prompts';
@@ -102,18 +103,21 @@ export async function updateIndex(
   return report;
 }
 
-/** Nobody is to find any more what a file has lost: the indexes that have it read it anew. */
-export async function renewInIndexes(app: AppWindow, path: string, size: number) {
+/** Nobody is to find any more what files have lost: the indexes that have them read them anew. */
+export async function forgetRedacted(app: AppWindow, files: readonly ListedFile[]) {
   const indexes = indexesOf(app);
-  // Only nearly its time: the next update reads it once more.
-  const file = { location: path, size, mtime: Date.now() };
-  for (const { location } of loadIndexList()) {
-    try {
-      if (await indexes.has(location, path))
-        await indexes.update(location, 'update', () => {}, new AbortController().signal, file);
-    } catch (error) {
-      setNotice(app, t('Index non lu : {x}', { x: describeLoadError(error) }));
+  for (const file of files) {
+    for (const { location } of loadIndexList()) {
+      try {
+        if (await indexes.has(location, file.location))
+          await indexes.update(location, 'update', () => {}, new AbortController().signal, file);
+      } catch (error) {
+        setNotice(app, t('Index non lu : {x}', { x: describeLoadError(error) }));
+      }
     }
+    changeRedactedFiles(noted =>
+      noted.filter(({ location, mtime }) => location !== file.location || mtime !== file.mtime),
+    );
   }
 }
 
