@@ -19,6 +19,7 @@ const fileToSend = ({
   madeOf,
   attachedTo,
   scanned,
+  notice,
   startPage,
   print,
 }: PlatformFile): PlatformFile => ({
@@ -32,6 +33,7 @@ const fileToSend = ({
   ...(madeOf && { madeOf }),
   ...(attachedTo && { attachedTo }),
   ...(scanned && { scanned }),
+  ...(notice && { notice }),
   ...(startPage && { startPage }),
   ...(print && { print }),
 });

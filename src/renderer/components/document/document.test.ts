@@ -8,6 +8,7 @@ import type { Pages } from '../../../core/document/pageList';
 import { readPageLabels } from '../../../core/pages/storedPageLabels';
 import { toHex } from '../../../core/pdf/strings';
 import { type EncryptionInfo, readEncryption } from '../../../core/protection/encryptionInfo';
+import { ALL_PERMISSIONS } from '../../../core/protection/permissions';
 import { type DocumentSource, editableDoc } from '../../pdf/opening/source';
 import { loadAttachments } from '../../state/attachments/attachments';
 import { documentState, followNotice } from '../../state/document/document';
@@ -46,6 +47,19 @@ test('opened, changed once and undone, it is clean', async () => {
   expect([flags(), order()]).toEqual(['pristine canRedo', '01']);
   doc.updateExtras(extras => extras);
   expect(flags()).toBe('dirty canUndo canRevert');
+});
+
+test('an undo that takes the protection back says so, and a redo that brings it again', async () => {
+  const { app, doc, said } = await play(handmade('A B'));
+  const security = { userPassword: 'lire', ownerPassword: '', permissions: ALL_PERMISSIONS };
+  doc.updateExtras(extras => ({ ...extras, security }));
+  doc.update(reverse);
+  app.command('undo');
+  expect(said()).toBe('');
+  app.command('undo');
+  expect(said()).toMatch(/^Protection retirée : le document sera enregistré sans mot de passe/);
+  app.command('redo');
+  expect(said()).toMatch(/^Protection appliquée/);
 });
 
 test('201 changes leave 200 undos, and the saved state can still be had', async () => {

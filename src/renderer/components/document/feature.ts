@@ -1,9 +1,11 @@
 import { allOff } from '../../../shared/signal';
 import { setDocumentFolder } from '../../platform/saveFolder';
 import { documentState, hasDoc } from '../../state/document/document';
-import { busy } from '../../state/frame/status';
+import { changedProtection } from '../../state/document/protection';
+import { busy, setNotice } from '../../state/frame/status';
 import { toolSettings } from '../../state/tools';
 import { dropTyping, finishTyping } from '../../state/typing/typing';
+import type { AppWindow } from '../../window/appWindow';
 import type { Feature } from '../../window/feature';
 import { derive, watch } from '../../window/slices';
 import { siblingFile } from '../actions/openInPlace';
@@ -20,14 +22,25 @@ const tabFacts = derive(
     [dirty, file?.name ?? '', hasDocument, file ? file.location : awaited] as const,
 );
 
+/** Whoever means other changes learns that the protection goes, or comes back, with them. */
+function withProtection(app: AppWindow, step: () => void) {
+  const protection = () => {
+    const { security, certificates } = app.get(documentState).extras;
+    return certificates ?? security;
+  };
+  const before = protection();
+  step();
+  if (protection() !== before) setNotice(app, changedProtection(app));
+}
+
 export const documentFeature: Feature = {
   commands: {
     close: closeDocument,
     prevFile: app => siblingFile(app, -1),
     nextFile: app => siblingFile(app, 1),
     saveInitialView,
-    undo: app => app.doc.undo(),
-    redo: app => app.doc.redo(),
+    undo: app => withProtection(app, () => app.doc.undo()),
+    redo: app => withProtection(app, () => app.doc.redo()),
   },
   start(app) {
     void openInitial(app);

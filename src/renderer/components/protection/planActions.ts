@@ -1,6 +1,7 @@
 import { copyPlan, newProtectionPlanId } from '../../../core/protection/plans/plan';
 import type { DocumentSecurity } from '../../../core/protection/security';
 import { t } from '../../i18n';
+import { changedProtection } from '../../state/document/protection';
 import { setNotice, setStatus } from '../../state/frame/status';
 import { allProtectionPlans, changeProtectionPlans, loadProtectionPlans } from '../../state/protection/protectionPlans';
 import { openProtection } from '../../state/protection/protectionUi';
@@ -36,15 +37,12 @@ export function applyProtectionPlan(app: AppWindow, id: string) {
 
 export function applySecurity(app: AppWindow, security: DocumentSecurity | null) {
   app.doc.updateExtras(extras => (security ? { ...extras, security, certificates: null } : { ...extras, security }));
-  setStatus(
-    app,
-    security ? t('Protection appliquée : elle prendra effet à l’enregistrement.') : t('Protection retirée.'),
-  );
+  setStatus(app, security ? changedProtection(app) : t('Protection retirée.'));
 }
 
 export function removeProtection(app: AppWindow) {
   app.doc.updateExtras(extras => ({ ...extras, security: null, certificates: null }));
-  setStatus(app, t('Protection retirée : le document sera enregistré sans mot de passe ni chiffrement.'));
+  setStatus(app, changedProtection(app));
 }
 
 export const copyProtectionPlan = (app: AppWindow, id: string) =>

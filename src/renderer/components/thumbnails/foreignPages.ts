@@ -7,6 +7,7 @@ import { authorRights } from '../../state/document/protection';
 import { setStatus } from '../../state/frame/status';
 import type { AppWindow } from '../../window/appWindow';
 import { insertAdded, pagesOf } from '../files/incoming/addFiles';
+import { tellCreated } from '../files/incoming/finishCreated';
 
 /** The other document waits twice as long. */
 const PATIENCE_MS = 30_000;
@@ -24,16 +25,17 @@ export async function receivePages(app: AppWindow, token: string, position: numb
   const since = performance.now();
   const found = await pagesOf(app, [{ name: t('Pages glissées'), bytes }]);
   if (!found) return;
-  const { pages: added } = found;
+  const { pages: added, unlocked } = found;
   const moves = move && performance.now() - since < PATIENCE_MS;
   await insertAdded(app, added, () => position, { recognitionZones: zonesFromNotes(notes, added) });
   await app.platform.batch.pageClipDone(token, moves).catch(() => {});
   const { length } = added;
-  setStatus(
+  tellCreated(
     app,
     moves
       ? t('{length} page(s) déplacée(s) depuis l’autre document.', { length })
       : t('{length} page(s) copiée(s) depuis l’autre document (Maj enfoncée au lâcher : déplacées).', { length }),
+    unlocked,
   );
 }
 

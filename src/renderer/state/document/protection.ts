@@ -60,6 +60,21 @@ export const isEncrypted = derive(
   ({ security, certificates }) => isProtected(security) || !!certificates,
 );
 
+/** No page shows that its protection has changed. */
+export const changedProtection = ({ get }: Pick<AppWindow, 'get'>) =>
+  get(isEncrypted)
+    ? t('Protection appliquée : elle prendra effet à l’enregistrement.')
+    : t('Protection retirée : le document sera enregistré sans mot de passe ni chiffrement.');
+
+/** Once it is saved, nobody reads its pages without a password or a certificate. */
+export const isLocked = derive(
+  ({ get }) => [get(documentState).extras],
+  ({ security, certificates }) => {
+    const { scope } = certificates?.reopened ?? certificates ?? security ?? {};
+    return !!(certificates || security?.userPassword) && scope !== 'attachments';
+  },
+);
+
 export const PROTECTED_NOTICE = t('Signature impossible sur un PDF protégé : retirez la protection avant de signer.');
 
 /** `label` names what the author of a file forbids. */

@@ -13,19 +13,24 @@ import { t } from '../../../i18n';
 import type { DocumentFile } from '../../../pdf/opening/source';
 import { documentState } from '../../../state/document/document';
 import type { LoadChoices } from '../../../state/document/documentOpening';
+import { isLocked } from '../../../state/document/protection';
 import { bookmarksWith } from '../../../state/document/sourceLists';
-import { setStatus } from '../../../state/frame/status';
 import { selection, selectPages } from '../../../state/selection';
 import type { AppWindow } from '../../../window/appWindow';
 import { notOpened } from '../opening/notOpened';
-import { takeableFiles } from './takeable';
+import { tellCreated } from './finishCreated';
+import { noLongerLocked, takeableFiles } from './takeable';
 
 /** Of those that may be taken, opened beside the document. Nothing when there is none: the user knows why. */
 export async function pagesOf(app: AppWindow, files: readonly DocumentFile[], choices?: LoadChoices) {
   const taken = await takeableFiles(app, files);
   if (taken.length === 0) return undefined;
   try {
-    return { pages: (await app.doc.load(taken, choices)).pages, join: taken.map(({ name }) => name).join(', ') };
+    return {
+      pages: (await app.doc.load(taken, choices)).pages,
+      join: taken.map(({ name }) => name).join(', '),
+      unlocked: app.get(isLocked) ? '' : noLongerLocked(taken),
+    };
   } catch (error) {
     throw notOpened(error, taken);
   }
@@ -50,9 +55,9 @@ export async function addFiles(app: AppWindow, files: readonly DocumentFile[]) {
   await app.run(t('ajout'), async () => {
     const found = await pagesOf(app, files);
     if (!found) return;
-    const { pages: added, join } = found;
+    const { pages: added, join, unlocked } = found;
     await insertAdded(app, added, pages => insertionIndexAfterSelection(pages, app.get(selection).pages));
-    setStatus(app, t('{length} page(s) ajoutée(s) depuis {join}', { length: added.length, join }));
+    tellCreated(app, t('{length} page(s) ajoutée(s) depuis {join}', { length: added.length, join }), unlocked);
   });
 }
 
@@ -75,7 +80,7 @@ export async function replacePages(
       const found = await pagesOf(app, files, { replacing: { replaced: targets, take: choose } });
       signal?.throwIfAborted();
       if (!found) return;
-      const { pages: all, join } = found;
+      const { pages: all, join, unlocked } = found;
       const chosen = choose(all);
       if (!chosen) throw new Error(t('Étendue incompréhensible pour « {name} ».', { name: join }));
 
@@ -89,13 +94,14 @@ export async function replacePages(
         return { pages, extras: keep?.(extras, pages) ?? extras };
       });
       selectPages(app, chosen);
-      setStatus(
+      tellCreated(
         app,
         t('{removed} page(s) remplacée(s) par {length} page(s) de {join}', {
           removed,
           length: chosen.length,
           join,
         }),
+        unlocked,
       );
     } finally {
       app.doc.releaseUnused();

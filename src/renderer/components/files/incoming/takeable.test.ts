@@ -3,6 +3,7 @@ import { answer } from '../../../../../test/answer';
 import { handmade } from '../../../../../test/fixtures/handmade';
 import { protectedByQpdf } from '../../../../../test/pdfReaders';
 import { playDocuments } from '../../../../../test/playDocuments';
+import { ALL_PERMISSIONS } from '../../../../core/protection/permissions';
 import { addFiles } from './addFiles';
 import { takeable } from './takeable';
 
@@ -44,7 +45,7 @@ test('who cancels right after choosing a protected file is not asked for its pas
 });
 
 test('a password is asked for once, and what it has lifted is allowed in the document', async () => {
-  const { app, open, state } = playDocuments();
+  const { app, open, state, said } = playDocuments();
   await open('/a.pdf', handmade('A'));
   const files = [secured('clef', '--modify=none'), secured('clef', '--extract=n'), secured('', '--print=none')];
   const adding = addFiles(app, files);
@@ -53,4 +54,10 @@ test('a password is asked for once, and what it has lifted is allowed in the doc
   await adding;
   expect([state().pages.length, state().sources.map(({ rights }) => rights)]).toEqual([4, [null, null, null, null]]);
   await app.doc.build();
+
+  expect(said()).toMatch(/^Des pages viennent d’un fichier protégé, mais ce document ne l’est pas/);
+  const security = { userPassword: 'lire', ownerPassword: '', permissions: ALL_PERMISSIONS };
+  app.doc.updateExtras(extras => ({ ...extras, security }));
+  await addFiles(app, [secured('clef')]);
+  expect(said()).toBe('1 page(s) ajoutée(s) depuis b.pdf');
 });

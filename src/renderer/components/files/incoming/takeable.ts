@@ -1,4 +1,5 @@
 import { findWord } from '../../../../core/pdf/strings';
+import { t } from '../../../i18n';
 import { createPauses } from '../../../pdf/drawing/inTurn';
 import type { DocumentFile } from '../../../pdf/opening/source';
 import type { AppWindow } from '../../../window/appWindow';
@@ -32,6 +33,12 @@ export async function takeableFiles(app: AppWindow, files: readonly DocumentFile
   for (const file of files) taken.push(...[await takeable(app, file)].filter(found => found !== null));
   return taken;
 }
+
+/** What is to be known of a document that anybody opens, once it has pages of these files. Empty when none was locked. */
+export const noLongerLocked = (files: readonly Pick<DocumentFile, 'password'>[]) =>
+  files.some(({ password }) => password)
+    ? t('Des pages viennent d’un fichier protégé, mais ce document ne l’est pas (Protection › Mot de passe).')
+    : '';
 
 /** Wherever the trailer is, it stands there in plain letters. */
 export async function mayBeEncrypted(bytes: Uint8Array) {

@@ -5,6 +5,7 @@ import { fileName } from '../../../../shared/fileName';
 import { t } from '../../../i18n';
 import { allCommentsRead } from '../../../state/comments/allCommentsRead';
 import { documentState, pageCounts } from '../../../state/document/document';
+import { isLocked } from '../../../state/document/protection';
 import { refusedAnswers } from '../../../state/forms/formFilling';
 import { setStatus } from '../../../state/frame/status';
 import { finishTyping } from '../../../state/typing/typing';
@@ -123,12 +124,10 @@ const mayLeave = async <Made>(app: ActionWindow, { of, asks }: Copy<Made>) =>
 
 /** No other format takes the encryption over. */
 export async function agreesToUnlock(app: AppWindow) {
-  const { security, certificates } = app.get(documentState).extras;
-  const scope = certificates ? (certificates.reopened ?? certificates).scope : security?.scope;
-  if (!(certificates || security?.userPassword) || scope === 'attachments') return true;
+  if (!app.get(isLocked)) return true;
   return askConfirm({
     title: t('Document protégé'),
-    message: certificates
+    message: app.get(documentState).extras.certificates
       ? t(
           'Ce document ne s’ouvre qu’avec le certificat d’un de ses destinataires. Le fichier exporté ne sera pas chiffré : quiconque le reçoit pourra le lire. Continuer ?',
         )

@@ -7,12 +7,13 @@ import { noteStep } from '../../../activityNotes';
 import { t } from '../../../i18n';
 import type { DocumentSource } from '../../../pdf/opening/source';
 import { nextTask } from '../../../pdf/workers/nextTask';
-import { authorRights } from '../../../state/document/protection';
+import { authorRights, isLocked } from '../../../state/document/protection';
 import { bookmarksWith, loadBookmarks } from '../../../state/document/sourceLists';
-import { setStatus } from '../../../state/frame/status';
 import { selectPages } from '../../../state/selection';
 import type { ActionWindow } from '../../../window/appWindow';
 import { insertAdded } from '../../files/incoming/addFiles';
+import { tellCreated } from '../../files/incoming/finishCreated';
+import { noLongerLocked } from '../../files/incoming/takeable';
 import { notOpened } from '../../files/opening/notOpened';
 import type { ReadItem } from './combine';
 import type { CombineChoice, CombinePlace } from './combineChoice';
@@ -51,13 +52,14 @@ export async function addCombined(app: ActionWindow, read: readonly ReadItem[], 
       }));
       selectPages(app, added);
     } else await insertAdded(app, added, indexIn);
-    setStatus(
+    tellCreated(
       app,
       t('{length} page(s) de {length2} fichier(s) ajoutée(s){x}.', {
         length: added.length,
         length2: read.length,
         x: bookmarks ? t(', un signet par fichier') : '',
       }),
+      app.get(isLocked) ? '' : noLongerLocked(read.map(({ file }) => file)),
     );
   } finally {
     app.doc.releaseUnused();

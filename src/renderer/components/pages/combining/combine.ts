@@ -8,7 +8,7 @@ import { STANDARD } from '../../../state/creationProfiles/nextProfile';
 import { documentState } from '../../../state/document/document';
 import type { ActionWindow } from '../../../window/appWindow';
 import { finishCreated, tellCreated } from '../../files/incoming/finishCreated';
-import { takeable } from '../../files/incoming/takeable';
+import { noLongerLocked, takeable } from '../../files/incoming/takeable';
 import { openFiles, openPaths } from '../../files/opening/openDocuments';
 import { withSignatures } from '../../files/saving/leftOut';
 import type { CombineChoice, CombineItem, CombinePlace } from './combineChoice';
@@ -89,14 +89,18 @@ async function combineAsNew(
   const [madeOf] = items.flatMap(({ location, file }) => location ?? file?.location ?? file?.madeOf ?? []);
   const made = { name: destination?.name ?? 'Fusion.pdf', bytes: combined.bytes, unsaved: true, madeOf };
   const { file, trouble } = await finishCreated(app, made, profileId);
+  const { password } = file;
+  const unlocked = password ? '' : noLongerLocked(read.map(({ file }) => file));
+  // Another tab may show it.
+  const notice = [trouble, unlocked].filter(Boolean).join(' — ');
 
   if (!destination) {
-    await openFiles(app, [file]);
+    await openFiles(app, [{ ...file, notice }]);
     const done = t('{length} fichier(s) combiné(s) : {count} page(s). Enregistrez le document (Enregistrer sous).', {
       length,
       count,
     });
-    return tellCreated(app, withSignatures(done, combined), trouble);
+    return tellCreated(app, withSignatures(done, combined), trouble, unlocked);
   }
   const { folder, name } = destination;
   const saved = await app.platform.batch.writeNewFile(folder, name, file.bytes).catch(error => {
@@ -107,12 +111,12 @@ async function combineAsNew(
   });
   const location = pathIn(folder, saved);
   // He has just had it protected: nobody asks him for its password.
-  if (file.password) await openFiles(app, [{ ...(await app.platform.readFile(location)), password: file.password }]);
+  if (password || notice) await openFiles(app, [{ ...(await app.platform.readFile(location)), password, notice }]);
   else await openPaths(app, [location]);
   const done = t('{length} fichier(s) combiné(s) : {count} page(s), enregistrées dans {location}.', {
     length,
     count,
     location,
   });
-  tellCreated(app, withSignatures(done, combined), trouble);
+  tellCreated(app, withSignatures(done, combined), trouble, unlocked);
 }

@@ -89,6 +89,7 @@ test('no choice is lost while files are being put right, and the dialog goes onc
   await vi.waitFor(() => expect(document.querySelector('.combine')).toBeNull());
   expect(state().file?.name).toBe('Fusion.pdf');
   expect(pdfReaders((await app.doc.build()).bytes).pages()).toEqual(['A2', 'D', 'S2']);
+  expect(said()).toMatch(/^Des pages viennent d’un fichier protégé, mais ce document ne l’est pas/);
 });
 
 test('another kind of file is converted when the files are combined, and only once', async () => {

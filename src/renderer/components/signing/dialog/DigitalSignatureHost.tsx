@@ -14,7 +14,9 @@ import { type SigningStart, signingUi } from '../../../state/signing/signing';
 import { type PickedZone, pickZone } from '../../../state/viewer/zonePick';
 import type { AppWindow } from '../../../window/appWindow';
 import { useAppWindow, useSlice } from '../../../window/hooks';
+import { reasonForWhole } from '../../files/saving/addRevision';
 import { reasonToRefuse } from '../../files/saving/save';
+import { ownFile } from '../../files/saving/target';
 import { useDialogWork } from '../../kit/useDialogWork';
 import { DigitalSignatureDialog } from './DigitalSignatureDialog';
 import { digitalSign, type SignatureChoices } from './digitalSign';
@@ -138,6 +140,12 @@ function warningsOf(app: AppWindow, { isFile, targets, missing }: DocumentToSign
           'Les modifications en cours vont retirer les signatures déjà présentes. Pour signer à la suite des autres signataires, annulez d’abord vos modifications (ou rouvrez le fichier).',
         )
       : dirty && t('Les modifications en cours seront incluses dans le document signé.'),
+    endsSignatures &&
+      !!ownFile(app) &&
+      !reasonForWhole(app) &&
+      t(
+        'Pour garder vos modifications et ces signatures, fermez cette fenêtre, choisissez Traitement avancé › Enregistrer une révision, puis signez.',
+      ),
     missing,
     ...app
       .get(refusedAnswers)
