@@ -42,7 +42,7 @@ export async function openDocument(files: readonly Uint8Array[], password = '') 
     }
   }
   const pages = commentPlacer(found, new Set())(all.pages);
-  const groups = atOnce(chooseGroups(opened.map(file => file.editable)));
+  const groups = atOnce(chooseGroups(opened.map(({ editable: doc }) => ({ doc }))));
   const formGroups = new Map([...sources.keys()].flatMap((id, at) => (groups[at] ? [[id, groups[at]]] : [])));
   const passwords = new Map(Array.from(sources.keys(), id => [id, password]));
 

@@ -1,3 +1,4 @@
+import { groupBy } from '../../shared/groupBy';
 import { type PageRef, sourceIdsOf } from '../document/pageRef';
 import { applyGroups, chooseGroups } from '../forms/file/formGroups';
 import { prepareForm } from '../forms/file/rebuildAcroForm';
@@ -25,15 +26,22 @@ export async function openSources(
     step(`lecture du fichier source ${index + 1}/${files.size} (${Math.round(bytes.length / 1024)} Ko)`);
     docs.set(id, await openSource(id, bytes, passwords?.get(id), isPrint));
   }
-  readySources(docs, formGroups);
+  readySources(docs, formGroups, records);
   const opened = [...files.keys()].filter(id => docs.has(id));
   return new Map(opened.map(id => [id, docs.get(id) as PDFDocument]));
 }
 
-/** Readies files just opened to be one document. Without `formGroups`, those are chosen here. */
-export function readySources(docs: OpenedFiles, formGroups?: BuildOptions['formGroups']) {
+/** Readies files just opened to be one document, of all their pages or of `records`. Without `formGroups`, those are chosen here. */
+export function readySources(docs: OpenedFiles, formGroups?: BuildOptions['formGroups'], records?: readonly PageRef[]) {
   const all = [...docs.values()];
-  const groups = formGroups ? Array.from(docs.keys(), id => formGroups.get(id)) : atOnce(chooseGroups(all));
+  const shown = records && groupBy(records, page => page.sourceId);
+  const choose = () =>
+    chooseGroups(
+      Array.from(docs, ([id, doc]) => {
+        return { doc, pages: shown && new Set(shown.get(id)?.map(page => page.pageIndex)) };
+      }),
+    );
+  const groups = formGroups ? Array.from(docs.keys(), id => formGroups.get(id)) : atOnce(choose());
   atOnce(applyGroups(all, groups));
 }
 

@@ -2,13 +2,14 @@
 // of the others comes under a group of its own: "formulaire2.prix". So does one more copy of a form: it is filled in for
 // someone else, whose answers would take the place of the first ones.
 import { fingerprint } from '../../pdf/fingerprint';
-import { inheritedAt, nameAt, objectAt } from '../../pdf/objects';
+import { objectAt } from '../../pdf/objects';
 import type { PDFDocument } from '../../pdf/pdflib';
 import type { Steps } from '../../pdf/steps';
 import { groupsAbove } from '../fields/fieldNames';
 import { formOf } from './fieldTree';
 import { type FieldOfForm, findFields, holdersOf } from './formFields';
 import { identityOf } from './joinFields';
+import { type FieldsByName, type FormPages, type FormPart, findRest, partOf, ticked, under } from './restOfForm';
 import { standBeside } from './standBeside';
 
 /** Users read it in lists of fields, and the files keep it. */
@@ -22,18 +23,19 @@ export type FormGroups = readonly (string | undefined)[];
  * that differ from every file: they were made here, renamed, or answered since.
  */
 export function* chooseGroups(
-  coming: readonly PDFDocument[],
-  present: readonly PDFDocument[] = [],
+  coming: readonly FormPages[],
+  present: readonly FormPages[] = [],
   taken: readonly string[] = [],
 ): Steps<FormGroups> {
   // To find the fields of a long document takes a while, and one that is alone has nothing to share.
   if (coming.length === 1 && present.length === 0 && taken.length === 0) return [undefined];
-  const fields = new Map<string, FieldOfForm[]>(taken.map(name => [name, []]));
+  const fields = new Map<string, readonly FieldOfForm[]>(taken.map(name => [name, []]));
   const groups = new Set(taken.flatMap(groupsAbove));
 
-  function add(own: ReadonlyMap<string, FieldOfForm[]>, group?: string) {
-    for (const [ownName, held] of own) {
-      const name = group ? `${group}.${ownName}` : ownName;
+  const there: FormPart[] = [];
+  function add(form: FormPart) {
+    there.push(form);
+    for (const [name, held] of form.fields) {
       if (!fields.has(name)) fields.set(name, held);
       for (const above of groupsAbove(name)) groups.add(above);
     }
@@ -44,21 +46,28 @@ export function* chooseGroups(
     return groups.has(name) || groupsAbove(name).some(above => fields.has(above));
   }
 
-  function isCopy(own: ReadonlyMap<string, FieldOfForm[]>) {
-    const isThere = ([name, held]: [string, FieldOfForm[]]) => {
+  function isCopy(own: FieldsByName) {
+    const isThere = ([name, held]: [string, readonly FieldOfForm[]]) => {
       const there = fields.get(name)?.flatMap(placesOf);
       return !!there && held.flatMap(placesOf).every(place => there.includes(place));
     };
     return own.size > 0 && [...own].every(isThere);
   }
 
-  const forms: Map<string, FieldOfForm[]>[] = [];
-  for (const doc of coming) forms.push(yield* fieldsByName(doc));
-  if (forms.some(own => own.size)) for (const doc of present) add(yield* fieldsByName(doc));
+  const forms: FormPart[] = [];
+  for (const file of coming) forms.push(partOf(file, yield* fieldsByName(file.doc)));
+  if (forms.some(({ fields }) => fields.size))
+    for (const file of present) add(partOf(file, yield* fieldsByName(file.doc)));
   const chosen: (string | undefined)[] = [];
-  for (const own of forms) {
-    let isApart = isCopy(own);
-    for (const [name, held] of own) {
+  for (const form of forms) {
+    const rest = findRest(form, there, isOther);
+    if (rest) {
+      add(rest);
+      chosen.push(rest.group);
+      continue;
+    }
+    let isApart = isCopy(form.fields);
+    for (const [name, held] of form.fields) {
       yield;
       isApart ||= isOther(name, held);
       if (isApart) break;
@@ -66,7 +75,7 @@ export function* chooseGroups(
     let number = 2;
     while (groups.has(`${GROUP}${number}`) || fields.has(`${GROUP}${number}`)) number++;
     const group = isApart ? `${GROUP}${number}` : undefined;
-    add(own, group);
+    add(under(group, form));
     chosen.push(group);
   }
   return chosen;
@@ -86,10 +95,6 @@ const identity = (held: readonly FieldOfForm[]) =>
   JSON.stringify(held.flatMap(field => [...new Set(Array.from(holdersOf(field), identityOf)), ticked(field)]));
 
 const placesOf = ({ widgets }: FieldOfForm) => widgets.map(({ dict }) => fingerprint(objectAt(dict, 'Rect')));
-
-/** Some files say only in its boxes what a field answers. */
-const ticked = ({ dict, widgets }: FieldOfForm) =>
-  inheritedAt(dict, 'V') ? undefined : widgets.map(widget => nameAt(widget.dict, 'AS')).find(on => on && on !== 'Off');
 
 const ready = new WeakSet<PDFDocument>();
 

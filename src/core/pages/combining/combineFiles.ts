@@ -68,7 +68,7 @@ export async function combineFiles(
   const byId = <Value>(read: (file: CombineFile) => Value) =>
     new Map(Array.from(docs.keys(), (id, index) => [id, read(files[index] as CombineFile)]));
   const sources = byId(file => file.bytes);
-  readySources(docs);
+  readySources(docs, undefined, pages);
   const { bytes, signaturesRemoved } = await buildOpened(docs, sources, pages, {
     title,
     isJoined: true,

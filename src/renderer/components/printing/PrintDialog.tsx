@@ -1,16 +1,19 @@
 import './PrintDialog.css';
 import { useEffect, useEffectEvent, useState } from 'react';
+import { namesShown } from '../../../core/forms/formWidget';
 import { chosenPages } from '../../../core/pages/pageChoice';
 import type { PrintLayoutSettings } from '../../../core/printing/settings/layoutSettings';
 import { t } from '../../i18n';
 import { prepareDrawing } from '../../pdf/printing/drawSheets';
 import { onWindows } from '../../platform/onWindows';
 import { documentState } from '../../state/document/document';
+import { refusedAnswers } from '../../state/forms/formFilling';
 import { setStatus } from '../../state/frame/status';
 import { printUi } from '../../state/printing';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { Button } from '../kit/Button';
 import { Dialog } from '../kit/Dialog';
+import { Trouble } from '../kit/fields';
 import { choiceOf, firstChoice, firstSettings, type PagesChoice } from './choiceOf';
 import { OptionsSection } from './OptionsSection';
 import { traceZone } from './openPrint';
@@ -43,6 +46,10 @@ export default function PrintDialog({ isAnswered }: PrintDialogProps) {
 
   const choice = choiceOf(chosen, settings, offer);
   const isReady = choice.pages.length > 0;
+  const { pages } = useSlice(documentState);
+  const refused = useSlice(refusedAnswers);
+  const printed = new Set(choice.pages.map(number => pages[number - 1]?.id));
+  const missing = namesShown(refused.flatMap(({ pageId, widget }) => (printed.has(pageId) ? widget : [])));
 
   const choose = (change: Partial<PagesChoice>) => setChosen({ ...chosen, ...change });
   function change(change: Partial<PrintLayoutSettings>) {
@@ -70,7 +77,10 @@ export default function PrintDialog({ isAnswered }: PrintDialogProps) {
   });
   const save = closingWith(choice => savePrintLayout(app, choice));
 
-  const answer = useEffectEvent(print);
+  const answer = useEffectEvent(() => {
+    // Who has not seen the dialog yet must know what the paper would lack.
+    if (!missing) void print();
+  });
   useEffect(() => {
     if (isAnswered) answer();
   }, [isAnswered]);
@@ -102,6 +112,9 @@ export default function PrintDialog({ isAnswered }: PrintDialogProps) {
       onClose={cancel}
     >
       <div className="print-settings">
+        <Trouble>
+          {missing && t('Réponse(s) à corriger, qui ne seront pas imprimées : {missing}.', { missing })}
+        </Trouble>
         {printer && <PrinterSection {...printing} printer={printer} keys={trayKeys(choice, sizeOf)} />}
         <PagesSection
           offer={offer}

@@ -1,9 +1,13 @@
 import { flushSync } from 'react-dom';
 import { expect, test, vi } from 'vitest';
 import { answer } from '../../../../test/answer';
-import { handmade } from '../../../../test/fixtures/handmade';
+import { handmade, widget } from '../../../../test/fixtures/handmade';
 import { playDocuments } from '../../../../test/playDocuments';
 import { DEFAULTS, type PrintLayoutSettings } from '../../../core/printing/settings/layoutSettings';
+import { documentState } from '../../state/document/document';
+import { formFilling } from '../../state/forms/formFilling';
+import { readForms } from '../../state/forms/forms';
+import { formWidgets } from '../../state/forms/formWidgets';
 import { viewArea, viewSettings } from '../../state/viewer/viewer';
 import { loadDirectChoices, saveDirectChoices } from './directChoices';
 import { printingFeature } from './feature';
@@ -35,6 +39,25 @@ test('who presses Enter right after Ctrl+P prints, though the dialog is not ther
   press('Enter');
   await expect.poll(() => vi.mocked(printPages).mock.lastCall?.[1]).toMatchObject({ pages: [1, 2, 3], dpi: 150 });
   expect(isOpen()).toBe(false);
+});
+
+test('an answer that its field refuses is missing on paper: the dialog waits, and names it', async () => {
+  const { app, open, press, find } = await play();
+  const nom = widget('/FT/Tx/T(date)');
+  await open('/b.pdf', handmade('A B', { nom, A: '/Annots[@nom]', catalog: '/AcroForm<</Fields[@nom]>>' }));
+  await readForms(app);
+  const [page] = app.get(documentState).pages;
+  const [field] = page ? (app.get(formWidgets)(page) ?? []) : [];
+  if (!page || !field) throw new Error('no field');
+  const refusal = { pageId: page.id, at: 0, widget: field, text: '31/02', message: 'Date impossible', stored: '' };
+  app.set(formFilling, { refused: [refusal] });
+  const prints = vi.mocked(printPages).mock.calls.length;
+  flushSync(() => app.command('print'));
+  press('Enter');
+  expect((await find('[role=alert]')).textContent).toBe('Réponse(s) à corriger, qui ne seront pas imprimées : date.');
+  expect(vi.mocked(printPages).mock.calls.length).toBe(prints);
+  await answer('date', 'Imprimer…');
+  await expect.poll(() => vi.mocked(printPages).mock.calls.length).toBe(prints + 1);
 });
 
 test('a document that is opened to be printed shows the dialog', async () => {

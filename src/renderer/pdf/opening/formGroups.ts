@@ -22,6 +22,12 @@ export interface Replacement {
   take(coming: Pages): Pages | undefined;
 }
 
+/** Which pages of a file come, by its rank among those that are opened; undefined for all. */
+export type TakePages = (coming: Pages, file: number) => Pages | undefined;
+
+const indicesOf = (id: string, pages: Pages) =>
+  new Set(pages.flatMap(({ sourceId, pageIndex }) => (sourceId === id ? pageIndex : [])));
+
 /** The full names that no file has for these fields. */
 const newNames = (pages: Pages) =>
   pages.flatMap(({ fields }) =>
@@ -36,6 +42,7 @@ export async function groupForms(
   opened: readonly Pick<OpenedSource, 'source' | 'pages'>[],
   present: PresentDocument,
   replacement?: Replacement,
+  take: TakePages | undefined = replacement?.take,
 ) {
   if (opened.length + present.sources.length < 2) return;
   const coming = opened.map(({ source }) => source);
@@ -46,12 +53,16 @@ export async function groupForms(
   ]);
   const docs = added.map(({ doc }) => doc);
   const otherDocs = others.map(({ doc }) => doc);
+  const taken = opened.flatMap(({ pages }, at) => take?.(pages, at) ?? pages);
+  const pagesIn = (files: typeof added, pages: Pages) =>
+    files.map(({ source, doc }) => ({ doc, group: source.formGroup, pages: indicesOf(source.id, pages) }));
   const pause = createPauses();
   const [only] = opened.length === 1 ? added : [];
   const corrected =
     only && replacement && (await findCorrected(only, opened[0]?.pages ?? [], others, present, replacement));
-  const taken = [...newNames(present.pages), ...Object.keys(present.answers)];
-  const groups = corrected ? [corrected.group] : await withPauses(chooseGroups(docs, otherDocs, taken), pause);
+  const names = [...newNames(present.pages), ...Object.keys(present.answers)];
+  const choosing = () => chooseGroups(pagesIn(added, taken), pagesIn(others, present.pages), names);
+  const groups = corrected ? [corrected.group] : await withPauses(choosing(), pause);
   for (const [at, { source }] of added.entries()) source.formGroup = groups[at];
   await withPauses(applyGroups([...docs, ...otherDocs], groups), pause);
 }
@@ -68,18 +79,16 @@ async function findCorrected(
   const taken = take(coming);
   if (!taken || !source.fieldCount) return undefined;
   const { correctedGroup } = await import('../../../core/forms/file/correctedForm');
-  const on = (id: string, some: Pages) =>
-    new Set(some.flatMap(({ sourceId, pageIndex }) => (sourceId === id ? pageIndex : [])));
   const going = pages.filter(page => replaced.has(page.id));
   const staying = pages.filter(page => !replaced.has(page.id));
   const present = others.map(({ source: { id, formGroup }, doc }) => ({
     doc,
     group: formGroup,
-    replaced: on(id, going),
-    staying: on(id, staying),
+    replaced: indicesOf(id, going),
+    staying: indicesOf(id, staying),
   }));
   const apart = new Set(newNames(staying));
-  return withPauses(correctedGroup(doc, on(source.id, taken), present, answers, apart), createPauses());
+  return withPauses(correctedGroup(doc, indicesOf(source.id, taken), present, answers, apart), createPauses());
 }
 
 /** Those that our own reader can open: the others can't be saved. */

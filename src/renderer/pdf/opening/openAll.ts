@@ -1,6 +1,6 @@
 import type { DocumentExtras } from '../../../core/document/extras';
 import { isForPeople } from '../../../core/protection/people/isForPeople';
-import { groupForms, NO_DOCUMENT, type PresentDocument, type Replacement } from './formGroups';
+import { groupForms, NO_DOCUMENT, type PresentDocument, type Replacement, type TakePages } from './formGroups';
 import { type OpenedSource, openSource, type SuitsOpening } from './openSource';
 import type { DocumentFile, DocumentSource } from './source';
 
@@ -11,18 +11,19 @@ interface OpenChoices {
   /** The document that they join. */
   present?: PresentDocument;
   replacement?: Replacement | undefined;
+  take?: TakePages | undefined;
   early?: SuitsOpening | undefined;
 }
 
 /** One after the other, to be in one document. After a failure none stays open. */
 export async function openAll(
   files: readonly DocumentFile[],
-  { present = NO_DOCUMENT, replacement, early }: OpenChoices,
+  { present = NO_DOCUMENT, replacement, take, early }: OpenChoices,
 ) {
   const opened: OpenedSource[] = [];
   try {
     for (const file of files) opened.push(await openSource(file, early, files.length >= MANY_FILES));
-    await groupForms(opened, present, replacement);
+    await groupForms(opened, present, replacement, take);
     return opened;
   } catch (error) {
     for (const { source } of opened) void source.destroy();

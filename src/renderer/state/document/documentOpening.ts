@@ -7,7 +7,7 @@ import { zoneLists } from '../../../core/redaction/zones';
 import { compact } from '../../../shared/compact';
 import { t } from '../../i18n';
 import { requireJoinable } from '../../pdf/building/joinable';
-import { keepGroup, type Replacement } from '../../pdf/opening/formGroups';
+import { keepGroup, type Replacement, type TakePages } from '../../pdf/opening/formGroups';
 import { openAll, withProtection } from '../../pdf/opening/openAll';
 import { type OpenedSource, openSource, type SuitsOpening } from '../../pdf/opening/openSource';
 import type { DocumentFile, DocumentSource } from '../../pdf/opening/source';
@@ -29,6 +29,8 @@ interface OpenChoices {
 export interface LoadChoices {
   beside?: readonly DocumentSource[];
   replacing?: Replacement;
+  /** What the document will get of each file: all, if it isn't said. */
+  take?: TakePages;
 }
 
 interface ReopenChoices {
@@ -72,12 +74,12 @@ export function createOpening(
    */
   async function load(
     files: readonly DocumentFile[],
-    { beside = sources.all(), replacing }: LoadChoices = {},
+    { beside = sources.all(), replacing, take }: LoadChoices = {},
   ): Promise<DocumentSnapshot> {
     refuseToFollow();
     const { pages, extras } = app.get(documentState);
     const present = { sources: beside, pages, answers: extras.formValues };
-    const opened = await openAll(files, { present, replacement: replacing });
+    const opened = await openAll(files, { present, replacement: replacing, take });
     const coming = opened.map(({ source }) => source);
     try {
       await requireJoinable(coming);

@@ -4,6 +4,7 @@ import { pathKey } from '../../../../shared/pathKey';
 import { t } from '../../../i18n';
 import { describeLoadError } from '../../../pdf/opening/describeLoadError';
 import type { FileReference } from '../../../platform/batch';
+import type { Added } from '../../files/list/addListed';
 import { Button } from '../../kit/Button';
 import { Dialog } from '../../kit/Dialog';
 import { Checkbox, RadioGroup, Row, Trouble } from '../../kit/fields';
@@ -19,8 +20,8 @@ export interface CollectChoice {
 interface FormCollectDialogProps {
   /** The open document, when it is a PDF file on disk. */
   current?: FileReference | undefined;
-  pickFiles(): Promise<FileReference[]>;
-  pickFolder(withSubfolders: boolean): Promise<FileReference[]>;
+  pickFiles(): Promise<Added>;
+  pickFolder(withSubfolders: boolean): Promise<Added>;
   onExport(choice: CollectChoice): void;
   onClose(): void;
 }
@@ -31,7 +32,7 @@ export function FormCollectDialog({ current, pickFiles, pickFolder, onExport, on
   const [format, setFormat] = useState<CollectChoice['format']>('csv');
   const [open, setOpen] = useState(true);
   const [previous] = useState(loadPrevious);
-  const [error, setError] = useState('');
+  const [trouble, setTrouble] = useState('');
 
   const add = (added: readonly FileReference[]) =>
     setFiles(files => {
@@ -42,12 +43,14 @@ export function FormCollectDialog({ current, pickFiles, pickFolder, onExport, on
       }
       return [...byPath.values()];
     });
-  async function pick(picked: Promise<FileReference[]>) {
-    setError('');
+  async function pick(picked: Promise<Added>) {
+    setTrouble('');
     try {
-      add(await picked);
+      const { files, message = '' } = await picked;
+      add(files);
+      setTrouble(message);
     } catch (error) {
-      setError(describeLoadError(error));
+      setTrouble(describeLoadError(error));
     }
   }
   function remove(kept: readonly FileReference[]) {
@@ -133,7 +136,7 @@ export function FormCollectDialog({ current, pickFiles, pickFolder, onExport, on
         />
         <Checkbox label={t('Ouvrir le fichier produit')} checked={open} onChange={setOpen} />
       </Row>
-      <Trouble>{error}</Trouble>
+      <Trouble>{trouble}</Trouble>
     </Dialog>
   );
 }

@@ -3,6 +3,7 @@ import { describeLoadError } from '../../../pdf/opening/describeLoadError';
 import { formDataUi } from '../../../state/forms/formData';
 import { setNotice, setStatus } from '../../../state/frame/status';
 import type { AppWindow } from '../../../window/appWindow';
+import { type Added, pickListedFolder } from '../../files/list/addListed';
 import { saveMade } from '../../files/saving/writeMade';
 import { collectInWorker } from './collectInWorker';
 import type { CollectChoice } from './FormCollectDialog';
@@ -10,9 +11,9 @@ import type { CollectChoice } from './FormCollectDialog';
 /** What other programs put beside an open file, or hide. */
 const TEMPORARY = /^(?:~\$|\.)/;
 
-export async function formsOfFolder(app: AppWindow, withSubfolders: boolean) {
-  const { files } = await app.platform.batch.pickFolderFiles(t('Dossier des formulaires'), ['pdf'], withSubfolders);
-  return files.filter(({ name }) => !TEMPORARY.test(name));
+export async function formsOfFolder(app: AppWindow, withSubfolders: boolean): Promise<Added> {
+  const { files, message } = await pickListedFolder(app, t('Dossier des formulaires'), ['pdf'], withSubfolders);
+  return { files: files.filter(({ name }) => !TEMPORARY.test(name)), message };
 }
 
 /** The answers of all the forms as one file, where the user wants it. */

@@ -33,6 +33,7 @@ function play() {
     },
     pickFolder: async () => '/retours',
     listFolder: async () => [...played.files.keys()].filter(path => path.startsWith('/retours/')),
+    listTree: async () => ({ paths: ['/retours/a.pdf'], unread: ['/retours/fermé'] }),
     openDataFile: async path => void opened.push(path),
   });
   const written = (path: string) => new TextDecoder().decode(played.files.get(path));
@@ -92,7 +93,8 @@ test('a folder of forms becomes one table, which says what it lacks', async () =
   picks.push('/t.csv');
   app.command('collectFormData');
   await answer('plusieurs', 'Ajouter un dossier…');
-  await answer('4 formulaire(s)', 'Exporter…');
+  await answer('4 formulaire(s)', 'Dossier et sous-dossiers…');
+  await answer('1 dossier(s) laissé(s) de côté, faute de pouvoir les lire : fermé.', 'Exporter…');
   await vi.waitFor(() =>
     expect(said()).toBe('2 formulaire(s) exporté(s) vers /t.csv ; non lus : code.pdf (protégé), faux.pdf (illisible).'),
   );

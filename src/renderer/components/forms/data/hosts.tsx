@@ -24,7 +24,10 @@ export function FormCollectHost() {
   return (
     <FormCollectDialog
       current={name && location && /\.pdf$/i.test(location) ? { name, location } : undefined}
-      pickFiles={() => app.platform.batch.pickFiles(t('Formulaires remplis'), [{ name: 'PDF', extensions: ['pdf'] }])}
+      pickFiles={async () => {
+        const filters = [{ name: 'PDF', extensions: ['pdf'] }];
+        return { files: await app.platform.batch.pickFiles(t('Formulaires remplis'), filters) };
+      }}
       pickFolder={withSubfolders => formsOfFolder(app, withSubfolders)}
       onExport={choice => collectForms(app, choice)}
       onClose={() => app.set(formDataUi, { collecting: false })}

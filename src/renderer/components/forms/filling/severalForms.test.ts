@@ -8,8 +8,10 @@ import { documentState } from '../../../state/document/document';
 import { fieldsOn, putFields } from '../../../state/forms/fieldEditing';
 import { setAnswers } from '../../../state/forms/formAnswers';
 import { formAnswers, forms, readForms } from '../../../state/forms/forms';
+import type { AppWindow } from '../../../window/appWindow';
 import { runWidgetButton } from '../../actions/runButton';
 import { followMessage } from '../../followWindows/followMessages';
+import { combine } from '../../pages/combining/combine';
 
 /** A returned form: its total is twice its price, and its button empties it. */
 const form = (prix: string, action = '/S/ResetForm') =>
@@ -144,3 +146,56 @@ test('a form keeps its names when the others leave, by undo, and in a window tha
   await readForms(follower);
   expect(follower.get(formAnswers)).toEqual(answers());
 });
+
+/** Its name stands on each page; only the last one has nothing else. */
+function threePages(nom: string) {
+  const file = handmade('A B C', {
+    nom: `<</FT/Tx/T(nom)/V(${nom})/Kids[@a @b @c]>>`,
+    ...Object.fromEntries(['a', 'b', 'c'].map(page => [page, widget('/Parent @nom')])),
+    ville: widget('/FT/Tx/T(ville)'),
+    prix: widget('/FT/Tx/T(prix)'),
+    A: '/Annots[@a @ville]',
+    B: '/Annots[@b @prix]',
+    C: '/Annots[@c]',
+    catalog: '/AcroForm<</Fields[@nom @ville @prix]>>',
+  });
+  const text = Buffer.from(file).toString('latin1').replace('/Info', '/ID[<0A><0A>]/Info');
+  return Uint8Array.from(Buffer.from(text, 'latin1'));
+}
+
+const combined = (app: AppWindow, range: string) => {
+  const items = [{ key: 'f', name: 'f.pdf', location: '/f.pdf', range }];
+  const choice = { items, place: 'end', page: 1, bookmarks: false, keepExtension: false } as const;
+  return app.run('assemblage', app => combine(app, choice, new AbortController().signal));
+};
+const dragged = async (app: AppWindow, range: string) => {
+  const from = playDocuments();
+  await from.open('/f.pdf', threePages(''));
+  const { bytes } = await from.app.doc.build(from.state().pages.slice(Number(range) - 1, Number(range)));
+  const { pages } = await app.doc.load([{ name: 'p.pdf', bytes }]);
+  app.doc.update(present => [...present, ...pages]);
+};
+
+test.each([
+  ['combined', combined],
+  ['dragged', dragged],
+])(
+  'pages of one form that are %s one after the other share their answers, and a second copy does not',
+  async (_, add) => {
+    const { app, files, answers } = await play(handmade('X'));
+    files.set('/f.pdf', threePages(''));
+    await add(app, '1');
+    await readForms(app);
+    setAnswers(app, { nom: 'Anna' });
+    await add(app, '3');
+    await add(app, '2');
+    await readForms(app);
+    expect(answers()).toEqual({ nom: 'Anna', ville: '', prix: '' });
+    await add(app, '2');
+    await readForms(app);
+    const expected = { nom: 'Anna', ville: '', prix: '', 'formulaire2.nom': '', 'formulaire2.prix': '' };
+    expect(answers()).toMatchObject(expected);
+    const { bytes } = await app.doc.build();
+    expect(await readFormValues(bytes)).toEqual(expected);
+  },
+);

@@ -2,7 +2,7 @@
 import { insertPages, type Pages } from '../../../../core/document/pageList';
 import type { PageRef } from '../../../../core/document/pageRef';
 import { type CombineGroup, combinedBookmarks } from '../../../../core/pages/combining/combinedBookmarks';
-import { chosenPages } from '../../../../core/pages/combining/fileRange';
+import { chosenIndices, chosenPages } from '../../../../core/pages/combining/fileRange';
 import { noteStep } from '../../../activityNotes';
 import { t } from '../../../i18n';
 import type { DocumentSource } from '../../../pdf/opening/source';
@@ -74,7 +74,9 @@ function placeIn(pages: Pages, { place, beside }: Choice) {
 
 async function takePages(app: ActionWindow, read: readonly ReadItem[], withBookmarks: boolean) {
   const files = read.map(({ file }) => file);
-  const { pages } = await app.doc.load(files).catch(error => Promise.reject(notOpened(error, files)));
+  const take = (all: Pages, at: number) =>
+    chosenIndices(read[at]?.range ?? '', all.length)?.flatMap(index => all[index] ?? []);
+  const { pages } = await app.doc.load(files, { take }).catch(error => Promise.reject(notOpened(error, files)));
   const taken: { pages: PageRef[]; group: CombineGroup }[] = [];
   // A file may have no page at all.
   const sources = app.doc.sources().slice(-read.length);
