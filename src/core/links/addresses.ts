@@ -23,6 +23,25 @@ function withScheme(text: string) {
   return /^[^/]+\.[a-z]{2,}/i.test(text) ? `https://${text}` : undefined;
 }
 
+/** An address within a sentence, without the signs around it. */
+export const bareAddress = (text: string) => text.replace(/^[(<«]+|[>»).,;:!]+$/g, '');
+
+const schemeOf = (text: string) => SAFE_SCHEME.exec(text)?.[0].toLowerCase();
+const withoutScheme = (url: string) => url.replace(/^(https?:\/\/|mailto:)/i, '');
+
+/** Where a link leads once the address that it lies on was corrected. Nothing where they were not the same, or are none now. */
+export function correctedUrl(url: string, before: string, after: string): string | undefined {
+  const [old, now] = [before, after].map(normalizeUrl);
+  if (!old || !now || old === now) return undefined;
+  const [shown, led] = [old, url].map(withoutScheme) as [string, string];
+  const rest = led.slice(shown.length);
+  if (led.slice(0, shown.length).toLowerCase() !== shown.toLowerCase() || !/^(\/?$|\?)/.test(rest)) return undefined;
+  // What is typed without "http://" leads there by the way it did.
+  const isWeb = [url, now].every(address => schemeOf(address) !== 'mailto:');
+  const scheme = isWeb && !schemeOf(after) && schemeOf(url);
+  return (scheme ? `${scheme}//${withoutScheme(now)}` : now) + rest.replace(/^\//, '');
+}
+
 const escapes = (text: string) =>
   Array.from(new TextEncoder().encode(text), byte => `%${byte.toString(16).padStart(2, '0').toUpperCase()}`).join('');
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { form, pageWith, stream } from '../../../test/fixtures/textPages';
 import { readPageText } from '../text/readPageText';
-import { coveredTexts } from './coveredTexts';
+import { coveredTexts, lettersUnderBoxes } from './coveredTexts';
 
 const BOX = '100 95 60 20 re f';
 const image = (entries: object) => stream('\0', { Subtype: 'Image', Width: 1, Height: 1, ...entries });
@@ -35,4 +35,17 @@ test.each([
   expect(coveredIn(`${text} q ${drawn} Q`)).toBe(isHidden);
   // A fill under the text hides nothing.
   expect(coveredIn(`q ${drawn} Q ${text}`)).toBe(false);
+});
+
+const [WORD, PHOTO] = ['BT /F 10 Tf 100 100 Td (nom) Tj ET', 'q 60 0 0 20 100 95 cm /Photo Do Q'];
+test.each([
+  ['half a word under a box', `${WORD} 105 95 60 20 re f`, 'om'],
+  ['a word over it', `${BOX} 1 g ${WORD}`, ''],
+  ['the text of a scan under its picture', `${WORD} 1 g ${BOX} ${PHOTO}`, ''],
+  ['the same under a box on that', `${WORD} ${PHOTO} ${BOX}`, 'nom'],
+  ['unseen text under a box', `${PHOTO} 3 Tr ${WORD} ${BOX}`, 'nom'],
+])('a box hides letters: %s', (_, content, letters) => {
+  expect(Array.from(lettersUnderBoxes(readPageText(pageWith(content, resources))), ({ text }) => text).join('')).toBe(
+    letters,
+  );
 });

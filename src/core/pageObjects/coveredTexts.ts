@@ -10,7 +10,7 @@ import { readableBytes } from '../pdf/streamBytes';
 import { isWithin } from '../redaction/drawings/boxes';
 import { isBlank } from '../text/cells';
 import { formId } from '../text/operations';
-import type { ContentText, PageText, PlacedGlyph, TextFragment } from '../text/pageText';
+import type { ContentText, FragmentStyle, PageText, PlacedGlyph, TextFragment } from '../text/pageText';
 import { boundsOfPath } from './changeRules';
 import { type Paint, PLAIN_PAINT, paintsOf } from './paints';
 import { plainShapes } from './plainShapes';
@@ -27,6 +27,7 @@ export interface CoveredText {
 interface Cover {
   rect: Rect;
   isPath?: true;
+  isPicture?: true;
   /** The ranks of what draws it: of the operation on the page, then of that in its form. */
   order: readonly number[];
 }
@@ -54,12 +55,35 @@ export function coveredTexts(text: PageText): CoveredText[] {
   });
 }
 
-function coversOn({ glyphs, style: { u, n, fs, tr } }: TextFragment, covers: readonly Cover[]): Cover[] {
-  if (tr === INVISIBLE) return [];
-  const coverOf = ({ place, width }: PlacedGlyph) => {
-    const points = HEIGHTS.map((height): Point => moveAlong(moveAlong(place, u, width / 2), n, height * fs));
-    return covers.find(({ rect }) => points.every(point => isInRect(point, rect)));
-  };
+/**
+ * The letters over which a box was painted, black or white: whoever has hidden them that way doesn't expect them elsewhere.
+ * Recognised text lies under the picture of its scan, or unseen over it, and is hidden by what lies on that.
+ */
+export function lettersUnderBoxes(text: PageText): ReadonlySet<PlacedGlyph> {
+  const covers = coversOf(text);
+  const hidden = new Set<PlacedGlyph>();
+  if (covers.length > MOST || covers.every(({ isPicture }) => isPicture)) return hidden;
+  for (const { stream, op, glyphs, style } of text.allRuns) {
+    const order = orderOf(text, stream, op);
+    const later = covers.filter(cover => isAfter(cover.order, order));
+    if (!later.length) continue;
+    for (const glyph of glyphs) {
+      const over = later.filter(isOver(glyph, style));
+      const pictures = over.filter(({ isPicture }) => isPicture);
+      const isOnTop = (cover: Cover) => !cover.isPicture && !pictures.some(other => isAfter(other.order, cover.order));
+      if (over.some(isOnTop)) hidden.add(glyph);
+    }
+  }
+  return hidden;
+}
+
+function isOver({ place, width }: PlacedGlyph, { u, n, fs }: FragmentStyle) {
+  const points = HEIGHTS.map((height): Point => moveAlong(moveAlong(place, u, width / 2), n, height * fs));
+  return ({ rect }: Cover) => points.every(point => isInRect(point, rect));
+}
+
+function coversOn({ glyphs, style }: TextFragment, covers: readonly Cover[]): Cover[] {
+  if (style.tr === INVISIBLE) return [];
   const hiding = new Set<Cover>();
   let word: (Cover | undefined)[] = [];
   function endWord() {
@@ -68,7 +92,7 @@ function coversOn({ glyphs, style: { u, n, fs, tr } }: TextFragment, covers: rea
   }
   for (const glyph of glyphs) {
     if (glyph.text && isBlank(glyph.text)) endWord();
-    else word.push(coverOf(glyph));
+    else word.push(covers.find(isOver(glyph, style)));
   }
   endWord();
   return [...hiding];
@@ -90,9 +114,12 @@ function coversOf({ streams }: PageText): Cover[] {
   if (page) walk(page, PLAIN_PAINT, []);
   return covers;
 
-  function add(rect: Rect | null | undefined, order: readonly number[], isPath = false) {
-    if (rect && Math.min(rect[2] - rect[0], rect[3] - rect[1]) >= THINNEST)
-      covers.push({ rect, order, ...(isPath && { isPath }) });
+  function add(
+    rect: Rect | null | undefined,
+    order: readonly number[],
+    kind: Pick<Cover, 'isPath' | 'isPicture'> = {},
+  ) {
+    if (rect && Math.min(rect[2] - rect[0], rect[3] - rect[1]) >= THINNEST) covers.push({ rect, order, ...kind });
   }
 
   function walk({ id, ops, resources }: Drawn, around: Paint, call: readonly number[]) {
@@ -103,7 +130,7 @@ function coversOf({ streams }: PageText): Cover[] {
       const shapes = plainShapes(ops.slice(from, to), paint.space, ops[to] as ContentOp, paint) ?? [];
       const bounds = boundsOfPath(ops.slice(from, to), paint.space);
       for (const { rect, opacity } of shapes)
-        if (opacity === 1) add(rect, [...call, to], !call.length && isWithin(bounds, rect));
+        if (opacity === 1) add(rect, [...call, to], !call.length && isWithin(bounds, rect) ? { isPath: true } : {});
     }
     for (const [index, paint] of paints) {
       const { op, args } = ops[index] as ContentOp;
@@ -111,11 +138,11 @@ function coversOf({ streams }: PageText): Cover[] {
       const { clip, space } = paint;
       if (paint.isMixed || paint.fillOpacity < 1 || clip === null || covers.length > MOST) continue;
       const seen = (box: Rect) => (clip ? intersect(box, clip) : box);
-      if (op === 'BI') add(seen(unitBox(space)), [...call, index]);
+      if (op === 'BI') add(seen(unitBox(space)), [...call, index], { isPicture: true });
       const drawn = op === 'Do' && isName(name) ? streamAt(dictAt(resources, 'XObject'), name.v) : undefined;
       if (!drawn || !isName(name)) continue;
       if (nameAt(drawn.dict, 'Subtype') !== 'Form') {
-        if (isOpaqueImage(drawn.dict)) add(seen(unitBox(space)), [...call, index]);
+        if (isOpaqueImage(drawn.dict)) add(seen(unitBox(space)), [...call, index], { isPicture: true });
       } else if (call.length < DEEPEST) {
         const inner = innerSpace(drawn.dict, space);
         const box = drawnBox(drawn.dict, inner);

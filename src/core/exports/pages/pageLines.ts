@@ -1,5 +1,6 @@
 import { heaviest } from '../../../shared/heaviest';
 import { centerOf, isInRect, type Matrix, type Rect, type Size } from '../../document/geometry';
+import { lettersUnderBoxes } from '../../pageObjects/coveredTexts';
 import type { FontInfo } from '../../pdfFonts/fontInfo';
 import { boundsOfGlyphs } from '../../text/boundsOfGlyphs';
 import { buildLines, type FragmentLine } from '../../text/buildLines';
@@ -40,6 +41,20 @@ export function readableRuns({ runs, allRuns }: PageText): TextFragment[] {
     return boxes.some(box => isInRect(center, box));
   };
   return [...runs, ...unseen.filter(run => !isCovered(run))];
+}
+
+/** The same with blanks for the letters that a box hides: in another format they would be seen again. */
+export function exportedRuns(text: PageText): TextFragment[] {
+  const hidden = lettersUnderBoxes(text);
+  const runs = readableRuns(text);
+  if (!hidden.size) return runs;
+  return runs.map(run => {
+    if (!run.glyphs.some(glyph => hidden.has(glyph))) return run;
+    const { actual: _, ...shown } = run;
+    const blanked = ({ glyph, text }: TextCell) => (glyph && hidden.has(glyph) ? ' ' : text);
+    shown.cells = run.cells.map(cell => ({ ...cell, text: blanked(cell), run: shown })) as typeof run.cells;
+    return shown;
+  });
 }
 
 /** From the top down. `tags` are those of its marked contents, and `cellAt` tells the cells of drawn tables. */

@@ -6,7 +6,7 @@ import { isBlank, lineText } from '../../text/cells';
 import type { PlacedGlyph, TextCell } from '../../text/pageText';
 import { asRead } from '../../text/plainText';
 import { salvagePageText } from '../../text/readPageText';
-import { readableRuns } from '../pages/pageLines';
+import { exportedRuns } from '../pages/pageLines';
 
 /** In an inch; from the top of the page down. */
 export const XPS_UNITS = 96;
@@ -31,7 +31,7 @@ export function xpsTexts(page: PDFPage): XpsText[] {
   const isSeen = ({ glyph, run }: TextCell) =>
     !glyph || isInRect(moveAlong(glyph.place, run.style.u, glyph.width / 2), view);
 
-  return buildLines(readableRuns(salvagePageText(page))).flatMap(line => {
+  return buildLines(exportedRuns(salvagePageText(page))).flatMap(line => {
     return wordsOf(line.cells.filter(isSeen)).flatMap(cells => {
       const [first, last] = [cells.find(hasGlyph), cells.findLast(hasGlyph)];
       if (!first || !last) return [];

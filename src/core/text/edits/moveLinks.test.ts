@@ -2,7 +2,8 @@ import { expect, test } from 'vitest';
 import { context, dict, pageWith } from '../../../../test/fixtures/textPages';
 import { editContent } from '../../pageObjects/editContent';
 import { annotations, appendAnnotations } from '../../pdf/annotations';
-import { numbersAt } from '../../pdf/objects';
+import { dictAt, numbersAt, textAt } from '../../pdf/objects';
+import { type PDFDict, PDFString } from '../../pdf/pdflib';
 import { readPageText } from '../readPageText';
 import { textBlocks } from '../textBlocks';
 
@@ -59,4 +60,27 @@ test.each<[string, string, number[], number[] | undefined, string]>([
   expect([...(numbersAt(link?.dict, 'Rect') ?? []), ...ends].map(number => Math.round(number ?? 0)).join(' ')).toBe(
     place,
   );
+});
+
+test.each([
+  [
+    'contact@ville.fr',
+    'mairie@ville.fr',
+    'mailto:contact@ville.fr?subject=Avis',
+    'mailto:mairie@ville.fr?subject=Avis',
+  ],
+  ['contact@ville.fr', 'mon.contact@ville.fr', 'mailto:contact@ville.fr', 'mailto:mon.contact@ville.fr'],
+  ['www.ville.fr', 'www.metropole.fr/avis', 'http://www.ville.fr/', 'http://www.metropole.fr/avis'],
+  ['www.ville.fr', 'notre site', 'http://www.ville.fr/', 'http://www.ville.fr/'],
+  ['www.ville.fr', 'www.metropole.fr', 'https://formulaires.ville.fr/', 'https://formulaires.ville.fr/'],
+])('« %s » becomes « %s », and its link from %s leads to %s', async (old, by, url, corrected) => {
+  const page = pageWith(`BT /F 10 Tf 100 700 Td (Voir ${old}, merci) Tj ET`);
+  const A = dict({ S: 'URI', URI: PDFString.of(url) });
+  const Rect = [125, 698, 125 + 5 * old.length, 708];
+  appendAnnotations(page, [context.register(dict({ Subtype: 'Link', Rect, A }))]);
+  const [{ key = '', runs = [], text = '', flowText = '' } = {}] = textBlocks(readPageText(page));
+  const edit = { id: key, runs, original: text, text: flowText.replace(old, by), offset: [0, 0] as const };
+  await editContent(page, { textEdits: [edit as never], objectEdits: [] }, { movesLinks: true });
+  const [link] = annotations(page);
+  expect(textAt(dictAt(link?.dict, 'A') as PDFDict, 'URI')).toBe(corrected);
 });

@@ -1,10 +1,12 @@
 import { groupBy } from '../../../shared/groupBy';
 import { quadBoxes, quadPoints } from '../../comments/file/quadPoints';
 import { isInRect, moveAlong, type Rect, unionOf } from '../../document/geometry';
+import { asciiUrl, bareAddress, correctedUrl } from '../../links/addresses';
 import { rectOf } from '../../pages/pageBoxes';
 import { annotations, removeAnnotations } from '../../pdf/annotations';
-import { deleteEntries, nameAt, numbersAt, objectAt, setEntry } from '../../pdf/objects';
+import { deleteEntries, dictAt, nameAt, numbersAt, objectAt, setEntry, textAt } from '../../pdf/objects';
 import type { PDFDict, PDFPage } from '../../pdf/pdflib';
+import { textString } from '../../pdf/textString';
 import { isBlank } from '../cells';
 import type { PageText, PlacedGlyph } from '../pageText';
 import { type BlockPlan, pointIn } from './planBlock';
@@ -14,7 +16,8 @@ type Stretch = readonly [from: number, to: number, y: number];
 
 /**
  * Links of the page's file go where the words go that they lie on, or those that have taken their places. One that has lost
- * all of them goes too: nobody would see it, but it still names an address. Says how many have gone.
+ * all of them goes too: nobody would see it, but it still names an address. One that lies on its own address leads where this
+ * leads now. Says how many have gone.
  */
 export function moveLinks(page: PDFPage, { runs }: PageText, plans: readonly BlockPlan[]): number {
   const links = annotations(page).filter(({ dict }) => nameAt(dict, 'Subtype') === 'Link');
@@ -28,7 +31,13 @@ export function moveLinks(page: PDFPage, { runs }: PageText, plans: readonly Blo
       if (isBlank(text)) return [];
       const before: Stretch = [place[0], place[0] + width, place[1]];
       const middle = moveAlong(moveAlong(place, run.style.u, width / 2), run.style.n, 0.25 * run.style.fs);
-      return { middle, before, size: run.style.fs, after: gone.has(run) ? (written.get(glyph) ?? []) : [before] };
+      return {
+        glyph,
+        middle,
+        before,
+        size: run.style.fs,
+        after: gone.has(run) ? (written.get(glyph) ?? []) : [before],
+      };
     }),
   );
   const empty = new Set<PDFDict>();
@@ -39,6 +48,11 @@ export function moveLinks(page: PDFPage, { runs }: PageText, plans: readonly Blo
     const areas = quads.length ? quads : [rect];
     const under = letters.filter(({ middle }) => areas.some(area => isInRect(middle, area)));
     if (!under.length) continue;
+    followAddress(
+      dict,
+      under.map(({ glyph }) => glyph),
+      level,
+    );
     const before = under.map(letter => letter.before);
     const after = under.flatMap(letter => letter.after);
     const old = boundsOf(before);
@@ -61,6 +75,38 @@ export function moveLinks(page: PDFPage, { runs }: PageText, plans: readonly Blo
     if (boxes.length > 1) setEntry(dict, 'QuadPoints', quadPoints({ quads: boxes }));
   }
   return empty.size && removeAnnotations(page, ({ dict }) => empty.has(dict));
+}
+
+function followAddress(link: PDFDict, letters: readonly PlacedGlyph[], plans: readonly BlockPlan[]) {
+  const action = dictAt(link, 'A');
+  const url = action && nameAt(action, 'S') === 'URI' && textAt(action, 'URI');
+  if (!url) return;
+  const before = bareAddress(letters.map(({ text }) => text).join(''));
+  const after = bareAddress(wordsNowAt(letters, plans));
+  const corrected = correctedUrl(url, before, after);
+  if (!corrected) return;
+  // Other links may have the same one.
+  const own = action.clone(link.context);
+  setEntry(own, 'URI', textString(asciiUrl(corrected)));
+  setEntry(link, 'A', own);
+  // What is read aloud of it.
+  const told = textAt(link, 'Contents');
+  if (told) setEntry(link, 'Contents', textString(told.replaceAll(before, after)));
+}
+
+/** The whole words in the places of these letters, if they are written anew. */
+function wordsNowAt(letters: readonly PlacedGlyph[], plans: readonly BlockPlan[]): string {
+  const meant = new Set<PlacedGlyph | undefined>(letters);
+  for (const { composed, edit } of plans) {
+    const places = composed.flatMap(line =>
+      line.letters.flatMap(({ letter }) => (meant.has((letter.old ?? letter.like).glyphs[0]?.glyph) ? letter.at : [])),
+    );
+    const [first, last] = [places[0], places.at(-1)];
+    if (first === undefined || last === undefined) continue;
+    const start = edit.text.slice(0, first).search(/\S*$/);
+    return edit.text.slice(start, last + edit.text.slice(last).search(/\s|$/));
+  }
+  return '';
 }
 
 const isNear = (box: Rect, other: Rect) => box.every((side, at) => Math.abs(side - (other[at] as number)) < 0.5);

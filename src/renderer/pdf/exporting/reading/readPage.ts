@@ -6,7 +6,7 @@ import { engineLines } from '../../../../core/exports/pages/engineLines';
 import type { DocxLine, DocxPage, TextLine } from '../../../../core/exports/pages/exportPage';
 import { type CellFinder, cellFinder, findDrawnTables } from '../../../../core/exports/pages/findDrawnTables';
 import { graphicRegions } from '../../../../core/exports/pages/graphicRegions';
-import { pageLines, readableRuns } from '../../../../core/exports/pages/pageLines';
+import { exportedRuns, pageLines } from '../../../../core/exports/pages/pageLines';
 import { pageWords } from '../../../../core/exports/pages/pageWords';
 import { boxOfSegment, placeOfSegment } from '../../../../core/exports/pages/segments';
 import { createTagReader } from '../../../../core/exports/pages/taggedContent';
@@ -64,7 +64,7 @@ export function createPageReader({ doc, pdf }: Pick<ExportSource, 'doc' | 'pdf'>
   async function textOf(index: number): Promise<ReadText> {
     const page = (await doc()).getPage(index);
     const text = salvagePageText(page);
-    const runs = readableRuns(text);
+    const runs = exportedRuns(text);
     return { page, text, runs, upright: uprightPage(page, writingOf(runs)) };
   }
 
