@@ -65,7 +65,8 @@ export function comparedApart(
     }
     found.push(...alike.values());
   }
-  return { found, ...count };
+  const hasRunningChanged = found.some(({ section }) => section === SECTIONS.head || section === SECTIONS.foot);
+  return { found, ...count, hasRunningChanged };
 
   function overlaysOf(side: 0 | 1, page: number) {
     const { pages } = versions[side];

@@ -7,6 +7,8 @@ export interface RunningLines {
   foot: readonly RunningLine[];
   /** Large or slanted ones, anywhere. */
   mark: readonly RunningLine[];
+  /** Of head and foot, those in whose row something is not repeated: they may be the cells of a table. */
+  doubtful: ReadonlySet<number>;
 }
 
 export interface RunningLine {
@@ -69,9 +71,9 @@ export function findRunningLines(
       places[place] = (places[place] ?? 0) + 1;
       counting.set(own.text, { lines, places });
     }
-    return { edges, neighbours };
+    return { pages, edges, neighbours };
   });
-  return found.map(({ edges, neighbours }) => {
+  return found.map(({ pages, edges, neighbours }) => {
     for (const { head, foot } of edges)
       for (const own of [...head, ...foot]) {
         const known = counting.get(own.text);
@@ -99,7 +101,14 @@ export function findRunningLines(
           .filter(({ line }) => !marks.some(mark => mark.line === line))
           .sort((a, b) => a.line - b.line);
       };
-      return { head: side('head', head), foot: side('foot', foot), mark: marks };
+      const sides = { head: side('head', head), foot: side('foot', foot) };
+      const repeated = new Set([...head, ...foot].flatMap(({ line, found }) => (found ? line : [])));
+      const { heights, linesOfPage } = pages[page] as PageWords;
+      const others = Array.from(heights.subarray(0, linesOfPage)).filter((_, line) => !repeated.has(line));
+      const doubtful = [...sides.head, ...sides.foot]
+        .map(({ line }) => line)
+        .filter(line => others.some(height => Math.abs(height - (heights[line] as number)) < SAME_HEIGHT));
+      return { ...sides, mark: marks, doubtful: new Set(doubtful) };
     });
   });
 }
