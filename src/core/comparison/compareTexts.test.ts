@@ -114,6 +114,24 @@ test('rows of a table at the edges of its pages are no headers or footers, thoug
   expect(told(compare(table(rows), table(longer)))).toEqual(['added:  > ajouté forfait']);
 });
 
+test('amounts that count on from page to page are no page numbers', () => {
+  const pages = (amount: number) =>
+    [5, amount, 7]
+      .map((thousands, page) => `Total ${thousands} 500 €/${text(40, `p${page}x`).join(' ')}/40=Page ${page + 1}`)
+      .join('§');
+  expect(told(compare(pages(6), pages(8)))).toEqual(['changed: 6 > 8']);
+});
+
+test('a header that one version repeats is one in the other too, of which a single page is left', () => {
+  const letter = laid(
+    text(400),
+    page => `Mairie page ${page}`,
+    () => 'Service des marchés',
+  );
+  const [first = ''] = letter.split('§');
+  expect(told(compare(letter, first))).toEqual([expect.stringMatching(/^page removed: Mairie page 2 /)]);
+});
+
 test('notes stay at the foot of their pages while the text flows around them', () => {
   const body = text(600).map(word => `${word}|Arial~11~pt`);
   const notes = ['1 Voir la loi du 4 août 2014 et ses annexes', '2 Ibid.', '3 Voir le code des communes'];
