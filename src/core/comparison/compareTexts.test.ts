@@ -101,6 +101,37 @@ test('a word added to a text that flows over pages is one difference, and so is 
   expect(footer.pairs.map(({ status }) => status)).toEqual(Array(5).fill('different'));
 });
 
+test('rows of a table at the edges of its pages are no headers or footers, though some of their cells are the same', () => {
+  const rows = text(120, 'lot');
+  const table = (names: readonly string[]) =>
+    Array.from({ length: 3 }, (_, page) =>
+      names
+        .slice(45 * page, 45 * (page + 1))
+        .map((name, row) => `${row}=${name}/${row}=forfait`)
+        .join('/'),
+    ).join('§');
+  const longer = [...rows.slice(0, 20), 'ajouté', ...rows.slice(20)];
+  expect(told(compare(table(rows), table(longer)))).toEqual(['added:  > ajouté forfait']);
+});
+
+test('amounts that count on from page to page are no page numbers', () => {
+  const pages = (amount: number) =>
+    [5, amount, 7]
+      .map((thousands, page) => `Total ${thousands} 500 €/${text(40, `p${page}x`).join(' ')}/40=Page ${page + 1}`)
+      .join('§');
+  expect(told(compare(pages(6), pages(8)))).toEqual(['changed: 6 > 8']);
+});
+
+test('a header that one version repeats is one in the other too, of which a single page is left', () => {
+  const letter = laid(
+    text(400),
+    page => `Mairie page ${page}`,
+    () => 'Service des marchés',
+  );
+  const [first = ''] = letter.split('§');
+  expect(told(compare(letter, first))).toEqual([expect.stringMatching(/^page removed: Mairie page 2 /)]);
+});
+
 test('notes stay at the foot of their pages while the text flows around them', () => {
   const body = text(600).map(word => `${word}|Arial~11~pt`);
   const notes = ['1 Voir la loi du 4 août 2014 et ses annexes', '2 Ibid.', '3 Voir le code des communes'];

@@ -12,7 +12,7 @@ import { findNotes } from './running/findNotes';
 import { orderLike } from './running/orderLike';
 import { comparedApart } from './running/repeatedTexts';
 import { findRunningLines } from './running/runningLines';
-import { type LinesOfText, markWhole, type RunningText, runningText } from './running/runningText';
+import { type LinesOfText, markWhole, type RunningText, runningText, type Writing } from './running/runningText';
 
 /** A difference on its way into the list: pages in their order, and on each what runs over it, its text, then all else. */
 export interface RankedDifference {
@@ -38,8 +38,40 @@ export function compareTexts(
   const keys = keysOfWords(vocabulary, keyTexts, options);
   const whole = new Uint8Array(vocabulary.size);
   for (const pages of [older, newer]) markWhole(pages, keys, whole);
-  const running = findRunningLines([older, newer], vocabulary.textOf) as [Running, Running];
   const writing = { words: vocabulary, keys, keyTexts, whole };
+  let running = findRunningLines([older, newer], vocabulary.textOf) as [Running, Running];
+  let best = compareBeside(running, older, newer, writing, options);
+  // Tables have rows at the edge of page after page whose cells are often the same. Taken for headers or footers, they
+  // would differ wherever the table flows on.
+  for (const side of ['foot', 'head'] as const) {
+    if (!best.hasRunningChanged) break;
+    const fewer = running.map(pages => pages.map(page => withoutDoubtful(page, side))) as [Running, Running];
+    const other = compareBeside(fewer, older, newer, writing, options);
+    if (changedWords(other) < changedWords(best)) [best, running] = [other, fewer];
+  }
+  return best.outcome;
+}
+
+function withoutDoubtful(page: Running[number], side: 'head' | 'foot'): Running[number] {
+  return { ...page, [side]: page[side].filter(({ line }) => !page.doubtful.has(line)) };
+}
+
+const changedWords = ({ outcome: { words } }: Compared) => words.added + words.removed;
+
+interface Compared {
+  outcome: CompareOutcome;
+  hasRunningChanged: boolean;
+}
+
+/** With these lines apart from the running text. */
+function compareBeside(
+  running: readonly [Running, Running],
+  older: readonly PageWords[],
+  newer: readonly PageWords[],
+  writing: Writing,
+  options: CompareOptions,
+): Compared {
+  const { words: vocabulary, keys, keyTexts } = writing;
   const sizeOf = sizesOf(vocabulary);
   const versions = [older, newer].map((pages, side): Reading => {
     const own = running[side] as Running;
@@ -102,7 +134,7 @@ export function compareTexts(
   const differences = found
     .sort((one, other) => one.rank - other.rank || one.section - other.section || one.at - other.at)
     .map(({ difference }) => difference);
-  return {
+  const outcome = {
     differences,
     pairs: describePairs(),
     words: countWords(words, newer),
@@ -110,6 +142,7 @@ export function compareTexts(
     options,
     textless: countTextless(),
   };
+  return { outcome, hasRunningChanged: apart.hasRunningChanged };
 
   /** Also scans whose text may be that of a page in the other version: a contract that came back signed, on paper. */
   function countTextless() {

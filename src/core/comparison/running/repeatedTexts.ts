@@ -65,7 +65,8 @@ export function comparedApart(
     }
     found.push(...alike.values());
   }
-  return { found, ...count };
+  const hasRunningChanged = found.some(({ section }) => section === SECTIONS.head || section === SECTIONS.foot);
+  return { found, ...count, hasRunningChanged };
 
   function overlaysOf(side: 0 | 1, page: number) {
     const { pages } = versions[side];
@@ -81,7 +82,9 @@ export function comparedApart(
   function differencesOf(before: ApartText, old: number, after: ApartText, now: number) {
     const one = { pages: versions[0].pages, text: before };
     const other = { pages: versions[1].pages, text: after };
-    return changedRuns(before, after, () => Infinity).runs.map(({ fromA, toA, fromB, toB }) => {
+    return changedRuns(before, after, () => Infinity).runs.flatMap(({ fromA, toA, fromB, toB }) => {
+      // What is the number of its page in one version only is no difference as long as it stays the same.
+      if (keysAt(one, fromA, toA) === keysAt(other, fromB, toB)) return [];
       count.removed += toA - fromA;
       count.added += toB - fromB;
       const difference: Difference = {
@@ -93,6 +96,13 @@ export function comparedApart(
       };
       return { key: `${before.keys.slice(fromA, toA)}|${after.keys.slice(fromB, toB)}`, difference };
     });
+  }
+
+  /** With the numbers of pages as they are written. */
+  function keysAt({ pages, text }: Version, from: number, to: number) {
+    const keyAt = (word: number, at: number) =>
+      writing.keys.ofWord(pages[text.pages[from + at] as number]?.texts[word] as number);
+    return Array.from(text.words.subarray(from, to), keyAt).join(' ');
   }
 }
 

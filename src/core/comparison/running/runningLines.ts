@@ -7,6 +7,8 @@ export interface RunningLines {
   foot: readonly RunningLine[];
   /** Large or slanted ones, anywhere. */
   mark: readonly RunningLine[];
+  /** Of head and foot, those in whose row something is not repeated: they may be the cells of a table. */
+  doubtful: ReadonlySet<number>;
 }
 
 export interface RunningLine {
@@ -18,6 +20,7 @@ export interface RunningLine {
 interface Candidate {
   line: number;
   height: number;
+  written: string;
   /** With "#" for each number. */
   text: string;
   numbers: readonly number[];
@@ -33,6 +36,8 @@ const MOST_LINES = 8;
 const SAME_HEIGHT = 0.004;
 /** Left and right pages may differ. */
 const NEAREST = 2;
+/** On fewer pages, a number that counts on is no page number, unless there are no more. */
+const LEAST_PAGES = 3;
 
 interface Edges {
   head: readonly Candidate[];
@@ -49,6 +54,10 @@ export function findRunningLines(
 ): RunningLines[][] {
   /** By their texts: running lines that count the pages. */
   const counting = new Map<string, Counting>();
+  /** How far the numbers of pages are from their places. */
+  const offsets = new Set<number>();
+  /** By their texts: those that are always the same. */
+  const standing = new Map<string, Candidate[]>();
   const found = versions.map(pages => {
     const edges = pages.map(
       (page): Edges => ({
@@ -61,24 +70,39 @@ export function findRunningLines(
     for (const [page, own] of edges.entries())
       for (const side of SIDES)
         markRepeated(own[side], neighbours[page]?.map(step => [edges[page + step]?.[side] ?? [], step]) ?? []);
-    for (const own of edges.flatMap(({ head, foot }) => [...head, ...foot])) {
-      const place = own.found?.pageNumberAt;
-      if (place === undefined) continue;
+    for (const offset of keepPageNumbers(edges)) offsets.add(offset);
+    for (const own of edges.flatMap(({ head, foot, mark }) => [...head, ...foot, ...mark])) {
+      if (!own.found) continue;
+      const place = own.found.pageNumberAt;
+      if (place === undefined) {
+        const lines = standing.get(own.written) ?? [];
+        if (!lines.some(other => isBeside(own, other))) standing.set(own.written, [...lines, own]);
+        continue;
+      }
       const { lines, places } = counting.get(own.text) ?? { lines: [], places: [] };
       if (!lines.some(other => isBeside(own, other))) lines.push(own);
       places[place] = (places[place] ?? 0) + 1;
       counting.set(own.text, { lines, places });
     }
-    return { edges, neighbours };
+    return { pages, edges, neighbours };
   });
-  return found.map(({ edges, neighbours }) => {
-    for (const { head, foot } of edges)
+  return found.map(({ pages, edges, neighbours }) => {
+    for (const [page, { head, foot, mark }] of edges.entries()) {
+      for (const own of [...head, ...foot, ...mark])
+        if (!own.found && standing.get(own.written)?.some(line => isBeside(own, line))) own.found = { line: own.line };
       for (const own of [...head, ...foot]) {
         const known = counting.get(own.text);
         // The page may have come from elsewhere, or another of its numbers may have changed as that of the page does.
-        if (known && (own.found ? own.found.pageNumberAt !== undefined : known.lines.some(line => isBeside(own, line))))
-          own.found = { line: own.line, pageNumberAt: usualPlace(known) };
+        if (
+          known &&
+          (own.found ? own.found.pageNumberAt !== undefined : known.lines.some(line => isBeside(own, line)))
+        ) {
+          const pageNumberAt = usualPlace(known);
+          const isOfPage = offsets.has((own.numbers[pageNumberAt] as number) - page);
+          own.found = isOfPage ? { line: own.line, pageNumberAt } : (own.found ?? { line: own.line });
+        }
       }
+    }
     const isAt = (name: Side, page: number, candidate: Candidate) =>
       (neighbours[page] ?? []).some(step =>
         edges[page + step]?.[name].some(other => !!other.found && isBeside(candidate, other)),
@@ -99,7 +123,14 @@ export function findRunningLines(
           .filter(({ line }) => !marks.some(mark => mark.line === line))
           .sort((a, b) => a.line - b.line);
       };
-      return { head: side('head', head), foot: side('foot', foot), mark: marks };
+      const sides = { head: side('head', head), foot: side('foot', foot) };
+      const repeated = new Set([...head, ...foot].flatMap(({ line, found }) => (found ? line : [])));
+      const { heights, linesOfPage } = pages[page] as PageWords;
+      const others = Array.from(heights.subarray(0, linesOfPage)).filter((_, line) => !repeated.has(line));
+      const doubtful = [...sides.head, ...sides.foot]
+        .map(({ line }) => line)
+        .filter(line => others.some(height => Math.abs(height - (heights[line] as number)) < SAME_HEIGHT));
+      return { ...sides, mark: marks, doubtful: new Set(doubtful) };
     });
   });
 }
@@ -133,16 +164,40 @@ const isSameList = (a: Uint32Array = NO_TEXTS, b: Uint32Array = NO_TEXTS) =>
   a.length === b.length && a.every((value, at) => value === b[at]);
 const NO_TEXTS = new Uint32Array();
 
-/** From the edge inwards. */
 function markRepeated(lines: readonly Candidate[], neighbours: readonly (readonly [readonly Candidate[], number])[]) {
-  /** Notes that are counted too may stand further in. */
-  let pageNumber: number | undefined;
   for (const own of lines) {
     const found = repeatedLine(own, neighbours);
-    const number = found?.pageNumberAt === undefined ? undefined : own.numbers[found.pageNumberAt];
-    pageNumber ??= number;
-    if (found && (number ?? pageNumber) === pageNumber) own.found = found;
+    if (found) own.found = found;
   }
+}
+
+/**
+ * Amounts and notes may count on from page to page too, by chance: the number of a page is the one that does so on most
+ * pages. Gives how far these numbers are from the places of their pages.
+ */
+function keepPageNumbers(edges: readonly Edges[]): Set<number> {
+  const counted = edges.map(({ head, foot, mark }, page) =>
+    [...head, ...foot, ...mark].flatMap(own => {
+      const at = own.found?.pageNumberAt;
+      return at === undefined ? [] : { own, offset: (own.numbers[at] as number) - page };
+    }),
+  );
+  const pagesWith = new Map<number, number>();
+  for (const lines of counted)
+    for (const offset of new Set(lines.map(({ offset }) => offset)))
+      pagesWith.set(offset, (pagesWith.get(offset) ?? 0) + 1);
+  const weight = (offset: number) => (pagesWith.get(offset) as number) - Math.min(Math.abs(offset - 1), 1e6) / 1e7;
+  const kept = new Set<number>();
+  for (const lines of counted) {
+    const best = lines.reduce(
+      (most, { offset }) => Math.max(most, weight(offset)),
+      Math.min(LEAST_PAGES, edges.length) - 0.5,
+    );
+    for (const { own, offset } of lines)
+      if (weight(offset) === best) kept.add(offset);
+      else delete own.found;
+  }
+  return kept;
 }
 
 function repeatedLine(own: Candidate, neighbours: readonly (readonly [readonly Candidate[], number])[]) {
@@ -185,6 +240,7 @@ function candidate(page: PageWords, line: number, textOf: (word: number) => stri
   return {
     line,
     height: page.heights[line] as number,
+    written: text,
     text: text.replace(/\d+/g, '#'),
     numbers,
     ...(/^\d+(?: |$)/.test(text) && { first: numbers[0] as number }),

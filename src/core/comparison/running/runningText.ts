@@ -41,7 +41,7 @@ export function markWhole(pages: readonly PageWords[], keys: Keys, whole: Uint8A
   for (const { texts } of pages) for (const word of texts) whole[keys.ofWord(word)] = 1;
 }
 
-interface Writing {
+export interface Writing {
   words: Vocabulary;
   keys: Keys;
   keyTexts: Vocabulary;

@@ -10,6 +10,8 @@ import { authorState } from '../../../state/comments/author';
 import { addComment, changeComment, removeComment } from '../../../state/comments/comments';
 import { reviewExchange, reviewSession } from '../../../state/sharedReview/session';
 import { typeApart, writeApart } from '../../../state/typing/commentTyping';
+import { setTyped } from '../../../state/typing/typedTexts';
+import { addAnswer } from '../../comments/discussComment';
 import { exchangePages } from './livePages';
 import { noteSaved, syncComments } from './syncComments';
 
@@ -171,6 +173,19 @@ test('whoever writes on a page that another deletes can copy his words', async (
   await syncAll(anne, bob);
   await answer('Anne a supprimé la page où vous écriviez ce commentaire', 'Copier le texte');
   expect([await navigator.clipboard.readText(), bob.state().pages.length]).toEqual(['À revoir', 1]);
+});
+
+test('whoever answers a comment that its author deletes meanwhile can copy his words', async () => {
+  const { join } = commonFolder();
+  const [carl, bob] = [await join('Carl', FILE), await join('Bob', FILE)];
+  await syncAll(carl, bob);
+  const old = bob.place('Vieux');
+  addAnswer(bob.app, old, 'Pas si vieux');
+  setTyped(bob.app, 'answers', old.annotationId, 'Et puis');
+  removeComment(carl.app, carl.place('Vieux'));
+  await syncAll(carl, bob);
+  await answer('Son auteur a supprimé un commentaire auquel vous répondiez', 'Copier le texte');
+  expect([await navigator.clipboard.readText(), bob.seen()]).toEqual(['Pas si vieux\n\nEt puis', ['', '', '']]);
 });
 
 test('live pages come with their file where the copies differ, and keep their comments', async () => {

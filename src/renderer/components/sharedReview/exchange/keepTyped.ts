@@ -1,8 +1,11 @@
 import type { Pages } from '../../../../core/document/pageList';
 import { authorOf, type LiveState } from '../../../../core/sharedReview/livePages';
+import { isBy, type ReviewPublication } from '../../../../core/sharedReview/publication';
 import { t } from '../../../i18n';
+import { authorState } from '../../../state/comments/author';
 import { documentState } from '../../../state/document/document';
 import { commentTyping, typing } from '../../../state/typing/commentTyping';
+import { setTyped, typedTexts } from '../../../state/typing/typedTexts';
 import type { AppWindow } from '../../../window/appWindow';
 import { askConfirm } from '../../kit/prompts';
 
@@ -16,10 +19,45 @@ export async function keepTyped(app: AppWindow, before: Pages, gone: LiveState['
   const { contents } = typed.history.present.comment;
   if (!contents.trim()) return;
   const name = authorOf(gone[page.reviewName ?? ''] ?? '');
-  const copies = await askConfirm({
-    title: t('Page supprimée'),
-    message: t('{name} a supprimé la page où vous écriviez ce commentaire :\n\n{contents}', { name, contents }),
-    confirm: t('Copier le texte'),
-  });
-  if (copies) await navigator.clipboard.writeText(contents);
+  await offerCopy(
+    t('Page supprimée'),
+    t('{name} a supprimé la page où vous écriviez ce commentaire :\n\n{contents}', { name, contents }),
+    contents,
+  );
+}
+
+/**
+ * Others take back their comments with the answers below. Those that the user has only begun, or that have not reached the
+ * common folder, nobody has seen.
+ */
+export async function keepAnswers(app: AppWindow, before: Pages, published: readonly ReviewPublication[]) {
+  const { author } = app.get(authorState);
+  const { answers } = app.get(typedTexts);
+  const left = new Set(app.get(documentState).pages.flatMap(({ annotations }) => annotations.map(({ id }) => id)));
+  const sent = new Set(
+    published
+      .filter(publication => publication.author === author)
+      .flatMap(({ said }) => said.flatMap(({ replies }) => replies.map(({ id }) => id))),
+  );
+  const lost = before
+    .flatMap(({ annotations }) => annotations)
+    .filter(comment => !left.has(comment.id) && !isBy(comment.author, author))
+    .flatMap(({ id, replies = [] }) => {
+      const begun = answers.get(id)?.trim();
+      if (begun !== undefined) setTyped(app, 'answers', id);
+      const unsent = replies.filter(reply => isBy(reply.author, author) && !sent.has(reply.id));
+      return [...unsent.map(({ contents }) => contents), ...(begun ? [begun] : [])];
+    });
+  if (!lost.length) return;
+  const contents = lost.join('\n\n');
+  await offerCopy(
+    t('Commentaire supprimé'),
+    t('Son auteur a supprimé un commentaire auquel vous répondiez. Votre réponse :\n\n{contents}', { contents }),
+    contents,
+  );
+}
+
+async function offerCopy(title: string, message: string, contents: string) {
+  if (await askConfirm({ title, message, confirm: t('Copier le texte') }))
+    await navigator.clipboard.writeText(contents);
 }

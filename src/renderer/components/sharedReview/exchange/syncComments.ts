@@ -6,14 +6,16 @@ import { type OwnWords, presentWords, publish, wordsAtOpening } from '../../../.
 import { countChanges, receive } from '../../../../core/sharedReview/receive';
 import type { ReviewRef } from '../../../../core/sharedReview/reviewFiles';
 import { t } from '../../../i18n';
+import { describeLoadError } from '../../../pdf/opening/describeLoadError';
 import { nextTask } from '../../../pdf/workers/nextTask';
 import { authorState } from '../../../state/comments/author';
 import { commentRefusal } from '../../../state/comments/comments';
 import { documentState } from '../../../state/document/document';
-import { setStatus } from '../../../state/frame/status';
+import { setNotice, setStatus } from '../../../state/frame/status';
 import { keepRemovals, keptRemovals } from '../../../state/sharedReview/keptRemovals';
 import { reviewExchange, reviewSession } from '../../../state/sharedReview/session';
 import type { AppWindow } from '../../../window/appWindow';
+import { keepAnswers } from './keepTyped';
 import { createPublications } from './publications';
 import { createReviewPieces, type ReviewPieces } from './reviewPieces';
 
@@ -158,6 +160,7 @@ async function takeIn(
     const { pages: present } = app.get(documentState);
     if (present !== pages && tries < MOST_TRIES) continue;
     app.doc.receive(present === pages ? complete : receive(present, publications, author, words));
+    void keepAnswers(app, present, raw).catch(error => setNotice(app, describeLoadError(error)));
     return countChanges(present, app.get(documentState).pages);
   }
 }
