@@ -215,6 +215,25 @@ test('the copy of a protected document is protected, and comes back with its zon
   expect([...copies.keys()]).toEqual([...first.copies.keys()]);
 });
 
+test('a copy that can’t be read is told, and the others open', async () => {
+  const copy = (name: string) => ({ meta: { name, savedAt: '', pageCount: 1 }, bytes: handmade('A') });
+  const { state, notOpened } = play(
+    new Map([
+      ['1', copy('a.pdf')],
+      ['2', copy('b.pdf')],
+    ]),
+    {
+      async recoveryRead(key) {
+        if (key === '1') throw new Error('EIO');
+        return handmade('B');
+      },
+    },
+  );
+  await answer('a.pdf', 'Tout ouvrir');
+  await vi.waitFor(() => expect(state().file?.name).toBe('b.pdf'));
+  expect(notOpened).toEqual(['« a.pdf » ne peut pas être ouvert : EIO.']);
+});
+
 test('a report is asked for only once the documents are there', async () => {
   const there: unknown[] = [];
   const bytes = protectedByQpdf(handmade('A'), 'user', ['256']);
