@@ -4,12 +4,15 @@ import { setImmediate } from 'node:timers/promises';
 import { crc32 } from 'node:zlib';
 import type { FileVersion } from '../../core/saving/fileVersion';
 import { compact } from '../../shared/compact';
+import { inTime } from '../files/inTime';
 import { type FileOps, type FileState, systemFiles } from './fileOps';
 import { codeOf, WriteError } from './writeError';
 
 /** In ms: what is written within the same tick of a file system's clock gets the same date. */
 const TICK_MS = 20;
 const COARSE_TICK_MS = 2000;
+/** In ms. The disk of a server that sleeps takes as long to turn; one that hangs might never answer. */
+const LONGEST_LOOK = 20_000;
 
 /** Takes the content piece by piece, and lets other work go on between two. */
 export async function checksumOf(content: Iterable<Uint8Array> | AsyncIterable<Uint8Array>) {
@@ -49,7 +52,9 @@ async function presentState(ops: FileOps, path: string) {
 }
 
 /** Of the file that a path leads to, or of its absence. Its content is not read. */
-export async function presentVersion(path: string, ops = systemFiles): Promise<FileVersion> {
+export const presentVersion = (path: string, ops = systemFiles) => inTime(lookAt(path, ops), LONGEST_LOOK);
+
+async function lookAt(path: string, ops: FileOps): Promise<FileVersion> {
   const target = await ops.follow(path);
   const { device } = await ops.stat(dirname(target));
   const state = await presentState(ops, target);
@@ -58,8 +63,12 @@ export async function presentVersion(path: string, ops = systemFiles): Promise<F
 
 /** Fails unless the file is still in this state. Its content is read only where size and dates leave a doubt. */
 export async function checkVersion(path: string, version: FileVersion, ops = systemFiles) {
-  const target = await ops.follow(path);
-  await checkState(target, await presentState(ops, target), version, ops);
+  const find = async () => {
+    const target = await ops.follow(path);
+    return { target, state: await presentState(ops, target) };
+  };
+  const { target, state } = await inTime(find(), LONGEST_LOOK);
+  await checkState(target, state, version, ops);
 }
 
 /**

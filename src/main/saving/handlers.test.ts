@@ -1,12 +1,13 @@
 import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { FakeShell, type FakeView } from '../../../test/fakeShell';
 import { temporaryFolder } from '../../../test/temporaryFolder';
 import { savingMembers } from '../../bridge/saving';
 import type { FileVersion } from '../../core/saving/fileVersion';
 import { reserveArray } from '../largeArrays';
 import { serve } from '../shell/serve';
+import { systemFiles } from './fileOps';
 import { createSavingHandlers } from './handlers';
 import { documentQueue } from './writeQueue';
 
@@ -163,4 +164,20 @@ test('a failed write is an answer that tells the cause; only PDF files are check
   expect(await save(`${path}.txt`, true)).toMatchObject({ ok: true });
   expect(await save(path, false)).toMatchObject({ ok: true });
   expect(readdirSync(join(path, '..')).sort()).toEqual(['acte.pdf', 'acte.pdf.txt']);
+});
+
+test('a server that no longer answers keeps nobody waiting who is about to save', async () => {
+  const version = (await shell.ask(page, 'fileVersion', path)) as FileVersion;
+  vi.spyOn(systemFiles, 'stat').mockReturnValue(new Promise(() => {}));
+  onTestFinished(() => void vi.restoreAllMocks());
+  vi.useFakeTimers();
+  const answers = Promise.allSettled([
+    shell.ask(page, 'hasChanged', path, version),
+    shell.ask(page, 'fileVersion', path),
+  ]);
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect(await answers).toMatchObject([
+    { reason: { code: 'ETIMEDOUT' } },
+    { reason: { message: expect.stringMatching(/^Le dossier réseau « .* » ne répond pas/) } },
+  ]);
 });

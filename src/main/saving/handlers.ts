@@ -7,11 +7,11 @@ import { t } from '../i18n';
 import { freeArrays } from '../largeArrays';
 import type { PageHandlers } from '../shell/serve';
 import type { Dialogs, MessageBox, View } from '../shell/shell';
-import { documentWriteOptions, writeDocument } from './documentWrite';
+import { documentWriteOptions, writeDocument, writeErrorMessage } from './documentWrite';
 import { checkVersion, presentVersion } from './fileVersion';
 import { readStored } from './readStored';
 import { createUploads } from './uploads';
-import { WriteError } from './writeError';
+import { codeOf, WriteError, writeError } from './writeError';
 import { documentQueue } from './writeQueue';
 
 /** In bytes. The core holds a document whole until it is written. */
@@ -29,11 +29,18 @@ export function createSavingHandlers(
   const uploads = createUploads();
 
   return {
-    fileVersion: (_caller, path) => presentVersion(path),
+    fileVersion: (_caller, path) =>
+      presentVersion(path).catch(error => {
+        throw new Error(writeErrorMessage(writeError(error, path, { stage: 'check' }), path), { cause: error });
+      }),
     hasChanged: (_caller, path, version) =>
       checkVersion(path, version).then(
         () => false,
-        error => error.reason === 'changed',
+        error => {
+          // Whoever saves learns it now, and can go elsewhere: a write would wait as long as the server likes.
+          if (codeOf(error) === 'ETIMEDOUT') throw error;
+          return error.reason === 'changed';
+        },
       ),
     async saveBegin({ view }, path, size, pdf, expected) {
       refuseFollower(view);

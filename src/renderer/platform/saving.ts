@@ -46,7 +46,11 @@ export function savingServices(desktop: Desktop) {
     /** As `saveTo`, for a file of any other type. */
     saveFileTo: (location: string, bytes: Uint8Array, expected?: FileVersion) =>
       writeDocument(location, bytes, { pdf: false, expected }),
-    hasChanged: (location: string, since: FileVersion) => desktop.hasChanged(location, since),
+    /** Fails only where a server doesn't answer. */
+    hasChanged: (location: string, since: FileVersion) =>
+      desktop.hasChanged(location, since).catch(() => {
+        throw new SaveFailure({ ok: false, cause: 'network', code: 'ETIMEDOUT', path: location });
+      }),
     /** Whether these bytes, which the page still has, are all of the file in this state. */
     isStoredAs: (bytes: Uint8Array, version: FileVersion) => {
       const stored = storedStart(bytes);

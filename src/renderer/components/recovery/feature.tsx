@@ -1,6 +1,7 @@
 import { lazy, useCallback } from 'react';
 import type { RecoveryEntry } from '../../../bridge/recovery';
 import { t } from '../../i18n';
+import { describeLoadError } from '../../pdf/opening/describeLoadError';
 import { asksOnOpening } from '../../state/files/openingQuestions';
 import { recoveryUi } from '../../state/files/recovery';
 import { busy, setStatus } from '../../state/frame/status';
@@ -9,6 +10,7 @@ import type { Feature } from '../../window/feature';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { derive, until } from '../../window/slices';
 import { copiesToOffer, interruptedBesides } from '../files/opening/interrupted';
+import { notOpenedFor } from '../files/opening/notOpened';
 import { isAtRest, openDocuments, tellNotOpened } from '../files/opening/openDocuments';
 import { followChanges } from '../files/saving/autoSave';
 
@@ -20,7 +22,10 @@ export const openRecovered = (app: AppWindow, entries: readonly RecoveryEntry[])
     const documents = [];
     for (const recovery of entries) {
       const { name, location, version, key } = recovery;
-      const bytes = await app.platform.recovery?.read(key);
+      // One that can't be read keeps no other from opening.
+      const bytes = await app.platform.recovery
+        ?.read(key)
+        .catch(error => tellNotOpened(app, notOpenedFor(describeLoadError(error), name, error)));
       if (bytes) documents.push([{ name, location, version, bytes, recovery }]);
     }
     await openDocuments(app, [...documents, ...(await interruptedBesides(app, entries))]);

@@ -21,7 +21,7 @@ import { formWidgets } from '../../state/forms/formWidgets';
 import { scanPrompt } from '../../state/ocr/scanPrompt';
 import { until } from '../../window/slices';
 import { commentSelectionFeature } from '../comments/selecting/feature';
-import { writeNow } from '../files/saving/autoSave';
+import { writeAhead, writeNow } from '../files/saving/autoSave';
 import { save } from '../files/saving/save';
 import { formFillingFeature } from '../forms/filling/feature';
 import { ocrFeature } from '../ocr/feature';
@@ -213,6 +213,35 @@ test('the copy of a protected document is protected, and comes back with its zon
   reverse();
   await writeNow(app);
   expect([...copies.keys()]).toEqual([...first.copies.keys()]);
+});
+
+test('who can’t count on his recovery copy is told', async () => {
+  const { app, open, reverse, said } = play(new Map(), {
+    recoveryWrite: () => Promise.reject(new Error('ENOSPC')),
+  });
+  await open('/a.pdf', handmade('A B'));
+  reverse();
+  await writeAhead(app);
+  expect(said()).toContain('n’a pas pu être écrite');
+});
+
+test('a copy that can’t be read is told, and the others open', async () => {
+  const copy = (name: string) => ({ meta: { name, savedAt: '', pageCount: 1 }, bytes: handmade('A') });
+  const { state, notOpened } = play(
+    new Map([
+      ['1', copy('a.pdf')],
+      ['2', copy('b.pdf')],
+    ]),
+    {
+      async recoveryRead(key) {
+        if (key === '1') throw new Error('EIO');
+        return handmade('B');
+      },
+    },
+  );
+  await answer('a.pdf', 'Tout ouvrir');
+  await vi.waitFor(() => expect(state().file?.name).toBe('b.pdf'));
+  expect(notOpened).toEqual(['« a.pdf » ne peut pas être ouvert : EIO.']);
 });
 
 test('a report is asked for only once the documents are there', async () => {

@@ -12,7 +12,10 @@ export function notOpened(cause: unknown, files: readonly DocumentFile[]) {
   const isCut =
     Object(cause).name === 'InvalidPDFException' && findWord(bytes.subarray(0, 9), '%PDF') >= 0 && lacksEnd(bytes);
   const reason = isCut ? t('sa fin manque. Copiez-le ou téléchargez-le de nouveau.') : describeLoadError(cause);
-  const error = reason.replace(/[^.]$/, '$&.');
-  const sentence = t('« {name} » ne peut pas être ouvert : {error}', { name, error });
-  return new Error(sentence, { cause });
+  return notOpenedFor(reason, name, cause);
 }
+
+export const notOpenedFor = (reason: string, name: string, cause: unknown) =>
+  new Error(t('« {name} » ne peut pas être ouvert : {error}', { name, error: reason.replace(/[^.]$/, '$&.') }), {
+    cause,
+  });

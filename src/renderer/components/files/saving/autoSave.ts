@@ -29,6 +29,8 @@ const ownCopy = defineSlice({
   writing: false,
   /** The user knows that there is none. */
   isUnkeptTold: false,
+  /** He knows that the last one failed. */
+  isFailureTold: false,
 });
 
 const lockedCopies = () => import('./lockedCopies');
@@ -84,7 +86,7 @@ export async function writeNow(app: AppWindow) {
     app.set(ownCopy, { held: true });
     await recovery.write(key, meta, bytes);
     // Or while it was on its way, and the word to clear it has come first.
-    if (app.get(ownCopy).key === key) app.set(ownCopy, { last: revision });
+    if (app.get(ownCopy).key === key) app.set(ownCopy, { last: revision, isFailureTold: false });
     else await recovery.clear(key);
     return true;
   } finally {
@@ -159,16 +161,27 @@ function onNothingUnsaved(app: AppWindow, onEnd: () => void) {
   );
 }
 
-const tellFailure = (error: unknown) => noteEvent('récupération', `copie impossible : ${describeLoadError(error)}`);
+/** Whoever counts on his copies must know that there are none: on a full profile each of them fails. */
+function tellFailure(app: AppWindow, error: unknown) {
+  noteEvent('récupération', `copie impossible : ${describeLoadError(error)}`);
+  if (app.get(ownCopy).isFailureTold || !app.get(hasUnsaved)) return;
+  app.set(ownCopy, { isFailureTold: true });
+  setNotice(
+    app,
+    t(
+      'La copie de récupération de vos modifications n’a pas pu être écrite (disque plein ?) : enregistrez votre document.',
+    ),
+  );
+}
 
 /** Before something that the page may not survive. Nobody has to wait for a copy that fails. */
 export async function writeAhead(app: AppWindow) {
-  if (loadAutoSave().enabled) await writeNow(app).catch(tellFailure);
+  if (loadAutoSave().enabled) await writeNow(app).catch(error => tellFailure(app, error));
 }
 
 export function followChanges(app: AppWindow) {
   let timer: ReturnType<typeof setInterval> | undefined;
-  const save = () => writeNow(app).catch(tellFailure);
+  const save = () => writeNow(app).catch(error => tellFailure(app, error));
   function restart() {
     const { enabled, minutes } = loadAutoSave();
     clearInterval(timer);
@@ -196,7 +209,7 @@ export function followChanges(app: AppWindow) {
       app,
       redactionNote,
       ({ removals }) => removals,
-      () => void replaceCopy(app).catch(tellFailure),
+      () => void replaceCopy(app).catch(error => tellFailure(app, error)),
     ),
   );
 }

@@ -161,6 +161,17 @@ test('a write that fails loses nothing, and is tried again at the same place wit
   expect([files.has('/b.pdf'), state().dirty]).toEqual([true, false]);
 });
 
+test('where the server of the file does not answer, the document can be saved elsewhere', async () => {
+  const { app, core, reverse, picks, idle, onDisk } = await play();
+  vi.spyOn(core, 'hasChanged').mockRejectedValueOnce(new Error('ETIMEDOUT'));
+  reverse();
+  expect(await save(app, 'save')).toBe(false);
+  picks.push('/b.pdf');
+  await answer('ne répond pas', 'Enregistrer sous…');
+  await idle();
+  expect(onDisk('/b.pdf').pages()).toEqual(['C', 'B', 'A']);
+});
+
 test('a file that somebody else has written, or removed, is replaced only after a yes', async () => {
   const { app, reverse, state, picks, files, idle, onDisk } = await play();
   const theirs = handmade('Z');

@@ -99,7 +99,7 @@ const writtenWhole = new WeakSet<FileVersion>();
 /** Whoever has named a version finds it again, also after an ordinary save. Few files have to be read for it. */
 async function keepsVersions({ doc, platform }: AppWindow, { location, expected }: Target) {
   if (loadDocOptions().keepRevisions) return true;
-  const known = expected && !(await platform.hasChanged(location, expected).catch(() => true)) ? expected : undefined;
+  const known = expected && !(await platform.hasChanged(location, expected)) ? expected : undefined;
   if (known && writtenWhole.has(known)) return false;
   const opened = known && doc.sources().find(({ bytes }) => platform.isStoredAs(bytes, known));
   const stored = opened ?? (await platform.readFile(location).catch(() => undefined));
