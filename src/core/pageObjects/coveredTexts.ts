@@ -38,7 +38,7 @@ const THINNEST = 4;
 const MOST = 5000;
 /** Forms in forms. */
 const DEEPEST = 5;
-/** It neither fills nor strokes (ISO 32000-1, 9.3.6). */
+/** It neither fills nor strokes (ISO 32000-1, 9.3.6). Higher modes cut the letters out of what is painted next. */
 const INVISIBLE = 3;
 /** Of the font size, over the baseline: a letter is hidden if it is at both heights. */
 const HEIGHTS = [0.1, 0.45];
@@ -64,6 +64,7 @@ export function lettersUnderBoxes(text: PageText): ReadonlySet<PlacedGlyph> {
   const hidden = new Set<PlacedGlyph>();
   if (covers.length > MOST || covers.every(({ isPicture }) => isPicture)) return hidden;
   for (const { stream, op, glyphs, style } of text.allRuns) {
+    if (style.tr > INVISIBLE) continue;
     const order = orderOf(text, stream, op);
     const later = covers.filter(cover => isAfter(cover.order, order));
     if (!later.length) continue;
@@ -83,7 +84,7 @@ function isOver({ place, width }: PlacedGlyph, { u, n, fs }: FragmentStyle) {
 }
 
 function coversOn({ glyphs, style }: TextFragment, covers: readonly Cover[]): Cover[] {
-  if (style.tr === INVISIBLE) return [];
+  if (style.tr >= INVISIBLE) return [];
   const hiding = new Set<Cover>();
   let word: (Cover | undefined)[] = [];
   function endWord() {
