@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { findInPage, findPatternsInPage, findRangeInPage, type SearchMatch } from './findInPage';
 import type { SearchOptions } from './normalize';
+import { withRaisedNotes } from './prepare';
 import { findExpressionInPage, parseExpression, pruneExpression, type SearchExpression } from './searchExpression';
 
 /** Lines end with "/". Each letter is 5 points wide; "_" parts two pieces that touch, "~" two with a gap. */
@@ -57,11 +58,12 @@ test('letters that are small and raised belong to their word, the number of a no
     ['3', 6, 4],
   ] as const;
   let x = 0;
-  const items = written.map(([str, height, rise]) => {
+  const drawn = written.map(([str, height, rise]) => {
     const item = { str, transform: [height, 0, 0, height, x, 700 + rise], width: (height / 2) * str.length, height };
     x += item.width;
     return item;
   });
+  const items = withRaisedNotes(drawn);
   expect(shown(findInPage(items, 'Dupont', { wholeWord: true }))).toBe('Dupont');
   expect(shown(findInPage(items, 'dupont12'))).toBe('Dupont¹²');
   expect(shown(findPatternsInPage(items, ['phone']))).toBe('06 12 34 56 78');

@@ -10,7 +10,7 @@ import { isVisible } from '../text/fragmentStyle';
 import type { Doubt, FragmentStyle, PageText, PlacedGlyph, TextCell, TextFragment } from '../text/pageText';
 import { asRead } from '../text/plainText';
 import { salvageWholeText } from '../text/readPageText';
-import type { PageTextItem } from './prepare';
+import { type PageTextItem, withRaisedNotes } from './prepare';
 import { isRaised, raisedDigits } from './raisedDigits';
 
 /** With one of these, the page may have text that we haven't read. */
@@ -34,7 +34,7 @@ export function pageItems(page: PDFPage): PageItems | null {
   const { allRuns, doubts } = text;
   if (MISSING.some(doubt => doubts.has(doubt)) || allRuns.some(isOfMissingFont)) return null;
   const box = visibleBox(page);
-  const items = allLines(text).flatMap(line => itemOf(line, box) ?? []);
+  const items = withRaisedNotes(allLines(text).flatMap(line => itemOf(line, box) ?? []));
   const readable = items.filter(({ str }) => !isRubbish(str));
   // The engine takes the codes of such letters for what they mean, and is often right.
   if (items.some(({ str }) => str.includes(UNKNOWN) && isRubbish(str))) return null;

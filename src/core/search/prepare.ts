@@ -64,10 +64,18 @@ function frameOf({
   return { origin: [e, f], u: [x, y], v: dot([-y, x], [c, d]) < 0 ? [y, -x] : [-y, x], height: size };
 }
 
-function isRaisedBehind({ frame, width }: Pick<Piece, 'frame' | 'width'>, next: TextFrame) {
-  if (!frame) return false;
+/** The number of a note is no part of the number or name behind which it stands. */
+export const withRaisedNotes = (items: readonly PageTextItem[]): PageTextItem[] =>
+  items.map((item, index) => {
+    const last = items[index - 1];
+    return last && /^\d/.test(item.str) && isRaisedBehind(last, item) ? { ...item, str: raisedDigits(item.str) } : item;
+  });
+
+function isRaisedBehind(last: PageTextItem, item: PageTextItem) {
+  const [frame, next] = [frameOf(last), frameOf(item)];
+  if (!frame || !next) return false;
   const step = vectorBetween(frame.origin, next.origin);
-  const isBeside = Math.abs(dot(step, frame.u) - width) < 0.5 * frame.height;
+  const isBeside = Math.abs(dot(step, frame.u) - last.width) < 0.5 * frame.height;
   const rise = dot(step, frame.v);
   return isBeside && rise < frame.height && isRaised(rise, next.height, frame.height);
 }
@@ -77,11 +85,7 @@ function piecesOf(items: readonly PageTextItem[]) {
   for (const item of items) {
     const { str, width, hasEOL = false } = item;
     const last = pieces.at(-1);
-    if (str) {
-      const [text, frame] = [str.normalize('NFC'), frameOf(item)];
-      const isMark = frame && last && /^\d/.test(text) && isRaisedBehind(last, frame);
-      pieces.push({ item, text: isMark ? raisedDigits(text) : text, width, hasEOL, frame, start: 0 });
-    }
+    if (str) pieces.push({ item, text: str.normalize('NFC'), width, hasEOL, frame: frameOf(item), start: 0 });
     // The engine ends some lines with an empty piece.
     else if (last && hasEOL) last.hasEOL = true;
   }

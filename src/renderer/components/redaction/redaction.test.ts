@@ -111,7 +111,11 @@ test('a save removes what is marked, asks first, and leaves nothing to undo', as
   // The sentence gets longer once the removed words have been looked for.
   expect(said()).toMatch(/^Enregistré et caviardé \(1 page\(s\)\) : \/a\.pdf/);
   expect([zones(), onDisk(), state().dirty, state().canUndo]).toEqual([[0, 0], ['Martin'], false, false]);
-  expect(app.get(redactionNote)).toMatchObject({ redactedUncleaned: true, needsWholeSave: false });
+  expect(app.get(redactionNote)).toMatchObject({
+    redactedUncleaned: true,
+    needsWholeSave: false,
+    redactedFile: { location: '/a.pdf' },
+  });
   expect(readStoredJson(thumbnails)).toEqual(others);
 });
 

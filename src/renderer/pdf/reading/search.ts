@@ -20,7 +20,7 @@ import { findPatterns } from '../../../core/search/findPatterns';
 import { lettersOf } from '../../../core/search/firstLook';
 import type { SearchOptions } from '../../../core/search/normalize';
 import { unpackItems } from '../../../core/search/packedItems';
-import type { PageTextItem } from '../../../core/search/prepare';
+import { type PageTextItem, withRaisedNotes } from '../../../core/search/prepare';
 import type { RedactPatternId } from '../../../core/search/redactPatterns';
 import { findExpressionInPage, type SearchExpression } from '../../../core/search/searchExpression';
 import { termSearch } from '../../../core/search/termSearch';
@@ -182,10 +182,10 @@ const cutBy = (box?: Rect) => async (doc: PDFDocument, pageIndex: number) => {
 const cutInFile = oncePerIndex(cutBy());
 
 /** What the engine reads on a page. */
-export const textOf = oncePerPage(
-  async page =>
-    (await page.getTextContent()).items.filter(item => 'str' in item && !isRubbish(item.str)) as PageTextItem[],
-);
+export const textOf = oncePerPage(async page => {
+  const { items } = await page.getTextContent();
+  return withRaisedNotes(items.filter(item => 'str' in item && !isRubbish(item.str)) as PageTextItem[]);
+});
 
 async function itemsOf({ pdf, pageIndex, objects, items: meant }: PageView) {
   if (meant) return meant;

@@ -3,6 +3,7 @@ import type { Rect } from '../../../core/document/geometry';
 import type { PageRef } from '../../../core/document/pageRef';
 import type { RedactionTarget } from '../../../core/redaction/redactionPlan';
 import { addRedactions, removeRedaction, replaceRedactions } from '../../../core/redaction/zones';
+import type { FileVersion } from '../../../core/saving/fileVersion';
 import { t } from '../../i18n';
 import { selectionZones } from '../../pdf/editing/pageEditing';
 import type { AppWindow } from '../../window/appWindow';
@@ -13,6 +14,11 @@ import { authorRights } from '../document/protection';
 import { setStatus } from '../frame/status';
 import { type ContentSelection, selection, selectOnPage } from '../selection';
 
+interface WrittenFile {
+  location: string;
+  version: FileVersion;
+}
+
 const NOTHING_REMOVED = {
   /** Content was removed from the document, and it has not been cleaned since: other things in it may tell of that. */
   redactedUncleaned: false,
@@ -20,6 +26,8 @@ const NOTHING_REMOVED = {
   isTold: false,
   /** The file on disk, or the one that is open, still holds it: only a save that writes all anew may follow. */
   needsWholeSave: false,
+  /** The last file that was written without it. */
+  redactedFile: null as WrittenFile | null,
 };
 
 export const redactionNote = defineSlice({
@@ -35,6 +43,11 @@ export const noteRemoval = (app: AppWindow, { needsWholeSave }: { needsWholeSave
     needsWholeSave,
     removals: app.get(redactionNote).removals + 1,
   });
+
+/** Once a file is written of the whole document, on which so many pages had zones. */
+export function noteWritten(app: AppWindow, redactedFile: WrittenFile, redactedPages: number) {
+  if (redactedPages || app.get(redactionNote).needsWholeSave) app.set(redactionNote, { redactedFile });
+}
 
 /** For another document. */
 export const forgetRemovals = (app: AppWindow) => app.set(redactionNote, NOTHING_REMOVED);

@@ -22,7 +22,7 @@ import { type SaveErrorInfo, saveNotice, savingUi } from '../../../state/files/s
 import { goToField, type RefusedAnswer, refusedAnswers } from '../../../state/forms/formFilling';
 import { setNotice, setStatus } from '../../../state/frame/status';
 import { embeddedThumbnails } from '../../../state/pages/embeddedThumbnails';
-import { noteRemoval, redactionNote } from '../../../state/redaction/redaction';
+import { noteRemoval, noteWritten, redactionNote } from '../../../state/redaction/redaction';
 import { followTraces } from '../../../state/redaction/redactionTraces';
 import { finishForSave } from '../../../state/typing/typing';
 import type { ActionWindow, AppWindow } from '../../../window/appWindow';
@@ -168,6 +168,7 @@ async function writeWhole(app: ActionWindow, target: Target) {
     });
     version = await app.platform.saveTo(location, built.bytes, expected);
     writtenWhole.add(version);
+    noteWritten(app, { location, version }, redactedPages);
   } finally {
     endNotice();
   }

@@ -12,7 +12,7 @@ import { indexFiles } from '../../../../../test/indexFiles';
 import { playWindow } from '../../../../../test/playWindow';
 import type { Desktop } from '../../../../bridge/contract';
 import { documentState } from '../../../state/document/document';
-import { noteRemoval, redactionNote } from '../../../state/redaction/redaction';
+import { noteRemoval, noteWritten } from '../../../state/redaction/redaction';
 import { chosenIndexes } from '../../../state/search/folderSearch';
 import {
   changeIndexList,
@@ -101,9 +101,8 @@ test('an index no longer tells what was redacted once the document is saved', as
 
   await openFiles(app, handmade('Suite'));
   noteRemoval(app, { needsWholeSave: true });
-  app.doc.markSaved({ name, location });
   expect(told()).toContain('Dupont');
-  app.set(redactionNote, { needsWholeSave: false });
+  noteWritten(app, { location, version: await app.platform.fileVersion(location) }, 0);
   // Whoever closes the program now has it done at the next start.
   const noted = loadRedactedFiles();
   expect(noted).toMatchObject([{ location }]);

@@ -6,7 +6,7 @@ import { baseName, documentState, documentTitle, pageCounts } from '../../../sta
 import { forgetThumbnails } from '../../../state/files/recentThumbnails';
 import { savingUi } from '../../../state/files/saving';
 import { setNotice, setStatus } from '../../../state/frame/status';
-import { noteRemoval, redactionNote } from '../../../state/redaction/redaction';
+import { noteRemoval, noteWritten, redactionNote } from '../../../state/redaction/redaction';
 import { followTraces } from '../../../state/redaction/redactionTraces';
 import type { SignedFile } from '../../../state/signing/signChoice';
 import { signingUi } from '../../../state/signing/signing';
@@ -113,6 +113,7 @@ async function writeSigned(app: AppWindow, signed: SignedDocument, aimedAt: Targ
 async function goOn(app: AppWindow, signed: SignedDocument, file: Parameters<typeof noteSaved>[1]) {
   const { document, bytes, timestampError } = signed;
   const { redactedPages } = app.get(pageCounts);
+  noteWritten(app, file, redactedPages);
   const goesOn = await app.doc.reopen({ name: fileName(file.location), bytes }, document.snapshot).catch(error => {
     reportError(t('signature'), error);
     return false;
