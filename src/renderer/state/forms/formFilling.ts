@@ -9,6 +9,7 @@ import type { FormWidget } from '../../../core/forms/formWidget';
 import type { AppWindow } from '../../window/appWindow';
 import { defineSlice, derive } from '../../window/slices';
 import { documentState } from '../document/document';
+import { isLocked } from '../document/protection';
 import type { Typing } from '../typing/typing';
 import { goTo, shownPages } from '../viewer/viewer';
 import { changeQuietly } from './afterTyping';
@@ -125,7 +126,8 @@ export function finishAnswer(app: AppWindow) {
     app.doc.updateExtras(() => taken.extras);
   }
   app.set(formFilling, { typed: null, ...(refusal && { refused: [...refused, refusal], told: refusal }) });
-  if (isNew) remember?.(typed.text, typed.widget);
+  // What stands in a locked document is to be read nowhere else on the disk.
+  if (isNew && !app.get(isLocked)) remember?.(typed.text, typed.widget);
 }
 
 export const answerTyping: Typing = {

@@ -25,10 +25,10 @@ const FORM = handmade('A', {
   catalog: '/AcroForm<</Fields[@prix @total @date @pays @code]>>',
 });
 
-async function fill(form = FORM) {
+async function fill(form = FORM, password?: string) {
   const played = playDocuments([{ typing: answerTyping }]);
   const { app, open } = played;
-  await open('/a.pdf', form);
+  await open('/a.pdf', form, { password });
   await readForms(app);
   app.set(formFilling, { take: takeAnswer });
   const { pages, sources } = app.get(documentState);
@@ -51,6 +51,18 @@ test('a copy holds what is being typed, with its sums; one step of undo takes bo
   expect(answers()).toMatchObject({ prix: '1250.5', total: '1250.5' });
   app.doc.undo();
   expect([answers().prix, answers().total, app.get(hasUnsaved)]).toEqual(['', '', false]);
+});
+
+test('what is typed into a document with a password is not kept for other forms', async () => {
+  const kept: string[] = [];
+  for (const form of [FORM, protectedByQpdf(FORM, 'clé', ['256'])]) {
+    const { app, write, answers } = await fill(form, 'clé');
+    app.set(formFilling, { remember: text => void kept.push(text) });
+    write('pays', 'Suisse');
+    finishTyping(app);
+    expect(answers().pays).toBe('Suisse');
+  }
+  expect(kept).toEqual(['Suisse']);
 });
 
 test('what a list shows stands for its answer; any other text is one too', async () => {
