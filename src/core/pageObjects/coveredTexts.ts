@@ -2,8 +2,9 @@
 import { drawnPaths } from '../content/drawnPaths';
 import { type ContentOp, isName } from '../content/operands';
 import { parseContent } from '../content/parseContent';
+import { CONSTRUCTING, PAINTING, PathBounds } from '../content/paths';
 import { drawnBox, innerSpace, unitBox } from '../content/spaces';
-import { intersect, isInRect, moveAlong, type Point, type Rect } from '../document/geometry';
+import { IDENTITY, intersect, isInRect, moveAlong, type Point, type Rect } from '../document/geometry';
 import { dictAt, nameAt, objectAt, streamAt } from '../pdf/objects';
 import type { PDFDict, PDFStream } from '../pdf/pdflib';
 import { readableBytes } from '../pdf/streamBytes';
@@ -60,10 +61,12 @@ export function coveredTexts(text: PageText): CoveredText[] {
  * Recognised text lies under the picture of its scan, or unseen over it, and is hidden by what lies on that.
  */
 export function lettersUnderBoxes(text: PageText): ReadonlySet<PlacedGlyph> {
-  const covers = coversOf(text);
   const hidden = new Set<PlacedGlyph>();
+  const covers = [...text.streams.values()].some(mayHide) ? coversOf(text) : [];
   if (covers.length > MOST || covers.every(({ isPicture }) => isPicture)) return hidden;
   for (const { stream, op, glyphs, style } of text.allRuns) {
+    // What is painted later may fill these letters.
+    if (style.tr > INVISIBLE) continue;
     const order = orderOf(text, stream, op);
     const later = covers.filter(cover => isAfter(cover.order, order));
     if (!later.length) continue;
@@ -76,6 +79,34 @@ export function lettersUnderBoxes(text: PageText): ReadonlySet<PlacedGlyph> {
   }
   return hidden;
 }
+
+/** Over its texts, most content draws rules at most, and how each of them is painted takes long to find out. */
+function mayHide({ ops, opText, resources }: ContentText): boolean {
+  const [first = Infinity] = opText.keys();
+  let path: PathBounds | undefined;
+  for (const [index, operation] of ops.entries()) {
+    const { op, args } = operation;
+    const [name] = args;
+    if (op === 'w' && Number(name) >= THINNEST) return true;
+    if (index < first) continue;
+    if (CONSTRUCTING.has(op)) {
+      path ??= new PathBounds();
+      path.add(operation, IDENTITY);
+    } else if (PAINTING.has(op)) {
+      if (path && op !== 'n' && !isRule(path.rect)) return true;
+      path = undefined;
+    } else if (op === 'Do' && isName(name)) {
+      const drawn = streamAt(dictAt(resources, 'XObject'), name.v);
+      if (nameAt(drawn?.dict, 'Subtype') === 'Form') return true;
+    }
+  }
+  return false;
+}
+
+/** Whatever its scale. */
+const isRule = ([x1, y1, x2, y2]: Rect) => Math.min(x2 - x1, y2 - y1) < 0.01 * Math.max(x2 - x1, y2 - y1);
+
+const isThick = ([x1, y1, x2, y2]: Rect) => Math.min(x2 - x1, y2 - y1) >= THINNEST;
 
 function isOver({ place, width }: PlacedGlyph, { u, n, fs }: FragmentStyle) {
   const points = HEIGHTS.map((height): Point => moveAlong(moveAlong(place, u, width / 2), n, height * fs));
@@ -119,7 +150,7 @@ function coversOf({ streams }: PageText): Cover[] {
     order: readonly number[],
     kind: Pick<Cover, 'isPath' | 'isPicture'> = {},
   ) {
-    if (rect && Math.min(rect[2] - rect[0], rect[3] - rect[1]) >= THINNEST) covers.push({ rect, order, ...kind });
+    if (rect && isThick(rect)) covers.push({ rect, order, ...kind });
   }
 
   function walk({ id, ops, resources }: Drawn, around: Paint, call: readonly number[]) {
