@@ -5,8 +5,10 @@ import { parseContent } from '../content/parseContent';
 import { CONSTRUCTING, PAINTING, PathBounds } from '../content/paths';
 import { drawnBox, innerSpace, unitBox } from '../content/spaces';
 import { IDENTITY, intersect, isInRect, moveAlong, type Point, type Rect } from '../document/geometry';
-import { dictAt, nameAt, objectAt, streamAt } from '../pdf/objects';
-import type { PDFDict, PDFStream } from '../pdf/pdflib';
+import { rectOf } from '../pages/pageBoxes';
+import { annotations } from '../pdf/annotations';
+import { dictAt, nameAt, numberAt, numbersAt, objectAt, streamAt } from '../pdf/objects';
+import type { PDFDict, PDFPage, PDFStream } from '../pdf/pdflib';
 import { readableBytes } from '../pdf/streamBytes';
 import { isWithin } from '../redaction/drawings/boxes';
 import { isBlank } from '../text/cells';
@@ -41,6 +43,8 @@ const MOST = 5000;
 const DEEPEST = 5;
 /** It neither fills nor strokes (ISO 32000-1, 9.3.6). */
 const INVISIBLE = 3;
+/** Bits of /F for comments that no reader shows: Hidden, NoView. */
+const UNSHOWN = 2 | 32;
 /** Of the font size, over the baseline: a letter is hidden if it is at both heights. */
 const HEIGHTS = [0.1, 0.45];
 
@@ -60,9 +64,10 @@ export function coveredTexts(text: PageText): CoveredText[] {
  * The letters over which a box was painted, black or white: whoever has hidden them that way doesn't expect them elsewhere.
  * Recognised text lies under the picture of its scan, or unseen over it, and is hidden by what lies on that.
  */
-export function lettersUnderBoxes(text: PageText): ReadonlySet<PlacedGlyph> {
+export function lettersUnderBoxes(text: PageText, page: PDFPage): ReadonlySet<PlacedGlyph> {
   const hidden = new Set<PlacedGlyph>();
-  const covers = [...text.streams.values()].some(mayHide) ? coversOf(text) : [];
+  const drawn = [...text.streams.values()].some(mayHide) ? coversOf(text) : [];
+  const covers = [...drawn, ...filledComments(page)];
   if (covers.length > MOST || covers.every(({ isPicture }) => isPicture)) return hidden;
   for (const { stream, op, glyphs, style } of text.allRuns) {
     // What is painted later may fill these letters.
@@ -79,6 +84,15 @@ export function lettersUnderBoxes(text: PageText): ReadonlySet<PlacedGlyph> {
   }
   return hidden;
 }
+
+/** Rectangles lie over all that the page itself draws. */
+const filledComments = (page: PDFPage) =>
+  annotations(page).flatMap(({ dict }): Cover[] => {
+    const isFilled = nameAt(dict, 'Subtype') === 'Square' && !!numbersAt(dict, 'IC')?.length;
+    const isOpaque = (numberAt(dict, 'CA') ?? 1) === 1 && !((numberAt(dict, 'F') ?? 0) & UNSHOWN);
+    const rect = isFilled && isOpaque && rectOf(objectAt(dict, 'Rect'));
+    return rect ? [{ rect, order: [Infinity] }] : [];
+  });
 
 /** Over its texts, most content draws rules at most, and how each of them is painted takes long to find out. */
 function mayHide({ ops, opText, resources }: ContentText): boolean {
