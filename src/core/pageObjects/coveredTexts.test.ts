@@ -48,7 +48,7 @@ test.each([
   ['a word over it', `${BOX} 1 g ${WORD}`, ''],
   ['the text of a scan under its picture', `${WORD} 1 g ${BOX} ${PHOTO}`, ''],
   ['the same under a box on that', `${WORD} ${PHOTO} ${BOX}`, 'nom'],
-  ['letters that a box fills', `7 Tr ${WORD} ${BOX}`, ''],
+  ['letters that are cut out of the box', `q 7 Tr ${WORD} ${BOX} Q`, ''],
   ['unseen text under a box', `${PHOTO} 3 Tr ${WORD} ${BOX}`, 'nom'],
 ])('a box hides letters: %s', (_, content, letters) => {
   expect(hiddenOn(pageWith(content, resources))).toBe(letters);

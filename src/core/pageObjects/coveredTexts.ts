@@ -41,7 +41,7 @@ const THINNEST = 4;
 const MOST = 5000;
 /** Forms in forms. */
 const DEEPEST = 5;
-/** It neither fills nor strokes (ISO 32000-1, 9.3.6). */
+/** It neither fills nor strokes (ISO 32000-1, 9.3.6). Higher modes cut the letters out of what is painted next. */
 const INVISIBLE = 3;
 /** Bits of /F for comments that no reader shows: Hidden, NoView. */
 const UNSHOWN = 2 | 32;
@@ -70,7 +70,6 @@ export function lettersUnderBoxes(text: PageText, page: PDFPage): ReadonlySet<Pl
   const covers = [...drawn, ...filledComments(page)];
   if (covers.length > MOST || covers.every(({ isPicture }) => isPicture)) return hidden;
   for (const { stream, op, glyphs, style } of text.allRuns) {
-    // What is painted later may fill these letters.
     if (style.tr > INVISIBLE) continue;
     const order = orderOf(text, stream, op);
     const later = covers.filter(cover => isAfter(cover.order, order));
@@ -128,7 +127,7 @@ function isOver({ place, width }: PlacedGlyph, { u, n, fs }: FragmentStyle) {
 }
 
 function coversOn({ glyphs, style }: TextFragment, covers: readonly Cover[]): Cover[] {
-  if (style.tr === INVISIBLE) return [];
+  if (style.tr >= INVISIBLE) return [];
   const hiding = new Set<Cover>();
   let word: (Cover | undefined)[] = [];
   function endWord() {
