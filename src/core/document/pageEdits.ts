@@ -4,6 +4,7 @@ import type { Annotation } from '../comments/annotation';
 import { recordHistory } from '../comments/recordHistory';
 import type { NewLink } from '../links/newLink';
 import { isChanged, type ObjectEdit } from '../pageObjects/objectEdit';
+import { centerOf, isInRect, moveRect, type Point, type Rect } from './geometry';
 import { changePage, type Pages } from './pageList';
 import type { PageActions, PageRef, TakenLink } from './pageRef';
 
@@ -102,3 +103,17 @@ export const takeLink = (pages: Pages, pageId: string, { index, annotationId }: 
 
 export const setPageActions = (pages: Pages, pageId: string, { open, close }: PageActions) =>
   changePage(pages, pageId, () => ({ pageActions: (open ?? close) && compact({ open, close }) }));
+
+/** A text of the page has moved: words marked there go with it, and so do new links. Those of the file follow in the build. */
+export function moveWithText(pages: Pages, pageId: string, text: Rect, by: Point): Pages {
+  if (!by[0] && !by[1]) return pages;
+  const moved = (rect: Rect) => (isInRect(centerOf(rect), text) ? moveRect(rect, by) : rect);
+  return changePage(pages, pageId, ({ annotations, newLinks }) => ({
+    annotations: annotations.map(comment =>
+      'quads' in comment && comment.quads.some(quad => moved(quad) !== quad)
+        ? { ...comment, quads: comment.quads.map(moved) }
+        : comment,
+    ),
+    newLinks: newLinks.map(link => (moved(link.rect) === link.rect ? link : { ...link, rect: moved(link.rect) })),
+  }));
+}

@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
-import { form, pageWith, stream } from '../../../test/fixtures/textPages';
+import { context, dict, form, pageWith, stream } from '../../../test/fixtures/textPages';
+import { appendAnnotations } from '../pdf/annotations';
+import type { PDFPage } from '../pdf/pdflib';
 import { readPageText } from '../text/readPageText';
 import { coveredTexts, lettersUnderBoxes } from './coveredTexts';
 
@@ -37,6 +39,9 @@ test.each([
   expect(coveredIn(`q ${drawn} Q ${text}`)).toBe(false);
 });
 
+const hiddenOn = (page: PDFPage) =>
+  Array.from(lettersUnderBoxes(readPageText(page), page), ({ text }) => text).join('');
+
 const [WORD, PHOTO] = ['BT /F 10 Tf 100 100 Td (nom) Tj ET', 'q 60 0 0 20 100 95 cm /Photo Do Q'];
 test.each([
   ['half a word under a box', `${WORD} 105 95 60 20 re f`, 'om'],
@@ -46,7 +51,16 @@ test.each([
   ['letters that are cut out of the box', `q 7 Tr ${WORD} ${BOX} Q`, ''],
   ['unseen text under a box', `${PHOTO} 3 Tr ${WORD} ${BOX}`, 'nom'],
 ])('a box hides letters: %s', (_, content, letters) => {
-  expect(Array.from(lettersUnderBoxes(readPageText(pageWith(content, resources))), ({ text }) => text).join('')).toBe(
-    letters,
-  );
+  expect(hiddenOn(pageWith(content, resources))).toBe(letters);
+});
+
+test.each([
+  [{ IC: [0, 0, 0] }, 'nom'],
+  [{ IC: [0, 0, 0], CA: 0.5 }, ''],
+  [{ IC: [0, 0, 0], F: 2 }, ''],
+  [{}, ''],
+])('a rectangle that was drawn as a comment hides them if it is filled: %j', (entries, letters) => {
+  const page = pageWith(WORD);
+  appendAnnotations(page, [context.register(dict({ Subtype: 'Square', Rect: [160, 115, 100, 95], ...entries }))]);
+  expect(hiddenOn(page)).toBe(letters);
 });

@@ -2,10 +2,13 @@
 import { drawnPaths } from '../content/drawnPaths';
 import { type ContentOp, isName } from '../content/operands';
 import { parseContent } from '../content/parseContent';
+import { CONSTRUCTING, PAINTING, PathBounds } from '../content/paths';
 import { drawnBox, innerSpace, unitBox } from '../content/spaces';
-import { intersect, isInRect, moveAlong, type Point, type Rect } from '../document/geometry';
-import { dictAt, nameAt, objectAt, streamAt } from '../pdf/objects';
-import type { PDFDict, PDFStream } from '../pdf/pdflib';
+import { IDENTITY, intersect, isInRect, moveAlong, type Point, type Rect } from '../document/geometry';
+import { rectOf } from '../pages/pageBoxes';
+import { annotations } from '../pdf/annotations';
+import { dictAt, nameAt, numberAt, numbersAt, objectAt, streamAt } from '../pdf/objects';
+import type { PDFDict, PDFPage, PDFStream } from '../pdf/pdflib';
 import { readableBytes } from '../pdf/streamBytes';
 import { isWithin } from '../redaction/drawings/boxes';
 import { isBlank } from '../text/cells';
@@ -40,6 +43,8 @@ const MOST = 5000;
 const DEEPEST = 5;
 /** It neither fills nor strokes (ISO 32000-1, 9.3.6). Higher modes cut the letters out of what is painted next. */
 const INVISIBLE = 3;
+/** Bits of /F for comments that no reader shows: Hidden, NoView. */
+const UNSHOWN = 2 | 32;
 /** Of the font size, over the baseline: a letter is hidden if it is at both heights. */
 const HEIGHTS = [0.1, 0.45];
 
@@ -59,9 +64,10 @@ export function coveredTexts(text: PageText): CoveredText[] {
  * The letters over which a box was painted, black or white: whoever has hidden them that way doesn't expect them elsewhere.
  * Recognised text lies under the picture of its scan, or unseen over it, and is hidden by what lies on that.
  */
-export function lettersUnderBoxes(text: PageText): ReadonlySet<PlacedGlyph> {
-  const covers = coversOf(text);
+export function lettersUnderBoxes(text: PageText, page: PDFPage): ReadonlySet<PlacedGlyph> {
   const hidden = new Set<PlacedGlyph>();
+  const drawn = [...text.streams.values()].some(mayHide) ? coversOf(text) : [];
+  const covers = [...drawn, ...filledComments(page)];
   if (covers.length > MOST || covers.every(({ isPicture }) => isPicture)) return hidden;
   for (const { stream, op, glyphs, style } of text.allRuns) {
     if (style.tr > INVISIBLE) continue;
@@ -77,6 +83,43 @@ export function lettersUnderBoxes(text: PageText): ReadonlySet<PlacedGlyph> {
   }
   return hidden;
 }
+
+/** Rectangles lie over all that the page itself draws. */
+const filledComments = (page: PDFPage) =>
+  annotations(page).flatMap(({ dict }): Cover[] => {
+    const isFilled = nameAt(dict, 'Subtype') === 'Square' && !!numbersAt(dict, 'IC')?.length;
+    const isOpaque = (numberAt(dict, 'CA') ?? 1) === 1 && !((numberAt(dict, 'F') ?? 0) & UNSHOWN);
+    const rect = isFilled && isOpaque && rectOf(objectAt(dict, 'Rect'));
+    return rect ? [{ rect, order: [Infinity] }] : [];
+  });
+
+/** Over its texts, most content draws rules at most, and how each of them is painted takes long to find out. */
+function mayHide({ ops, opText, resources }: ContentText): boolean {
+  const [first = Infinity] = opText.keys();
+  let path: PathBounds | undefined;
+  for (const [index, operation] of ops.entries()) {
+    const { op, args } = operation;
+    const [name] = args;
+    if (op === 'w' && Number(name) >= THINNEST) return true;
+    if (index < first) continue;
+    if (CONSTRUCTING.has(op)) {
+      path ??= new PathBounds();
+      path.add(operation, IDENTITY);
+    } else if (PAINTING.has(op)) {
+      if (path && op !== 'n' && !isRule(path.rect)) return true;
+      path = undefined;
+    } else if (op === 'Do' && isName(name)) {
+      const drawn = streamAt(dictAt(resources, 'XObject'), name.v);
+      if (nameAt(drawn?.dict, 'Subtype') === 'Form') return true;
+    }
+  }
+  return false;
+}
+
+/** Whatever its scale. */
+const isRule = ([x1, y1, x2, y2]: Rect) => Math.min(x2 - x1, y2 - y1) < 0.01 * Math.max(x2 - x1, y2 - y1);
+
+const isThick = ([x1, y1, x2, y2]: Rect) => Math.min(x2 - x1, y2 - y1) >= THINNEST;
 
 function isOver({ place, width }: PlacedGlyph, { u, n, fs }: FragmentStyle) {
   const points = HEIGHTS.map((height): Point => moveAlong(moveAlong(place, u, width / 2), n, height * fs));
@@ -120,7 +163,7 @@ function coversOf({ streams }: PageText): Cover[] {
     order: readonly number[],
     kind: Pick<Cover, 'isPath' | 'isPicture'> = {},
   ) {
-    if (rect && Math.min(rect[2] - rect[0], rect[3] - rect[1]) >= THINNEST) covers.push({ rect, order, ...kind });
+    if (rect && isThick(rect)) covers.push({ rect, order, ...kind });
   }
 
   function walk({ id, ops, resources }: Drawn, around: Paint, call: readonly number[]) {

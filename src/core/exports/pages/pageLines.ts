@@ -1,6 +1,7 @@
 import { heaviest } from '../../../shared/heaviest';
 import { centerOf, isInRect, type Matrix, type Rect, type Size } from '../../document/geometry';
 import { lettersUnderBoxes } from '../../pageObjects/coveredTexts';
+import type { PDFPage } from '../../pdf/pdflib';
 import type { FontInfo } from '../../pdfFonts/fontInfo';
 import { boundsOfGlyphs } from '../../text/boundsOfGlyphs';
 import { buildLines, type FragmentLine } from '../../text/buildLines';
@@ -44,8 +45,8 @@ export function readableRuns({ runs, allRuns }: PageText): TextFragment[] {
 }
 
 /** The same with blanks for the letters that a box hides: in another format they would be seen again. */
-export function exportedRuns(text: PageText): TextFragment[] {
-  const hidden = lettersUnderBoxes(text);
+export function exportedRuns(text: PageText, page: PDFPage): TextFragment[] {
+  const hidden = lettersUnderBoxes(text, page);
   const runs = readableRuns(text);
   if (!hidden.size) return runs;
   return runs.map(run => {

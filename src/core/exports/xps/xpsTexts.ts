@@ -31,7 +31,7 @@ export function xpsTexts(page: PDFPage): XpsText[] {
   const isSeen = ({ glyph, run }: TextCell) =>
     !glyph || isInRect(moveAlong(glyph.place, run.style.u, glyph.width / 2), view);
 
-  return buildLines(exportedRuns(salvagePageText(page))).flatMap(line => {
+  return buildLines(exportedRuns(salvagePageText(page), page)).flatMap(line => {
     return wordsOf(line.cells.filter(isSeen)).flatMap(cells => {
       const [first, last] = [cells.find(hasGlyph), cells.findLast(hasGlyph)];
       if (!first || !last) return [];

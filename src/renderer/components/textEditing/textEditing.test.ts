@@ -3,12 +3,15 @@ import { handmade } from '../../../../test/fixtures/handmade';
 import { protectedByQpdf } from '../../../../test/pdfReaders';
 import { playDocuments } from '../../../../test/playDocuments';
 import type { Desktop } from '../../../bridge/contract';
+import type { Annotation } from '../../../core/comments/annotation';
+import { moveRect } from '../../../core/document/geometry';
 import { undo } from '../../../core/document/history';
+import { addAnnotation } from '../../../core/document/pageEdits';
 import { openPdf } from '../../../core/pdf/openPdf';
 import { readPageText } from '../../../core/text/readPageText';
 import { type TextBlock, textBlocks } from '../../../core/text/textBlocks';
 import { makeEdit } from '../../pdf/editing/pageEditing';
-import { textEditing, textEditUi } from '../../state/typing/textEditing';
+import { applyEdit, textEditing, textEditUi } from '../../state/typing/textEditing';
 import { finishTyping } from '../../state/typing/typing';
 import { typingFeature } from '../comments/typing/feature';
 import { writeNow } from '../files/saving/autoSave';
@@ -34,7 +37,7 @@ async function play(members: Partial<Desktop> = {}) {
   const [block] = await blocksIn(pdf);
   if (!block) throw new Error('no text');
   const pageId = played.state().pages[0]?.id ?? '';
-  return { ...played, block, begin: () => openParagraph(played.app, pageId, block) };
+  return { ...played, block, pageId, begin: () => openParagraph(played.app, pageId, block) };
 }
 
 test('a paragraph that is being typed is asked about before closing, is in the recovery copy, and is saved', async () => {
@@ -72,6 +75,20 @@ test('one goes on typing after a protected document was saved, though that opens
   app.command('save');
   await idle();
   expect(await textIn(files.get('/b.pdf'))).toEqual(['deux mots gras et fin']);
+});
+
+test('a paragraph that is moved takes along what is marked on it, in one step', async () => {
+  const { app, block, pageId, state } = await play();
+  const beside = [20, 20, 60, 30] as const;
+  const mark = { id: 'm', kind: 'highlight', quads: [block.bbox, beside] } as unknown as Annotation;
+  app.doc.update(pages => addAnnotation(pages, pageId, mark));
+  const quads = () => state().pages[0]?.annotations.flatMap(comment => ('quads' in comment ? comment.quads : []));
+  applyEdit(app, pageId, block, makeEdit(block, undefined, { offset: [10, -20] }));
+  applyEdit(app, pageId, block, makeEdit(block, undefined, { offset: [10, -30] }));
+  expect(quads()).toEqual([moveRect(block.bbox, [10, -30]), beside]);
+  app.doc.undo();
+  app.doc.undo();
+  expect(quads()).toEqual([block.bbox, beside]);
 });
 
 test('what ends as it was printed makes no step, and removes the edit that there was', async () => {

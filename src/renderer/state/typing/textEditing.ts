@@ -1,8 +1,8 @@
 import { frameKey, type ParagraphMark } from '../../../core/advancedEditor/additions/advancedExtras';
 import { withMark } from '../../../core/advancedEditor/additions/paragraphMarks';
-import type { Point } from '../../../core/document/geometry';
+import { moveRect, type Point } from '../../../core/document/geometry';
 import { createHistory } from '../../../core/document/history';
-import { removeTextEdit, setTextEdit } from '../../../core/document/pageEdits';
+import { moveWithText, removeTextEdit, setTextEdit } from '../../../core/document/pageEdits';
 import type { Pages } from '../../../core/document/pageList';
 import type { EditStyle, TextEdit } from '../../../core/text/edits/textEdit';
 import type { TextBlock } from '../../../core/text/textBlocks';
@@ -103,7 +103,7 @@ export function showSettling(app: AppWindow, pageId: string, block: TextBlock, e
 
 /** The document takes it over, as one step. */
 export function applyEdit(app: AppWindow, pageId: string, block: TextBlock, edit: TextEdit, mark?: ParagraphMark) {
-  const { pages, additions } = app.get(documentState);
+  const { pages, additions, beforeDraft } = app.get(documentState);
   const marked = mark ? withMark(additions, frameKey(pageId, block), mark) : additions;
   const isMarked = marked !== undefined && marked !== additions;
   if (withEdit(pages, pageId, edit, block) === pages) {
@@ -111,9 +111,13 @@ export function applyEdit(app: AppWindow, pageId: string, block: TextBlock, edit
     return;
   }
   showSettling(app, pageId, block, edit);
+  const page = pages.find(({ id }) => id === pageId);
+  const [x, y] = (page && editOf(page, block)?.offset) ?? [0, 0];
+  // The advanced editor takes along more, once all texts have their places.
+  const by: Point = beforeDraft ? [0, 0] : [edit.offset[0] - x, edit.offset[1] - y];
   app.doc.updateBoth(document => ({
     ...document,
-    pages: withEdit(document.pages, pageId, edit, block),
+    pages: moveWithText(withEdit(document.pages, pageId, edit, block), pageId, moveRect(block.bbox, [x, y]), by),
     ...(isMarked && { additions: marked }),
   }));
 }

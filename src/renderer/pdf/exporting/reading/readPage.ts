@@ -64,7 +64,7 @@ export function createPageReader({ doc, pdf }: Pick<ExportSource, 'doc' | 'pdf'>
   async function textOf(index: number): Promise<ReadText> {
     const page = (await doc()).getPage(index);
     const text = salvagePageText(page);
-    const runs = exportedRuns(text);
+    const runs = exportedRuns(text, page);
     return { page, text, runs, upright: uprightPage(page, writingOf(runs)) };
   }
 
