@@ -2,6 +2,7 @@
 
 import type { CompareOptions, CompareOutcome, Difference, DiffKind, PagePair, WordCounts } from './difference';
 import { excerptOf, insertionAt, placesOf } from './diffPlaces';
+import { withoutBrokenCells } from './matching/brokenCells';
 import { type ChangedRun, restyledRuns } from './matching/changedRuns';
 import { changesBetween } from './matching/changesBetween';
 import { keysOfWords } from './matching/keysOfWords';
@@ -103,7 +104,7 @@ function compareBeside(
   const found: RankedDifference[] = [];
   const words = { added: 0, removed: 0, formatted: 0 };
   const wholePages = new Set<number>();
-  for (const run of runs) {
+  for (const run of withoutBrokenCells(runs, a, b)) {
     const gone = wholePagesOf(a.text, run.fromA, run.toA);
     const come = wholePagesOf(b.text, run.fromB, run.toB);
     const areAlone = gone?.every(page => isAlone('older', page)) && come?.every(page => isAlone('newer', page));
