@@ -87,6 +87,7 @@ test('a file that cannot be read fails the whole request with its reason', async
   await expect(ask('readFiles', ['/dev/zero'])).rejects.toThrow('« zero » ne peut pas être lu (EINVAL).');
   expect(unreadable('a.pdf', 'EBUSY')).toContain('peut-être ouvert dans un autre logiciel');
   // Of a server that is away, or a file that only the cloud has, Windows says no more.
+  expect(unreadable('a.pdf', 'ETIMEDOUT')).toContain('Vérifiez la connexion au réseau');
   expect(unreadable('a.pdf', 'UNKNOWN')).toContain('Vérifiez la connexion au réseau');
   expect(unreadable('a.pdf')).toBe('« a.pdf » ne peut pas être lu (erreur inconnue).');
 });

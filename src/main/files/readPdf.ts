@@ -7,7 +7,9 @@ import { t } from '../i18n';
 import { note } from '../journal/journal';
 import { systemFiles } from '../saving/fileOps';
 import { checksumOf, isFresh, versionOf } from '../saving/fileVersion';
+import { codeOf } from '../saving/writeError';
 import { statHere } from './fileFacts';
+import { inTime } from './inTime';
 import { checkPageRead } from './pageAccess';
 
 /** Reads any file of the user, PDF or not. A failure is a sentence to show. */
@@ -17,11 +19,12 @@ export async function readPdf(path: string): Promise<ReadFile> {
   const duration = () => formatDuration(performance.now() - start);
   try {
     // Before the content: what is written meanwhile then leaves a doubt.
-    const [state, folder] = await Promise.all([
+    const looking = Promise.all([
       systemFiles.stat(path),
       systemFiles.follow(path).then(target => systemFiles.stat(dirname(target))),
       statHere(path),
     ]);
+    const [state, folder] = await inTime(looking);
     // A device never ends, and a pipe waits for its writer: a few would hold up all other files.
     if (!state.isFile && !state.isFolder) throw Object.assign(new Error(path), { code: 'EINVAL' });
     const bytes = await readFile(path);
@@ -40,7 +43,9 @@ export async function readPdf(path: string): Promise<ReadFile> {
 export const readFiles = (paths: readonly string[]) =>
   Promise.all(
     paths.map(async path => {
-      await checkPageRead(path);
+      await inTime(checkPageRead(path)).catch(error => {
+        throw codeOf(error) === 'ETIMEDOUT' ? new Error(unreadable(fileName(path), 'ETIMEDOUT')) : error;
+      });
       return readPdf(path);
     }),
   );
@@ -56,6 +61,7 @@ export function unreadable(name: string, code = t('erreur inconnue')): string {
         '« {name} » ne peut pas être lu : il est peut-être ouvert dans un autre logiciel, ou vous n’avez pas le droit de le lire.',
         { name },
       );
+    case 'ETIMEDOUT':
     // So Windows calls a server out of reach, and a file that lies in the cloud alone.
     case 'UNKNOWN':
       return t(

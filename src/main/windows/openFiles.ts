@@ -2,15 +2,21 @@ import { realpath } from 'node:fs/promises';
 import { basename, dirname, join, resolve } from 'node:path';
 import type { documentMembers, ViewRequest } from '../../bridge/documents';
 import { pathKey } from '../../shared/pathKey';
+import { inTime } from '../files/inTime';
 import { type PageHandlers, tellPage } from '../shell/serve';
 import type { View } from '../shell/shell';
 import { allTabs, type OpenWindows, ownerOf, type Tab, type TabPlace } from './records';
 import { showTab } from './showing';
 
+/** In ms. The path as it is spelled does for a server that hangs: reading the file then tells of that. */
+const LONGEST_SEARCH = 5000;
+
 /** One file has many paths: other spellings, short names, and links on the way. It may have been deleted meanwhile. */
 const realPathOf = (path: string) =>
-  realpath(path)
-    .catch(async () => join(await realpath(dirname(path)), basename(path)))
+  inTime(
+    realpath(path).catch(async () => join(await realpath(dirname(path)), basename(path))),
+    LONGEST_SEARCH,
+  )
     .catch(() => resolve(path))
     .then(pathKey);
 
