@@ -2,7 +2,7 @@
 import { boundsOf, dot, type Matrix, moveAlong, type Point, type Rect, vectorBetween } from '../document/geometry';
 import { helveticaWidth } from './helveticaWidth';
 import { normalizer, type SearchOptions } from './normalize';
-import { isRaised, raisedDigits } from './raisedDigits';
+import { isNoteNumber, isRaised, raisedDigits } from './raisedDigits';
 
 /** A piece of a page's text, as the rendering engine gives it. */
 export interface PageTextItem {
@@ -79,7 +79,7 @@ function piecesOf(items: readonly PageTextItem[]) {
     const last = pieces.at(-1);
     if (str) {
       const [text, frame] = [str.normalize('NFC'), frameOf(item)];
-      const isMark = frame && last && /^\d/.test(text) && isRaisedBehind(last, frame);
+      const isMark = frame && last && /^\d/.test(text) && isNoteNumber(text) && isRaisedBehind(last, frame);
       pieces.push({ item, text: isMark ? raisedDigits(text) : text, width, hasEOL, frame, start: 0 });
     }
     // The engine ends some lines with an empty piece.
