@@ -122,6 +122,12 @@ test('amounts that count on from page to page are no page numbers', () => {
   expect(told(compare(pages(6), pages(8)))).toEqual(['changed: 6 > 8']);
 });
 
+test('two pages tell their numbers where the first page of a letter has none', () => {
+  const footer = (page: number) => (page > 1 ? `${page}` : '');
+  const [letter, longer] = [text(800), text(800).toSpliced(50, 0, 'ajouté')].map(words => laid(words, undefined, footer));
+  expect(told(compare(letter ?? '', longer ?? ''))).toEqual(['added:  > ajouté']);
+});
+
 test('a header that one version repeats is one in the other too, of which a single page is left', () => {
   const letter = laid(
     text(400),

@@ -56,6 +56,8 @@ test('letters that are small and raised belong to their word, the number of a no
     ['12', 6, 4],
     [' 06 12 34 56 78', 10, 0],
     ['3', 6, 4],
+    [' Appel ', 16, 0],
+    ['06 98 76 54 32', 9, 3],
   ] as const;
   let x = 0;
   const drawn = written.map(([str, height, rise]) => {
@@ -66,7 +68,7 @@ test('letters that are small and raised belong to their word, the number of a no
   const items = withRaisedNotes(drawn);
   expect(shown(findInPage(items, 'Dupont', { wholeWord: true }))).toBe('Dupont');
   expect(shown(findInPage(items, 'dupont12'))).toBe('Dupont¹²');
-  expect(shown(findPatternsInPage(items, ['phone']))).toBe('06 12 34 56 78');
+  expect(shown(findPatternsInPage(items, ['phone']))).toBe('06 12 34 56 78|06 98 76 54 32');
 });
 
 test('an occurrence has a box on each of its pieces, also in text that runs upwards', () => {

@@ -23,10 +23,12 @@ test('a page is left to the engine where numbers of glyphs are all that tells of
   expect(page && pageItems(page)).toBeNull();
 });
 
-test('the number of a note is told from the number before it', async () => {
-  const text = '/F 10 Tf 20 100 Td (Le 06 12 34 56 78) Tj /F 6 Tf 4 Ts (12) Tj 0 Ts /F 10 Tf ( ou) Tj';
-  const [page] = (await openPdf(handmade('A', { Atext: `<<>> stream BT ${text} ET` }))).getPages();
-  expect(page && pageItems(page)?.items.map(({ str }) => str)).toEqual(['Le 06 12 34 56 78¹² ou']);
+test.each([
+  ['/F 10 Tf (Le 06 12 34 56 78) Tj /F 6 Tf 4 Ts (12) Tj 0 Ts /F 10 Tf ( ou) Tj', 'Le 06 12 34 56 78¹² ou'],
+  ['/F 16 Tf (Appel ) Tj /F 9 Tf 3 Ts (06 12 ) Tj (34 56 78) Tj', 'Appel 06 12 34 56 78'],
+])('the number of a note is told from other numbers: %s', async (shown, expected) => {
+  const [page] = (await openPdf(handmade('A', { Atext: `<<>> stream BT 20 100 Td ${shown} ET` }))).getPages();
+  expect(page && pageItems(page)?.items.map(({ str }) => str)).toEqual([expected]);
 });
 
 test.each([

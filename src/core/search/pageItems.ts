@@ -11,7 +11,7 @@ import type { Doubt, FragmentStyle, PageText, PlacedGlyph, TextCell, TextFragmen
 import { asRead } from '../text/plainText';
 import { salvageWholeText } from '../text/readPageText';
 import { type PageTextItem, withRaisedNotes } from './prepare';
-import { isRaised, raisedDigits } from './raisedDigits';
+import { isNoteNumber, isRaised, raisedDigits } from './raisedDigits';
 
 /** With one of these, the page may have text that we haven't read. */
 const MISSING: readonly Doubt[] = ['font', 'stream', 'syntax', 'nesting', 'pattern', 'size'];
@@ -75,9 +75,15 @@ function withRaisedDigits({ cells, runs, style: { n, fs } }: FragmentLine) {
   const raised = new Set(
     runs.filter(({ style, glyphs }) => isRaised(dot(vectorBetween(place, glyphs[0].place), n), style.fs, fs)),
   );
-  return raised.size
-    ? cells.map(cell => (raised.has(cell.run) ? { ...cell, text: raisedDigits(cell.text) } : cell))
-    : cells;
+  if (!raised.size) return cells;
+  const written = [...cells];
+  for (let [from, end] = [0, 0]; from < cells.length; from = ++end) {
+    while (raised.has(cells[end]?.run as TextFragment)) end++;
+    const stretch = cells.slice(from, end);
+    if (isNoteNumber(stretch.map(({ text }) => text).join('')))
+      written.splice(from, stretch.length, ...stretch.map(cell => ({ ...cell, text: raisedDigits(cell.text) })));
+  }
+  return written;
 }
 
 /** In shares of the font size: of letters that are set apart, and of the gap that may still be one of theirs. */

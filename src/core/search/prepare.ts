@@ -2,7 +2,7 @@
 import { boundsOf, dot, type Matrix, moveAlong, type Point, type Rect, vectorBetween } from '../document/geometry';
 import { helveticaWidth } from './helveticaWidth';
 import { normalizer, type SearchOptions } from './normalize';
-import { isRaised, raisedDigits } from './raisedDigits';
+import { isNoteNumber, isRaised, raisedDigits } from './raisedDigits';
 
 /** A piece of a page's text, as the rendering engine gives it. */
 export interface PageTextItem {
@@ -68,7 +68,8 @@ function frameOf({
 export const withRaisedNotes = (items: readonly PageTextItem[]): PageTextItem[] =>
   items.map((item, index) => {
     const last = items[index - 1];
-    return last && /^\d/.test(item.str) && isRaisedBehind(last, item) ? { ...item, str: raisedDigits(item.str) } : item;
+    const isNote = last && /^\d/.test(item.str) && isNoteNumber(item.str) && isRaisedBehind(last, item);
+    return isNote ? { ...item, str: raisedDigits(item.str) } : item;
   });
 
 function isRaisedBehind(last: PageTextItem, item: PageTextItem) {

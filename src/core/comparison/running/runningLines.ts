@@ -187,14 +187,14 @@ function keepPageNumbers(edges: readonly Edges[]): Set<number> {
     for (const offset of new Set(lines.map(({ offset }) => offset)))
       pagesWith.set(offset, (pagesWith.get(offset) ?? 0) + 1);
   const weight = (offset: number) => (pagesWith.get(offset) as number) - Math.min(Math.abs(offset - 1), 1e6) / 1e7;
+  const leastPages = Math.min(LEAST_PAGES, edges.length);
+  // The first page of a letter has no number, and may be counted or not.
+  const isNumber = (offset: number) => offset === 0 || offset === 1 || (pagesWith.get(offset) as number) >= leastPages;
   const kept = new Set<number>();
   for (const lines of counted) {
-    const best = lines.reduce(
-      (most, { offset }) => Math.max(most, weight(offset)),
-      Math.min(LEAST_PAGES, edges.length) - 0.5,
-    );
+    const best = Math.max(...lines.map(({ offset }) => (isNumber(offset) ? weight(offset) : 0)));
     for (const { own, offset } of lines)
-      if (weight(offset) === best) kept.add(offset);
+      if (isNumber(offset) && weight(offset) === best) kept.add(offset);
       else delete own.found;
   }
   return kept;
