@@ -88,8 +88,10 @@ export function TextInput({ frame, widget, at, value, isPictured, attributes }: 
       proposing.end();
       const isWritten = !!writtenAt(app, place);
       answerQuietly(app, name, () => finishAnswer(app));
-      // To ask at once would have the page laid out once more. The answer itself takes what the status bar says away.
-      if (isWritten && !inputFormat) requestAnimationFrame(() => isOverfull(left) && afterTyping(sayIsCut));
+      if (!isWritten) return;
+      // To ask at once would have the page laid out once more, and an amount is not yet shown with its sign. The answer itself
+      // takes what the status bar says away; what is refused has been told.
+      requestAnimationFrame(() => !writtenAt(app, place) && isOverfull(left) && afterTyping(sayIsCut));
     },
     onInput({ nativeEvent }: FormEvent) {
       const { isTrusted, inputType } = nativeEvent as InputEvent;
