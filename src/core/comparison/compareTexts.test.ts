@@ -124,7 +124,9 @@ test('amounts that count on from page to page are no page numbers', () => {
 
 test('two pages tell their numbers where the first page of a letter has none', () => {
   const footer = (page: number) => (page > 1 ? `${page}` : '');
-  const [letter, longer] = [text(800), text(800).toSpliced(50, 0, 'ajouté')].map(words => laid(words, undefined, footer));
+  const [letter, longer] = [text(800), text(800).toSpliced(50, 0, 'ajouté')].map(words =>
+    laid(words, undefined, footer),
+  );
   expect(told(compare(letter ?? '', longer ?? ''))).toEqual(['added:  > ajouté']);
 });
 

@@ -73,13 +73,21 @@ test.each([
   ['www.ville.fr', 'www.metropole.fr/avis', 'http://www.ville.fr/', 'http://www.metropole.fr/avis'],
   ['www.ville.fr', 'notre site', 'http://www.ville.fr/', 'http://www.ville.fr/'],
   ['www.ville.fr', 'www.metropole.fr', 'https://formulaires.ville.fr/', 'https://formulaires.ville.fr/'],
-])('« %s » becomes « %s », and its link from %s leads to %s', async (old, by, url, corrected) => {
-  const page = pageWith(`BT /F 10 Tf 100 700 Td (Voir ${old}, merci) Tj ET`);
+  // Another word is corrected.
+  ['anne@ville.fr', 'anne@ville.fr', 'mailto:anne@ville.fr', 'mailto:anne@ville.fr', ';jean@ville.fr, merci'],
+])('« %s » becomes « %s », and its link from %s leads to %s', async (old, by, url, corrected, rest = ', merci') => {
+  const page = pageWith(`BT /F 10 Tf 100 700 Td (Voir ${old}${rest}) Tj ET`);
   const A = dict({ S: 'URI', URI: PDFString.of(url) });
   const Rect = [125, 698, 125 + 5 * old.length, 708];
   appendAnnotations(page, [context.register(dict({ Subtype: 'Link', Rect, A }))]);
   const [{ key = '', runs = [], text = '', flowText = '' } = {}] = textBlocks(readPageText(page));
-  const edit = { id: key, runs, original: text, text: flowText.replace(old, by), offset: [0, 0] as const };
+  const edit = {
+    id: key,
+    runs,
+    original: text,
+    text: flowText.replace(old, by).replace('merci', 'svp'),
+    offset: [0, 0] as const,
+  };
   await editContent(page, { textEdits: [edit as never], objectEdits: [] }, { movesLinks: true });
   const [link] = annotations(page);
   expect(textAt(dictAt(link?.dict, 'A') as PDFDict, 'URI')).toBe(corrected);

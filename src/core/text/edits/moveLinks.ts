@@ -82,7 +82,7 @@ function followAddress(link: PDFDict, letters: readonly PlacedGlyph[], plans: re
   const url = action && nameAt(action, 'S') === 'URI' && textAt(action, 'URI');
   if (!url) return;
   const before = bareAddress(letters.map(({ text }) => text).join(''));
-  const after = bareAddress(wordsNowAt(letters, plans));
+  const after = bareAddress(wordsNowAt(before, letters, plans));
   const corrected = correctedUrl(url, before, after);
   if (!corrected) return;
   // Other links may have the same one.
@@ -94,8 +94,8 @@ function followAddress(link: PDFDict, letters: readonly PlacedGlyph[], plans: re
   if (told) setEntry(link, 'Contents', textString(told.replaceAll(before, after)));
 }
 
-/** The whole words in the places of these letters, if they are written anew. */
-function wordsNowAt(letters: readonly PlacedGlyph[], plans: readonly BlockPlan[]): string {
+/** The whole words in the places of these letters, if they are written anew and were a whole word. */
+function wordsNowAt(before: string, letters: readonly PlacedGlyph[], plans: readonly BlockPlan[]): string {
   const meant = new Set<PlacedGlyph | undefined>(letters);
   for (const { composed, edit } of plans) {
     const places = composed.flatMap(line =>
@@ -103,6 +103,8 @@ function wordsNowAt(letters: readonly PlacedGlyph[], plans: readonly BlockPlan[]
     );
     const [first, last] = [places[0], places.at(-1)];
     if (first === undefined || last === undefined) continue;
+    // « anne@ville.fr;jean@ville.fr » has two links, and the end of a line may have parted an address.
+    if (!edit.original.split(/\s+/).map(bareAddress).includes(before)) return '';
     const start = edit.text.slice(0, first).search(/\S*$/);
     return edit.text.slice(start, last + edit.text.slice(last).search(/\s|$/));
   }
