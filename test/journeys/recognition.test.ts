@@ -123,11 +123,11 @@ test('a scan is read as paragraphs that another text can take the place of, also
   const [title, text, ...others] = await read(0, 0);
   expect(others).toEqual([]);
   expect(title).toMatchObject({
-    block: { key: 'scan:0:0', text: 'Facture annuelle', angle: 0 },
+    block: { key: 'scan:0:0:0', text: 'Facture annuelle', angle: 0 },
     scan: { family: 'Times New Roman', bold: true, size: about(18), color: near(0.6, 0, 0), paper: near(0.9, 1, 0.9) },
   });
   expect(text).toMatchObject({
-    block: { key: 'scan:0:1', text: LINES.join('\n'), family: 'times', mixed: false },
+    block: { key: 'scan:0:0:1', text: LINES.join('\n'), family: 'times', mixed: false },
     scan: { bold: false, italic: false, size: about(12), lineSpacing: about(15), color: near(0, 0, 0.5) },
   });
   expect(text?.scan.lines.map(({ x, y }) => [x, y])).toEqual(LINES.map((_, row) => [about(70), about(700 - 15 * row)]));
