@@ -46,6 +46,7 @@ export function compareTexts(
   // would differ wherever the table flows on.
   for (const side of ['foot', 'head'] as const) {
     if (!best.hasRunningChanged) break;
+    if (!running.flat().some(page => page[side].some(({ line }) => page.doubtful.has(line)))) continue;
     const fewer = running.map(pages => pages.map(page => withoutDoubtful(page, side))) as [Running, Running];
     const other = compareBeside(fewer, older, newer, writing, options);
     if (changedWords(other) < changedWords(best)) [best, running] = [other, fewer];

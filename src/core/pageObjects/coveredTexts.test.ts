@@ -49,6 +49,9 @@ test.each([
   ['the text of a scan under its picture', `${WORD} 1 g ${BOX} ${PHOTO}`, ''],
   ['the same under a box on that', `${WORD} ${PHOTO} ${BOX}`, 'nom'],
   ['letters that are cut out of the box', `q 7 Tr ${WORD} ${BOX} Q`, ''],
+  ['text in a frame', `${WORD} 100 95 60 20 re 101 96 58 18 re f*`, ''],
+  ['text in one whose hole is drawn the other way round', `${WORD} 100 95 60 20 re 101 114 58 -18 re f`, ''],
+  ['text under two boxes', `${WORD} 100 95 60 20 re 101 96 58 18 re f`, 'nom'],
   ['unseen text under a box', `${PHOTO} 3 Tr ${WORD} ${BOX}`, 'nom'],
 ])('a box hides letters: %s', (_, content, letters) => {
   expect(hiddenOn(pageWith(content, resources))).toBe(letters);

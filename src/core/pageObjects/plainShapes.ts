@@ -3,6 +3,7 @@ import type { ContentOp } from '../content/operands';
 import { PAINTING } from '../content/paths';
 import type { Rgb } from '../document/color';
 import { areaOf, boundsOf, intersect, type Matrix, type Point, type Rect, unionOf } from '../document/geometry';
+import { isWithin } from '../redaction/drawings/boxes';
 import { fillOf, hasKnownColor } from '../text/fill';
 import { rectangleOf } from './clipFrame';
 import type { Paint } from './paints';
@@ -33,12 +34,18 @@ export function plainShapes(
   if ((fill && !hasKnownColor(paint.fill)) || (strokes && !hasKnownColor(paint.stroke))) return undefined;
   const pen = (paint.lineWidth * Math.sqrt(Math.abs(space[0] * space[3] - space[1] * space[2]))) / 2;
   const [filled, stroked]: [PlainShape[], PlainShape[]] = [[], []];
+  let wasLeft: boolean | undefined;
   for (const part of partsOf(path)) {
     const points = part.flatMap(operation => pointsOf(operation, space));
     if (points.length < 2) continue;
     if (fill) {
       const rect = rectangleOf(part, space);
       if (!rect) return undefined;
+      const [last, isLeft] = [filled.at(-1)?.rect, turnsLeft(points)];
+      // A frame is a box with a hole in it.
+      const canBeHole = fill === 'f*' || isLeft !== wasLeft;
+      if (last && canBeHole && (isWithin(rect, last) || isWithin(last, rect))) return undefined;
+      wasLeft = isLeft;
       filled.push({ rect, color: fillOf(paint.fill, false).rgb, opacity: paint.fillOpacity });
     }
     if (!strokes) continue;
@@ -61,6 +68,12 @@ export function plainShapes(
     return rect && areaOf(rect) > 0 ? [{ ...shape, rect }] : [];
   });
 }
+
+const turnsLeft = (points: readonly Point[]) =>
+  points.reduce((sum, [x, y], at) => {
+    const [lastX, lastY] = points.at(at - 1) as Point;
+    return sum + lastX * y - x * lastY;
+  }, 0) > 0;
 
 /** Each begins with a move, or is a box. */
 function partsOf(path: readonly ContentOp[]): ContentOp[][] {

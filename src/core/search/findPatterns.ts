@@ -179,11 +179,13 @@ export function findPatterns(
   if (!UNSEEN.test(written)) return findInPlain(written, ids, masks);
   const at = written.split('').flatMap((unit, index) => (UNSEEN.test(unit) ? [] : index));
   const plain = at.map(index => written.charAt(index)).join('');
-  return findInPlain(plain, ids, masks).map(({ start, end, pattern }) => ({
+  const joined = findInPlain(plain, ids, masks).map(({ start, end, pattern }) => ({
     start: at[start] as number,
     end: (at[end - 1] as number) + 1,
     pattern,
   }));
+  // They may also be all that parts two numbers.
+  return outermost([...joined, ...findInPlain(written, ids, masks)]);
 }
 
 function findInPlain(plain: string, ids: readonly RedactPatternId[], masks: readonly string[]): PatternPlace[] {
@@ -207,9 +209,13 @@ function findInPlain(plain: string, ids: readonly RedactPatternId[], masks: read
     for (const { start, end, pattern } of placesIn(whole))
       places.push({ start: at[start] as number, end: (at[end - 1] as number) + 1, pattern });
   }
+  return outermost(places);
+}
+
+function outermost(places: readonly PatternPlace[]): PatternPlace[] {
   let end = 0;
   return places
-    .sort((a, b) => a.start - b.start || b.end - a.end)
+    .toSorted((a, b) => a.start - b.start || b.end - a.end)
     .filter(place => {
       const isNew = place.end > end;
       end = Math.max(end, place.end);

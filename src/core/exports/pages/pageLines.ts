@@ -50,9 +50,14 @@ export function exportedRuns(text: PageText, page: PDFPage): TextFragment[] {
   const runs = readableRuns(text);
   if (!hidden.size) return runs;
   return runs.map(run => {
-    if (!run.glyphs.some(glyph => hidden.has(glyph))) return run;
+    // What was written once more over the box is seen.
+    const isGone = (glyph: PlacedGlyph | undefined) => glyph && hidden.has(glyph);
+    const gone = new Set(
+      run.glyphs.filter((glyph, at) => isGone(glyph) && run.shadows.every(({ glyphs }) => isGone(glyphs[at]))),
+    );
+    if (!gone.size) return run;
     const { actual: _, ...shown } = run;
-    const blanked = ({ glyph, text }: TextCell) => (glyph && hidden.has(glyph) ? ' ' : text);
+    const blanked = ({ glyph, text }: TextCell) => (glyph && gone.has(glyph) ? ' ' : text);
     shown.cells = run.cells.map(cell => ({ ...cell, text: blanked(cell), run: shown })) as typeof run.cells;
     return shown;
   });

@@ -53,6 +53,11 @@ test.each([
   ],
   ['a name under a black box', `${text(20, 100, 'M. Martin, ici')} 34 96 32 14 re f`, ['M. , ici']],
   ['a line under a white one', `${text(20, 100, 'Martin')} 1 g 0 90 300 20 re f 0 g ${text(20, 60, 'ici')}`, ['ici']],
+  [
+    'a text written anew over its box',
+    `${text(20, 100, 'ici')} 1 g 0 90 300 20 re f 0 g ${text(20, 100, 'ici')}`,
+    ['ici'],
+  ],
   ['recognised text under the same seen', text(20, 100, 'Vu') + text(20, 100, 'Vn', '3 Tr'), ['Vu']],
 ])('%s', async (_, content, lines) => {
   expect(cellsOf(await read(content))).toEqual(lines);
