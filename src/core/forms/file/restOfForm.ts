@@ -97,13 +97,16 @@ function hasPageOf(coming: FormPart, present: FormPart): boolean {
   );
 }
 
-/** The same for fields of one kind that are calculated and answered alike. Scripts name those of a group with it. */
+const TRIGGERS = ['K', 'F', 'V', 'C'] as const;
+
+/** The same for fields that work alike and have one answer. Scripts name those of a group with it. */
 const factsOf = (held: readonly FieldOfForm[], group = '') =>
   JSON.stringify([
     ...new Set(
       held.flatMap(field => [
         fieldType(field.dict),
-        actionScript(field.dict, 'C').replaceAll(group && `${group}.`, ''),
+        ...TRIGGERS.map(trigger => actionScript(field.dict, trigger).replaceAll(group && `${group}.`, '')),
+        ...['MaxLen', 'Opt'].map(key => fingerprint(inheritedAt(field.dict, key))),
         ticked(field) ?? fingerprint(inheritedAt(field.dict, 'V')),
       ]),
     ),
