@@ -15,6 +15,7 @@ test.each([
   ['in letters that fit', BOX.replace('12', '0'), NAME, false],
   ['up a turned field', `/Rect[0 0 20 300]/DA(/Helv 12 Tf)/MK<</R 90>>`, NAME, false],
   ['in a hidden field', `${BOX}/F 2`, NAME, false],
+  ['as a choice that is shown in a word', `${BOX}/Ff 131072/Opt[[(${NAME})(Marie)]]`, NAME, false],
   [
     'as an amount with its sign',
     `${BOX}/AA<</F<</S/JavaScript/JS(AFNumber_Format\\(2,2,0,0," francs suisses",false\\))>>>>`,
@@ -23,7 +24,7 @@ test.each([
   ],
 ])('%s', async (_, entries, answer, expected) => {
   const file = handmade('A', {
-    field: `<</Type/Annot/Subtype/Widget/FT/Tx/T(nom)${entries}>>`,
+    field: `<</Type/Annot/Subtype/Widget/FT/${entries.includes('/Opt') ? 'Ch' : 'Tx'}/T(nom)${entries}>>`,
     A: '/Annots[@field]',
     catalog: '/AcroForm<</Fields[@field]>>',
   });

@@ -13,13 +13,13 @@ const USUAL_WIDTH = 0.6;
 const TOLERANCE = 2;
 
 export function isCutOff(widget: FormWidget, answer: string): boolean {
-  const { type, combo, multiline, comb, turn, style, inputFormat } = widget;
+  const { type, combo, multiline, comb, turn, style, options, inputFormat } = widget;
   const isLine = !multiline && (type === 'text' || combo);
   if (isUnseen(widget) || comb || !(isLine || multiline) || (isLine && !style.size)) return false;
   const [x1, y1, x2, y2] = widget.rect;
   const whole: Rect = turn % 180 ? [0, 0, y2 - y1, x2 - x1] : [0, 0, x2 - x1, y2 - y1];
   const room = inflate(whole, -2 * style.border);
-  const { text } = shownAnswer(answer, inputFormat);
+  const text = options.find(({ value }) => value === answer)?.label ?? shownAnswer(answer, inputFormat).text;
   const widthAt = widthIn(style);
   if (isLine) return widthAt(text) * (style.size ?? 0) > widthOf(room) + TOLERANCE;
   const size = style.size || SMALLEST;

@@ -31,6 +31,7 @@ export function* chooseGroups(
   if (coming.length === 1 && present.length === 0 && taken.length === 0) return [undefined];
   const fields = new Map<string, readonly FieldOfForm[]>(taken.map(name => [name, []]));
   const groups = new Set(taken.flatMap(groupsAbove));
+  const answered = new Set(taken);
 
   const there: FormPart[] = [];
   function add(form: FormPart) {
@@ -60,7 +61,7 @@ export function* chooseGroups(
     for (const file of present) add(partOf(file, yield* fieldsByName(file.doc)));
   const chosen: (string | undefined)[] = [];
   for (const form of forms) {
-    const rest = findRest(form, there, isOther);
+    const rest = findRest(form, there, isOther, answered);
     if (rest) {
       add(rest);
       chosen.push(rest.group);

@@ -3,6 +3,8 @@ import { groupBy } from '../../../shared/groupBy';
 import { fingerprint } from '../../pdf/fingerprint';
 import { asList, inheritedAt, nameAt, objectAt } from '../../pdf/objects';
 import type { PDFDocument } from '../../pdf/pdflib';
+import { actionScript } from './fieldScripts';
+import { fieldType } from './fieldType';
 import type { FieldOfForm } from './formFields';
 
 /** A file, and which of its pages the document has or gets: all, if it doesn't say. They count from 0. */
@@ -23,7 +25,8 @@ export interface FormPart {
   /** The same for all copies of a file, and for pages taken out of it. */
   id: string | undefined;
   /** Of each page with fields, where they stand, by the names that the form gives them. */
-  places: readonly ReadonlyMap<string, string>[];
+  places: ReadonlyMap<number, ReadonlyMap<string, string>>;
+  pageCount: number;
 }
 
 export function partOf({ doc, pages, group }: FormPages, fields: FieldsByName): FormPart {
@@ -38,57 +41,76 @@ export function partOf({ doc, pages, group }: FormPages, fields: FieldsByName): 
       byPage.set(pageIndex, places.set(own, (places.get(own) ?? '') + fingerprint(objectAt(dict, 'Rect'))));
     }
   }
-  return { group, fields, id, places: [...byPage.values()] };
+  return { group, fields, id, places: byPage, pageCount: doc.getPageCount() };
 }
+
+const nameUnder = (group: string | undefined, name: string) => (group ? `${group}.${name}` : name);
 
 export const under = (group: string | undefined, part: FormPart): FormPart => ({
   ...part,
   group,
-  fields: group ? new Map(Array.from(part.fields, ([name, held]) => [`${group}.${name}`, held])) : part.fields,
+  fields: new Map(Array.from(part.fields, ([name, held]) => [nameUnder(group, name), held])),
 });
 
 /**
  * The coming part among others of its form, which have none of its pages yet, and the same answers in the fields that they
- * share with it. Undefined when there are none, or when its names are taken by something else.
+ * share with it. Undefined when there are none, or when its names are taken by something else. `answered` are the names of
+ * fields that have been answered in the document.
  */
 export function findRest(
   coming: FormPart,
   present: readonly FormPart[],
   isOther: (name: string, held: readonly FieldOfForm[]) => boolean,
+  answered: ReadonlySet<string>,
 ): FormPart | undefined {
-  if (!coming.id || !coming.places.length) return undefined;
-  const same = present.filter(({ id, places }) => id === coming.id && places.length);
+  if (!coming.id || !coming.places.size) return undefined;
+  const same = present.filter(({ id, places }) => id === coming.id && places.size);
   for (const [group, parts] of groupBy(same, part => part.group)) {
-    if (hasPageOf(coming, parts)) continue;
-    const own = under(group, coming);
-    const fits = ([name, held]: [string, readonly FieldOfForm[]]) => {
+    if (parts.some(part => hasPageOf(coming, part))) continue;
+    const shown = new Set(parts.flatMap(({ places }) => Array.from(places.values(), page => [...page.keys()]).flat()));
+    const fits = ([ownName, held]: [string, readonly FieldOfForm[]]) => {
+      const name = nameUnder(group, ownName);
       const known = parts.flatMap(({ fields }) => fields.get(name) ?? []);
-      return known.length ? answerIn(known) === answerIn(held) : !isOther(name, held);
+      if (!known.length) return !isOther(name, held);
+      // The answer of a page that has left the document would come back on the new one.
+      const isLeft = answered.has(name) && !shown.has(ownName) && !held.some(({ dict }) => actionScript(dict, 'C'));
+      return !isLeft && factsOf(known, group) === factsOf(held);
     };
-    if ([...own.fields].every(fits)) return own;
+    if ([...coming.fields].every(fits)) return under(group, coming);
   }
   return undefined;
 }
 
 /**
- * A page is known by its fields and their places; a few may have been added to it. Where it has none of its own, as in the
- * head of each page, no answer could be lost.
+ * A page is known by its fields and their places; a few may have been added to it. Those that have nothing but the head of
+ * each page are told apart by their numbers, in copies of one file.
  */
-function hasPageOf(coming: FormPart, parts: readonly FormPart[]): boolean {
-  const present = parts.flatMap(({ places }) => places);
-  const isOwn = (name: string) => present.filter(page => page.has(name)).length === 1;
-  return coming.places.some(page =>
-    present.some(
-      other =>
-        page.size * 2 > other.size &&
-        [...page].every(([name, places]) => other.get(name) === places) &&
-        [...page.keys()].some(isOwn),
+function hasPageOf(coming: FormPart, present: FormPart): boolean {
+  const areNumbered = coming.pageCount === present.pageCount;
+  return [...coming.places].some(([index, page]) =>
+    [...present.places].some(
+      ([other, there]) =>
+        (index === other || !areNumbered) &&
+        page.size * 2 > there.size &&
+        [...page].every(([name, places]) => there.get(name) === places),
     ),
   );
 }
 
-const answerIn = (held: readonly FieldOfForm[]) =>
-  JSON.stringify([...new Set(held.map(field => ticked(field) ?? fingerprint(inheritedAt(field.dict, 'V'))))]);
+const TRIGGERS = ['K', 'F', 'V', 'C'] as const;
+
+/** The same for fields that work alike and have one answer. Scripts name those of a group with it. */
+const factsOf = (held: readonly FieldOfForm[], group = '') =>
+  JSON.stringify([
+    ...new Set(
+      held.flatMap(field => [
+        fieldType(field.dict),
+        ...TRIGGERS.map(trigger => actionScript(field.dict, trigger).replaceAll(group && `${group}.`, '')),
+        ...['MaxLen', 'Opt'].map(key => fingerprint(inheritedAt(field.dict, key))),
+        ticked(field) ?? fingerprint(inheritedAt(field.dict, 'V')),
+      ]),
+    ),
+  ]);
 
 /** Some files say only in its boxes what a field answers. */
 export const ticked = ({ dict, widgets }: FieldOfForm) =>

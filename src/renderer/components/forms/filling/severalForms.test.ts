@@ -147,21 +147,26 @@ test('a form keeps its names when the others leave, by undo, and in a window tha
   expect(follower.get(formAnswers)).toEqual(answers());
 });
 
-/** Its name stands on each page; only the last one has nothing else. */
-function threePages(nom: string) {
-  const file = handmade('A B C', {
-    nom: `<</FT/Tx/T(nom)/V(${nom})/Kids[@a @b @c]>>`,
-    ...Object.fromEntries(['a', 'b', 'c'].map(page => [page, widget('/Parent @nom')])),
-    ville: widget('/FT/Tx/T(ville)'),
-    prix: widget('/FT/Tx/T(prix)'),
-    A: '/Annots[@a @ville]',
-    B: '/Annots[@b @prix]',
-    C: '/Annots[@c]',
-    catalog: '/AcroForm<</Fields[@nom @ville @prix]>>',
-  });
+/** As files that were made of the same one. */
+function related(file: Uint8Array) {
   const text = Buffer.from(file).toString('latin1').replace('/Info', '/ID[<0A><0A>]/Info');
   return Uint8Array.from(Buffer.from(text, 'latin1'));
 }
+
+/** Its name stands on each page; only the last one has nothing else. */
+const threePages = (nom: string) =>
+  related(
+    handmade('A B C', {
+      nom: `<</FT/Tx/T(nom)/V(${nom})/Kids[@a @b @c]>>`,
+      ...Object.fromEntries(['a', 'b', 'c'].map(page => [page, widget('/Parent @nom')])),
+      ville: widget('/FT/Tx/T(ville)'),
+      prix: widget('/FT/Tx/T(prix)'),
+      A: '/Annots[@a @ville]',
+      B: '/Annots[@b @prix]',
+      C: '/Annots[@c]',
+      catalog: '/AcroForm<</Fields[@nom @ville @prix]>>',
+    }),
+  );
 
 const combined = (app: AppWindow, range: string) => {
   const items = [{ key: 'f', name: 'f.pdf', location: '/f.pdf', range }];
@@ -199,3 +204,36 @@ test.each([
     expect(await readFormValues(bytes)).toEqual(expected);
   },
 );
+
+/** Its name stands on both pages, with nothing else. */
+const heads = related(
+  handmade('A B', {
+    nom: '<</FT/Tx/T(nom)/Kids[@a @b]>>',
+    a: widget('/Parent @nom'),
+    b: widget('/Parent @nom'),
+    A: '/Annots[@a]',
+    B: '/Annots[@b]',
+    catalog: '/AcroForm<</Fields[@nom]>>',
+  }),
+);
+/** Its town is a box to tick. */
+const otherKind = related(
+  handmade('A', { ville: widget('/FT/Btn/T(ville)'), A: '/Annots[@ville]', catalog: '/AcroForm<</Fields[@ville]>>' }),
+);
+
+test.each([
+  ['one more copy of a form that has the same fields on each page', heads, 2, heads, '', { nom: '' }],
+  ['a page anew whose answers had left with it', threePages(''), 1, threePages(''), '2', { nom: '', prix: '' }],
+  ['another form made of the same file', threePages(''), 3, otherKind, '', { ville: false }],
+])('%s is filled in for itself', async (_, first, kept, coming, range, expected) => {
+  const { app, files, answers } = await play(first);
+  setAnswers(app, { nom: 'Anna', ...(kept === 1 && { prix: '9' }) });
+  app.doc.update(pages => pages.slice(0, kept));
+  files.set('/f.pdf', coming);
+  await combined(app, range);
+  await readForms(app);
+  const added = Object.entries(answers()).filter(([name]) => name.startsWith('formulaire2.'));
+  expect(Object.fromEntries(added.map(([name, answer]) => [name.slice('formulaire2.'.length), answer]))).toEqual(
+    expected,
+  );
+});
