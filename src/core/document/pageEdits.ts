@@ -108,12 +108,18 @@ export const setPageActions = (pages: Pages, pageId: string, { open, close }: Pa
 export function moveWithText(pages: Pages, pageId: string, text: Rect, by: Point): Pages {
   if (!by[0] && !by[1]) return pages;
   const moved = (rect: Rect) => (isInRect(centerOf(rect), text) ? moveRect(rect, by) : rect);
+  const movedLink = ({ origin, ...link }: NewLink): NewLink => ({
+    ...link,
+    rect: moveRect(link.rect, by),
+    // It has no new place by that: the build knows better where its words go.
+    ...(origin && { origin: { ...origin, read: { ...origin.read, rect: moveRect(origin.read.rect, by) } } }),
+  });
   return changePage(pages, pageId, ({ annotations, newLinks }) => ({
     annotations: annotations.map(comment =>
       'quads' in comment && comment.quads.some(quad => moved(quad) !== quad)
         ? { ...comment, quads: comment.quads.map(moved) }
         : comment,
     ),
-    newLinks: newLinks.map(link => (moved(link.rect) === link.rect ? link : { ...link, rect: moved(link.rect) })),
+    newLinks: newLinks.map(link => (moved(link.rect) === link.rect ? link : movedLink(link))),
   }));
 }
