@@ -4,7 +4,7 @@ import type { Annotation } from '../comments/annotation';
 import { recordHistory } from '../comments/recordHistory';
 import type { NewLink } from '../links/newLink';
 import { isChanged, type ObjectEdit } from '../pageObjects/objectEdit';
-import { centerOf, isInRect, moveRect, type Point, type Rect } from './geometry';
+import { centerOf, inflate, isInRect, moveRect, type Point, type Rect } from './geometry';
 import { changePage, type Pages } from './pageList';
 import type { PageActions, PageRef, TakenLink } from './pageRef';
 
@@ -108,12 +108,22 @@ export const setPageActions = (pages: Pages, pageId: string, { open, close }: Pa
 export function moveWithText(pages: Pages, pageId: string, text: Rect, by: Point): Pages {
   if (!by[0] && !by[1]) return pages;
   const moved = (rect: Rect) => (isInRect(centerOf(rect), text) ? moveRect(rect, by) : rect);
+  const movedLink = ({ origin, ...link }: NewLink): NewLink => ({
+    ...link,
+    rect: moveRect(link.rect, by),
+    // It has no new place by that: the build knows better where its words go.
+    ...(origin && { origin: { ...origin, read: { ...origin.read, rect: moveRect(origin.read.rect, by) } } }),
+  });
+  // Proposed words stand where a line ends, too.
+  const around = inflate(text, 2);
+  function movedComment(comment: Annotation): Annotation {
+    if (comment.kind === 'caret' && isInRect(comment.at, around))
+      return { ...comment, at: [comment.at[0] + by[0], comment.at[1] + by[1]] };
+    const isMarked = 'quads' in comment && comment.quads.some(quad => moved(quad) !== quad);
+    return isMarked ? { ...comment, quads: comment.quads.map(moved) } : comment;
+  }
   return changePage(pages, pageId, ({ annotations, newLinks }) => ({
-    annotations: annotations.map(comment =>
-      'quads' in comment && comment.quads.some(quad => moved(quad) !== quad)
-        ? { ...comment, quads: comment.quads.map(moved) }
-        : comment,
-    ),
-    newLinks: newLinks.map(link => (moved(link.rect) === link.rect ? link : { ...link, rect: moved(link.rect) })),
+    annotations: annotations.map(movedComment),
+    newLinks: newLinks.map(link => (moved(link.rect) === link.rect ? link : movedLink(link))),
   }));
 }

@@ -3,10 +3,15 @@ import { opened } from '../../../test/built';
 import { handmade, link } from '../../../test/fixtures/handmade';
 import { richPdf } from '../../../test/fixtures/richPdf';
 import { storedId } from '../attachments/attachment';
-import { setNewLinks, takeLink } from '../document/pageEdits';
+import { moveWithText, setNewLinks, setTextEdit, takeLink } from '../document/pageEdits';
+import type { Pages } from '../document/pageList';
 import { placeholderId } from '../document/pageRef';
 import { annotations } from '../pdf/annotations';
+import { numbersAt } from '../pdf/objects';
 import { openPdf } from '../pdf/openPdf';
+import { makeEdit } from '../text/edits/makeEdit';
+import { readPageText } from '../text/readPageText';
+import { type TextBlock, textBlocks } from '../text/textBlocks';
 import { bookmarksFromOutlines } from './bookmarks';
 import { readNamedDests } from './destinations';
 import { type ReadLink, readForeignLinks, readNewLinks } from './linkAnnotations';
@@ -133,6 +138,22 @@ test('a link of the file keeps all that is not changed: scripts after it, its pl
 
   const aimed = await save(change({ target: { kind: 'url', url: 'https://a.fr/' }, then: [] }));
   expect(aimed.has.links).toEqual(['1 → </S /URI /URI u:https://a.fr/>', '1 → [p2 /Fit]']);
+});
+
+test('a link that was taken over goes with its word, also when its paragraph is both corrected and moved', async () => {
+  const web = '<</Subtype/Link/Rect[34 146 45 166]/A<</S/URI/URI(https://a.fr)>>>>';
+  const { doc, pages, page, save } = await opened(handmade('Un', { Un: '/Annots[@web]', web }));
+  const { id } = page(0);
+  const [read] = readForeignLinks(doc.getPage(0), () => undefined) as [ReadLink];
+  const [block] = textBlocks(readPageText(doc.getPage(0))) as [TextBlock];
+  const edit = makeEdit(block, undefined, { text: `Voici ${block.flowText}`, offset: [10, -20] });
+  const edited = setTextEdit(pages, id, edit);
+  const placed = async (pages: Pages) => {
+    const [found] = annotations((await openPdf((await save(pages)).bytes)).getPage(0));
+    return numbersAt(found?.dict, 'Rect');
+  };
+  const taken = moveWithText(takeLink(edited, id, read, read.link), id, block.bbox, edit.offset);
+  expect(await placed(taken)).toEqual(await placed(edited));
 });
 
 test('links written here stay in the file until one is changed, also on a copy of its page', async () => {

@@ -1,11 +1,12 @@
 import { chmod, mkdir, mkdtemp, readFile, rm, stat, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { basename, dirname, join } from 'node:path';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { FakeShell, type FakeView } from '../../../test/fakeShell';
 import { testWith } from '../../../test/testWith';
 import { fileMembers, type ReadFile } from '../../bridge/files';
 import { note } from '../journal/journal';
+import { systemFiles } from '../saving/fileOps';
 import { serve } from '../shell/serve';
 import { createFileHandlers } from './fileHandlers';
 import { unreadable } from './readPdf';
@@ -90,6 +91,22 @@ test('a file that cannot be read fails the whole request with its reason', async
   expect(unreadable('a.pdf', 'ETIMEDOUT')).toContain('Vérifiez la connexion au réseau');
   expect(unreadable('a.pdf', 'UNKNOWN')).toContain('Vérifiez la connexion au réseau');
   expect(unreadable('a.pdf')).toBe('« a.pdf » ne peut pas être lu (erreur inconnue).');
+});
+
+test('a file on a disk that has to wake up first is read', async () => {
+  const path = await file('a.pdf', 'un');
+  const { stat: look } = systemFiles;
+  vi.spyOn(systemFiles, 'stat').mockImplementation(async found => {
+    await new Promise(resolve => setTimeout(resolve, 15_000));
+    return look(found);
+  });
+  onTestFinished(() => void vi.restoreAllMocks().useRealTimers());
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const reading = ask('readFiles', [path]);
+  reading.catch(() => {});
+  await vi.waitUntil(async () => vi.getTimerCount() > 2);
+  await vi.advanceTimersByTimeAsync(15_000);
+  expect(await reading).toMatchObject([{ path }]);
 });
 
 test('a page without a window is answered as if it had cancelled', async () => {

@@ -10,10 +10,14 @@ import { fileContent } from './fileContent';
 import { fileFacts, isMissing } from './fileFacts';
 import { imageEditor } from './imageEditor';
 import { createImagePicker } from './imagePicker';
+import { inTime } from './inTime';
 import { openAttachment, openDataFile, openExternal, openLinkedFile, showFolder, showInFolder } from './openOutside';
 import { checkPageRead, mayPageRead } from './pageAccess';
 import { createPreparedFiles } from './preparedFiles';
 import { readFiles } from './readPdf';
+
+/** In ms. Whoever wants to open the file learns there that its server doesn't answer. */
+const LONGEST_SEARCH = 3000;
 
 /** Every dialog belongs to the window of the page that asks; without one it counts as cancelled. */
 export function createFileHandlers(
@@ -55,7 +59,8 @@ export function createFileHandlers(
     fileContent: async (_caller, path) => ((await mayPageRead(path)) ? fileContent(path) : 'broken'),
     fileInfo: (_caller, paths) =>
       Promise.all(paths.map(async path => ((await mayPageRead(path)) ? fileFacts(path) : null))),
-    missingFiles: (_caller, paths) => Promise.all(paths.map(isMissing)),
+    missingFiles: (_caller, paths) =>
+      Promise.all(paths.map(path => inTime(isMissing(path), LONGEST_SEARCH).catch(() => false))),
 
     async showInFolder(_caller, path) {
       await checkPageRead(path);

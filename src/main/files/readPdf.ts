@@ -6,7 +6,7 @@ import { formatDuration, formatSize } from '../../shared/quantities';
 import { t } from '../i18n';
 import { note } from '../journal/journal';
 import { systemFiles } from '../saving/fileOps';
-import { checksumOf, isFresh, versionOf } from '../saving/fileVersion';
+import { checksumOf, isFresh, LONGEST_LOOK, versionOf } from '../saving/fileVersion';
 import { codeOf } from '../saving/writeError';
 import { statHere } from './fileFacts';
 import { inTime } from './inTime';
@@ -24,7 +24,7 @@ export async function readPdf(path: string): Promise<ReadFile> {
       systemFiles.follow(path).then(target => systemFiles.stat(dirname(target))),
       statHere(path),
     ]);
-    const [state, folder] = await inTime(looking);
+    const [state, folder] = await inTime(looking, LONGEST_LOOK);
     // A device never ends, and a pipe waits for its writer: a few would hold up all other files.
     if (!state.isFile && !state.isFolder) throw Object.assign(new Error(path), { code: 'EINVAL' });
     const bytes = await readFile(path);
@@ -43,7 +43,7 @@ export async function readPdf(path: string): Promise<ReadFile> {
 export const readFiles = (paths: readonly string[]) =>
   Promise.all(
     paths.map(async path => {
-      await inTime(checkPageRead(path)).catch(error => {
+      await inTime(checkPageRead(path), LONGEST_LOOK).catch(error => {
         throw codeOf(error) === 'ETIMEDOUT' ? new Error(unreadable(fileName(path), 'ETIMEDOUT')) : error;
       });
       return readPdf(path);

@@ -111,6 +111,25 @@ test.each<[string, (theirs: () => void) => Partial<FileOps>]>([
   expect([readFileSync(path, 'utf8'), readdirSync(folder).filter(name => name.startsWith('~'))]).toEqual(['thei', []]);
 });
 
+test('a server that still stores the new file may take its time to answer', async () => {
+  const { path, read, save } = play();
+  const expected = await read();
+  const asked = vi.fn();
+  const ops: FileOps = {
+    ...systemFiles,
+    async read(file) {
+      if (file === path) await new Promise(resolve => asked(setTimeout(resolve, 30_000)));
+      return systemFiles.read(file);
+    },
+  };
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const saved = save(expected, { ops });
+  await vi.waitUntil(() => asked.mock.calls.length);
+  await vi.advanceTimersByTimeAsync(30_000);
+  expect(await saved).toBe('written');
+});
+
 test('a name that was free when it was chosen replaces no file that has come since', async () => {
   const { folder } = play();
   const free = join(folder, 'libre.pdf');

@@ -12,7 +12,7 @@ import { codeOf, WriteError } from './writeError';
 const TICK_MS = 20;
 const COARSE_TICK_MS = 2000;
 /** In ms. The disk of a server that sleeps takes as long to turn; one that hangs might never answer. */
-const LONGEST_LOOK = 20_000;
+export const LONGEST_LOOK = 20_000;
 
 /** Takes the content piece by piece, and lets other work go on between two. */
 export async function checksumOf(content: Iterable<Uint8Array> | AsyncIterable<Uint8Array>) {
@@ -61,13 +61,16 @@ async function lookAt(path: string, ops: FileOps): Promise<FileVersion> {
   return state ? versionOf(state, device) : { device, size: null };
 }
 
-/** Fails unless the file is still in this state. Its content is read only where size and dates leave a doubt. */
-export async function checkVersion(path: string, version: FileVersion, ops = systemFiles) {
+/**
+ * Fails unless the file is still in this state. Its content is read only where size and dates leave a doubt. Without
+ * `patience` it waits for a slow server: a save that is under way must not fail for that.
+ */
+export async function checkVersion(path: string, version: FileVersion, ops = systemFiles, patience?: number) {
   const find = async () => {
     const target = await ops.follow(path);
     return { target, state: await presentState(ops, target) };
   };
-  const { target, state } = await inTime(find(), LONGEST_LOOK);
+  const { target, state } = await (patience ? inTime(find(), patience) : find());
   await checkState(target, state, version, ops);
 }
 

@@ -8,7 +8,7 @@ import { freeArrays } from '../largeArrays';
 import type { PageHandlers } from '../shell/serve';
 import type { Dialogs, MessageBox, View } from '../shell/shell';
 import { documentWriteOptions, writeDocument, writeErrorMessage } from './documentWrite';
-import { checkVersion, presentVersion } from './fileVersion';
+import { checkVersion, LONGEST_LOOK, presentVersion } from './fileVersion';
 import { readStored } from './readStored';
 import { createUploads } from './uploads';
 import { codeOf, WriteError, writeError } from './writeError';
@@ -34,7 +34,7 @@ export function createSavingHandlers(
         throw new Error(writeErrorMessage(writeError(error, path, { stage: 'check' }), path), { cause: error });
       }),
     hasChanged: (_caller, path, version) =>
-      checkVersion(path, version).then(
+      checkVersion(path, version, undefined, LONGEST_LOOK).then(
         () => false,
         error => {
           // Whoever saves learns it now, and can go elsewhere: a write would wait as long as the server likes.

@@ -1,10 +1,16 @@
 import { spawnSync } from 'node:child_process';
 import { mkdirSync, symlinkSync, writeFileSync } from 'node:fs';
+import { realpath } from 'node:fs/promises';
 import { join } from 'node:path';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import type { FakeView } from '../../../test/fakeShell';
 import { playWindows } from '../../../test/playWindows';
 import { temporaryFolder } from '../../../test/temporaryFolder';
+
+vi.mock(import('node:fs/promises'), async original => {
+  const real = await original();
+  return { ...real, realpath: vi.fn(real.realpath) as never };
+});
 
 async function play() {
   const folder = temporaryFolder();
@@ -49,6 +55,23 @@ test('a file that a tab has is shown there, by whatever path it is asked for', a
   await settle();
   expect([strips(), shell.windows[0]?.raises]).toEqual(['[acte.pdf] b', 4]);
   expect(a.lastTold('onAskedAgain')).toEqual([{ startPage: 3 }]);
+});
+
+test('a file that a tab has is not opened again because its server is slow to answer', async () => {
+  const { folder, a, b, claim, report, settle } = await play();
+  const [path = ''] = otherPaths(folder);
+  await report(a, true, path);
+  await claim(b, path);
+  await settle();
+  vi.mocked(realpath).mockReturnValue(new Promise(() => {}));
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => {
+    vi.mocked(realpath).mockReset();
+    vi.useRealTimers();
+  });
+  const claims = claim(b, path);
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(await claims).toEqual([false]);
 });
 
 test('a file that is being opened is not opened twice, until that has come to nothing', async () => {

@@ -32,8 +32,12 @@ export function setLocation(tab: Tab, location: string | undefined) {
   }
 }
 
+/** By its path as it was spelled too: that is all there is while its server hangs. */
 const tabWith = (windows: OpenWindows, realPath: string, besides?: View) =>
-  allTabs(windows).find(({ tab }) => tab.realPath === realPath && tab.view !== besides);
+  allTabs(windows).find(
+    ({ tab: { view, location, ...tab } }) =>
+      view !== besides && (tab.realPath === realPath || (location && pathKey(resolve(location)) === realPath)),
+  );
 
 /** One that has nothing to show yet comes by itself. */
 function goTo(windows: OpenWindows, { tab }: TabPlace, view: ViewRequest = {}) {

@@ -81,11 +81,14 @@ test('a paragraph that is moved takes along what is marked on it, in one step', 
   const { app, block, pageId, state } = await play();
   const beside = [20, 20, 60, 30] as const;
   const mark = { id: 'm', kind: 'highlight', quads: [block.bbox, beside] } as unknown as Annotation;
-  app.doc.update(pages => addAnnotation(pages, pageId, mark));
+  const [, y, x] = block.bbox;
+  const proposed = { id: 'p', kind: 'caret', at: [x, y + 2], size: 12 } as unknown as Annotation;
+  app.doc.update(pages => addAnnotation(addAnnotation(pages, pageId, mark), pageId, proposed));
   const quads = () => state().pages[0]?.annotations.flatMap(comment => ('quads' in comment ? comment.quads : []));
   applyEdit(app, pageId, block, makeEdit(block, undefined, { offset: [10, -20] }));
   applyEdit(app, pageId, block, makeEdit(block, undefined, { offset: [10, -30] }));
   expect(quads()).toEqual([moveRect(block.bbox, [10, -30]), beside]);
+  expect(state().pages[0]?.annotations[1]).toMatchObject({ at: [x + 10, y - 28] });
   app.doc.undo();
   app.doc.undo();
   expect(quads()).toEqual([block.bbox, beside]);
