@@ -99,6 +99,13 @@ export function intersect(a: Rect, b: Rect): Rect | null {
 
 export const areaOf = ([x1, y1, x2, y2]: Rect) => (x2 - x1) * (y2 - y1);
 
+/** Of a polygon; positive when its points turn counter-clockwise. */
+export const signedArea = (points: readonly Point[]) =>
+  points.reduce((sum, [x, y], at) => {
+    const [lastX, lastY] = points.at(at - 1) as Point;
+    return sum + lastX * y - x * lastY;
+  }, 0) / 2;
+
 /** How much of a rectangle lies in another one, from 0 to 1. */
 export function shareInside(rect: Rect, other: Rect): number {
   const common = intersect(rect, other);

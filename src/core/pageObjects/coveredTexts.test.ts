@@ -3,7 +3,8 @@ import { context, dict, form, pageWith, stream } from '../../../test/fixtures/te
 import { appendAnnotations } from '../pdf/annotations';
 import type { PDFPage } from '../pdf/pdflib';
 import { readPageText } from '../text/readPageText';
-import { coveredTexts, lettersUnderBoxes } from './coveredTexts';
+import { coveredTexts } from './coveredTexts';
+import { lettersUnderBoxes } from './lettersUnderBoxes';
 
 const BOX = '100 95 60 20 re f';
 const image = (entries: object) => stream('\0', { Subtype: 'Image', Width: 1, Height: 1, ...entries });

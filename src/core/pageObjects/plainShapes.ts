@@ -2,7 +2,16 @@
 import type { ContentOp } from '../content/operands';
 import { PAINTING } from '../content/paths';
 import type { Rgb } from '../document/color';
-import { areaOf, boundsOf, intersect, type Matrix, type Point, type Rect, unionOf } from '../document/geometry';
+import {
+  areaOf,
+  boundsOf,
+  intersect,
+  type Matrix,
+  type Point,
+  type Rect,
+  signedArea,
+  unionOf,
+} from '../document/geometry';
 import { isWithin } from '../redaction/drawings/boxes';
 import { fillOf, hasKnownColor } from '../text/fill';
 import { rectangleOf } from './clipFrame';
@@ -41,7 +50,7 @@ export function plainShapes(
     if (fill) {
       const rect = rectangleOf(part, space);
       if (!rect) return undefined;
-      const [last, isLeft] = [filled.at(-1)?.rect, turnsLeft(points)];
+      const [last, isLeft] = [filled.at(-1)?.rect, signedArea(points) > 0];
       // A frame is a box with a hole in it.
       const canBeHole = fill === 'f*' || isLeft !== wasLeft;
       if (last && canBeHole && (isWithin(rect, last) || isWithin(last, rect))) return undefined;
@@ -68,12 +77,6 @@ export function plainShapes(
     return rect && areaOf(rect) > 0 ? [{ ...shape, rect }] : [];
   });
 }
-
-const turnsLeft = (points: readonly Point[]) =>
-  points.reduce((sum, [x, y], at) => {
-    const [lastX, lastY] = points.at(at - 1) as Point;
-    return sum + lastX * y - x * lastY;
-  }, 0) > 0;
 
 /** Each begins with a move, or is a box. */
 function partsOf(path: readonly ContentOp[]): ContentOp[][] {

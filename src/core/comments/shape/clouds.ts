@@ -1,5 +1,5 @@
 // Cloudy outlines: each side of a polygon becomes a row of arcs that bulge outwards.
-import { moveAlong, type Point, type Rect, rectCorners, vectorBetween } from '../../document/geometry';
+import { moveAlong, type Point, type Rect, rectCorners, signedArea, vectorBetween } from '../../document/geometry';
 
 /** A Bézier curve. */
 export interface CloudArc {
@@ -23,10 +23,6 @@ const lengthOf = ([from, to]: readonly [Point, Point]) => Math.hypot(...vectorBe
 const sum = (numbers: readonly number[]) => numbers.reduce((total, number) => total + number, 0);
 
 const along = (from: Point, to: Point, share: number) => moveAlong(from, vectorBetween(from, to), share);
-
-/** Positive when the points turn counter-clockwise. */
-export const signedArea = (points: readonly Point[]) =>
-  sum(sidesOf(points).map(([[x1, y1], [x2, y2]]) => x1 * y2 - x2 * y1)) / 2;
 
 export function cloudArcs(points: readonly Point[], width: number, intensity = 1): CloudArc[] {
   const sides = sidesOf(points);

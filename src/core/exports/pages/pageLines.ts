@@ -1,6 +1,6 @@
 import { heaviest } from '../../../shared/heaviest';
 import { centerOf, isInRect, type Matrix, type Rect, type Size } from '../../document/geometry';
-import { lettersUnderBoxes } from '../../pageObjects/coveredTexts';
+import { lettersUnderBoxes } from '../../pageObjects/lettersUnderBoxes';
 import type { PDFPage } from '../../pdf/pdflib';
 import type { FontInfo } from '../../pdfFonts/fontInfo';
 import { boundsOfGlyphs } from '../../text/boundsOfGlyphs';

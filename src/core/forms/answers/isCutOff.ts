@@ -4,9 +4,8 @@ import { breakLines } from '../../pdfFonts/breakLines';
 import { embedderFor, standardFont, standardTextWidth } from '../../pdfFonts/standardFonts';
 import { shownAnswer } from '../formats/shownAnswer';
 import { type FormWidget, isUnseen } from '../formWidget';
-import { heightOf, SMALLEST, widthOf } from './textFit';
+import { heightOf, ownWidth, SMALLEST, widthOf } from './textFit';
 
-const FIRST_LETTER = 32;
 /** Of letters that the standard fonts lack. */
 const USUAL_WIDTH = 0.6;
 /** In points: what is cut off must be seen to be missing. */
@@ -34,7 +33,7 @@ function widthIn({ font, widths }: FormWidget['style']) {
   const standard = standardFont({ family, bold, italic });
   const { encoding } = embedderFor(standard);
   const letterWidth = (letter: string) =>
-    widths?.[letter.charCodeAt(0) - FIRST_LETTER] ||
+    ownWidth(widths, letter) ||
     (encoding.canEncodeUnicodeCodePoint(letter.charCodeAt(0)) ? standardTextWidth(standard, letter, 1) : USUAL_WIDTH);
   return (text: string) => Array.from(text, letterWidth).reduce((sum, width) => sum + width, 0);
 }

@@ -1,6 +1,6 @@
 // How the text of an answer fits into its field: in files, and in the controls over the page.
 import type { Rect } from '../../document/geometry';
-import type { FieldFacts } from '../formWidget';
+import type { FieldFacts, FieldStyle } from '../formWidget';
 import type { FieldFrame } from './fieldFrame';
 import type { FontHeights } from './fontHeights';
 
@@ -9,6 +9,12 @@ export const [SMALLEST, LARGEST] = [4, 12];
 
 export const widthOf = ([x1, , x2]: Rect) => x2 - x1;
 export const heightOf = ([, y1, , y2]: Rect) => y2 - y1;
+
+/** The first whose width a file's font tells. */
+const FIRST_LETTER = 32;
+
+/** In the font of the file, as a part of the text size; 0 or undefined where that doesn't tell. */
+export const ownWidth = (widths: FieldStyle['widths'], letter: string) => widths?.[letter.charCodeAt(0) - FIRST_LETTER];
 
 /** The height of one, as a part of the text size. */
 const ACCENT = 0.22;

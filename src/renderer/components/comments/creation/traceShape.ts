@@ -1,7 +1,6 @@
 // Polygons, clouds and polylines: a click for each corner, or one drag.
 import type { Cloud, Polygon, Polyline } from '../../../../core/comments/annotation';
-import { signedArea } from '../../../../core/comments/shape/clouds';
-import { normalizeRect, type Point, rectCorners } from '../../../../core/document/geometry';
+import { normalizeRect, type Point, rectCorners, signedArea } from '../../../../core/document/geometry';
 import { allOff } from '../../../../shared/signal';
 import { clearDrafts, showDrafts } from '../../../state/comments/commentDrafts';
 import { documentState, sourceLookup } from '../../../state/document/document';

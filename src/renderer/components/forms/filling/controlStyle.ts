@@ -10,7 +10,7 @@ import {
   type Size,
   transformRect,
 } from '../../../../core/document/geometry';
-import { firstCell, fittingSize, LARGEST, SMALLEST } from '../../../../core/forms/answers/textFit';
+import { firstCell, fittingSize, LARGEST, ownWidth, SMALLEST } from '../../../../core/forms/answers/textFit';
 import type { FormWidget } from '../../../../core/forms/formWidget';
 import type { PageFrame } from '../../kit/pageFrame';
 
@@ -18,8 +18,6 @@ import type { PageFrame } from '../../kit/pageFrame';
 const LETTER_WIDTH = 0.6;
 /** Of each digit. */
 const DIGIT_WIDTHS = { helvetica: 0.556, times: 0.5, courier: LETTER_WIDTH };
-/** The first whose width a file's font tells. */
-const FIRST_LETTER = 32;
 
 /** Around what is selected, and around a control. */
 const [HANDLE_PX, OUTLINE_PX] = [8, 4];
@@ -82,7 +80,7 @@ export function textStyle({ scale }: PageFrame, widget: FormWidget, { width, hei
   /** As a part of the text size. Where the file's font is not here, another is set as wide as it. */
   function spacing() {
     const own = [...text.normalize('NFD')].flatMap(letter => {
-      const width = widths?.[letter.charCodeAt(0) - FIRST_LETTER];
+      const width = ownWidth(widths, letter);
       return width ? [{ letter, width }] : [];
     });
     const usual = own.length ? measure(own.map(({ letter }) => letter).join(''), 100) : null;

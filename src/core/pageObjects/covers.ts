@@ -1,0 +1,116 @@
+// What a page paints over other things: boxes, fills and pictures through which nothing is seen.
+import { drawnPaths } from '../content/drawnPaths';
+import { type ContentOp, isName } from '../content/operands';
+import { parseContent } from '../content/parseContent';
+import { drawnBox, innerSpace, unitBox } from '../content/spaces';
+import { intersect, isInRect, moveAlong, type Point, type Rect } from '../document/geometry';
+import { dictAt, nameAt, objectAt, streamAt } from '../pdf/objects';
+import type { PDFDict, PDFStream } from '../pdf/pdflib';
+import { readableBytes } from '../pdf/streamBytes';
+import { isWithin } from '../redaction/drawings/boxes';
+import { formId } from '../text/operations';
+import type { ContentText, FragmentStyle, PageText, PlacedGlyph, TextFragment } from '../text/pageText';
+import { boundsOfPath } from './changeRules';
+import { type Paint, PLAIN_PAINT, paintsOf } from './paints';
+import { plainShapes } from './plainShapes';
+
+export interface Cover {
+  rect: Rect;
+  isPath?: true;
+  isPicture?: true;
+  /** The ranks of what draws it: of the operation on the page, then of that in its form. */
+  order: readonly number[];
+}
+
+/** In points: a line through a word doesn't hide it. */
+export const THINNEST = 4;
+/** A map or a plan has more, and no text that flows. */
+export const MOST_COVERS = 5000;
+/** Forms in forms. */
+const DEEPEST = 5;
+/** It neither fills nor strokes (ISO 32000-1, 9.3.6). Higher modes cut the letters out of what is painted next. */
+export const INVISIBLE = 3;
+/** Of the font size, over the baseline: a letter is hidden if it is at both heights. */
+const HEIGHTS = [0.1, 0.45];
+
+/** Those that are painted after this text. */
+export function coversAfter(text: PageText, { stream, op }: TextFragment, covers: readonly Cover[]): Cover[] {
+  const order = orderOf(text, stream, op);
+  return covers.filter(cover => isAfter(cover.order, order));
+}
+
+function orderOf(text: PageText, stream: string, op: number): number[] {
+  const caller = text.streams.get(stream)?.caller;
+  return caller ? [...orderOf(text, caller.id, caller.op), op] : [op];
+}
+
+export function isAfter(cover: readonly number[], text: readonly number[]) {
+  const at = cover.findIndex((rank, at) => rank !== text[at]);
+  return at >= 0 && (cover[at] as number) > (text[at] ?? Infinity);
+}
+
+export function isOver({ place, width }: PlacedGlyph, { u, n, fs }: FragmentStyle) {
+  const points = HEIGHTS.map((height): Point => moveAlong(moveAlong(place, u, width / 2), n, height * fs));
+  return ({ rect }: Cover) => points.every(point => isInRect(point, rect));
+}
+
+const isThick = ([x1, y1, x2, y2]: Rect) => Math.min(x2 - x1, y2 - y1) >= THINNEST;
+
+export function coversOf({ streams }: PageText): Cover[] {
+  const covers: Cover[] = [];
+  const page = streams.get('');
+  if (page) walk(page, PLAIN_PAINT, []);
+  return covers;
+
+  function add(
+    rect: Rect | null | undefined,
+    order: readonly number[],
+    kind: Pick<Cover, 'isPath' | 'isPicture'> = {},
+  ) {
+    if (rect && isThick(rect)) covers.push({ rect, order, ...kind });
+  }
+
+  function walk({ id, ops, resources }: Drawn, around: Paint, call: readonly number[]) {
+    const paints = paintsOf(ops, resources, around);
+    for (const { from, to, paints: isSeen, clips } of drawnPaths(ops)) {
+      const paint = paints.get(to);
+      if (!isSeen || clips || !paint || covers.length > MOST_COVERS) continue;
+      const shapes = plainShapes(ops.slice(from, to), paint.space, ops[to] as ContentOp, paint) ?? [];
+      const bounds = boundsOfPath(ops.slice(from, to), paint.space);
+      for (const { rect, opacity } of shapes)
+        if (opacity === 1) add(rect, [...call, to], !call.length && isWithin(bounds, rect) ? { isPath: true } : {});
+    }
+    for (const [index, paint] of paints) {
+      const { op, args } = ops[index] as ContentOp;
+      const [name] = args;
+      const { clip, space } = paint;
+      if (paint.isMixed || paint.fillOpacity < 1 || clip === null || covers.length > MOST_COVERS) continue;
+      const seen = (box: Rect) => (clip ? intersect(box, clip) : box);
+      if (op === 'BI') add(seen(unitBox(space)), [...call, index], { isPicture: true });
+      const drawn = op === 'Do' && isName(name) ? streamAt(dictAt(resources, 'XObject'), name.v) : undefined;
+      if (!drawn || !isName(name)) continue;
+      if (nameAt(drawn.dict, 'Subtype') !== 'Form') {
+        if (isOpaqueImage(drawn.dict)) add(seen(unitBox(space)), [...call, index], { isPicture: true });
+      } else if (call.length < DEEPEST) {
+        const inner = innerSpace(drawn.dict, space);
+        const box = drawnBox(drawn.dict, inner);
+        const shown = box && seen(box);
+        // Those without text aren't read with the page.
+        const form = streams.get(formId({ id }, name.v, index)) ?? readForm(drawn, resources);
+        if (shown && form) walk(form, { ...paint, space: inner, clip: shown }, [...call, index]);
+      }
+    }
+  }
+}
+
+type Drawn = Pick<ContentText, 'id' | 'ops' | 'resources'>;
+
+function readForm(form: PDFStream, around: PDFDict | undefined): Drawn | undefined {
+  const data = readableBytes(form);
+  const resources = dictAt(form.dict, 'Resources') ?? around;
+  return data && { id: 'textless', ops: parseContent(data), ...(resources && { resources }) };
+}
+
+/** What shines through, such as a stamp or a signature, hides nothing. */
+const isOpaqueImage = (image: PDFDict) =>
+  !['SMask', 'Mask'].some(key => objectAt(image, key)) && String(objectAt(image, 'ImageMask')) !== 'true';
