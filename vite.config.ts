@@ -19,7 +19,7 @@ const coreFiles = {
   index: `${import.meta.dirname}/src/main/index.ts`,
   signingThread: `${import.meta.dirname}/src/main/signing/thread/signingThread.ts`,
   printThread: `${import.meta.dirname}/src/main/virtualPrinter/thread/printThread.ts`,
-  desktopThread: `${import.meta.dirname}/src/main/shell/chromium/desktopThread.ts`,
+  desktopThread: `${import.meta.dirname}/src/main/shell/chromium/desktop/desktopThread.ts`,
 };
 
 /** One letter beyond ASCII, and the browser takes some five times as long to decode a script, and twice the memory to keep it. */

@@ -1,10 +1,10 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { encodeSmallJpeg, setJpegEncoder } from '../src/core/images/encodeSmallJpeg';
-import type { RasterImage } from '../src/core/images/rasterImage';
 import { unpackJpeg } from '../src/core/pictures/engineDecoders';
 import type { ImageCodec } from '../src/core/pictures/imageCodec';
 import { jpegHeader } from '../src/core/pictures/jpegHeader';
+import type { RasterImage } from '../src/core/pictures/rasterImage';
 import { toRgba } from '../src/core/reduction/images/samples';
 
 const encoder = join(import.meta.dirname, '../node_modules/@jsquash/jpeg/codec/enc/mozjpeg_enc.wasm');

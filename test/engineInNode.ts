@@ -79,7 +79,7 @@ vi.mock('../src/renderer/pdf/building/commentSummaryInWorker', async () => {
 });
 
 vi.mock('../src/renderer/pdf/building/combineInWorker', async () => {
-  const { combineFiles } = await import('../src/core/pages/combining/combineFiles');
+  const { combineFiles } = await import('../src/core/build/combineFiles');
   return { combineInWorker: combineFiles };
 });
 

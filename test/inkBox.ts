@@ -1,4 +1,4 @@
-import { type Rect, unionOf } from '../src/core/document/geometry';
+import { type Rect, unionOf } from '../src/core/geometry/geometry';
 import type { Picture } from './pdfReaders';
 
 const POINTS = 72 / 150;

@@ -1,6 +1,6 @@
 import type { Browser, BrowserContextOptions, Page } from 'playwright-core';
 import { expect, inject, onTestFinished } from 'vitest';
-import { findBrowser } from '../src/main/shell/chromium/findBrowser';
+import { findBrowser } from '../src/main/shell/chromium/browser/findBrowser';
 import { PATIENCE } from './patience';
 import { startBrowser } from './servePage';
 

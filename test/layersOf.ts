@@ -1,5 +1,5 @@
-import type { LayerOrderItem } from '../src/core/layers/layer';
-import { readLayerFacts, readLayerOrder } from '../src/core/layers/readLayers';
+import type { LayerOrderItem } from '../src/core/document/layer';
+import { readLayerFacts, readLayerOrder } from '../src/core/document/readLayers';
 import { textAt } from '../src/core/pdf/objects';
 import { type PDFDict, type PDFDocument, PDFRef } from '../src/core/pdf/pdflib';
 import { opened } from './built';

@@ -1,9 +1,9 @@
 import { onTestFinished } from 'vitest';
 import type { Desktop } from '../src/bridge/contract';
 import { pagesFromSource } from '../src/core/document/pageRef';
-import { pageSize } from '../src/core/document/pageSize';
 import * as records from '../src/core/forms/fields/joinRecords';
-import { ALL_RIGHTS, type DocumentRights } from '../src/core/protection/permissions';
+import { pageSize } from '../src/core/geometry/pageSize';
+import { ALL_RIGHTS, type DocumentRights } from '../src/core/pdf/encryption/permissions';
 import type { DocumentSource } from '../src/renderer/pdf/opening/source';
 import { documentState } from '../src/renderer/state/document/document';
 import { forms } from '../src/renderer/state/forms/forms';

@@ -5,7 +5,7 @@ import { type LanguageCode, LOCALES } from '../../src/core/i18n.ts';
 import { readNamedDests } from '../../src/core/links/destinations.ts';
 import { openPdf } from '../../src/core/pdf/openPdf.ts';
 import { manualFile } from '../../src/main/manual/manualFile.ts';
-import { findBrowser } from '../../src/main/shell/chromium/findBrowser.ts';
+import { findBrowser } from '../../src/main/shell/chromium/browser/findBrowser.ts';
 import { manualPage } from './manualPage.ts';
 
 /** Makes a PDF of the manual in each language, with the browser that also shows the program. */

@@ -3,9 +3,9 @@
 import { readFileSync, writeFileSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import { parseArgs } from 'node:util';
-import { checkAccessibility } from '../../src/core/accessibility/checker/checkAccessibility';
-import { listFigures } from '../../src/core/accessibility/structure/readStructure';
+import { checkAccessibility } from '../../src/core/checker/checkAccessibility';
 import { openPdf } from '../../src/core/pdf/openPdf';
+import { listFigures } from '../../src/core/structure/readStructure';
 import { setFontSource } from '../../src/core/systemFonts/systemFonts';
 import { fontFolders } from '../../src/main/systemFonts/fontFolders';
 import { createFontInventory } from '../../src/main/systemFonts/inventory';

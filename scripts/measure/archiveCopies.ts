@@ -3,10 +3,10 @@
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import { parseArgs } from 'node:util';
+import type { PdfALevel } from '../../src/core/metadata/standard';
 import { openPdf } from '../../src/core/pdf/openPdf';
 import { findBroken } from '../../src/core/standards/findBroken';
 import { inspect } from '../../src/core/standards/inspection/inspection';
-import type { PdfALevel } from '../../src/core/standards/standard';
 import { setFontSource } from '../../src/core/systemFonts/systemFonts';
 import { fontFolders } from '../../src/main/systemFonts/fontFolders';
 import { createFontInventory } from '../../src/main/systemFonts/inventory';

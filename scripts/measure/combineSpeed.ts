@@ -4,7 +4,7 @@ import { spawnSync } from 'node:child_process';
 import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
-import { combineFiles } from '../../src/core/pages/combining/combineFiles';
+import { combineFiles } from '../../src/core/build/combineFiles';
 import { pdfFiles } from './files';
 
 const ROUNDS = 3;

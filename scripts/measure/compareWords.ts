@@ -5,13 +5,13 @@ import {
   normalizeRect,
   type Rect,
   unionOf,
-} from '../../src/core/document/geometry';
-import { viewportTransform } from '../../src/core/document/viewGeometry';
+} from '../../src/core/geometry/geometry';
+import { viewportTransform } from '../../src/core/geometry/viewGeometry';
 import { asList, asNumber, inheritedAt } from '../../src/core/pdf/objects';
 import type { PDFPage } from '../../src/core/pdf/pdflib';
 import { boundsOfGlyphs } from '../../src/core/text/boundsOfGlyphs';
-import { buildLines } from '../../src/core/text/buildLines';
 import { isVisible } from '../../src/core/text/fragmentStyle';
+import { buildLines } from '../../src/core/text/lines/buildLines';
 import type { PageText, TextCell } from '../../src/core/text/pageText';
 import type { Word } from './popplerWords';
 

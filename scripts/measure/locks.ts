@@ -6,11 +6,11 @@ import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'nod
 import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
 import { parseArgs } from 'node:util';
+import { readEncryption } from '../../src/core/pdf/encryption/encryptionInfo';
+import { ALL_PERMISSIONS } from '../../src/core/pdf/encryption/permissions';
 import { openPdf } from '../../src/core/pdf/openPdf';
-import { readEncryption } from '../../src/core/protection/encryptionInfo';
 import { lockForPeople } from '../../src/core/protection/people/lockForPeople';
 import { unlockForPeople } from '../../src/core/protection/people/unlockForPeople';
-import { ALL_PERMISSIONS } from '../../src/core/protection/permissions';
 import type { Algorithm, DocumentSecurity, Scope } from '../../src/core/protection/security';
 import { readPfx } from '../../src/main/signing/keys/readPfx';
 import { createSelfSignedCertificate } from '../../src/main/signing/keys/selfSigned';

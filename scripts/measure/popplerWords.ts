@@ -2,7 +2,7 @@ import { spawnSync } from 'node:child_process';
 import { existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import type { Rect } from '../../src/core/document/geometry';
+import type { Rect } from '../../src/core/geometry/geometry';
 
 export const TIME_LIMIT_MS = 20_000;
 

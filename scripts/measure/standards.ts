@@ -4,10 +4,10 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { parseArgs } from 'node:util';
+import type { Standard } from '../../src/core/metadata/standard';
 import { openedEncryption, openPdf } from '../../src/core/pdf/openPdf';
 import { findBroken } from '../../src/core/standards/findBroken';
 import { inspect } from '../../src/core/standards/inspection/inspection';
-import type { Standard } from '../../src/core/standards/standard';
 import { plugEngineCMaps } from './files';
 
 const { values, positionals } = parseArgs({

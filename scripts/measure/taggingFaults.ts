@@ -3,9 +3,9 @@ import { PAINTING } from '../../src/core/content/paths';
 import { asDict, asNumber, dictAt, entryAt, nameAt, numberAt, oneOrManyAt, streamAt } from '../../src/core/pdf/objects';
 import { PDFArray, type PDFDict, type PDFDocument, type PDFObject } from '../../src/core/pdf/pdflib';
 import { numberPairs } from '../../src/core/pdf/trees';
-import { showsText } from '../../src/core/text/holdsText';
-import { openMark } from '../../src/core/text/markedContent';
-import { formId } from '../../src/core/text/operations';
+import { showsText } from '../../src/core/text/glyphs/holdsText';
+import { openMark } from '../../src/core/text/glyphs/markedContent';
+import { formId } from '../../src/core/text/glyphs/operations';
 import type { ContentText } from '../../src/core/text/pageText';
 import { salvagePageText } from '../../src/core/text/readPageText';
 

@@ -6,8 +6,8 @@ import { readFileSync } from 'node:fs';
 import { devNull } from 'node:os';
 import { basename } from 'node:path';
 import { openPdf } from '../../src/core/pdf/openPdf';
+import { textBlocks } from '../../src/core/text/lines/textBlocks';
 import { readPageText } from '../../src/core/text/readPageText';
-import { textBlocks } from '../../src/core/text/textBlocks';
 import { pdfFiles, plugEngineCMaps } from './files';
 import { ENGINE_DATA, loadEngine } from './loadEngine';
 

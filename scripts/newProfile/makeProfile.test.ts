@@ -1,10 +1,10 @@
 import { cpSync, mkdirSync, readdirSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
+import { startAhead } from '../../src/main/shell/chromium/browser/startAhead.ts';
 import { startShell } from '../../src/main/shell/chromium/chromiumShell.ts';
 import type { ChromiumView } from '../../src/main/shell/chromium/chromiumView.ts';
-import { evaluate } from '../../src/main/shell/chromium/evaluate.ts';
-import { startAhead } from '../../src/main/shell/chromium/startAhead.ts';
+import { evaluate } from '../../src/main/shell/chromium/protocol/evaluate.ts';
 import type { Dialogs } from '../../src/main/shell/shell.ts';
 import { temporaryFolder } from '../../test/temporaryFolder.ts';
 import { makeProfile } from './makeProfile.ts';

@@ -1,10 +1,10 @@
 import { cpSync, mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { startAhead } from '../../src/main/shell/chromium/browser/startAhead.ts';
 import { startShell } from '../../src/main/shell/chromium/chromiumShell.ts';
 import type { ChromiumView } from '../../src/main/shell/chromium/chromiumView.ts';
-import { evaluate } from '../../src/main/shell/chromium/evaluate.ts';
-import { startAhead } from '../../src/main/shell/chromium/startAhead.ts';
+import { evaluate } from '../../src/main/shell/chromium/protocol/evaluate.ts';
 import type { Dialogs, Shell } from '../../src/main/shell/shell.ts';
 
 /** In these the browser keeps its installed apps, and scripts with what it has compiled of them. */

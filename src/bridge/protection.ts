@@ -1,6 +1,6 @@
-import type { CertificateRecipient } from '../core/protection/people/certificateProtection';
+import type { CertificateRecipient } from '../core/pdf/encryption/certificateProtection';
+import { type Permissions, readPermissions } from '../core/pdf/encryption/permissions';
 import type { Envelope } from '../core/protection/people/lockForPeople';
-import { type Permissions, readPermissions } from '../core/protection/permissions';
 import { type DocumentSecurity, isAlgorithm, type Scope } from '../core/protection/security';
 import { isRecord, oneOf } from '../shared/json';
 import { type Argument, bytes, flag, listOf, request, text } from './member';

@@ -8,7 +8,7 @@ import { createEnding } from './launch/ending';
 import { setupGraphics } from './launch/graphics';
 import { takeInstance } from './launch/instance';
 import { profileFolder } from './profile';
-import { startAhead } from './shell/chromium/startAhead';
+import { startAhead } from './shell/chromium/browser/startAhead';
 import { startupPrefsFile } from './startupPrefs';
 import { backgroundReturn } from './updates/backgroundReturn';
 

@@ -2,7 +2,7 @@
 import type { BatchOptions } from '../../src/core/batch/options';
 import { EMPTY_EXTRAS } from '../../src/core/document/extras';
 import { pagesFromSource } from '../../src/core/document/pageRef';
-import { PasswordError } from '../../src/core/protection/passwordError';
+import { PasswordError } from '../../src/core/pdf/encryption/passwordError';
 import type { DownsampleOptions, Reduction } from '../../src/core/reduction/reduction';
 import { setFontSource } from '../../src/core/systemFonts/systemFonts';
 import type { TextEdit } from '../../src/core/text/edits/textEdit';

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { pageRotation, visibleBox } from '../../src/core/pages/pageBoxes';
 import { openPdf } from '../../src/core/pdf/openPdf';
+import { pageRotation, visibleBox } from '../../src/core/pdf/pageBoxes';
 import { handmade } from '../fixtures/handmade';
 import { pdfReaders, protectedByQpdf } from '../pdfReaders';
 import { openViewer as open } from '../viewerPage/driveViewer';

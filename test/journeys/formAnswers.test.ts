@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import type { Rect } from '../../src/core/document/geometry';
 import type { FormField } from '../../src/core/forms/fields/formField';
 import type { FormValues } from '../../src/core/forms/formValue';
+import type { Rect } from '../../src/core/geometry/geometry';
 import { numberedPages, openViewer as open } from '../viewerPage/driveViewer';
 
 const field = (rect: string, entries: string) => `<</Type/Annot/Subtype/Widget/F 4/Rect[${rect}]${entries}>>`;

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { Rect } from '../../src/core/document/geometry';
+import type { Rect } from '../../src/core/geometry/geometry';
 import type { ZoneChoice } from '../../src/renderer/state/viewer/zonePick';
 import { numberedPages, openViewer as open } from '../viewerPage/driveViewer';
 import { onFirstPage } from '../viewerPage/firstPage';

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { Annotation, CommentOf } from '../../src/core/comments/annotation';
-import { normalizeRect } from '../../src/core/document/geometry';
+import { normalizeRect } from '../../src/core/geometry/geometry';
 import { numberedPages, openViewer as open } from '../viewerPage/driveViewer';
 import { onFirstPage, type Point } from '../viewerPage/firstPage';
 

@@ -41,7 +41,7 @@ async function readerScript() {
     `import { openPdf } from ${from('core/pdf/openPdf')};
      import { setCMapSource } from ${from('core/pdfFonts/cmapSource')};
      import { readPageText } from ${from('core/text/readPageText')};
-     import { textBlocks } from ${from('core/text/textBlocks')};
+     import { textBlocks } from ${from('core/text/lines/textBlocks')};
      import { fetchCMap } from ${from('renderer/text/fetchCMap')};
      setCMapSource(fetchCMap);
      globalThis.readText = async bytes => {

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { chosenPages, type PageChoice, type PageOffer } from '../../src/core/pages/pageChoice';
-import { Dialog } from '../../src/renderer/components/kit/Dialog';
-import { PageFields } from '../../src/renderer/components/kit/PageFields';
+import { PageFields } from '../../src/renderer/components/kit/controls/PageFields';
+import { Dialog } from '../../src/renderer/components/kit/dialogs/Dialog';
 import { t } from '../../src/renderer/i18n';
 
 interface ExtractPagesProps {

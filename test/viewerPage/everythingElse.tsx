@@ -1,4 +1,4 @@
-import { DEFAULT_TEXT_STYLE } from '../../src/core/addedObjects/textStyle';
+import { DEFAULT_TEXT_STYLE } from '../../src/core/textStyle/textStyle';
 import { COMMAND_IDS } from '../../src/renderer/commands';
 import { PanelTitle } from '../../src/renderer/components/kit/PanelTitle';
 import { isRailTool, RAIL_ITEMS, type RailId } from '../../src/renderer/panels';

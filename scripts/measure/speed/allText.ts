@@ -1,8 +1,8 @@
 import { readFileSync } from 'node:fs';
 import { devNull } from 'node:os';
 import { openPdf } from '../../../src/core/pdf/openPdf';
+import { textBlocks } from '../../../src/core/text/lines/textBlocks';
 import { readPageText } from '../../../src/core/text/readPageText';
-import { textBlocks } from '../../../src/core/text/textBlocks';
 import { LONG_MANUAL } from './material';
 import { runPeer, runTask, timed } from './processes';
 import type { Row } from './row';

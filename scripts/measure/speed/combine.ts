@@ -1,7 +1,7 @@
 import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { combineFiles } from '../../../src/core/pages/combining/combineFiles';
+import { combineFiles } from '../../../src/core/build/combineFiles';
 import { LONG_MANUAL } from './material';
 import { runPeer, runTask, timed } from './processes';
 import type { Row } from './row';

@@ -2,7 +2,7 @@ import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { PDFDocument, type PDFRef } from '@cantoo/pdf-lib';
-import { layerKey, layersOfFiles } from '../../../src/core/layers/readLayers';
+import { layerKey, layersOfFiles } from '../../../src/core/document/readLayers';
 import { openDocument } from '../../../test/openDocument';
 import { material } from './material';
 import { runPeer, runTask, timed } from './processes';

@@ -1,6 +1,6 @@
 import { spawnSync } from 'node:child_process';
 import { join } from 'node:path';
-import { SCRIPT_FLAGS } from '../../../src/main/shell/chromium/browserArguments';
+import { SCRIPT_FLAGS } from '../../../src/main/shell/chromium/browser/browserArguments';
 import { secondsOfChildren } from '../secondsOfChildren';
 
 const MOST_OUTPUT = 1 << 28;

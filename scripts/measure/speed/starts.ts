@@ -4,7 +4,7 @@ import { mkdirSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { PDFDocument, rgb } from '@cantoo/pdf-lib';
-import { drivenBrowser } from '../../../src/main/shell/chromium/browserArguments';
+import { drivenBrowser } from '../../../src/main/shell/chromium/browser/browserArguments';
 import { material, SHORT_MANUAL } from './material';
 import { buildProgram } from './program';
 import type { Row } from './row';

@@ -1,9 +1,9 @@
 import { asDict, deleteEntries, dictsAt, entryAt, itemsAt } from '../pdf/objects';
 import type { PDFDict, PDFDocument } from '../pdf/pdflib';
 import type { Steps } from '../pdf/steps';
-import { structureRoot } from './structure/mergeStructure';
-import { AUTO_TAG_KEY, FIGURES_KEY } from './structure/ownKeys';
-import { isOfUsersZone, readAltTexts, type StructureKind, structureKind } from './structure/readStructure';
+import { structureRoot } from '../structure/mergeStructure';
+import { AUTO_TAG_KEY, FIGURES_KEY } from '../structure/ownKeys';
+import { isOfUsersZone, readAltTexts, type StructureKind, structureKind } from '../structure/readStructure';
 import { readStoredZones, type StoredZones } from './zones/storedZones';
 
 /** What the user has set for reading a file aloud. */

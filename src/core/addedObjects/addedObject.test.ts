@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { Rect } from '../document/geometry';
+import type { Rect } from '../geometry/geometry';
 import { newObjectId, translateObject } from './addedObject';
 
 test('ids have the form by which saved objects are known, and differ', () => {

@@ -1,8 +1,8 @@
 import type { BinaryId } from '../document/binaries';
-import type { Rgb } from '../document/color';
-import { moveRect, type Point, type Rect } from '../document/geometry';
+import type { Rgb } from '../geometry/color';
+import { moveRect, type Point, type Rect } from '../geometry/geometry';
+import type { TextSpan, TextStyle } from '../textStyle/textStyle';
 import type { ShapeKind } from './shapes';
-import type { TextSpan, TextStyle } from './textStyle';
 
 /** What the editor adds to a page. Whatever comes from outside passes `checkedObject`. */
 export type AddedObject = AddedText | AddedImage | AddedShape;

@@ -1,6 +1,6 @@
 // The texts that the editor adds, as the rendering engine would read them from the page once it is saved.
-import { applyMatrix, invertMatrix, type Matrix, multiplyMatrices } from '../document/geometry';
-import { localFrame } from '../document/viewGeometry';
+import { applyMatrix, invertMatrix, type Matrix, multiplyMatrices } from '../geometry/geometry';
+import { localFrame } from '../geometry/viewGeometry';
 import { OCR_FONT } from '../ocr/words/ocrTextItems';
 import type { PageTextItem } from '../search/prepare';
 import type { AddedObject, AddedText } from './addedObject';

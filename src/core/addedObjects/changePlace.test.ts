@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { Point, Rect } from '../document/geometry';
+import type { Point, Rect } from '../geometry/geometry';
 import { resizeObject, turnObject } from './changePlace';
 
 const RECT: Rect = [40, 40, 60, 80];

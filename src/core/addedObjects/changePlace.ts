@@ -1,12 +1,12 @@
 // Where added objects lie on their page, in page space. No function changes what it is given.
-import { applyLinear, centerOf, type Point, type Rect, type Size } from '../document/geometry';
+import { applyLinear, centerOf, type Point, type Rect, type Size } from '../geometry/geometry';
 import {
   pointFromViewFraction,
   readingMatrix,
   rectAroundCenter,
   rectFromVisualBox,
   visualSize,
-} from '../document/viewGeometry';
+} from '../geometry/viewGeometry';
 
 interface Placed {
   rect: Rect;

@@ -17,9 +17,9 @@ import {
   shownText,
   text,
 } from '../document/soundValues';
+import { DEFAULT_TEXT_STYLE, SPAN_KEYS, type TextSpan, type TextStyle } from '../textStyle/textStyle';
 import type { AddedImage, AddedObject, AddedObjectKind, AddedShape, AddedText } from './addedObject';
 import { isPathShape, SHAPE_KINDS } from './shapes';
-import { DEFAULT_TEXT_STYLE, SPAN_KEYS, type TextSpan, type TextStyle } from './textStyle';
 
 /** To lay out more would hold the page up, and nobody types so much into one frame. */
 export const MOST_LETTERS = 50_000;

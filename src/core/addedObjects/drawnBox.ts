@@ -1,5 +1,5 @@
-import { boundsUnder, inflate, type Rect, unionOf } from '../document/geometry';
-import { localFrame } from '../document/viewGeometry';
+import { boundsUnder, inflate, type Rect, unionOf } from '../geometry/geometry';
+import { localFrame } from '../geometry/viewGeometry';
 import type { AddedObject } from './addedObject';
 import { placeText } from './placeText';
 

@@ -1,4 +1,4 @@
-import { pointFromViewFraction, rectFromVisualBox } from '../document/viewGeometry';
+import { pointFromViewFraction, rectFromVisualBox } from '../geometry/viewGeometry';
 import type { AddedText } from './addedObject';
 import { textBlockSize } from './textLayout';
 

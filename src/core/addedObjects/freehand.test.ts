@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { Point } from '../document/geometry';
+import type { Point } from '../geometry/geometry';
 import { strokeFrame, thinStroke } from './freehand';
 
 test('a level stroke lies in the middle of a frame that can be picked', () => {

@@ -1,5 +1,5 @@
 // Freehand strokes, in the coordinates of what they are drawn on.
-import { boundsOf, type Point, vectorBetween } from '../document/geometry';
+import { boundsOf, type Point, vectorBetween } from '../geometry/geometry';
 
 /** So that a straight stroke has a frame that can be picked. */
 const LEAST_SIDE = 2;

@@ -1,10 +1,10 @@
-import type { Rgb } from '../document/color';
-import { visualSize } from '../document/viewGeometry';
-import { underlineStrokes } from '../text/paragraphLayout';
+import type { Rgb } from '../geometry/color';
+import { visualSize } from '../geometry/viewGeometry';
+import { underlineStrokes } from '../text/lines/paragraphLayout';
+import { lineStartIn, scriptRise, shownSize, type TextStyle } from '../textStyle/textStyle';
 import type { AddedText } from './addedObject';
 import { layoutTextObject } from './textLayout';
 import { type TextRun, textRuns } from './textRuns';
-import { lineStartIn, scriptRise, shownSize, type TextStyle } from './textStyle';
 
 /** From the upper left corner of the upright frame, y downwards, in points. */
 export interface PlacedObjectText {

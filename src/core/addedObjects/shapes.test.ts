@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { boundsOf, type Point, type Rect } from '../document/geometry';
+import { boundsOf, type Point, type Rect } from '../geometry/geometry';
 import { type ShapeKind, shapeGeometry } from './shapes';
 
 const boundsIn = (shape: ShapeKind, ...size: [width: number, height: number, stroke: number]) =>

@@ -1,10 +1,10 @@
 // The outlines of drawn shapes, on the screen and in the file alike. They lie in a frame whose origin is its upper left
 // corner, y downwards, in points.
 import { clamp } from '../../shared/clamp';
-import { boundsOf, moveAlong, type Point, type Rect, vectorBetween } from '../document/geometry';
 import { ellipseIn, roundedBox } from '../document/roundedBox';
+import { boundsOf, moveAlong, type Point, type Rect, vectorBetween } from '../geometry/geometry';
 import { french, t } from '../i18n';
-import type { PathStep } from '../text/paragraphLayout';
+import type { PathStep } from '../text/lines/paragraphLayout';
 
 /** In the order of the menu. */
 export const SHAPE_KINDS = {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
+import { DEFAULT_TEXT_STYLE, FRAME_PADDING, type TextSpan, type TextStyle } from '../textStyle/textStyle';
 import { layoutTextObject, textBlockSize, wrapText } from './textLayout';
-import { DEFAULT_TEXT_STYLE, FRAME_PADDING, type TextSpan, type TextStyle } from './textStyle';
 
 /** Each letter is 6 points wide. */
 const COURIER: TextStyle = { ...DEFAULT_TEXT_STYLE, family: 'courier', size: 10 };

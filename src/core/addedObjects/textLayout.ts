@@ -1,7 +1,7 @@
-import type { Size } from '../document/geometry';
+import type { Size } from '../geometry/geometry';
+import { styleAt } from '../textStyle/textSpans';
+import { FRAME_PADDING, type TextSpan, type TextStyle, textLineHeight } from '../textStyle/textStyle';
 import { textWidth } from './textRuns';
-import { styleAt } from './textSpans';
-import { FRAME_PADDING, type TextSpan, type TextStyle, textLineHeight } from './textStyle';
 
 /** An added text in lines, with the size of the frame that just holds it. All in points. */
 export interface TextLayout extends Size {

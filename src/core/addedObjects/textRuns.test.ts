@@ -1,8 +1,8 @@
 import { afterEach, assert, beforeEach, describe, expect, test } from 'vitest';
 import { liberationSans } from '../../../test/fixtures/liberationSans';
 import { loadFontFace, setFontSource } from '../systemFonts/systemFonts';
+import { DEFAULT_TEXT_STYLE, type TextStyle } from '../textStyle/textStyle';
 import { textWidth } from './textRuns';
-import { DEFAULT_TEXT_STYLE, type TextStyle } from './textStyle';
 
 const widthAt10 = (text: string, style: Partial<TextStyle> = {}) =>
   textWidth(text, { ...DEFAULT_TEXT_STYLE, size: 10, ...style });

@@ -8,7 +8,7 @@ import {
   loadFontFace,
   type SystemFontFace,
 } from '../systemFonts/systemFonts';
-import { shownSize, type TextSpan, type TextStyle } from './textStyle';
+import { shownSize, type TextSpan, type TextStyle } from '../textStyle/textStyle';
 
 /** What one font draws of a line. */
 export interface TextRun {

@@ -1,8 +1,8 @@
 // What is done to the letters of an added text while it is typed.
 import { unlessEmpty } from '../../shared/compact';
+import { applyRangeStyle, type StylePatch, styleAt } from '../textStyle/textSpans';
+import type { TextSpan, TextStyle } from '../textStyle/textStyle';
 import type { AddedText } from './addedObject';
-import { applyRangeStyle, type StylePatch, styleAt } from './textSpans';
-import type { TextSpan, TextStyle } from './textStyle';
 
 export type SpanStyle = TextSpan['style'];
 type Part = readonly [start: number, end: number];

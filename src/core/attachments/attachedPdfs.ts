@@ -1,11 +1,12 @@
 // The PDFs that are attached to one: a batch works on each of them, and their file keeps them.
+
+import { childPath } from '../document/attachment';
+import { extensionOf } from '../document/canOpenAttachment';
+import { readEncryption } from '../pdf/encryption/encryptionInfo';
 import { deleteEntries, dictAt, setEntries, setEntry } from '../pdf/objects';
 import { openPdf } from '../pdf/openPdf';
 import type { PDFDocument } from '../pdf/pdflib';
 import { savePdf } from '../pdf/savePdf';
-import { readEncryption } from '../protection/encryptionInfo';
-import { childPath } from './attachment';
-import { extensionOf } from './canOpenAttachment';
 import { sortByLayout } from './portfolio';
 import {
   embeddedStream,

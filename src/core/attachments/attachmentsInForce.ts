@@ -1,5 +1,5 @@
+import { type Attachment, storedId } from '../document/attachment';
 import type { DocumentExtras } from '../document/extras';
-import { type Attachment, storedId } from './attachment';
 import type { ListedFile } from './readAttachments';
 
 export type EditedAttachments = Pick<DocumentExtras, 'attachments' | 'attachmentSources'>;

@@ -1,5 +1,6 @@
 // The embedded files of a document whose pages were copied.
 import { compact } from '../../shared/compact';
+import { type FileFacts, freeNames, storedId } from '../document/attachment';
 import type { BinaryId } from '../document/binaries';
 import { annotations } from '../pdf/annotations';
 import {
@@ -16,7 +17,6 @@ import {
 import { type PDFDocument, type PDFObject, type PDFPage, PDFRef } from '../pdf/pdflib';
 import type { SourceCopy } from '../pdf/sourceCopy';
 import { keyBytes, keyLike, type TreePair, writeNameTree } from '../pdf/trees';
-import { type FileFacts, freeNames, storedId } from './attachment';
 import { attachmentsInForce, type EditedAttachments } from './attachmentsInForce';
 import type { PortfolioLayout } from './portfolio';
 import { embeddedStream, listFiles, type StoredAttachment, storedAttachments, withoutFolder } from './readAttachments';

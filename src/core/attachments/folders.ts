@@ -1,7 +1,7 @@
 // The folders of a portfolio are paths, such as "Devis/2024". That of the root is empty.
 import { byText } from '../../shared/byText';
+import { type Attachment, childPath, type FileFacts } from '../document/attachment';
 import { t } from '../i18n';
-import { type Attachment, childPath, type FileFacts } from './attachment';
 
 export const parentPath = (path: string) => path.slice(0, Math.max(0, path.lastIndexOf('/')));
 export const lastName = (path: string) => path.slice(path.lastIndexOf('/') + 1);

@@ -1,4 +1,4 @@
-import { type Attachment, attachmentId } from './attachment';
+import { type Attachment, attachmentId } from '../document/attachment';
 import type { PortfolioLayout } from './portfolio';
 
 /** The file shown first may have got another name; once it has gone, the document's own pages are shown. */

@@ -1,8 +1,8 @@
 // A portfolio shows a document's attachments as a list with columns, an order and folders.
 import { byText } from '../../shared/byText';
+import { type FileFacts, FOLDER_FIELD } from '../document/attachment';
 import { french, t } from '../i18n';
 import { isoFromPdfDate } from '../pdf/dates';
-import { type FileFacts, FOLDER_FIELD } from './attachment';
 
 export interface PortfolioLayout {
   fields: readonly PortfolioField[];

@@ -1,6 +1,7 @@
 // The embedded files of a document (ISO 32000-2, 7.11.4) and the folders of a portfolio (12.3.5).
 import { compact } from '../../shared/compact';
 import { plainName } from '../../shared/plainName';
+import { childPath, type EmbeddedFile, type FileFacts, FOLDER_FIELD } from '../document/attachment';
 import { t } from '../i18n';
 import { isoFromPdfDate } from '../pdf/dates';
 import type { Pause } from '../pdf/file/readFile';
@@ -18,9 +19,8 @@ import {
 } from '../pdf/objects';
 import { requireAttachments } from '../pdf/openPdf';
 import type { PDFDict, PDFDocument, PDFObject, PDFStream } from '../pdf/pdflib';
-import { readableBytes, streamBeginning } from '../pdf/streamBytes';
+import { readableBytes, streamBeginning } from '../pdf/streams/streamBytes';
 import { namePairs } from '../pdf/trees';
-import { childPath, type EmbeddedFile, type FileFacts, FOLDER_FIELD } from './attachment';
 
 /** The key of a file in a folder begins with the folder's number: "<3>devis.pdf". */
 const FOLDER_KEY = /^<(\d{1,9})>/;

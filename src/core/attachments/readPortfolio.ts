@@ -1,5 +1,8 @@
 // The collection dictionary of a portfolio (ISO 32000-2, 12.3.5).
 import { compact } from '../../shared/compact';
+import { attachmentId, type EmbeddedFile, FOLDER_FIELD } from '../document/attachment';
+import { extensionOf } from '../document/canOpenAttachment';
+import { readEncryption } from '../pdf/encryption/encryptionInfo';
 import {
   asDict,
   asFlag,
@@ -15,9 +18,6 @@ import {
 import { openPdf } from '../pdf/openPdf';
 import type { PDFDict } from '../pdf/pdflib';
 import { findWord } from '../pdf/strings';
-import { readEncryption } from '../protection/encryptionInfo';
-import { attachmentId, type EmbeddedFile, FOLDER_FIELD } from './attachment';
-import { extensionOf } from './canOpenAttachment';
 import { type FieldKind, type PortfolioField, type PortfolioLayout, sortByLayout, standardLabel } from './portfolio';
 import { readAttachments, readFolderPaths, storedAttachments } from './readAttachments';
 

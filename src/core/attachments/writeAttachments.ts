@@ -1,3 +1,4 @@
+import { type FileFacts, FOLDER_FIELD, freeNames } from '../document/attachment';
 import { t } from '../i18n';
 import { dateString } from '../pdf/dates';
 import {
@@ -15,7 +16,6 @@ import {
 import type { PDFContext, PDFDict, PDFDocument, PDFObject } from '../pdf/pdflib';
 import { hexText, textString } from '../pdf/textString';
 import { keyLike, namePairs, type TreePair, writeNameTree } from '../pdf/trees';
-import { type FileFacts, FOLDER_FIELD, freeNames } from './attachment';
 import { itemValues, type StoredAttachment, withoutFolder } from './readAttachments';
 
 /** Only one that is among the `originals` needs no bytes. */

@@ -1,8 +1,8 @@
+import { attachmentId } from '../document/attachment';
 import { t } from '../i18n';
 import { dictAt, ensureDict, entryAt, pdfName, setEntries, setEntry } from '../pdf/objects';
 import { type PDFDict, type PDFDocument, PDFNumber, type PDFObject, type PDFRef } from '../pdf/pdflib';
 import { hexText, textString } from '../pdf/textString';
-import { attachmentId } from './attachment';
 import { knownFolders, lastName, parentPath } from './folders';
 import { type FieldKind, isFieldKey, type PortfolioLayout, pdfDateText, typedNumber } from './portfolio';
 import { readFolders } from './readAttachments';

@@ -1,6 +1,6 @@
-import { needsTags } from '../standards/standard';
+import { isPdfOutput } from '../document/outputs';
+import { needsTags } from '../metadata/standard';
 import type { FileOptions } from './options';
-import { isPdfOutput } from './outputs';
 import { type BatchCommand, DEFAULT_BATCH_ORDER } from './plan';
 
 /** What is chosen, and applies to what the files become. */

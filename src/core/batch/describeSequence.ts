@@ -1,9 +1,9 @@
+import { isPdfOutput } from '../document/outputs';
 import { t } from '../i18n';
+import { STANDARD_INFO } from '../metadata/standard';
 import { describeColorProfile } from '../standards/colors/colorProfileChoice';
-import { STANDARD_INFO } from '../standards/standard';
 import { activeCommands } from './activeCommands';
 import { describeInsert } from './insertPages';
-import { isPdfOutput } from './outputs';
 import { isDefaultOrder } from './plan';
 import type { BatchSequence } from './sequence';
 import { sequenceBatchOptions } from './sequenceBatchOptions';

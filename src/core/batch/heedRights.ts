@@ -1,5 +1,5 @@
 import { t } from '../i18n';
-import type { DocumentRights } from '../protection/permissions';
+import type { DocumentRights } from '../pdf/encryption/permissions';
 
 /** Fails with a sentence where the author of a file forbids what is to be made of it. `rights` are null without restrictions. */
 export function heedRights(rights: DocumentRights | null | undefined, toPdf: boolean) {

@@ -1,9 +1,9 @@
 // What earlier runs have made of their files. Names stand in it, and never a password.
 
 import { isRecord } from '../../shared/json';
+import { BATCH_OUTPUTS, type BatchOutput } from '../document/outputs';
 import { timeCell, writeCsv } from '../forms/data/csv';
 import { t } from '../i18n';
-import { BATCH_OUTPUTS, type BatchOutput } from './outputs';
 
 export interface JournalFile {
   name: string;

@@ -5,6 +5,8 @@ import type { CreationProfile } from '../creationProfiles/profile';
 import type { HeaderFooterSettings } from '../decorations/headerFooter';
 import type { Overlay } from '../decorations/overlays';
 import type { WatermarkSettings } from '../decorations/watermark';
+import type { BatchOutput } from '../document/outputs';
+import type { PdfALevel, PrintStandard } from '../metadata/standard';
 import type { OcrLanguage } from '../ocr/ocrChoice';
 import type { DocumentSecurity } from '../protection/security';
 import type { OptimizeLevel } from '../reduction/levels';
@@ -12,9 +14,7 @@ import type { PropertyCriterion } from '../search/fileHits';
 import type { RedactPatternId } from '../search/redactPatterns';
 import type { SignatureRequest } from '../signing/request';
 import type { ColorProfileChoice } from '../standards/colors/colorProfileChoice';
-import type { PdfALevel, PrintStandard } from '../standards/standard';
 import type { BatchInsert } from './insertPages';
-import type { BatchOutput } from './outputs';
 import type { BatchCommand } from './plan';
 import type { BatchStamp } from './stamp';
 

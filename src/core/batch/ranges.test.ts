@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { Rect } from '../document/geometry';
+import type { Rect } from '../geometry/geometry';
 import { insertionIndex } from './insertPages';
 import { batchRangePages, batchRangeValid, describeBatchRange } from './range';
 import { type BatchStamp, batchStampAnnotation, DEFAULT_BATCH_STAMP, describeStamp, stampPageIndexes } from './stamp';

@@ -1,7 +1,7 @@
 import type { CreationProfile } from '../creationProfiles/profile';
+import { isConversion, isPdfOutput } from '../document/outputs';
 import { filledCriteria } from '../search/criteria';
 import { type BatchOptions, type BatchRedaction, scanPrepActive } from './options';
-import { isConversion, isPdfOutput } from './outputs';
 import type { BatchChoices, SequenceSettings } from './sequence';
 
 /** What is chosen anew for each run. */

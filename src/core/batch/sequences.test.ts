@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { DEFAULT_WATERMARK } from '../decorations/watermark';
-import { ALL_PERMISSIONS } from '../protection/permissions';
+import { ALL_PERMISSIONS } from '../pdf/encryption/permissions';
 import { activeCommands } from './activeCommands';
 import { describeSequence } from './describeSequence';
 import { readSequences } from './readSequence';

@@ -3,8 +3,8 @@ import type { CustomStamp } from '../comments/customStamp';
 import { findStamp, type Identity, stampAnnotation, stampDesign } from '../comments/stamps';
 import type { Position } from '../decorations/position';
 import type { BinaryId } from '../document/binaries';
-import type { Rect, Size } from '../document/geometry';
-import { pointFromViewFraction, rectAroundCenter, visualSize } from '../document/viewGeometry';
+import type { Rect, Size } from '../geometry/geometry';
+import { pointFromViewFraction, rectAroundCenter, visualSize } from '../geometry/viewGeometry';
 import { t } from '../i18n';
 import { presentPages } from '../pages/parsePageRange';
 

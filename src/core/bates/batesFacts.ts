@@ -1,9 +1,9 @@
 import { requireRights } from '../batch/building/openFile';
 import { t } from '../i18n';
+import { CertificateError } from '../pdf/encryption/certificateError';
+import { PasswordError } from '../pdf/encryption/passwordError';
 import { openedEncryption, openPdf } from '../pdf/openPdf';
 import type { PDFDocument } from '../pdf/pdflib';
-import { PasswordError } from '../protection/passwordError';
-import { CertificateError } from '../protection/people/certificateError';
 
 /** What takes numbers. */
 export interface NumberedPages {

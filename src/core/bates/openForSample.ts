@@ -1,9 +1,9 @@
 import { openFile } from '../batch/building/openFile';
-import { stemOf } from '../batch/outputs';
 import { buildOpened } from '../build/buildPdf';
 import { readySources } from '../build/openSources';
 import type { HeaderFooterSettings } from '../decorations/headerFooter';
 import { shrinkForHeaderFooter } from '../decorations/shrink/shrinkForHeaderFooter';
+import { stemOf } from '../document/outputs';
 
 /**
  * Opens a file as a batch does that gives it a header, to see single pages of it before. With `shrinksFor`, all pages make

@@ -1,12 +1,13 @@
 // What goes into a build, what its stages share, and what comes out.
 import type { DrawnPicture } from '../accessibility/tagging/figures';
 import type { TagEdit, TagEditResult } from '../accessibility/tags/tagTree';
-import type { LayerWriter } from '../addedObjects/file/layerWriter';
 import type { SanitizeOptions, SanitizeReport } from '../cleaning/sanitizing';
 import type { CommentStreams } from '../comments/file/commentStreams';
+import type { LayerWriter } from '../decorations/layerWriter';
 import type { OverlayWriter } from '../decorations/overlayWriter';
 import type { BinaryId } from '../document/binaries';
 import type { DocumentExtras, DocumentInfo } from '../document/extras';
+import type { Losses } from '../document/losses';
 import type { PageRef } from '../document/pageRef';
 import type { FlattenChoice } from '../flattening/flattenChoice';
 import type { TakenWidget } from '../forms/file/takenWidgets';
@@ -23,7 +24,6 @@ import type { ArchiveCopy, PdfAExportReport } from '../standards/copies/archiveC
 import type { PrintCopy, StandardExportReport } from '../standards/copies/printCopy';
 import type { FontsFor } from '../systemFonts/fontsFor';
 import type { Thumbnail } from '../thumbnails/thumbnail';
-import type { Losses } from './losses';
 import type { DecorationPlan } from './planDecorations';
 
 /** The opened files by their ids, in the order in which they were opened. */

@@ -6,7 +6,7 @@ import { pdfReaders } from '../../../test/pdfReaders';
 import type { DocumentExtras } from '../document/extras';
 import type { Pages } from '../document/pageList';
 import type { PageRef } from '../document/pageRef';
-import { followReplaced, replacedBy } from '../pages/replacedBy';
+import { followReplaced, replacedBy } from '../document/replacedBy';
 import { sizeStarts } from '../pages/splitting/pageBytes';
 import { openPdf } from '../pdf/openPdf';
 import type { PageStage, PlacedPage } from './build';

@@ -6,7 +6,7 @@ import { openDocument } from '../../../test/openDocument';
 import { pdfReaders } from '../../../test/pdfReaders';
 import { groupBy } from '../../shared/groupBy';
 import { type PageRef, pagesFromSource } from '../document/pageRef';
-import { pageSize } from '../document/pageSize';
+import { pageSize } from '../geometry/pageSize';
 import { latin1, latin1Bytes } from '../pdf/strings';
 import { buildPdf } from './buildPdf';
 

@@ -1,4 +1,4 @@
-import { freeNames } from '../attachments/attachment';
+import { freeNames } from '../document/attachment';
 import { dictsIn, refsFrom } from '../pdf/cleanup';
 import { dropNamedLooks, shownIn } from '../pdf/namedLooks';
 import { asDict, asText, dictAt, ensureDict, entriesOf, nameAt } from '../pdf/objects';

@@ -1,15 +1,15 @@
 import { accessibilitySteps } from '../accessibility/storedAccessibility';
-import { isTagged } from '../accessibility/structure/mergeStructure';
 import { pruneResources } from '../content/resources';
 import { firstPlaces, type PageRef, sourceIdsOf } from '../document/pageRef';
+import { layersOfFiles } from '../document/readLayers';
 import { t } from '../i18n';
-import { layersOfFiles } from '../layers/readLayers';
 import { deleteEntries, itemsAt } from '../pdf/objects';
 import { isLostPage } from '../pdf/openPdf';
 import type { PDFDocument, PDFRef } from '../pdf/pdflib';
 import { type Heirs, SourceCopy } from '../pdf/sourceCopy';
 import { atOnce } from '../pdf/steps';
 import { writePageTree } from '../pdf/writePageTree';
+import { isTagged } from '../structure/mergeStructure';
 import type { Build, BuildOptions, BuildSource, PlacedPage } from './build';
 import type { Shares } from './createShares';
 import type { OpenedFiles } from './openSources';

@@ -1,9 +1,9 @@
-import { shareStructure } from '../accessibility/structure/shareStructure';
 import type { DocumentExtras } from '../document/extras';
 import { shareForm } from '../forms/file/shareForm';
 import { shareLinks } from '../links/shareLinks';
 import type { PDFDocument, PDFPage } from '../pdf/pdflib';
 import { Share } from '../pdf/share';
+import { shareStructure } from '../structure/shareStructure';
 
 /**
  * Gives the share that some pages of a file have in its lists, which are sorted by page before. `arrivals` are the pages

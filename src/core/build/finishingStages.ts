@@ -1,7 +1,5 @@
 import { packList } from '../../shared/packedList';
 import { disownStructure } from '../accessibility/storedAccessibility';
-import { finishStructure } from '../accessibility/structure/finishStructure';
-import { isTagged as hasTags } from '../accessibility/structure/mergeStructure';
 import { applyTagEdit } from '../accessibility/tags/applyTagEdit';
 import { readTagTree } from '../accessibility/tags/readTagTree';
 import { listTree } from '../accessibility/tags/tagQuestion';
@@ -9,6 +7,8 @@ import { dropUndrawn } from '../redaction/dropUndrawn';
 import { forgetLetters } from '../redaction/fonts/forgetLetters';
 import { placeEmbeddedIndex } from '../search/placeEmbeddedIndex';
 import { modificationStamp, writeEmbeddedIndex } from '../search/storedIndex';
+import { finishStructure } from '../structure/finishStructure';
+import { isTagged as hasTags } from '../structure/mergeStructure';
 import { type Build, copiesOf, type DocumentStage } from './build';
 import {
   archived,
@@ -73,7 +73,7 @@ async function declaredAccessible(build: Build) {
   const { declareAccessible } = await import('../standards/metadata/declareAccessible');
   result.isUndeclared = !(await declareAccessible(out));
   if (!result.isUndeclared || !options.namesFaults) return;
-  const { checkAccessibility } = await import('../accessibility/checker/checkAccessibility');
+  const { checkAccessibility } = await import('../checker/checkAccessibility');
   result.accessibilityFaults = checkAccessibility(out).flatMap(({ status, label }) => (status === 'fail' ? label : []));
 }
 

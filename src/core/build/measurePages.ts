@@ -1,9 +1,9 @@
 import { filesOpenedOn } from '../attachments/keepOpenedFiles';
 import { storedAttachments } from '../attachments/readAttachments';
+import { KEPT_OF_CUT } from '../cleaning/carryCatalogue';
 import { pruneResources } from '../content/resources';
 import type { PageBytes } from '../pages/splitting/pageBytes';
 import { forEachDirect } from '../pdf/cleanup';
-import { deflate } from '../pdf/deflate';
 import { serialise } from '../pdf/file/serialise';
 import { deleteEntries, entryAt, holderOf, nameText, setEntry } from '../pdf/objects';
 import {
@@ -17,8 +17,8 @@ import {
   PDFString,
 } from '../pdf/pdflib';
 import { pagesByObject } from '../pdf/share';
+import { deflate } from '../pdf/streams/deflate';
 import { latin1Bytes } from '../pdf/strings';
-import { KEPT_OF_CUT } from './carryCatalogue';
 import { createShares } from './createShares';
 
 /** What a file adds to an object: its number, its place in the tables, and the mention in a list that leads to it. */

@@ -2,10 +2,10 @@ import { groupBy } from '../../shared/groupBy';
 import { type PageRef, sourceIdsOf } from '../document/pageRef';
 import { applyGroups, chooseGroups } from '../forms/file/formGroups';
 import { prepareForm } from '../forms/file/rebuildAcroForm';
+import { PasswordError } from '../pdf/encryption/passwordError';
 import { openPdf, requireAttachments } from '../pdf/openPdf';
 import type { PDFDocument } from '../pdf/pdflib';
 import { atOnce } from '../pdf/steps';
-import { PasswordError } from '../protection/passwordError';
 import type { Build, BuildOptions, Sources } from './build';
 
 /** By source id. They are ready to be copied, and nothing changes them any more. */

@@ -1,29 +1,29 @@
 import { keepZones } from '../accessibility/zones/keepZones';
 import { drawnBox } from '../addedObjects/drawnBox';
-import { hasOwnLayer } from '../addedObjects/file/ownLayer';
 import { loadFaces } from '../addedObjects/textRuns';
 import { writeComments } from '../comments/file/writeComments';
 import { drawnBy, pruneResources } from '../content/resources';
-import { intersect, type Rect } from '../document/geometry';
+import { loseContent } from '../document/losses';
 import type { PageRef } from '../document/pageRef';
 import { findTakenWidgets, settleTakenWidgets } from '../forms/file/takenWidgets';
+import { normalizeRotation } from '../geometry/crop';
+import { intersect, type Rect } from '../geometry/geometry';
 import { linkRefsAt } from '../links/linkAnnotations';
 import { writeOcrText } from '../ocr/words/writeOcrText';
 import { editsContent } from '../pageObjects/contentEdits';
 import { editContent } from '../pageObjects/editContent';
-import { normalizeRotation } from '../pages/crop';
-import { applyCrop, pageRotation, setVisibleBox, shownBox } from '../pages/pageBoxes';
 import { removeAnnotationRefs } from '../pdf/annotations';
 import { deleteEntries, objectAt, setEntry } from '../pdf/objects';
+import { applyCrop, pageRotation, setVisibleBox, shownBox } from '../pdf/pageBoxes';
 import type { PDFRef } from '../pdf/pdflib';
 import { DEFAULT_REDACTION_STYLE } from '../redaction/coverStyle';
 import { noteRemoved } from '../redaction/fonts/forgetLetters';
+import { hasOwnLayer } from '../redaction/ownLayer';
 import { type RedactionTools, redactPage } from '../redaction/redactPage';
 import { silencedText } from '../redaction/silenceTitles';
 import { removedTexts } from '../redaction/traces/removedTexts';
 import { wordsLeft } from '../text/scans/wordsLeft';
 import type { Build, PageStage, PlacedPage } from './build';
-import { loseContent } from './losses';
 import { describedPictures } from './tagged';
 
 /** What is done to each page, in this order. */

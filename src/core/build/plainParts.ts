@@ -1,7 +1,7 @@
 import { pruneResources } from '../content/resources';
+import { labelsFromFiles } from '../document/pageLabels';
 import type { PageRef } from '../document/pageRef';
 import { destOf, NamedDestinations, resolverOf, writeNamedDests } from '../links/destinations';
-import { labelsFromFiles } from '../pages/pageLabels';
 import { labelsOfOpened, writePageLabels } from '../pages/storedPageLabels';
 import { borrowingContext } from '../pdf/borrowingContext';
 import { refsFrom } from '../pdf/cleanup';

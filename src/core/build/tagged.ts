@@ -1,13 +1,13 @@
-import { describeFileFigures, emptyFigures } from '../accessibility/structure/fileFigures';
-import { isTagged as hasTags } from '../accessibility/structure/mergeStructure';
-import { structureKind } from '../accessibility/structure/readStructure';
 import { autoTag } from '../accessibility/tagging/autoTag';
 import { picturesOf } from '../accessibility/tagging/markContent';
 import { tagAdded } from '../accessibility/tagging/tagAdded';
 import { storedZonesOf } from '../accessibility/zones/storedZones';
-import { hasOwnLayer } from '../addedObjects/file/ownLayer';
-import type { Rect } from '../document/geometry';
+import type { Rect } from '../geometry/geometry';
 import type { PDFDocument } from '../pdf/pdflib';
+import { hasOwnLayer } from '../redaction/ownLayer';
+import { describeFileFigures, emptyFigures } from '../structure/fileFigures';
+import { isTagged as hasTags } from '../structure/mergeStructure';
+import { structureKind } from '../structure/readStructure';
 import type { Build, PlacedPage } from './build';
 
 /** Paper needs no tags. */

@@ -1,4 +1,3 @@
-import { hasOwnLayer } from '../addedObjects/file/ownLayer';
 import { readOwnLayer } from '../addedObjects/file/readOwnLayer';
 import { picturesBeside, type TakenLayer } from '../addedObjects/takenLayer';
 import { isDrawnAnew } from '../decorations/isDrawnAnew';
@@ -6,6 +5,7 @@ import { SETTINGS_KEY } from '../decorations/settingsInFile';
 import { createBinaries } from '../document/binaries';
 import type { PageRef } from '../document/pageRef';
 import { entryAt } from '../pdf/objects';
+import { hasOwnLayer } from '../redaction/ownLayer';
 import type { BuildOptions } from './build';
 import type { OpenedFiles } from './openSources';
 

@@ -1,5 +1,5 @@
 import { removeStructure } from '../accessibility/tagging/removeStructure';
-import { type Losses, noLosses } from '../build/losses';
+import { type Losses, noLosses } from '../document/losses';
 import { annotations, type PageAnnotation } from '../pdf/annotations';
 import { deleteEntries, entryAt, itemsAt, nameAt, setList } from '../pdf/objects';
 import type { PDFDocument, PDFObject } from '../pdf/pdflib';

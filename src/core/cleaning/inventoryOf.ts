@@ -1,4 +1,5 @@
 import { outlineNodes } from '../links/outlineTree';
+import { countDestinations } from '../links/removeDestinations';
 import { collectGarbage } from '../pdf/cleanup';
 import { entryAt } from '../pdf/objects';
 import type { PDFDocument, PDFPage } from '../pdf/pdflib';
@@ -6,7 +7,6 @@ import { withAlternates } from './removeAlternates';
 import { attachedOn, countAttachments } from './removeAttachments';
 import { commentsOn } from './removeComments';
 import { croppedPages } from './removeCroppedContent';
-import { countDestinations } from './removeDestinations';
 import { widgetsOn } from './removeFields';
 import { hiddenLayerRefs } from './removeHiddenLayers';
 import { countLinks } from './removeLinks';

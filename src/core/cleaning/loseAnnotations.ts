@@ -1,8 +1,8 @@
-import type { Losses } from '../build/losses';
+import { removeWithAnswers } from '../comments/redactBeside';
+import type { Losses } from '../document/losses';
 import { annotations, type PageAnnotation } from '../pdf/annotations';
 import { deleteEntries } from '../pdf/objects';
 import type { PDFPage } from '../pdf/pdflib';
-import { removeWithAnswers } from '../redaction/redactBeside';
 
 /** Deletes annotations of a page with their answers and windows, and notes what they leave behind. */
 export function loseAnnotations(page: PDFPage, goes: (annotation: PageAnnotation) => boolean, losses: Losses) {

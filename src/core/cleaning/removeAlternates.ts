@@ -1,4 +1,4 @@
-import type { Losses } from '../build/losses';
+import type { Losses } from '../document/losses';
 import { allDicts, refsFrom } from '../pdf/cleanup';
 import { deleteEntries, entryAt, nameAt } from '../pdf/objects';
 import type { PDFDocument } from '../pdf/pdflib';

@@ -1,4 +1,4 @@
-import type { Losses } from '../build/losses';
+import type { Losses } from '../document/losses';
 import { dropActionsWithLinks } from '../links/dropActions';
 import { annotations } from '../pdf/annotations';
 import { allDicts, forEachDirect } from '../pdf/cleanup';

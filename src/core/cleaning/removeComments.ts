@@ -1,4 +1,4 @@
-import type { Losses } from '../build/losses';
+import type { Losses } from '../document/losses';
 import { annotations } from '../pdf/annotations';
 import { dropNamedLooks, shownIn } from '../pdf/namedLooks';
 import { asDict, deleteEntries, dictAt, entryAt, nameAt } from '../pdf/objects';

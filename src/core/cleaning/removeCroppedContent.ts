@@ -1,21 +1,21 @@
-import { hasOwnLayer } from '../addedObjects/file/ownLayer';
-import { type Losses, loseContent } from '../build/losses';
+import { dropCopies } from '../comments/redactBeside';
 import { drawnBy, pruneResources } from '../content/resources';
 import { makeAllContent } from '../decorations/makeAllContent';
-import { inflate, intersect, type Rect } from '../document/geometry';
-import { rectOf, visibleBox, wholeBox } from '../pages/pageBoxes';
+import { type Losses, loseContent } from '../document/losses';
+import { inflate, intersect, type Rect } from '../geometry/geometry';
 import type { PageAnnotation } from '../pdf/annotations';
 import { deleteEntries, objectAt, setEntries } from '../pdf/objects';
+import { rectOf, visibleBox, wholeBox } from '../pdf/pageBoxes';
 import type { PDFDocument, PDFPage } from '../pdf/pdflib';
 import { contentWithout } from '../redaction/contentWithout';
 import type { Cuts } from '../redaction/drawings/drawingRemoval';
 import { noteRemoved } from '../redaction/fonts/forgetLetters';
+import { hasOwnLayer } from '../redaction/ownLayer';
 import type { Pictures } from '../redaction/pictures';
-import { dropCopies } from '../redaction/redactBeside';
 import { cutLines } from '../search/pageItems';
-import { glyphsUnder } from '../text/glyphsUnder';
 import { salvagePageText } from '../text/readPageText';
-import { setPageContent } from '../text/rewriteContent';
+import { glyphsUnder } from '../text/rewriting/glyphsUnder';
+import { setPageContent } from '../text/rewriting/rewriteContent';
 import { loseAnnotations } from './loseAnnotations';
 
 /** In points. What is narrower comes from rounding. */

@@ -1,5 +1,4 @@
-import { isTagged } from '../accessibility/structure/mergeStructure';
-import type { Losses } from '../build/losses';
+import type { Losses } from '../document/losses';
 import { dropFormActions } from '../flattening/dropFormActions';
 import { flattenNoting } from '../flattening/flattenNoting';
 import { isField } from '../forms/file/fieldTree';
@@ -7,6 +6,7 @@ import { dropUnshownFields } from '../forms/file/rebuildAcroForm';
 import { annotations, type PageAnnotation } from '../pdf/annotations';
 import { asDict, nameAt } from '../pdf/objects';
 import type { PDFDocument, PDFPage } from '../pdf/pdflib';
+import { isTagged } from '../structure/mergeStructure';
 import { loseAnnotations } from './loseAnnotations';
 
 const isWidget = ({ dict }: PageAnnotation) => nameAt(dict, 'Subtype') === 'Widget';

@@ -1,6 +1,6 @@
-import type { Losses } from '../build/losses';
+import type { Losses } from '../document/losses';
+import { layerProperties, layersOfFiles, shownBy } from '../document/readLayers';
 import { loseLayers } from '../layers/loseLayers';
-import { layerProperties, layersOfFiles, shownBy } from '../layers/readLayers';
 import { dictAt } from '../pdf/objects';
 import type { PDFDocument } from '../pdf/pdflib';
 

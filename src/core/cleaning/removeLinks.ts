@@ -1,4 +1,4 @@
-import type { Losses } from '../build/losses';
+import type { Losses } from '../document/losses';
 import { dropActionsWithLinks } from '../links/dropActions';
 import { annotations, type PageAnnotation } from '../pdf/annotations';
 import { allDicts } from '../pdf/cleanup';

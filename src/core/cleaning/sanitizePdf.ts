@@ -1,5 +1,5 @@
+import { rewritePdf } from '../forms/rewritePdf';
 import { openPdf } from '../pdf/openPdf';
-import { rewritePdf } from '../protection/rewritePdf';
 import { forgetEditing } from './forgetEditing';
 import { inventoryOf } from './inventoryOf';
 import { sanitizeDocument } from './sanitizeDocument';

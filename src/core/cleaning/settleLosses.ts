@@ -1,13 +1,13 @@
-import { finishStructure } from '../accessibility/structure/finishStructure';
 import { dropFiles } from '../attachments/carryAttachments';
-import { KEPT_OF_CUT } from '../build/carryCatalogue';
-import { concernTags, type Losses } from '../build/losses';
+import { concernTags, type Losses } from '../document/losses';
 import { formOf } from '../forms/file/fieldTree';
 import { dropDrawings } from '../forms/file/rebuildAcroForm';
 import { deleteEntries, nameText } from '../pdf/objects';
 import type { PDFDocument } from '../pdf/pdflib';
 import { dropUndrawn } from '../redaction/dropUndrawn';
 import { forgetLetters } from '../redaction/fonts/forgetLetters';
+import { finishStructure } from '../structure/finishStructure';
+import { KEPT_OF_CUT } from './carryCatalogue';
 
 /** Takes out what repeats the things that were removed from a finished document. `onRefusal` hears of fonts that keep letters. */
 export function settleLosses(doc: PDFDocument, losses: Losses, onRefusal: (reason: unknown) => void = () => {}) {

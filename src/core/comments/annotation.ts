@@ -1,7 +1,7 @@
-import type { TextAlign, TextStyle } from '../addedObjects/textStyle';
 import type { BinaryId } from '../document/binaries';
-import type { Rgb } from '../document/color';
-import type { Point, Rect } from '../document/geometry';
+import type { Rgb } from '../geometry/color';
+import type { Point, Rect } from '../geometry/geometry';
+import type { TextAlign, TextStyle } from '../textStyle/textStyle';
 import type { DashStyle, LineEnding, NoteIcon, TipStyle } from './commentFormat';
 
 /** A comment. Geometry is in page space; dates are ISO texts; an option that is off is absent. */

@@ -1,6 +1,6 @@
 // The look of a comment, as the ribbon shows and changes it.
 import { compact } from '../../shared/compact';
-import type { Rgb } from '../document/color';
+import type { Rgb } from '../geometry/color';
 import type { Annotation, CommentFont, CommentTextStyle } from './annotation';
 import { type CommentFormat, defaultFill, defaultOpacityFor, FILL_KINDS } from './commentFormat';
 import { restyleAnnotation } from './shape/changeShape';

@@ -1,4 +1,4 @@
-import type { Rgb } from '../document/color';
+import type { Rgb } from '../geometry/color';
 
 /** Red, blue, green, violet, orange, teal, purple, brown: white letters can be read on each. */
 const COLORS: readonly Rgb[] = [

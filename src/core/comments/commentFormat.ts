@@ -1,5 +1,5 @@
 // How comments can look, and the names of these choices. The names are French.
-import type { NamedColor, Rgb } from '../document/color';
+import type { NamedColor, Rgb } from '../geometry/color';
 import { french } from '../i18n';
 import type { AnnotationKind, CommentFont, CommentTextStyle, TextBorder } from './annotation';
 import { PALETTE } from './palette';

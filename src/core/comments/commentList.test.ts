@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import type { Rgb } from '../document/color';
 import type { PageRef } from '../document/pageRef';
+import type { Rgb } from '../geometry/color';
 import type { Annotation, CommentOf } from './annotation';
 import {
   authorsOf,

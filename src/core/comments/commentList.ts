@@ -1,7 +1,7 @@
 // Which comments of a document a list shows, and in which order.
 import { byText } from '../../shared/byText';
-import type { Rgb } from '../document/color';
 import type { Pages } from '../document/pageList';
+import type { Rgb } from '../geometry/color';
 import { french } from '../i18n';
 import type { Annotation, MigrationState, ReviewState } from './annotation';
 import { describeAnnotation } from './labels';

@@ -1,6 +1,6 @@
 import { clamp } from '../../shared/clamp';
 import { compact } from '../../shared/compact';
-import type { Rect } from '../document/geometry';
+import type { Rect } from '../geometry/geometry';
 import type { Annotation, CommentFont } from './annotation';
 import { restyleAnnotation } from './shape/changeShape';
 import { rewrite } from './text/textFrame';

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import type { Rect } from '../document/geometry';
-import { pageSize } from '../document/pageSize';
+import type { Rect } from '../geometry/geometry';
+import { pageSize } from '../geometry/pageSize';
 import type { Stamp } from './annotation';
 import { copyComment, copyStamp, moveOnPage } from './copyComment';
 

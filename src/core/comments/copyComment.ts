@@ -1,6 +1,6 @@
 // Comments that come to another place of the document.
 import { compact } from '../../shared/compact';
-import type { Point, Rect } from '../document/geometry';
+import type { Point, Rect } from '../geometry/geometry';
 import { moveWithin, placeOnSheet, type Sheet } from '../placed/placeOnSheet';
 import { type Annotation, newAnnotationId, newReplyId, type Stamp } from './annotation';
 import { annotationBounds } from './shape/bounds';

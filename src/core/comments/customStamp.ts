@@ -1,4 +1,4 @@
-import type { Size } from '../document/geometry';
+import type { Size } from '../geometry/geometry';
 import type { StampDesign } from './stamps';
 
 /** A stamp of the user's own, as it is kept. Without a picture it shows its label. */

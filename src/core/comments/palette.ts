@@ -1,4 +1,4 @@
-import type { NamedColor, Rgb } from '../document/color';
+import type { NamedColor, Rgb } from '../geometry/color';
 import { french } from '../i18n';
 
 const YELLOW: Rgb = [1, 0.85, 0.1];

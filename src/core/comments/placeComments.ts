@@ -1,6 +1,6 @@
+import { copyComments } from '../document/copyPage';
 import type { Pages } from '../document/pageList';
 import { type PageRef, placeOf } from '../document/pageRef';
-import { copyComments } from '../pages/copyPage';
 import type { Annotation } from './annotation';
 
 /** The comments of a page as its file has them, and the marks and added objects that come with them. */

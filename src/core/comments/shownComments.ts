@@ -1,5 +1,5 @@
-import { IDENTITY, intersect, type Matrix, type Rect } from '../document/geometry';
 import type { PageRef } from '../document/pageRef';
+import { IDENTITY, intersect, type Matrix, type Rect } from '../geometry/geometry';
 import type { Annotation, TextMark } from './annotation';
 import { annotationBounds } from './shape/bounds';
 import { fillOf } from './shape/fill';

@@ -1,5 +1,5 @@
 // Apart from what measures text, which no page's start may load.
-import type { NamedColor, Rgb } from '../document/color';
+import type { NamedColor, Rgb } from '../geometry/color';
 import { french } from '../i18n';
 import type { StampDesign } from './stamps';
 

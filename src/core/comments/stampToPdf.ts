@@ -1,9 +1,9 @@
 import { newDocument } from '../creation/newDocument';
-import type { Rgb } from '../document/color';
-import { contentStream } from '../pdf/deflate';
+import type { Rgb } from '../geometry/color';
 import { setEntries } from '../pdf/objects';
 import type { PDFDocument } from '../pdf/pdflib';
 import { savePdf } from '../pdf/savePdf';
+import { contentStream } from '../pdf/streams/deflate';
 import { latin1Bytes } from '../pdf/strings';
 import { layPictureUnder } from '../pictures/layPictureUnder';
 import { fontsIn } from '../systemFonts/drawPiece';

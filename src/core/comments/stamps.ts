@@ -1,9 +1,9 @@
 // How stamps are chosen and made. Labels are French: `findStamp` translates them.
 import { withoutAccents } from '../../shared/withoutAccents';
 import type { BinaryId } from '../document/binaries';
-import type { Rgb } from '../document/color';
-import type { Point, Rect, Size } from '../document/geometry';
-import { rectAroundCenter } from '../document/viewGeometry';
+import type { Rgb } from '../geometry/color';
+import type { Point, Rect, Size } from '../geometry/geometry';
+import { rectAroundCenter } from '../geometry/viewGeometry';
 import { coreLocale, french, t } from '../i18n';
 import { latin1Bytes } from '../pdf/strings';
 import type { Common, Stamp, StampImage } from './annotation';

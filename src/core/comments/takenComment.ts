@@ -1,5 +1,5 @@
-import { IDENTITY, type Matrix, type Point, vectorBetween } from '../document/geometry';
 import type { PageRef } from '../document/pageRef';
+import { IDENTITY, type Matrix, type Point, vectorBetween } from '../geometry/geometry';
 import { type Annotation, isWritten, type Stamp } from './annotation';
 import { GEOMETRY_KEYS } from './commentKeys';
 

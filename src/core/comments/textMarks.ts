@@ -1,7 +1,7 @@
 // The comments that are made of selected text. `lines` are its rectangles in page space, one for each line; `rotation` is
 // the turn of the page at which they read upright.
-import { applyMatrix, type Rect } from '../document/geometry';
-import { localFrame } from '../document/viewGeometry';
+import { applyMatrix, type Rect } from '../geometry/geometry';
+import { localFrame } from '../geometry/viewGeometry';
 import { t } from '../i18n';
 import { type Caret, newAnnotationId, type TextMark } from './annotation';
 import { defaultOpacityFor } from './commentFormat';

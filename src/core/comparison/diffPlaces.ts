@@ -1,4 +1,4 @@
-import { type Point, type Rect, unionOf } from '../document/geometry';
+import { type Point, type Rect, unionOf } from '../geometry/geometry';
 import type { Version } from './compareTexts';
 import type { DiffPlace } from './difference';
 import { asWritten } from './matching/keysOfWords';

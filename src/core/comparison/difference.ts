@@ -1,4 +1,4 @@
-import type { Point, Rect } from '../document/geometry';
+import type { Point, Rect } from '../geometry/geometry';
 import { rangeText } from '../pages/combining/fileRange';
 
 export const DIFF_KINDS = ['added', 'removed', 'changed', 'format'] as const;

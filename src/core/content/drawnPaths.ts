@@ -1,4 +1,4 @@
-import { IDENTITY, type Matrix } from '../document/geometry';
+import { IDENTITY, type Matrix } from '../geometry/geometry';
 import type { ContentOp } from './operands';
 import { CONSTRUCTING, PAINTING } from './paths';
 import { changedSpace } from './spaces';

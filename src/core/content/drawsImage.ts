@@ -1,8 +1,8 @@
-import { IDENTITY, type Matrix, type Rect, shareInside } from '../document/geometry';
-import { visibleBox } from '../pages/pageBoxes';
+import { IDENTITY, type Matrix, type Rect, shareInside } from '../geometry/geometry';
 import { asDict, asRef, dictAt, entryAt, inheritedAt, nameAt, streamAt } from '../pdf/objects';
+import { visibleBox } from '../pdf/pageBoxes';
 import type { PDFPage, PDFRef, PDFStream } from '../pdf/pdflib';
-import { readableBytes } from '../pdf/streamBytes';
+import { readableBytes } from '../pdf/streams/streamBytes';
 import { isName } from './operands';
 import { pageContentBytes } from './pageContent';
 import { parseContent } from './parseContent';

@@ -1,4 +1,4 @@
-import type { Matrix, Rect } from '../document/geometry';
+import type { Matrix, Rect } from '../geometry/geometry';
 import { itemsAt, setEntry } from '../pdf/objects';
 import type { PDFContext, PDFPage } from '../pdf/pdflib';
 import { createPatternMover } from './movePatterns';

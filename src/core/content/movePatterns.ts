@@ -1,4 +1,4 @@
-import { IDENTITY, type Matrix, multiplyMatrices } from '../document/geometry';
+import { IDENTITY, type Matrix, multiplyMatrices } from '../geometry/geometry';
 import { cloneDirect } from '../pdf/cloneDirect';
 import { asDict, dictAt, dictOf, entriesOf, inheritedAt, numbersAt, setEntry } from '../pdf/objects';
 import type { PDFContext, PDFDict, PDFPage, PDFRef } from '../pdf/pdflib';

@@ -1,7 +1,7 @@
 import { joinBytes } from '../../shared/joinBytes';
 import { asStream, oneOrManyAt } from '../pdf/objects';
 import { PDFName, type PDFPage, type PDFStream } from '../pdf/pdflib';
-import { MAX_STREAM_BYTES, readableBytes, streamBytes } from '../pdf/streamBytes';
+import { MAX_STREAM_BYTES, readableBytes, streamBytes } from '../pdf/streams/streamBytes';
 
 /** Which of a page's content streams are read. */
 export type KeepStream = (stream: PDFStream) => boolean;

@@ -1,4 +1,4 @@
-import type { Matrix, Rect } from '../document/geometry';
+import type { Matrix, Rect } from '../geometry/geometry';
 import type { ContentOp } from './operands';
 
 export const CONSTRUCTING = new Set(['m', 'l', 'c', 'v', 'y', 're', 'h', 'W', 'W*']);

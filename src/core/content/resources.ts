@@ -19,7 +19,7 @@ import {
   streamAt,
 } from '../pdf/objects';
 import { type PDFDict, type PDFObject, type PDFPage, PDFRef, type PDFStream } from '../pdf/pdflib';
-import { readableBytes } from '../pdf/streamBytes';
+import { readableBytes } from '../pdf/streams/streamBytes';
 import { pageContentStreams } from './pageContent';
 
 /** Those that can hold content. Colour spaces are also used without being named. */

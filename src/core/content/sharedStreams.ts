@@ -1,5 +1,5 @@
-import { contentStream } from '../pdf/deflate';
 import type { PDFContext, PDFRef } from '../pdf/pdflib';
+import { contentStream } from '../pdf/streams/deflate';
 
 /** Gives a content stream of operators: what many pages have is in the document once. */
 export function createSharedStreams(context: PDFContext) {

@@ -1,5 +1,5 @@
 // In which coordinates content and what it draws stand.
-import { boundsUnder, IDENTITY, type Matrix, multiplyMatrices, type Rect } from '../document/geometry';
+import { boundsUnder, IDENTITY, type Matrix, multiplyMatrices, type Rect } from '../geometry/geometry';
 import { numbersAt } from '../pdf/objects';
 import type { PDFDict } from '../pdf/pdflib';
 import { type ContentOp, isNumber } from './operands';

@@ -2,7 +2,7 @@ import { joinBytes } from '../../shared/joinBytes';
 import { isRegular } from '../pdf/file/byteClasses';
 import { asStream } from '../pdf/objects';
 import type { PDFContext, PDFObject, PDFStream } from '../pdf/pdflib';
-import { readableBytes } from '../pdf/streamBytes';
+import { readableBytes } from '../pdf/streams/streamBytes';
 import { parseContent } from './parseContent';
 
 const [SAVE, RESTORE, SPACE] = Array.from('qQ ', character => character.charCodeAt(0)) as [number, number, number];

@@ -1,5 +1,5 @@
-import type { Rgb } from '../document/color';
-import type { Matrix, Rect } from '../document/geometry';
+import type { Rgb } from '../geometry/color';
+import type { Matrix, Rect } from '../geometry/geometry';
 import { isRegular } from '../pdf/file/byteClasses';
 import { toHex } from '../pdf/strings';
 import { isDict, isName, isNumber, isString, type Operand } from './operands';

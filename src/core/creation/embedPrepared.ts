@@ -1,5 +1,5 @@
-import type { Matrix, Size } from '../document/geometry';
-import { jpxSize } from '../images/jpxSize';
+import type { Matrix, Size } from '../geometry/geometry';
+import { jpxSize } from '../images/jpeg2000/jpxSize';
 import type { PDFContext, PDFRef } from '../pdf/pdflib';
 import { embedPicture } from '../pictures/embedPicture';
 import { embedPixels, embedSamples } from '../pictures/embedPixels';

@@ -1,5 +1,5 @@
 import { unzipSync } from 'fflate';
-import { extensionOf } from '../attachments/canOpenAttachment';
+import { extensionOf } from '../document/canOpenAttachment';
 import { imageKind } from '../images/imageKind';
 import { findWord, latin1 } from '../pdf/strings';
 import { kindOfType } from './fileKinds';

@@ -1,10 +1,10 @@
 import { place } from '../content/writeContent';
-import { fitInto, type Matrix, type Size } from '../document/geometry';
-import { PAGE_FORMAT_SIZES } from '../pages/pageFormats';
-import { contentStream } from '../pdf/deflate';
+import { fitInto, type Matrix, type Size } from '../geometry/geometry';
+import { PAGE_FORMAT_SIZES } from '../geometry/pageFormats';
 import { setEntries } from '../pdf/objects';
 import type { PDFDocument } from '../pdf/pdflib';
 import { savedParts } from '../pdf/savePdf';
+import { contentStream } from '../pdf/streams/deflate';
 import { pixelsPerInch } from '../pictures/pixelsPerInch';
 import { embedPrepared } from './embedPrepared';
 import { newDocument } from './newDocument';

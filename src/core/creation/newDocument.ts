@@ -1,4 +1,4 @@
-import { producer } from '../document/storedInfo';
+import { producer } from '../metadata/storedInfo';
 import { dateString } from '../pdf/dates';
 import { PDFDocument } from '../pdf/pdflib';
 import { textString } from '../pdf/textString';

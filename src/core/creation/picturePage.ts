@@ -1,4 +1,4 @@
-import type { Size } from '../document/geometry';
+import type { Size } from '../geometry/geometry';
 import { savePdf } from '../pdf/savePdf';
 import { layPictureUnder } from '../pictures/layPictureUnder';
 import { newDocument } from './newDocument';

@@ -1,5 +1,5 @@
-import type { Size } from '../document/geometry';
-import type { PackedTiff } from '../images/tiff';
+import type { Size } from '../geometry/geometry';
+import type { PackedTiff } from '../images/tiff/tiff';
 
 /** A picture in a form that a PDF can hold: a whole file, or what is in one. */
 export type PreparedImage = ({ format: 'png' | 'jpg' | 'jpx'; bytes: Uint8Array } | (Size & PackedTiff)) & {

@@ -1,8 +1,8 @@
 import { formatName, operator } from '../content/writeContent';
-import { PAGE_FORMAT_SIZES } from '../pages/pageFormats';
-import { contentStream } from '../pdf/deflate';
+import { PAGE_FORMAT_SIZES } from '../geometry/pageFormats';
 import { setEntries } from '../pdf/objects';
 import { savePdf } from '../pdf/savePdf';
+import { contentStream } from '../pdf/streams/deflate';
 import { breakLines } from '../pdfFonts/breakLines';
 import { drawnText, type FontPiece, fontPieces } from '../pdfFonts/fontPieces';
 import { fontsIn } from '../systemFonts/drawPiece';

@@ -1,7 +1,7 @@
 import type { HeaderFooterSettings } from '../decorations/headerFooter';
 import type { WatermarkSettings } from '../decorations/watermark';
 import type { OcrLanguage } from '../ocr/ocrChoice';
-import type { Permissions } from '../protection/permissions';
+import type { Permissions } from '../pdf/encryption/permissions';
 import type { Algorithm, Scope } from '../protection/security';
 import type { OptimizeLevel } from '../reduction/levels';
 

@@ -1,7 +1,7 @@
 import { isRecord, lineOrNone, oneOf, readFields, textOrNone } from '../../shared/json';
 import { completeHeaderFooter } from '../decorations/completeHeaderFooter';
 import { validWatermark } from '../decorations/validWatermark';
-import { ALL_PERMISSIONS, readPermissions } from '../protection/permissions';
+import { ALL_PERMISSIONS, readPermissions } from '../pdf/encryption/permissions';
 import { isAlgorithm } from '../protection/security';
 import { OPTIMIZE_LEVELS } from '../reduction/levels';
 import { BUILTIN_PROFILES } from './builtinProfiles';

@@ -1,9 +1,9 @@
 import { compact } from '../../shared/compact';
 import { fileName } from '../../shared/fileName';
-import { stemOf } from '../batch/outputs';
 import { customFieldName } from '../document/customFieldName';
 import type { DocumentExtras, DocumentInfo, PageLayout, PageMode } from '../document/extras';
-import { isOwnKey } from '../document/infoKeys';
+import { stemOf } from '../document/outputs';
+import { isOwnKey } from '../metadata/infoKeys';
 import { DEFAULT_PDF_VERSION } from '../pdf/version';
 import type { CreationProfile } from './profile';
 

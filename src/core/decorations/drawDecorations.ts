@@ -1,10 +1,10 @@
 import { type DrawingTools, drawPicture, drawRuns, opacityState } from '../addedObjects/file/drawObject';
 import { createForm, type LayerForm, registerForm } from '../addedObjects/file/layerForm';
+import { PageDrawings } from '../content/pageDrawings';
 import { boxPath, place } from '../content/writeContent';
-import type { Matrix, Rect } from '../document/geometry';
-import { base64Bytes } from '../mail/decodeBase64';
+import type { Matrix, Rect } from '../geometry/geometry';
+import { base64Bytes } from '../pdf/decodeBase64';
 import { openPdf } from '../pdf/openPdf';
-import { PageDrawings } from '../pdf/pageDrawings';
 import type { PDFRef } from '../pdf/pdflib';
 import { embedPicture } from '../pictures/embedPicture';
 import { type PageDecorations, type PagePlace, runsOutside } from './pageDecorations';

@@ -1,7 +1,7 @@
-import type { Rgb } from '../document/color';
+import type { DateFormat } from '../document/dates';
+import type { Rgb } from '../geometry/color';
 import { t } from '../i18n';
 import type { StandardFamily } from '../pdfFonts/standardFonts';
-import type { DateFormat } from './dates';
 import { ALL_PAGES, type PageRange } from './pageRange';
 
 /** The three templates of a header or of a footer. */

@@ -1,11 +1,11 @@
 // The editor draws headers and watermarks anew from a file's settings, on every page that the document then has.
 
-import { DRAWN_KEY, LAYER_DATA_KEY, LAYER_KEY } from '../addedObjects/file/ownLayer';
+import { CONDITIONAL_KEY, editorGroups, layerProperties } from '../document/readLayers';
 import { dropLayers } from '../layers/dropUnusedLayers';
-import { CONDITIONAL_KEY, editorGroups, layerProperties } from '../layers/readLayers';
 import { deleteEntries, entryAt } from '../pdf/objects';
 import type { PDFDict } from '../pdf/pdflib';
 import type { SourceCopy } from '../pdf/sourceCopy';
+import { DRAWN_KEY, LAYER_DATA_KEY, LAYER_KEY } from '../redaction/ownLayer';
 
 /**
  * What was drawn by settings stays, as content like any other, but for `kept`: what pages draw of added objects that can

@@ -1,12 +1,12 @@
-import { untagDrawing } from '../accessibility/structure/untagDrawing';
-import { hasOwnLayer, makeLayerContent } from '../addedObjects/file/ownLayer';
+import { PageDrawings } from '../content/pageDrawings';
+import { groupsAt, layerKey, layerProperties, shownBy, usageState } from '../document/readLayers';
 import { flattenLayers } from '../layers/flattenLayers';
-import { groupsAt, layerKey, layerProperties, shownBy, usageState } from '../layers/readLayers';
 import { showLayers } from '../layers/writeSourceLayers';
 import { dictAt } from '../pdf/objects';
 import { isLostPage, openPdf } from '../pdf/openPdf';
-import { PageDrawings } from '../pdf/pageDrawings';
 import type { PDFDict, PDFDocument, PDFPage, PDFRef } from '../pdf/pdflib';
+import { hasOwnLayer, makeLayerContent } from '../redaction/ownLayer';
+import { untagDrawing } from '../structure/untagDrawing';
 
 /**
  * A PDF whose pages are drawn into `out`, each once. Without `keepsLayers`, what its layers hide is left out, and what

@@ -7,7 +7,7 @@ import { layersOf } from '../../../test/layersOf';
 import { protectedByQpdf } from '../../../test/pdfReaders';
 import type { AddedShape } from '../addedObjects/addedObject';
 import type { PageRef } from '../document/pageRef';
-import { readLayerFacts } from '../layers/readLayers';
+import { readLayerFacts } from '../document/readLayers';
 import { DEFAULT_HEADER_FOOTER } from './headerFooter';
 import { type Overlay, type OverlayLayer, overlaysOf } from './overlays';
 import { ALL_PAGES } from './pageRange';

@@ -1,9 +1,9 @@
 import { clamp } from '../../shared/clamp';
-import type { Size } from '../document/geometry';
-import { contentStream } from '../pdf/deflate';
+import type { Size } from '../geometry/geometry';
 import { setEntries } from '../pdf/objects';
 import { PDFDocument } from '../pdf/pdflib';
 import { savePdf } from '../pdf/savePdf';
+import { contentStream } from '../pdf/streams/deflate';
 import { openTemplate } from './openTemplate';
 
 interface PageFile {

@@ -1,7 +1,7 @@
 import type { PlacedRun } from '../addedObjects/placeText';
 import { textWidth } from '../addedObjects/textRuns';
 import type { DocumentExtras } from '../document/extras';
-import { boundsUnder, intersect, invertMatrix, type Matrix, type Rect } from '../document/geometry';
+import { boundsUnder, intersect, invertMatrix, type Matrix, type Rect } from '../geometry/geometry';
 import { isRightToLeft, lettersOf } from '../pdfFonts/fontPieces';
 import type { HeaderFooterSettings } from './headerFooter';
 import { inRange } from './pageRange';

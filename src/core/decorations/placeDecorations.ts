@@ -4,9 +4,9 @@
 import { clamp } from '../../shared/clamp';
 import type { PlacedRun } from '../addedObjects/placeText';
 import { textRuns, textWidth } from '../addedObjects/textRuns';
-import type { TextStyle } from '../addedObjects/textStyle';
-import { type Matrix, multiplyMatrices, type Rect, type Size } from '../document/geometry';
-import { localFrame } from '../document/viewGeometry';
+import { type Matrix, multiplyMatrices, type Rect, type Size } from '../geometry/geometry';
+import { localFrame } from '../geometry/viewGeometry';
+import type { TextStyle } from '../textStyle/textStyle';
 import type { HeaderFooterSettings } from './headerFooter';
 import { bandsFor } from './sections';
 import { formatTemplate, type TemplateContext, watermarkText } from './templates';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { applyMatrix, type Point, type Rect } from '../document/geometry';
+import { applyMatrix, type Point, type Rect } from '../geometry/geometry';
 import type { Overlay, OverlayLayer } from './overlays';
 import { ALL_PAGES } from './pageRange';
 import { modelPageFor, placeOverlay } from './placeOverlay';

@@ -1,6 +1,6 @@
 // Which page of a template lies on which page of the document, and where: the same for the screen and the file.
-import { type Matrix, multiplyMatrices, type Point, type Rect, type Size } from '../document/geometry';
-import { localFrame } from '../document/viewGeometry';
+import { type Matrix, multiplyMatrices, type Point, type Rect, type Size } from '../geometry/geometry';
+import { localFrame } from '../geometry/viewGeometry';
 import type { Overlay, OverlayLayer } from './overlays';
 import { inRange } from './pageRange';
 import type { Position } from './position';

@@ -1,9 +1,9 @@
 import type { DocumentExtras } from '../document/extras';
-import { base64Bytes } from '../mail/decodeBase64';
+import { base64Bytes } from '../pdf/decodeBase64';
 import { imageFile } from '../pdf/imageFile';
 import { asStream, deleteEntries, dictAt, nameAt, objectAt, setEntry, textAt } from '../pdf/objects';
 import { type PDFDict, type PDFDocument, type PDFObject, PDFRawStream, type PDFRef } from '../pdf/pdflib';
-import { readableBytes } from '../pdf/streamBytes';
+import { readableBytes } from '../pdf/streams/streamBytes';
 import { latin1 } from '../pdf/strings';
 import { hexText } from '../pdf/textString';
 import type { SettingsText } from './settingsText';

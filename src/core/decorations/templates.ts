@@ -1,6 +1,6 @@
+import { formatDate } from '../document/dates';
 import { coreLocale, french } from '../i18n';
 import { batesNumber } from './bates';
-import { formatDate } from './dates';
 import type { HeaderFooterSettings } from './headerFooter';
 
 /** What the tokens of a template stand for on one page. */

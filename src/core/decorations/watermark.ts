@@ -1,6 +1,6 @@
 import type { Base64Image } from '../document/base64Image';
-import type { Rgb } from '../document/color';
-import type { Rect } from '../document/geometry';
+import type { Rgb } from '../geometry/color';
+import type { Rect } from '../geometry/geometry';
 import { ALL_PAGES, type PageRange } from './pageRange';
 import type { Position } from './position';
 

@@ -1,6 +1,6 @@
 // The properties that users name themselves, while they are being edited. A plain record of them would put names made
 // of digits first, and two of one name would become one.
-import { isOwnKey } from './infoKeys';
+import { isOwnKey } from '../metadata/infoKeys';
 
 export interface CustomProperty {
   id: number;

@@ -1,19 +1,19 @@
 import type { ZonesOfPages } from '../accessibility/zones/readingZone';
-import type { Attachment } from '../attachments/attachment';
 import type { PortfolioLayout } from '../attachments/portfolio';
 import type { HeaderFooterSettings } from '../decorations/headerFooter';
 import type { Overlay } from '../decorations/overlays';
 import type { WatermarkSettings } from '../decorations/watermark';
 import type { FormValues } from '../forms/formValue';
-import type { LayerEdit } from '../layers/layer';
-import type { Bookmark } from '../links/bookmarks';
 import type { PlacedDestination } from '../links/namedDestinations';
 import type { ZonesByPage } from '../ocr/recognitionZones';
-import type { PageLabelRange } from '../pages/pageLabels';
-import type { CertificateProtection } from '../protection/people/certificateProtection';
+import type { CertificateProtection } from '../pdf/encryption/certificateProtection';
 import type { DocumentSecurity } from '../protection/security';
 import type { RedactionStyle } from '../redaction/zones';
 import type { EmbeddedIndex } from '../search/embeddedIndex';
+import type { Attachment } from './attachment';
+import type { Bookmark } from './bookmarks';
+import type { LayerEdit } from './layer';
+import type { PageLabelRange } from './pageLabels';
 
 /** The settings of a document as a whole: part of every undo step and of every build. Absent and null mean the same. */
 export interface DocumentExtras {

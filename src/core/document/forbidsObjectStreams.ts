@@ -1,7 +1,7 @@
+import { CLAIM_KEYS } from '../metadata/infoKeys';
+import { pdfaPart } from '../metadata/pdfaPart';
 import { entryAt, infoOf } from '../pdf/objects';
 import type { PDFDocument } from '../pdf/pdflib';
-import { CLAIM_KEYS } from './infoKeys';
-import { pdfaPart } from './pdfaPart';
 
 /** PDF/A-1 and PDF/X do. */
 export const forbidsObjectStreams = (doc: PDFDocument) =>

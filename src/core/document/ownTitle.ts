@@ -1,6 +1,6 @@
+import { xmpTitle } from '../metadata/readXmp';
+import type { CatalogueData } from '../opening/catalogueData';
 import type { PDFDocument } from '../pdf/pdflib';
-import type { CatalogueData } from './catalogueData';
-import { xmpTitle } from './readXmp';
 
 /** Some systems take the accents of file names apart. */
 const plain = (text: string) => text.normalize().trim().toLowerCase();

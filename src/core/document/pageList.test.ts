@@ -1,7 +1,5 @@
 import { expect, test } from 'vitest';
 import type { Annotation } from '../comments/annotation';
-import { blankEdit } from '../pageObjects/objectEdit';
-import type { TextEdit } from '../text/edits/textEdit';
 import {
   addAnnotation,
   replaceAnnotation,
@@ -9,7 +7,9 @@ import {
   setObjectGroups,
   setPageActions,
   setTextEdit,
-} from './pageEdits';
+} from '../opening/pageEdits';
+import { blankEdit } from '../pageObjects/objectEdit';
+import type { TextEdit } from '../text/edits/textEdit';
 import { insertionIndexAfterSelection, insertPages, movePages, type Pages, rotatePages, setCrop } from './pageList';
 import { pagesFromSource } from './pageRef';
 

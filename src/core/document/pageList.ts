@@ -1,8 +1,8 @@
 // Operations on the list of pages. Each gives a new list, in which the records that it doesn't concern are the same.
 import { compact } from '../../shared/compact';
-import { type CropMargins, cropView, normalizeRotation, type ShownPart } from '../pages/crop';
+import { type CropMargins, cropView, normalizeRotation, type ShownPart } from '../geometry/crop';
+import { type PageSize, pageSize } from '../geometry/pageSize';
 import type { FormerPage, PageRef } from './pageRef';
-import { type PageSize, pageSize } from './pageSize';
 
 export type Pages = readonly PageRef[];
 export type PageIds = ReadonlySet<string>;

@@ -4,14 +4,14 @@ import type { Annotation } from '../comments/annotation';
 import type { TakenComment } from '../comments/takenComment';
 import type { FormAction } from '../forms/actions/formAction';
 import type { FormField } from '../forms/fields/formField';
+import type { CropMargins } from '../geometry/crop';
+import type { Point, Rect } from '../geometry/geometry';
+import type { PageSize } from '../geometry/pageSize';
 import type { NewLink } from '../links/newLink';
-import type { OcrWord } from '../ocr/words/ocrWord';
 import type { ObjectEdit } from '../pageObjects/objectEdit';
-import type { CropMargins } from '../pages/crop';
 import type { ForeignRedaction, RedactionLook, RedactionNote } from '../redaction/zones';
 import type { TextEdit } from '../text/edits/textEdit';
-import type { Point, Rect } from './geometry';
-import type { PageSize } from './pageSize';
+import type { OcrWord } from '../text/ocrWord';
 
 /**
  * A page of the document: it names a page of an opened file, and holds what the user has done to it. A record is never

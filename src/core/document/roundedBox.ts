@@ -1,5 +1,5 @@
-import type { PathStep } from '../text/paragraphLayout';
-import type { Point, Rect } from './geometry';
+import type { Point, Rect } from '../geometry/geometry';
+import type { PathStep } from '../text/lines/paragraphLayout';
 
 /** How far the control points of a quarter circle are from its ends, as a part of the radius. */
 const KAPPA = 0.5522847498;

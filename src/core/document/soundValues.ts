@@ -1,7 +1,7 @@
 // What a stored value can give, whatever it is. Nothing, or a usual value, for what makes no sense.
 import { clamp } from '../../shared/clamp';
-import type { Rgb } from './color';
-import { normalizeRect, type Point, type Rect } from './geometry';
+import type { Rgb } from '../geometry/color';
+import { normalizeRect, type Point, type Rect } from '../geometry/geometry';
 
 export type Fields = Readonly<Record<string, unknown>>;
 

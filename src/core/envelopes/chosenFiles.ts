@@ -1,4 +1,4 @@
-import { freeNames } from '../attachments/attachment';
+import { freeNames } from '../document/attachment';
 import { sameBytes } from '../pdf/strings';
 
 /** What the user puts into an envelope. */

@@ -1,10 +1,10 @@
 // Where the texts of a cover stand. Lengths are in points, upwards from the lower left corner.
 import { clamp } from '../../shared/clamp';
 import { layoutRich, type RichSegment } from '../comments/text/richLayout';
-import type { Rgb } from '../document/color';
-import type { Point } from '../document/geometry';
+import type { Rgb } from '../geometry/color';
+import type { Point } from '../geometry/geometry';
+import { PAGE_FORMAT_SIZES } from '../geometry/pageFormats';
 import { coreLocale, t } from '../i18n';
-import { PAGE_FORMAT_SIZES } from '../pages/pageFormats';
 import type { EnvelopeLook, EnvelopeRequest } from './envelope';
 import { ownMention, sizeLabel } from './pieceLine';
 import { USUAL_TEXT_TOP } from './template';

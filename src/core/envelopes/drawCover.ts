@@ -1,11 +1,11 @@
 import { drawSegments } from '../comments/file/drawText';
 import { boxPath, fillColor, place } from '../content/writeContent';
 import { openTemplate } from '../decorations/openTemplate';
-import { colorOfHex } from '../document/color';
-import type { Matrix } from '../document/geometry';
-import { contentStream } from '../pdf/deflate';
+import { colorOfHex } from '../geometry/color';
+import type { Matrix } from '../geometry/geometry';
 import { type LiteralDict, setEntries } from '../pdf/objects';
 import type { PDFDocument, PDFRef, PDFStream } from '../pdf/pdflib';
+import { contentStream } from '../pdf/streams/deflate';
 import { embedPicture, uprightMatrix } from '../pictures/embedPicture';
 import { fontsIn } from '../systemFonts/drawPiece';
 import { createFontsFor } from '../systemFonts/fontsFor';

@@ -1,5 +1,5 @@
-import type { Attachment } from '../attachments/attachment';
 import type { PortfolioLayout } from '../attachments/portfolio';
+import type { Attachment } from '../document/attachment';
 
 /** One file of an envelope. */
 export interface Piece extends Pick<Attachment, 'name' | 'mimeType' | 'folder' | 'values'> {

@@ -1,9 +1,9 @@
 import { compact } from '../../shared/compact';
 import { between, isRecord, lineOrNone, oneOf, textOrNone } from '../../shared/json';
 import { newId } from '../../shared/newId';
-import { isHexColor } from '../document/color';
+import { isHexColor } from '../geometry/color';
 import { french } from '../i18n';
-import { base64Bytes } from '../mail/decodeBase64';
+import { base64Bytes } from '../pdf/decodeBase64';
 import { LONGEST_DESCRIPTION } from '../protection/plans/plan';
 import type { EnvelopeLook } from './envelope';
 

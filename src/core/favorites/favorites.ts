@@ -1,8 +1,8 @@
 // The documents and web addresses that the user wants at hand, in collections that he names.
 import { compact } from '../../shared/compact';
 import { fileName, withoutPdf } from '../../shared/fileName';
+import { normalizeUrl } from '../document/addresses';
 import { t } from '../i18n';
-import { normalizeUrl } from '../links/addresses';
 
 export interface Favorite {
   id: string;

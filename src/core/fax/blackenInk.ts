@@ -1,4 +1,4 @@
-import type { TiffPage } from '../images/encodeTiff';
+import type { TiffPage } from '../images/tiff/encodeTiff';
 import { findInk } from '../mrc/findInk';
 import { toGray } from '../ocr/picture/grayImage';
 

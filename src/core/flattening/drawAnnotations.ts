@@ -1,11 +1,11 @@
-import { type DrawnTag, pageMcids } from '../accessibility/structure/tagChanges';
 import { paintsSomething } from '../comments/file/hasLook';
+import { type PlacedLook, paintLooks } from '../content/annotationDrawings';
 import { createDrawAround } from '../content/drawAround';
 import { isolateResources } from '../content/resources';
-import { type PlacedLook, paintLooks } from '../pdf/annotationDrawings';
 import type { PageAnnotation } from '../pdf/annotations';
 import { asStream, ensureDict, nameAt, numberAt } from '../pdf/objects';
 import type { PDFDocument, PDFPage, PDFRef } from '../pdf/pdflib';
+import { type DrawnTag, pageMcids } from '../structure/tagChanges';
 import { spokenField } from './spokenField';
 
 export interface LookOnPage extends PageAnnotation {

@@ -2,8 +2,8 @@ import { boxesOf } from '../forms/file/boxes';
 import { type FieldOfForm, formFields } from '../forms/file/formFields';
 import { readFacts } from '../forms/file/readField';
 import { isEmptyAnswer } from '../forms/formValue';
-import { rectOf } from '../pages/pageBoxes';
 import { nameAt, objectAt } from '../pdf/objects';
+import { rectOf } from '../pdf/pageBoxes';
 import type { PDFDict, PDFDocument } from '../pdf/pdflib';
 
 /**

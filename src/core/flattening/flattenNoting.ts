@@ -1,4 +1,4 @@
-import type { Losses } from '../build/losses';
+import type { Losses } from '../document/losses';
 import { formOf } from '../forms/file/fieldTree';
 import { itemsAt } from '../pdf/objects';
 import type { PDFDocument } from '../pdf/pdflib';

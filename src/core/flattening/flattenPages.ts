@@ -1,13 +1,13 @@
-import type { DrawnTag } from '../accessibility/structure/tagChanges';
 import { giveMissingLooks } from '../comments/file/lookForPrint';
 import { isGrouped } from '../comments/file/threads';
+import { annotationsInPlace, removeWithAnswers } from '../comments/redactBeside';
+import { isOnScreen, placedLook } from '../content/annotationDrawings';
 import { giveAnswersLooks } from '../forms/answers/giveAnswersLooks';
 import { dropUnshownFields } from '../forms/file/rebuildAcroForm';
-import { isOnScreen, placedLook } from '../pdf/annotationDrawings';
 import { annotations, removeAnnotations } from '../pdf/annotations';
 import { asDict, deleteEntries, entryAt, nameAt } from '../pdf/objects';
 import type { PDFDict, PDFDocument, PDFObject, PDFPage, PDFRef } from '../pdf/pdflib';
-import { annotationsInPlace, removeWithAnswers } from '../redaction/redactBeside';
+import type { DrawnTag } from '../structure/tagChanges';
 import { createAnnotationDrawing } from './drawAnnotations';
 import { fieldsToKeep } from './fieldsToKeep';
 import { type FlattenChoice, groupOfSubtype } from './flattenChoice';

@@ -1,5 +1,5 @@
 import type { DefaultAppearance } from '../comments/file/defaultAppearance';
-import type { Rect } from '../document/geometry';
+import type { Rect } from '../geometry/geometry';
 import type { FontHeights } from './answers/fontHeights';
 import type { FormCalculations } from './calculation/fieldCalculation';
 import { type FormField, idOfWidget } from './fields/formField';

@@ -1,4 +1,4 @@
-import type { Rect } from '../document/geometry';
+import type { Rect } from '../geometry/geometry';
 import type { LabelWord } from './detection/labels';
 
 /** So far a word may stand from its box, in points, and each further one from the last. */

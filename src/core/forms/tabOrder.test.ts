@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { Rect } from '../document/geometry';
+import type { Rect } from '../geometry/geometry';
 import { addPicked, inTabOrder, pickedTabOrder, tabSequence } from './tabOrder';
 
 const field = (name: string, left: number, top: number, width = 50, height = 20) => ({

@@ -1,6 +1,6 @@
 import type { DocumentExtras } from '../document/extras';
-import { boundsUnder, type Rect } from '../document/geometry';
-import { readingMatrix } from '../document/viewGeometry';
+import { boundsUnder, type Rect } from '../geometry/geometry';
+import { readingMatrix } from '../geometry/viewGeometry';
 import { type FormWidget, fieldIdOf } from './formWidget';
 
 /** As a page names the order of its fields, if it has one (ISO 32000-1, 12.5.1). */

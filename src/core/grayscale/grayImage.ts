@@ -1,4 +1,3 @@
-import { deflate } from '../pdf/deflate';
 import {
   deleteEntries,
   flagAt,
@@ -11,6 +10,7 @@ import {
   streamAt,
 } from '../pdf/objects';
 import { PDFArray, PDFRawStream, type PDFStream } from '../pdf/pdflib';
+import { deflate } from '../pdf/streams/deflate';
 import { predict } from '../pictures/embedPixels';
 import type { ImageCodec } from '../pictures/imageCodec';
 import { registerImage } from '../pictures/imageStream';

@@ -1,8 +1,8 @@
 import { joinBytes } from '../../shared/joinBytes';
 import { asDict, asStream, inheritedAt, itemsAt } from '../pdf/objects';
-import { packedAnew } from '../pdf/packedAnew';
 import { type PDFPage, PDFRef, type PDFStream } from '../pdf/pdflib';
-import { readableBytes } from '../pdf/streamBytes';
+import { packedAnew } from '../pdf/streams/packedAnew';
+import { readableBytes } from '../pdf/streams/streamBytes';
 import { grayChanges, withChanges } from './grayContent';
 
 const LINE_FEED = Uint8Array.of(10);

@@ -3,10 +3,10 @@ import { opened } from '../../../test/built';
 import { handmade, widget } from '../../../test/fixtures/handmade';
 import { pdfReaders } from '../../../test/pdfReaders';
 import type { AddedShape } from '../addedObjects/addedObject';
-import type { RasterImage } from '../images/rasterImage';
 import { openPdf } from '../pdf/openPdf';
 import { savePdf } from '../pdf/savePdf';
 import type { ImageCodec } from '../pictures/imageCodec';
+import type { RasterImage } from '../pictures/rasterImage';
 import { grayContent } from './grayContent';
 import { grayscaleDocument } from './grayscaleDocument';
 

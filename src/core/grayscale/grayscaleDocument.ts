@@ -1,14 +1,14 @@
 import { inRoom } from '../../shared/inRoom';
-import { hasOwnLayer } from '../addedObjects/file/ownLayer';
 import { contentOf } from '../content/resources';
 import { makeAllContent } from '../decorations/makeAllContent';
 import { SETTINGS_KEY } from '../decorations/settingsInFile';
 import { reachableRefs } from '../pdf/cleanup';
 import { asStream, dictAt, entryAt, nameAt, numberAt, objectAt } from '../pdf/objects';
-import { packedAnew } from '../pdf/packedAnew';
 import type { PDFDict, PDFDocument, PDFRef, PDFStream } from '../pdf/pdflib';
-import { readableBytes } from '../pdf/streamBytes';
+import { packedAnew } from '../pdf/streams/packedAnew';
+import { readableBytes } from '../pdf/streams/streamBytes';
 import type { ImageCodec } from '../pictures/imageCodec';
+import { hasOwnLayer } from '../redaction/ownLayer';
 import type { Pictures } from '../redaction/pictures';
 import { drawingsOn } from './drawings';
 import { grayAnnotations } from './grayAnnotations';

@@ -1,5 +1,5 @@
 import { clamp } from '../../shared/clamp';
-import { encodeSrgb } from '../document/color';
+import { encodeSrgb } from '../geometry/color';
 
 /** The kinds of colours that can become grey. */
 export type Colors = 'rgb' | 'cmyk' | 'lab';

@@ -1,7 +1,7 @@
 // Colour spaces (ISO 32000-1, 8.6), as far as grey asks about them.
 import { asBytes, asList, asName, asNumber, asStream, dictAt, numberAt, objectAt, pdfName } from '../pdf/objects';
 import { PDFArray, type PDFDict, PDFHexString, type PDFObject } from '../pdf/pdflib';
-import { readableBytes } from '../pdf/streamBytes';
+import { readableBytes } from '../pdf/streams/streamBytes';
 import { toHex } from '../pdf/strings';
 import { graySamples } from './graySamples';
 import { type Colors, LIGHT } from './light';

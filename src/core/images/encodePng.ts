@@ -1,11 +1,11 @@
 import { joinBytes } from '../../shared/joinBytes';
-import type { Size } from '../document/geometry';
+import type { Size } from '../geometry/geometry';
 import { PNG_END, PNG_START, pngChunk, uint32 } from '../pdf/joinPng';
-import { adler, DEFLATE_END, deflatePart, joinedAdler, ZLIB_START } from './deflatePart';
+import { adler, DEFLATE_END, deflatePart, joinedAdler, ZLIB_START } from '../pdf/streams/deflatePart';
+import { FILTER_ID, type PngFilter, writeFiltered } from '../pictures/pngFilters';
+import { type PngPass, pngPasses } from '../pictures/pngPasses';
 import { type PictureBand, wholePicture } from './pictureBand';
 import { type ColorMode, onWhite, type Pixels } from './pixelColors';
-import { FILTER_ID, type PngFilter, writeFiltered } from './pngFilters';
-import { type PngPass, pngPasses } from './pngPasses';
 
 export interface PngOptions {
   /** 8-bit RGB, 8-bit grey, or 1-bit black and white. */

@@ -1,5 +1,5 @@
 import type { MozJPEGModule } from '@jsquash/jpeg/codec/enc/mozjpeg_enc.js';
-import type { RasterImage } from './rasterImage';
+import type { RasterImage } from '../pictures/rasterImage';
 
 let encoderAddress: string | undefined;
 /** Where the encoder's own file is, as an address that can be fetched. To be called first. */

@@ -4,9 +4,9 @@ import { joinBytes } from '../../shared/joinBytes';
 import { readPng } from '../pictures/readPng';
 import { codeJpegRows, JPEG_END, jpegHead } from './encodeJpeg';
 import { codePngRows, codeWholePng, pngFile, wholePngFile } from './encodePng';
-import { codeTiffStrip, joinTiff, tiffPage } from './encodeTiff';
 import type { PictureBand } from './pictureBand';
-import { decodeTiff, tiffImages } from './tiff';
+import { codeTiffStrip, joinTiff, tiffPage } from './tiff/encodeTiff';
+import { decodeTiff, tiffImages } from './tiff/tiff';
 
 const [width, height, rows] = [45, 50, 16];
 const rgba = new Uint8Array(4 * width * height);

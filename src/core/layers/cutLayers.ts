@@ -3,8 +3,8 @@ import { type ContentOp, isName } from '../content/operands';
 import { parseContent } from '../content/parseContent';
 import { CONSTRUCTING, PAINTING } from '../content/paths';
 import { latin1, latin1Bytes } from '../pdf/strings';
-import { showsText } from '../text/holdsText';
-import { isQuiet, settleStates } from '../text/settleStates';
+import { showsText } from '../text/glyphs/holdsText';
+import { isQuiet, settleStates } from '../text/rewriting/settleStates';
 import { findMarks } from './findMarks';
 import type { Verdict } from './settledGroups';
 

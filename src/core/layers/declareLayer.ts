@@ -1,8 +1,9 @@
 // Layers that a document gets while it is built, in the lists that tell readers of them (ISO 32000-1, 8.11.4).
+
+import { isOwnGroup, layerKey } from '../document/readLayers';
 import { asDict, asText, ensureDict, entryAt, itemsAt, nameAt, objectAt, setEntry } from '../pdf/objects';
 import { PDFArray, type PDFContext, type PDFDict, type PDFDocument, type PDFObject, type PDFRef } from '../pdf/pdflib';
 import { hexText } from '../pdf/textString';
-import { isOwnGroup, layerKey } from './readLayers';
 import { showLayers } from './writeSourceLayers';
 
 const MAX_DEPTH = 32;

@@ -1,3 +1,4 @@
+import { groupsAt, layerProperties } from '../document/readLayers';
 import { refsFrom } from '../pdf/cleanup';
 import { asText, dictsAt, entryAt, holderOf, itemsAt, objectAt, setEntry, setList } from '../pdf/objects';
 import {
@@ -11,7 +12,6 @@ import {
   type PDFRef,
 } from '../pdf/pdflib';
 import type { SourceCopy } from '../pdf/sourceCopy';
-import { groupsAt, layerProperties } from './readLayers';
 
 const MAX_DEPTH = 32;
 

@@ -6,10 +6,10 @@ import { formatOperand } from '../content/writeContent';
 import { dictAt, dictOf, entryAt, objectAt } from '../pdf/objects';
 import type { PDFDict, PDFObject } from '../pdf/pdflib';
 import { numbersAround } from '../redaction/silenceMarks';
-import { showsText } from '../text/holdsText';
-import { isQuiet } from '../text/settleStates';
-import { spliceContent } from '../text/spliceContent';
-import { withoutSpokenTexts } from '../text/spokenTexts';
+import { showsText } from '../text/glyphs/holdsText';
+import { isQuiet } from '../text/rewriting/settleStates';
+import { spliceContent } from '../text/rewriting/spliceContent';
+import { withoutSpokenTexts } from '../text/rewriting/spokenTexts';
 import { type Verdict, type VerdictOf, verdictsIn } from './settledGroups';
 
 export interface FinalContent {

@@ -1,7 +1,7 @@
+import { heirOf } from '../document/layer';
+import { groupsAt, isOwnGroup, layerKey, layerProperties } from '../document/readLayers';
 import { asDict, textAt } from '../pdf/objects';
 import type { PDFRef } from '../pdf/pdflib';
-import { heirOf } from './layer';
-import { groupsAt, isOwnGroup, layerKey, layerProperties } from './readLayers';
 import type { LayerSource } from './writeSourceLayers';
 
 /** The copy of the first layer that will have this name once the edits are written. */

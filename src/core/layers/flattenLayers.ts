@@ -1,5 +1,7 @@
+import { removeWithAnswers } from '../comments/redactBeside';
 import { isOwnStream, pageContentBytes } from '../content/pageContent';
 import { appearancesOn, contentOf, DRAWING, pruneResources } from '../content/resources';
+import { layerProperties, shownBy } from '../document/readLayers';
 import { annotations, type PageAnnotation } from '../pdf/annotations';
 import {
   asDict,
@@ -12,7 +14,6 @@ import {
   inheritedAt,
   itemsAt,
 } from '../pdf/objects';
-import { packedAnew } from '../pdf/packedAnew';
 import {
   type PDFContext,
   type PDFDict,
@@ -22,15 +23,14 @@ import {
   type PDFRef,
   PDFStream,
 } from '../pdf/pdflib';
-import { streamBytes } from '../pdf/streamBytes';
+import { packedAnew } from '../pdf/streams/packedAnew';
+import { streamBytes } from '../pdf/streams/streamBytes';
 import type { Letters } from '../redaction/fonts/forgetLetters';
-import { removeWithAnswers } from '../redaction/redactBeside';
 import { cutLayers } from './cutLayers';
 import { dropLayers } from './dropUnusedLayers';
 import { finalContent, isHiddenObject } from './finalContent';
 import { noteLostLetters, removeHiddenLetters, replaceOwnContent } from './hiddenLetters';
 import { type PackLater, packLater } from './packLater';
-import { layerProperties, shownBy } from './readLayers';
 import { createVerdicts, type VerdictOf, verdictsIn } from './settledGroups';
 import { silenceDrawn } from './silenceDrawn';
 

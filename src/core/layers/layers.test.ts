@@ -2,8 +2,8 @@ import { expect, test } from 'vitest';
 import { opened } from '../../../test/built';
 import { handmade } from '../../../test/fixtures/handmade';
 import { layersOf } from '../../../test/layersOf';
-import type { LayerEdit } from './layer';
-import { readLayerFacts } from './readLayers';
+import type { LayerEdit } from '../document/layer';
+import { readLayerFacts } from '../document/readLayers';
 
 const plan = (letter: string, configuration: string) =>
   handmade(`${letter}1 ${letter}2`, {

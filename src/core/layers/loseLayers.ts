@@ -1,8 +1,8 @@
-import { type Losses, loseContent } from '../build/losses';
+import { dropCopies } from '../comments/redactBeside';
+import { type Losses, loseContent } from '../document/losses';
 import { formOf } from '../forms/file/fieldTree';
 import { dropDrawings } from '../forms/file/rebuildAcroForm';
 import type { PDFDocument, PDFRef } from '../pdf/pdflib';
-import { dropCopies } from '../redaction/redactBeside';
 import { flattenLayers } from './flattenLayers';
 
 /** Makes layers final, and notes what has gone with the hidden ones. */

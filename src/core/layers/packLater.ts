@@ -1,5 +1,5 @@
-import { deflate } from '../pdf/deflate';
 import { type PDFContext, PDFRawStream, type PDFRef } from '../pdf/pdflib';
+import { deflate } from '../pdf/streams/deflate';
 
 /** So much new content may wait. */
 const MOST_BYTES = 32 * 1024 * 1024;

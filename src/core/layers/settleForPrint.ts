@@ -1,6 +1,6 @@
+import { groupsAt, layerProperties, shownBy, usageState } from '../document/readLayers';
 import { deleteEntries, dictAt, dictsAt, ensureDict, itemsAt, nameAt, setEntry, setList } from '../pdf/objects';
 import type { PDFDict, PDFDocument, PDFRef } from '../pdf/pdflib';
-import { groupsAt, layerProperties, shownBy, usageState } from './readLayers';
 
 /**
  * Every layer is from now on as a print of the document shows it. Readers disagree about what a layer's /Usage means

@@ -3,8 +3,8 @@ import { parseContent } from '../content/parseContent';
 import { dictAt, entryAt } from '../pdf/objects';
 import type { PDFDict, PDFObject } from '../pdf/pdflib';
 import { numbersAround } from '../redaction/silenceMarks';
-import { spliceContent } from '../text/spliceContent';
-import { withoutSpokenTexts } from '../text/spokenTexts';
+import { spliceContent } from '../text/rewriting/spliceContent';
+import { withoutSpokenTexts } from '../text/rewriting/spokenTexts';
 
 export interface SilencedContent {
   /** Absent when its marks say nothing. */

@@ -1,12 +1,13 @@
 // The layers of a document whose pages were copied. What is neither edited nor joined stays as its file has it.
+
+import { heirOf, type LayerEdit, USAGES, type Usage, type UsageState, usageEvent } from '../document/layer';
+import { groupsAt, isOwnGroup, layerKey, layerProperties, shownBy } from '../document/readLayers';
 import { replaceRefs } from '../pdf/cleanup';
 import { asDict, dictAt, dictsAt, ensureDict, entryAt, itemsAt, nameAt, setEntry, setList } from '../pdf/objects';
 import type { PDFDict, PDFDocument, PDFRef } from '../pdf/pdflib';
 import type { SourceCopy } from '../pdf/sourceCopy';
 import { hexText } from '../pdf/textString';
 import { dropLayers, dropUnusedLayers, reachedFrom } from './dropUnusedLayers';
-import { heirOf, type LayerEdit, USAGES, type Usage, type UsageState, usageEvent } from './layer';
-import { groupsAt, isOwnGroup, layerKey, layerProperties, shownBy } from './readLayers';
 
 /** Both by layer key. */
 export interface LayerSource {

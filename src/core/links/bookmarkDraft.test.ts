@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest';
+import type { Bookmark } from '../document/bookmarks';
 import { aimChanges, bookmarkDraft, withChanges } from './bookmarkDraft';
-import type { Bookmark } from './bookmarks';
 import type { TargetDraft } from './linkDraft';
 
 const PLACES = [

@@ -1,11 +1,11 @@
 // What the properties of a bookmark start from, and what they change of it.
 import { compact } from '../../shared/compact';
-import type { NamedColor, Rgb } from '../document/color';
+import { isSafeUrl } from '../document/addresses';
+import type { Bookmark } from '../document/bookmarks';
+import type { LinkTarget } from '../document/linkTarget';
+import type { NamedColor, Rgb } from '../geometry/color';
 import { french } from '../i18n';
-import { isSafeUrl } from './addresses';
-import type { Bookmark } from './bookmarks';
 import { draftOf, type TargetContext, type TargetDraft, targetOfDraft } from './linkDraft';
-import type { LinkTarget } from './linkTarget';
 import type { PlacedDestination } from './namedDestinations';
 
 /** The first is that of the text around. */

@@ -1,5 +1,6 @@
 // Destinations as objects (ISO 32000-1, 12.3.2): an array of a page and a view, or a name that stands for one.
-import { visibleBox } from '../pages/pageBoxes';
+
+import type { View } from '../document/linkTarget';
 import {
   asDict,
   asList,
@@ -15,11 +16,11 @@ import {
   objectAt,
   setEntry,
 } from '../pdf/objects';
+import { visibleBox } from '../pdf/pageBoxes';
 import { PDFArray, type PDFDict, type PDFDocument, PDFName, type PDFObject, type PDFRef } from '../pdf/pdflib';
 import { atOnce, type Steps } from '../pdf/steps';
 import { decodeNameText, hexText, textString } from '../pdf/textString';
 import { keyBytes, namePairSteps, type TreePair, writeNameTree } from '../pdf/trees';
-import type { View } from './linkTarget';
 import { compareNames, isPlainName, type NamedDest } from './namedDestinations';
 
 const MAX_INDIRECTIONS = 4;

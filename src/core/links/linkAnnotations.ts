@@ -1,8 +1,7 @@
 // The editor's links as Link annotations (ISO 32000-1, 12.5.6.5), written and read back.
 import { compact, unlessEmpty } from '../../shared/compact';
-import { normalizeRect } from '../document/geometry';
 import type { TakenLink } from '../document/pageRef';
-import { rectOf } from '../pages/pageBoxes';
+import { normalizeRect } from '../geometry/geometry';
 import { annotations, appendAnnotations, removeAnnotationRefs } from '../pdf/annotations';
 import {
   asDict,
@@ -19,6 +18,7 @@ import {
   setEntry,
   textAt,
 } from '../pdf/objects';
+import { rectOf } from '../pdf/pageBoxes';
 import type { PDFDict, PDFDocument, PDFPage, PDFRef } from '../pdf/pdflib';
 import { textString } from '../pdf/textString';
 import { resolverOf } from './destinations';

@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest';
-import type { Rect } from '../document/geometry';
+import type { LinkTarget } from '../document/linkTarget';
+import type { Rect } from '../geometry/geometry';
 import { chosenTarget, draftOf, type TargetDraft, targetOfDraft } from './linkDraft';
-import type { LinkTarget } from './linkTarget';
 import { fromStep, toStep } from './thenSteps';
 
 const pages = ['p1', 'p2', 'p3'].map(id => ({ id }));

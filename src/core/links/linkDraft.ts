@@ -1,9 +1,9 @@
 // Where a link leads, while it is being chosen: what was typed for one kind stays when another is looked at.
 import { compact } from '../../shared/compact';
-import type { Rect } from '../document/geometry';
+import { isLinkableFile, isSafeFilePath, normalizeUrl } from '../document/addresses';
+import type { LinkCommand, LinkTarget } from '../document/linkTarget';
 import { type FormAction, withFullAddress } from '../forms/actions/formAction';
-import { isLinkableFile, isSafeFilePath, normalizeUrl } from './addresses';
-import type { LinkCommand, LinkTarget } from './linkTarget';
+import type { Rect } from '../geometry/geometry';
 
 export interface TargetDraft {
   kind: Exclude<LinkTarget['kind'], 'other'>;

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { Rect } from '../document/geometry';
+import type { Rect } from '../geometry/geometry';
 import { clampRect, pastedRects } from './linkLayout';
 
 const PAGE: Rect = [0, 0, 600, 800];

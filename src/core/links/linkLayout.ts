@@ -1,5 +1,5 @@
 // Where links lie on their page, in page space. No function changes the rectangles that it is given.
-import { moveRect, type Rect } from '../document/geometry';
+import { moveRect, type Rect } from '../geometry/geometry';
 import { besideOthers } from '../placed/placeOnSheet';
 
 /** In points: nobody could hit a smaller link. */

@@ -1,9 +1,9 @@
 import { byText } from '../../shared/byText';
 import { compact, unlessEmpty } from '../../shared/compact';
+import { type View, viewTop } from '../document/linkTarget';
 import { firstPlaces, type PageRef } from '../document/pageRef';
 import { t } from '../i18n';
 import { byCodeUnits } from '../pdf/strings';
-import { type View, viewTop } from './linkTarget';
 
 /** As a file has it. */
 export interface NamedDest {

@@ -1,6 +1,6 @@
-import type { Rgb } from '../document/color';
-import type { Rect } from '../document/geometry';
-import type { LinkTarget } from './linkTarget';
+import type { LinkTarget } from '../document/linkTarget';
+import type { Rgb } from '../geometry/color';
+import type { Rect } from '../geometry/geometry';
 
 /** A link that the user has drawn or taken over. */
 export interface NewLink {

@@ -1,9 +1,9 @@
 import { compact, unlessEmpty } from '../../shared/compact';
+import type { OutlineItem } from '../document/bookmarks';
 import { placeholderId } from '../document/pageRef';
 import { dictAt, nameAt, numberAt, numbersAt, textAt } from '../pdf/objects';
 import type { PDFDict, PDFDocument } from '../pdf/pdflib';
 import { atOnce, type Steps } from '../pdf/steps';
-import type { OutlineItem } from './bookmarks';
 import { destName, destOf, resolverOf } from './destinations';
 import { type OutlineNode, outlineNodeSteps } from './outlineTree';
 import { chainOf, type TargetReading, targetOfAction } from './readTargets';

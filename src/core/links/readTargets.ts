@@ -1,13 +1,13 @@
 // The actions of a file as targets. Scripts, programs and unsafe addresses give none.
 import { compact } from '../../shared/compact';
 import { storedAttachments } from '../attachments/readAttachments';
+import { isLinkableFile, isSafeFilePath, isSafeUrl } from '../document/addresses';
+import { type FileAction, isLinkCommand, type LinkTarget, viewTop } from '../document/linkTarget';
 import { readActionDict } from '../forms/actions/actionDict';
 import { isFormAction } from '../forms/actions/formAction';
 import { asNumber, deleteEntries, dictAt, dictsAt, entryAt, listAt, nameAt, objectAt, textAt } from '../pdf/objects';
 import type { PDFDict, PDFObject } from '../pdf/pdflib';
-import { isLinkableFile, isSafeFilePath, isSafeUrl } from './addresses';
 import { type DestResolver, destName, topOf } from './destinations';
-import { type FileAction, isLinkCommand, type LinkTarget, viewTop } from './linkTarget';
 
 const MAX_CHAINED = 20;
 /** In points: so near to the upper edge, a height means that edge. */

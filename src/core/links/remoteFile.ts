@@ -1,7 +1,7 @@
 import { compact } from '../../shared/compact';
 import { parseJson } from '../../shared/json';
 import { decoded, pathOfAddress } from '../../shared/serverOf';
-import { isLinkableFile } from './addresses';
+import { isLinkableFile } from '../document/addresses';
 
 export interface RemoteFile {
   file: string;

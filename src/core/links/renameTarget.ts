@@ -1,10 +1,10 @@
 import { compact } from '../../shared/compact';
 import { exchange } from '../../shared/exchange';
 import { isRecord } from '../../shared/json';
+import { asOwnAsBefore, type Bookmark } from '../document/bookmarks';
 import type { DocumentExtras } from '../document/extras';
 import { changePages } from '../document/pageList';
 import type { PageRef } from '../document/pageRef';
-import { asOwnAsBefore, type Bookmark } from './bookmarks';
 import type { PlacedDestination } from './namedDestinations';
 
 interface State {

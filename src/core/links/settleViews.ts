@@ -1,7 +1,7 @@
-import { intersect, type Rect } from '../document/geometry';
-import { visibleBox } from '../pages/pageBoxes';
+import { intersect, type Rect } from '../geometry/geometry';
 import { forEachDirect } from '../pdf/cleanup';
 import { asName, asNumber } from '../pdf/objects';
+import { visibleBox } from '../pdf/pageBoxes';
 import { PDFArray, type PDFDocument, PDFName, PDFNumber, type PDFPage, type PDFRef } from '../pdf/pdflib';
 
 /** What the numbers of a view stand for. */

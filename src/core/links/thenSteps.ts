@@ -1,6 +1,6 @@
 // The actions that follow a link's target, as they are edited: one row for each.
-import { normalizeUrl } from './addresses';
-import { isLinkCommand, type LinkTarget } from './linkTarget';
+import { normalizeUrl } from '../document/addresses';
+import { isLinkCommand, type LinkTarget } from '../document/linkTarget';
 
 type PageList = readonly { id: string }[];
 

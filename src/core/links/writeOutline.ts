@@ -1,8 +1,8 @@
+import { type Bookmark, type Bookmarks, targetText } from '../document/bookmarks';
 import { dictAt, entryAt, setEntry } from '../pdf/objects';
 import type { PDFDict, PDFDocument } from '../pdf/pdflib';
 import type { SourceCopy } from '../pdf/sourceCopy';
 import { hexText, textString } from '../pdf/textString';
-import { type Bookmark, type Bookmarks, targetText } from './bookmarks';
 import { DestResolver, destArray, destOf } from './destinations';
 import { type OutlineNode, outlineNodes, writeOutlineTree } from './outlineTree';
 import { BOLD_FLAG, ITALIC_FLAG } from './readOutline';

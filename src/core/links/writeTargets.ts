@@ -1,14 +1,15 @@
 // Targets as the action dictionaries of a document being written.
-import { extensionOf } from '../attachments/canOpenAttachment';
+
 import { storedAttachments } from '../attachments/readAttachments';
+import { asciiUrl, isLinkableFile, isSafeFilePath, isSafeUrl } from '../document/addresses';
+import { extensionOf } from '../document/canOpenAttachment';
+import { isLinkCommand, type LinkTarget } from '../document/linkTarget';
 import { actionDict, type PageRefOf } from '../forms/actions/actionDict';
 import { isFormAction } from '../forms/actions/formAction';
 import { entryAt, type Literal, type LiteralDict, nameAt, setEntry } from '../pdf/objects';
 import type { PDFDict, PDFDocument, PDFObject, PDFRef } from '../pdf/pdflib';
 import { hexText, textString } from '../pdf/textString';
-import { asciiUrl, isLinkableFile, isSafeFilePath, isSafeUrl } from './addresses';
 import { topOf } from './destinations';
-import { isLinkCommand, type LinkTarget } from './linkTarget';
 import { keptAction } from './readTargets';
 
 /** What targets can lead to in the document being written. */

@@ -1,7 +1,7 @@
-import { freeNames } from '../attachments/attachment';
 import { writeAttachments } from '../attachments/writeAttachments';
+import { type CombineFile, combineFiles } from '../build/combineFiles';
+import { freeNames } from '../document/attachment';
 import { t } from '../i18n';
-import { type CombineFile, combineFiles } from '../pages/combining/combineFiles';
 import { openPdf } from '../pdf/openPdf';
 import { savePdf } from '../pdf/savePdf';
 import { findWord } from '../pdf/strings';

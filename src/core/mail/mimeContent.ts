@@ -1,7 +1,7 @@
 import PostalMime, { decodeWords } from 'postal-mime';
 import { joinBytes } from '../../shared/joinBytes';
+import { decodeBase64 } from '../pdf/decodeBase64';
 import { latin1Bytes } from '../pdf/strings';
-import { decodeBase64 } from './decodeBase64';
 import type { EmailFile } from './emailDocument';
 import { fileNameFor } from './fileNameFor';
 import { headersIn, type MimePart } from './mimeParts';

@@ -1,9 +1,9 @@
 import { addResource, isolateResources } from '../content/resources';
 import { boxPath, fillColor, formatName, place } from '../content/writeContent';
-import { visibleBox } from '../pages/pageBoxes';
-import { contentStream, deflate } from '../pdf/deflate';
 import { ensureDict, setEntries } from '../pdf/objects';
+import { visibleBox } from '../pdf/pageBoxes';
 import type { PDFContext, PDFPage } from '../pdf/pdflib';
+import { contentStream, deflate } from '../pdf/streams/deflate';
 import { embedPicture } from '../pictures/embedPicture';
 import { registerImage } from '../pictures/imageStream';
 import type { InkMask, MrcPage } from './mrcPage';

@@ -1,5 +1,5 @@
-import type { RasterImage } from '../images/rasterImage';
 import type { GrayImage } from '../ocr/picture/grayImage';
+import type { RasterImage } from '../pictures/rasterImage';
 import { type CellGrid, gridOf, lowestAround } from './cells';
 
 /** In cells of two pixels: the blurred edge of ink is no wider. */

@@ -1,4 +1,4 @@
-import type { RasterImage } from '../images/rasterImage';
+import type { RasterImage } from '../pictures/rasterImage';
 import { type CellGrid, gridOf, sumAround } from './cells';
 
 /** Each part from 0 to 255. */

@@ -1,4 +1,4 @@
-import type { Rgb } from '../document/color';
+import type { Rgb } from '../geometry/color';
 
 export interface MrcOptions {
   /** Of text and lines. */

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { handmade, link, outline, widget } from '../../../test/fixtures/handmade';
 import { pdfReaders } from '../../../test/pdfReaders';
-import { g4Encode } from '../images/encodeFax';
+import { g4Encode } from '../images/fax/encodeFax';
 import type { MrcPage } from './mrcPage';
 import { openForMrc } from './mrcWriter';
 

@@ -1,9 +1,9 @@
-import { unionOf } from '../document/geometry';
-import type { OcrWord } from '../ocr/words/ocrWord';
-import { buildLines } from '../text/buildLines';
-import { isBlank } from '../text/cells';
+import { unionOf } from '../geometry/geometry';
 import { isVisible } from '../text/fragmentStyle';
-import { boundsOfInk, inkOfGlyph } from '../text/inkOfGlyph';
+import { boundsOfInk, inkOfGlyph } from '../text/glyphs/inkOfGlyph';
+import { buildLines } from '../text/lines/buildLines';
+import { isBlank } from '../text/lines/cells';
+import type { OcrWord } from '../text/ocrWord';
 import type { PageText, TextCell } from '../text/pageText';
 
 /** The words of a page with boxes that hug their letters, as recognised ones have them; invisible text too. */

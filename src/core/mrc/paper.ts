@@ -1,4 +1,4 @@
-import type { RasterImage } from '../images/rasterImage';
+import type { RasterImage } from '../pictures/rasterImage';
 import type { PixelColor } from './findColors';
 
 /** Every so many pixels are looked at; no divisor of usual widths. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { decodeFax } from '../images/decodeFax';
+import { decodeFax } from '../images/fax/decodeFax';
 import { separatePage } from './separatePage';
 
 type Color = readonly [red: number, green: number, blue: number];

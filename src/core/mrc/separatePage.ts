@@ -1,7 +1,7 @@
-import type { Rgb } from '../document/color';
-import { g4Encode } from '../images/encodeFax';
-import type { RasterImage } from '../images/rasterImage';
+import type { Rgb } from '../geometry/color';
+import { g4Encode } from '../images/fax/encodeFax';
 import { toGray } from '../ocr/picture/grayImage';
+import type { RasterImage } from '../pictures/rasterImage';
 import { findBackground } from './findBackground';
 import { findColors, type PixelColor } from './findColors';
 import { findInk } from './findInk';

@@ -1,9 +1,9 @@
 import { changePages, type Pages } from '../document/pageList';
 import type { PageRef } from '../document/pageRef';
-import { normalizeRotation } from '../pages/crop';
-import { replacedBy } from '../pages/replacedBy';
+import { replacedBy } from '../document/replacedBy';
+import { normalizeRotation } from '../geometry/crop';
+import { isInText, type OcrWord } from '../text/ocrWord';
 import type { OcrLanguage } from './ocrChoice';
-import { isInText, type OcrWord } from './words/ocrWord';
 
 /** What a recognition has found on a page, and how. */
 export interface PageReading {

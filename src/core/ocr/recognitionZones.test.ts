@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { Point } from '../document/geometry';
+import type { Point } from '../geometry/geometry';
 import { keepForZones, newRecognitionZone, type RecognitionKind } from './recognitionZones';
 
 /** Words at the heights 0 to 9; a zone reaches from one height to another, in any order. */

@@ -1,8 +1,8 @@
 // Parts of a page for which the user says what a recognition does there.
 
 import { isRecord, parseJson } from '../../shared/json';
-import { isInRect, normalizeRect, type Point, type Rect } from '../document/geometry';
 import type { Pages } from '../document/pageList';
+import { isInRect, normalizeRect, type Point, type Rect } from '../geometry/geometry';
 import { french } from '../i18n';
 
 export interface RecognitionZone {

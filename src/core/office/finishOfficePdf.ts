@@ -1,10 +1,10 @@
 import { withoutPdf } from '../../shared/fileName';
 import { buildPdf } from '../build/buildPdf';
-import { takesAnyText } from '../document/infoKeys';
 import { pagesFromSource } from '../document/pageRef';
 import { t } from '../i18n';
 import { pageOutline } from '../links/addPageOutline';
 import { writeOutlineTree } from '../links/outlineTree';
+import { takesAnyText } from '../metadata/infoKeys';
 import { parsePageRange } from '../pages/parsePageRange';
 import { infoOf, setEntry } from '../pdf/objects';
 import { openPdf } from '../pdf/openPdf';

@@ -1,9 +1,9 @@
 import { plain } from '../../shared/withoutAccents';
 import { dictAt } from '../pdf/objects';
 import type { PDFDocument } from '../pdf/pdflib';
-import { buildLines } from '../text/buildLines';
-import { lineText } from '../text/cells';
 import { dominantStyle, isBold } from '../text/fragmentStyle';
+import { buildLines } from '../text/lines/buildLines';
+import { lineText } from '../text/lines/cells';
 import { salvagePageText } from '../text/readPageText';
 
 /** A line of a page, to look for headings. */

@@ -2,9 +2,9 @@ import { expect, test } from 'vitest';
 import { opened } from '../../../test/built';
 import { handmade } from '../../../test/fixtures/handmade';
 import { type Picture, strayInk } from '../../../test/pdfReaders';
-import type { Point } from '../document/geometry';
+import type { Point } from '../geometry/geometry';
+import { textBlocks } from '../text/lines/textBlocks';
 import { readPageText } from '../text/readPageText';
-import { textBlocks } from '../text/textBlocks';
 import type { ObjectEdit } from './objectEdit';
 import { readPageObjects } from './scan';
 

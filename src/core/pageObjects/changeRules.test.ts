@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { opened } from '../../../test/built';
 import { handmade } from '../../../test/fixtures/handmade';
 import { pageContentBytes } from '../content/pageContent';
-import type { Rect } from '../document/geometry';
+import type { Rect } from '../geometry/geometry';
 import { latin1 } from '../pdf/strings';
 import { changeRules } from './changeRules';
 

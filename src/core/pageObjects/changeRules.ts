@@ -5,6 +5,8 @@ import { pageContentBytes } from '../content/pageContent';
 import { parseContent } from '../content/parseContent';
 import { PathBounds } from '../content/paths';
 import { formatExact } from '../content/writeContent';
+import type { PageRef } from '../document/pageRef';
+import { isWithin } from '../geometry/boxes';
 import {
   applyLinear,
   areaOf,
@@ -14,12 +16,10 @@ import {
   type Matrix,
   type Point,
   type Rect,
-} from '../document/geometry';
-import type { PageRef } from '../document/pageRef';
+} from '../geometry/geometry';
 import type { PDFPage } from '../pdf/pdflib';
-import { isWithin } from '../redaction/drawings/boxes';
-import { setPageContent } from '../text/rewriteContent';
-import { spliceContent } from '../text/spliceContent';
+import { setPageContent } from '../text/rewriting/rewriteContent';
+import { spliceContent } from '../text/rewriting/spliceContent';
 import { pointsOf } from './pathPoints';
 
 type RuleChanges = Pick<PageRef, 'erasedZones' | 'movedRules'>;

@@ -1,6 +1,6 @@
 // Words that lie under a black box, or under any other fill or picture: nobody may see them because a text has moved.
-import type { Rect } from '../document/geometry';
-import { isBlank } from '../text/cells';
+import type { Rect } from '../geometry/geometry';
+import { isBlank } from '../text/lines/cells';
 import type { PageText, TextFragment } from '../text/pageText';
 import { type Cover, coversAfter, coversOf, INVISIBLE, isOver, MOST_COVERS } from './covers';
 

@@ -1,17 +1,17 @@
 // What a page paints over other things: boxes, fills and pictures through which nothing is seen.
 import { drawnPaths } from '../content/drawnPaths';
 import { type ContentOp, isName } from '../content/operands';
+import { type Paint, PLAIN_PAINT, paintsOf } from '../content/paints';
 import { parseContent } from '../content/parseContent';
 import { drawnBox, innerSpace, unitBox } from '../content/spaces';
-import { intersect, isInRect, moveAlong, type Point, type Rect } from '../document/geometry';
+import { isWithin } from '../geometry/boxes';
+import { intersect, isInRect, moveAlong, type Point, type Rect } from '../geometry/geometry';
 import { dictAt, nameAt, objectAt, streamAt } from '../pdf/objects';
 import type { PDFDict, PDFStream } from '../pdf/pdflib';
-import { readableBytes } from '../pdf/streamBytes';
-import { isWithin } from '../redaction/drawings/boxes';
-import { formId } from '../text/operations';
+import { readableBytes } from '../pdf/streams/streamBytes';
+import { formId } from '../text/glyphs/operations';
 import type { ContentText, FragmentStyle, PageText, PlacedGlyph, TextFragment } from '../text/pageText';
 import { boundsOfPath } from './changeRules';
-import { type Paint, PLAIN_PAINT, paintsOf } from './paints';
 import { plainShapes } from './plainShapes';
 
 export interface Cover {

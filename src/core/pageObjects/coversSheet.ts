@@ -2,15 +2,15 @@ import { joinBytes } from '../../shared/joinBytes';
 import { drawnPaths } from '../content/drawnPaths';
 import { isName } from '../content/operands';
 import { pageContentStreams } from '../content/pageContent';
+import { paintsOf } from '../content/paints';
 import { parseContent } from '../content/parseContent';
 import { PAINTING } from '../content/paths';
 import { unitBox } from '../content/spaces';
-import { areaOf, intersect, type Rect } from '../document/geometry';
+import { areaOf, intersect, type Rect } from '../geometry/geometry';
 import { asDict, dictAt, inheritedAt, nameAt, objectAt, streamAt } from '../pdf/objects';
 import type { PDFPage } from '../pdf/pdflib';
-import { streamBeginning } from '../pdf/streamBytes';
+import { streamBeginning } from '../pdf/streams/streamBytes';
 import { boundsOfPath } from './changeRules';
-import { paintsOf } from './paints';
 
 /** In bytes. A ground is painted before all else. */
 const BEGINNING = 2000;

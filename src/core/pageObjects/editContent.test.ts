@@ -2,8 +2,8 @@ import { expect, test } from 'vitest';
 import { pageWith, stream } from '../../../test/fixtures/textPages';
 import { isLayerStream, isOwnStream, pageContentStreams } from '../content/pageContent';
 import { makeEdit } from '../text/edits/makeEdit';
+import { textBlocks } from '../text/lines/textBlocks';
 import { readPageText } from '../text/readPageText';
-import { textBlocks } from '../text/textBlocks';
 import { editContent } from './editContent';
 
 test('a text is corrected within what the editor has drawn around the page', async () => {

@@ -1,13 +1,13 @@
-import { joinRewritten, type RewrittenTag } from '../accessibility/structure/tagChanges';
 import { withoutLayer } from '../content/withoutLayer';
 import { objectAt } from '../pdf/objects';
 import type { PDFPage } from '../pdf/pdflib';
+import { joinRewritten, type RewrittenTag } from '../structure/tagChanges';
 import { applyTextEdits } from '../text/edits/applyTextEdits';
 import { moveLinks } from '../text/edits/moveLinks';
 import type { BlockPlan } from '../text/edits/planBlock';
-import { removeHiddenText } from '../text/hiddenText';
 import type { PageText } from '../text/pageText';
 import { readPageText } from '../text/readPageText';
+import { removeHiddenText } from '../text/rewriting/hiddenText';
 import { applyObjectEdits, type ObjectChanges } from './applyObjectEdits';
 import { changedRules, changeRules } from './changeRules';
 import type { ContentEdits } from './contentEdits';

@@ -8,7 +8,7 @@ import {
   type Rect,
   unionOf,
   vectorBetween,
-} from '../document/geometry';
+} from '../geometry/geometry';
 import type { ObjectEdit } from './objectEdit';
 
 /** What is less is the error of a sine. */

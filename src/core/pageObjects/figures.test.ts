@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { Rect } from '../document/geometry';
+import type { Rect } from '../geometry/geometry';
 import { editedBBox } from './editGeometry';
 import { figuresOf, withFigures } from './figures';
 import { blankEdit, type ObjectEdit } from './objectEdit';

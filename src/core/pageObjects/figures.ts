@@ -1,6 +1,6 @@
 import { compact } from '../../shared/compact';
-import type { Rect } from '../document/geometry';
-import { convertLength } from '../viewer/lengths';
+import type { Rect } from '../geometry/geometry';
+import { convertLength } from '../geometry/lengths';
 import { editedBBox } from './editGeometry';
 import type { ObjectEdit } from './objectEdit';
 

@@ -2,7 +2,7 @@ import { isName } from '../content/operands';
 import { parseContent } from '../content/parseContent';
 import type { PDFPage } from '../pdf/pdflib';
 import { latin1Bytes } from '../pdf/strings';
-import type { Replacements } from '../text/rewriteContent';
+import type { Replacements } from '../text/rewriting/rewriteContent';
 import type { ObjectEdit } from './objectEdit';
 import { createKeys, scan } from './scan';
 

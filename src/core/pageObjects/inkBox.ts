@@ -2,10 +2,10 @@ import { isName } from '../content/operands';
 import { parseContent } from '../content/parseContent';
 import { CONSTRUCTING, PAINTING, PathBounds } from '../content/paths';
 import { changedSpace, drawnBox, innerSpace, unitBox } from '../content/spaces';
-import { boundsUnder, IDENTITY, intersect, type Matrix, type Rect, unionOf } from '../document/geometry';
+import { boundsUnder, IDENTITY, intersect, type Matrix, type Rect, unionOf } from '../geometry/geometry';
 import { dictAt, nameAt, streamAt } from '../pdf/objects';
 import type { PDFDict, PDFStream } from '../pdf/pdflib';
-import { readableBytes } from '../pdf/streamBytes';
+import { readableBytes } from '../pdf/streams/streamBytes';
 
 const NOWHERE = new PathBounds().rect;
 

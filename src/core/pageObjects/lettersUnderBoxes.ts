@@ -1,9 +1,9 @@
 import { isName } from '../content/operands';
 import { CONSTRUCTING, PAINTING, PathBounds } from '../content/paths';
-import { IDENTITY, type Rect } from '../document/geometry';
-import { rectOf } from '../pages/pageBoxes';
+import { IDENTITY, type Rect } from '../geometry/geometry';
 import { annotations } from '../pdf/annotations';
 import { dictAt, nameAt, numberAt, numbersAt, objectAt, streamAt } from '../pdf/objects';
+import { rectOf } from '../pdf/pageBoxes';
 import type { PDFPage } from '../pdf/pdflib';
 import type { ContentText, PageText, PlacedGlyph } from '../text/pageText';
 import { type Cover, coversAfter, coversOf, INVISIBLE, isAfter, isOver, MOST_COVERS, THINNEST } from './covers';

@@ -1,4 +1,4 @@
-import type { Point } from '../document/geometry';
+import type { Point } from '../geometry/geometry';
 
 /** What the user has done to one of the page's own images or drawings. What is absent is as the page has it. */
 export interface ObjectEdit {

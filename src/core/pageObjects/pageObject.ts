@@ -1,4 +1,4 @@
-import type { Matrix, Rect } from '../document/geometry';
+import type { Matrix, Rect } from '../geometry/geometry';
 
 /** An image or a grouped drawing of a page's own content, where it is placed. */
 export interface PageObject {

@@ -1,7 +1,12 @@
 // The rules and fills of a page as plain boxes, which can be drawn anew elsewhere.
+
+import { rectangleOf } from '../content/clipFrame';
+import { fillOf, hasKnownColor } from '../content/fill';
 import type { ContentOp } from '../content/operands';
+import type { Paint } from '../content/paints';
 import { PAINTING } from '../content/paths';
-import type { Rgb } from '../document/color';
+import { isWithin } from '../geometry/boxes';
+import type { Rgb } from '../geometry/color';
 import {
   areaOf,
   boundsOf,
@@ -11,11 +16,7 @@ import {
   type Rect,
   signedArea,
   unionOf,
-} from '../document/geometry';
-import { isWithin } from '../redaction/drawings/boxes';
-import { fillOf, hasKnownColor } from '../text/fill';
-import { rectangleOf } from './clipFrame';
-import type { Paint } from './paints';
+} from '../geometry/geometry';
 import { pointsOf } from './pathPoints';
 
 /** A box filled with one colour: also a rule is one. */

@@ -1,13 +1,13 @@
 import { type DrawnPath, drawnPaths } from '../content/drawnPaths';
 import type { ContentOp } from '../content/operands';
 import type { KeepStream } from '../content/pageContent';
-import { areaOf, inflate, intersect, type Rect, unionOf } from '../document/geometry';
-import { visibleBox } from '../pages/pageBoxes';
+import { type Paint, paintsOf } from '../content/paints';
+import { isWithin } from '../geometry/boxes';
+import { areaOf, inflate, intersect, type Rect, unionOf } from '../geometry/geometry';
+import { visibleBox } from '../pdf/pageBoxes';
 import type { PDFPage } from '../pdf/pdflib';
-import { isWithin } from '../redaction/drawings/boxes';
 import type { ContentText } from '../text/pageText';
 import { boundsOfPath } from './changeRules';
-import { type Paint, paintsOf } from './paints';
 import { joinShapes, type PlainShape, plainShapes } from './plainShapes';
 import { scan } from './scan';
 

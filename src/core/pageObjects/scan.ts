@@ -1,14 +1,14 @@
+import { rectangleOf, showsAll } from '../content/clipFrame';
 import { type ContentOp, isName } from '../content/operands';
 import { isLayerStream, type KeepStream, pageContentBytes } from '../content/pageContent';
 import { parseContent } from '../content/parseContent';
 import { CONSTRUCTING, PAINTING } from '../content/paths';
 import { changedSpace, unitBox } from '../content/spaces';
-import { IDENTITY, intersect, type Matrix, type Rect } from '../document/geometry';
-import { wholeBox } from '../pages/pageBoxes';
+import { IDENTITY, intersect, type Matrix, type Rect } from '../geometry/geometry';
 import { asDict, dictAt, inheritedAt, nameAt, streamAt } from '../pdf/objects';
+import { wholeBox } from '../pdf/pageBoxes';
 import type { PDFDict, PDFPage } from '../pdf/pdflib';
 import type { ContentText } from '../text/pageText';
-import { rectangleOf, showsAll } from './clipFrame';
 import { drawnUnder } from './inkBox';
 import type { PageObject } from './pageObject';
 

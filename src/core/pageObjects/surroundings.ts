@@ -4,8 +4,8 @@ import { CONSTRUCTING, PAINTING } from '../content/paths';
 import { operator } from '../content/writeContent';
 import { latin1Bytes } from '../pdf/strings';
 import type { ContentText } from '../text/pageText';
-import { isMark, isPath, isQuiet, type QuietStep, settleStates } from '../text/settleStates';
-import { quietStep } from '../text/spliceContent';
+import { isMark, isPath, isQuiet, type QuietStep, settleStates } from '../text/rewriting/settleStates';
+import { quietStep } from '../text/rewriting/spliceContent';
 
 /** What is in force where an operation stands: who draws it elsewhere must set it again. */
 export interface Surroundings {

@@ -1,4 +1,4 @@
-import type { PageSize } from '../document/pageSize';
+import type { PageSize } from '../geometry/pageSize';
 import { setEntries } from '../pdf/objects';
 import { PDFDocument } from '../pdf/pdflib';
 import { savePdf } from '../pdf/savePdf';

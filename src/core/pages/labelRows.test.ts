@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
+import { labelTexts } from '../document/pageLabels';
 import { type LabelRow, rangesOfRows, rowsOfRanges } from './labelRows';
-import { labelTexts } from './pageLabels';
 
 const pages = Array.from('abcdefgh', id => ({ id }));
 const row = (page: number, style: string, start = 1): LabelRow => ({ page, style, prefix: '', start });

@@ -1,4 +1,4 @@
-import type { PageLabelRange } from './pageLabels';
+import type { PageLabelRange } from '../document/pageLabels';
 
 /** A `PageLabelRange` as the user types it. */
 export interface LabelRow extends Omit<PageLabelRange, 'pageId'> {

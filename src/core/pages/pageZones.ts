@@ -2,9 +2,9 @@
 import { compact } from '../../shared/compact';
 import { copyReadingZone } from '../accessibility/zones/cellIds';
 import type { DocumentExtras } from '../document/extras';
-import { invertMatrix, type Matrix, multiplyMatrices, type Rect, transformRect } from '../document/geometry';
 import type { Pages } from '../document/pageList';
-import { displayTransform } from '../document/pageSize';
+import { invertMatrix, type Matrix, multiplyMatrices, type Rect, transformRect } from '../geometry/geometry';
+import { displayTransform } from '../geometry/pageSize';
 import { copyRecognitionZone } from '../ocr/recognitionZones';
 import type { Sheet } from '../placed/placeOnSheet';
 

@@ -1,11 +1,17 @@
 import { describe, expect, test } from 'vitest';
 import { opened } from '../../../test/built';
 import { handmade } from '../../../test/fixtures/handmade';
-import type { Rect } from '../document/geometry';
-import { pageSize } from '../document/pageSize';
-import { fromPageCrop, rectToPageCrop, showOnly, toPageCrop, validateCrop, whiteMargins } from './crop';
-import { visibleBox } from './pageBoxes';
-import { formatPageLabel, labelTexts, type PageLabelRange, rangesFromLabels, renumberPages } from './pageLabels';
+import {
+  formatPageLabel,
+  labelTexts,
+  type PageLabelRange,
+  rangesFromLabels,
+  renumberPages,
+} from '../document/pageLabels';
+import { fromPageCrop, rectToPageCrop, showOnly, toPageCrop, validateCrop, whiteMargins } from '../geometry/crop';
+import type { Rect } from '../geometry/geometry';
+import { pageSize } from '../geometry/pageSize';
+import { visibleBox } from '../pdf/pageBoxes';
 import { parseExcludedPages, parsePageRange, rotationTargets } from './parsePageRange';
 import { readPageLabels } from './storedPageLabels';
 

@@ -1,8 +1,8 @@
+import { type PageLabel, rangeStarts } from '../document/pageLabels';
 import { dictAt, nameAt, numberAt, setEntry, textAt } from '../pdf/objects';
 import type { PDFDocument } from '../pdf/pdflib';
 import { textString } from '../pdf/textString';
 import { numberTree } from '../pdf/trees';
-import { type PageLabel, rangeStarts } from './pageLabels';
 
 const known = new WeakMap<PDFDocument, ReturnType<typeof readPageLabels>>();
 

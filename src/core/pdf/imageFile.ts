@@ -1,7 +1,7 @@
 import { asName, nameAt, numberAt, oneOrManyAt, streamAt } from './objects';
 import type { PDFStream } from './pdflib';
 import { pngFile } from './pngFile';
-import { MAX_STREAM_BYTES, readableBytes } from './streamBytes';
+import { MAX_STREAM_BYTES, readableBytes } from './streams/streamBytes';
 
 const isJpeg = (image: PDFStream) => oneOrManyAt(image.dict, 'Filter').map(asName).join() === 'DCTDecode';
 const hasPixels = ({ dict }: PDFStream) =>

@@ -1,5 +1,5 @@
-import type { PackedText } from './packedText';
 import type { PDFContext, PDFRef } from './pdflib';
+import type { PackedText } from './streams/packedText';
 
 /** An object as every file has it, but for the numbers that its references get. */
 export interface LentObject {

@@ -1,8 +1,8 @@
 import { t } from '../i18n';
-import { decipherWith, encipherAtOnce } from '../protection/ciphers';
-import { type EncryptionInfo, encryptionInfoOf } from '../protection/encryptionInfo';
-import { unlockWith } from '../protection/passwords';
-import { asOpened, keyMissing } from '../protection/people/openedForPeople';
+import { decipherWith, encipherAtOnce } from './encryption/ciphers';
+import { type EncryptionInfo, encryptionInfoOf } from './encryption/encryptionInfo';
+import { asOpened, keyMissing } from './encryption/openedForPeople';
+import { unlockWith } from './encryption/passwords';
 import type { CrossReferences, LastSection } from './file/crossReferences';
 import { isStandIn, mendPageTree } from './file/mendPageTree';
 import { type Pause, type Reading, readFile } from './file/readFile';

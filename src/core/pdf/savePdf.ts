@@ -1,11 +1,9 @@
 import { append } from '../../shared/append';
 import { t } from '../i18n';
 import { reachableRefs } from './cleanup';
-import { deflate } from './deflate';
 import { serialise } from './file/serialise';
 import { type LentObject, lentAt } from './lentObjects';
 import { asList, type LiteralDict, setEntry } from './objects';
-import { type PackedText, packedOnce, zlibOf } from './packedText';
 import {
   type PDFDict,
   type PDFDocument,
@@ -15,6 +13,8 @@ import {
   PDFRef,
   PDFStream,
 } from './pdflib';
+import { deflate } from './streams/deflate';
+import { type PackedText, packedOnce, zlibOf } from './streams/packedText';
 import { latin1Bytes, toHex, writeLatin1 } from './strings';
 import { FIRST_WITH_OBJECT_STREAMS } from './version';
 

@@ -1,7 +1,7 @@
 import { t } from '../i18n';
 import { asName, asStream, bytesAt, dictAt, nameAt, numberAt, objectAt } from '../pdf/objects';
 import type { PDFDict, PDFObject } from '../pdf/pdflib';
-import { streamBytes } from '../pdf/streamBytes';
+import { streamBytes } from '../pdf/streams/streamBytes';
 import { bytesToNumber, latin1 } from '../pdf/strings';
 import { readCidMetrics } from './cidMetrics';
 import { type CodeRange, cidOf, type ParsedCMap, rangeHolds } from './cmap';

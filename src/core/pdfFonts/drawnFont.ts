@@ -1,6 +1,6 @@
 import type { LiteralDict } from '../pdf/objects';
 import type { PDFContext } from '../pdf/pdflib';
-import { toUnicodeCMap } from '../systemFonts/toUnicode';
+import { toUnicodeCMap } from './toUnicode';
 
 export interface DrawnLetter {
   /** Of one byte. */

@@ -1,7 +1,7 @@
 // The glyph names of a simple font's 256 codes (ISO 32000-1, 9.6.6 and annex D).
 import { asName, asNumber, dictAt, listAt, nameAt, streamAt } from '../pdf/objects';
 import { type PDFDict, type PDFStream, StandardFonts } from '../pdf/pdflib';
-import { readableBytes } from '../pdf/streamBytes';
+import { readableBytes } from '../pdf/streams/streamBytes';
 import { latin1 } from '../pdf/strings';
 import { cffEncoding } from './cffEncoding';
 import { STANDARD_NAME, standardGlyphs } from './standardFonts';

@@ -1,11 +1,11 @@
 import { dictAt, nameAt, numberAt, objectAt, streamAt } from '../pdf/objects';
 import type { PDFDict } from '../pdf/pdflib';
-import { readableBytes } from '../pdf/streamBytes';
+import { readableBytes } from '../pdf/streams/streamBytes';
 import { bytesToNumber } from '../pdf/strings';
-import { sfntTable } from '../systemFonts/sfnt';
 import { familyOfName, isTellingName } from './familyOfName';
 import type { FontFacts } from './fontInfo';
 import { SUBSET_TAG, withoutSubsetTag } from './fontNames';
+import { sfntTable } from './sfnt';
 import type { StandardFamily } from './standardFonts';
 
 /** Bits of a descriptor's /Flags. */

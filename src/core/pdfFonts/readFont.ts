@@ -1,6 +1,6 @@
 import { asDict, dictAt, listAt, nameAt, streamAt } from '../pdf/objects';
 import type { PDFDict } from '../pdf/pdflib';
-import { streamBytes } from '../pdf/streamBytes';
+import { streamBytes } from '../pdf/streams/streamBytes';
 import { compositeCodec } from './compositeFont';
 import { fontFacts } from './fontFacts';
 import type { FontInfo } from './fontInfo';

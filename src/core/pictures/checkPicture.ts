@@ -1,4 +1,4 @@
-import type { Size } from '../document/geometry';
+import type { Size } from '../geometry/geometry';
 import { jpegHeader } from './jpegHeader';
 
 /** Its size is in pixels, as it is seen. */

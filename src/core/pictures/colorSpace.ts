@@ -1,6 +1,6 @@
-import { deflate } from '../pdf/deflate';
 import type { Literal } from '../pdf/objects';
 import { type PDFContext, PDFRawStream } from '../pdf/pdflib';
+import { deflate } from '../pdf/streams/deflate';
 import { bytesToNumber, findWord, latin1 } from '../pdf/strings';
 
 const DEVICE: Readonly<Record<number, string>> = { 1: 'DeviceGray', 3: 'DeviceRGB', 4: 'DeviceCMYK' };

@@ -1,4 +1,4 @@
-import { IDENTITY, type Matrix } from '../document/geometry';
+import { IDENTITY, type Matrix } from '../geometry/geometry';
 import { asName, oneOrManyAt } from '../pdf/objects';
 import type { PDFContext, PDFRef, PDFStream } from '../pdf/pdflib';
 import { colorSpace } from './colorSpace';

@@ -1,9 +1,9 @@
-import type { Size } from '../document/geometry';
-import type { RasterImage } from '../images/rasterImage';
-import { deflate } from '../pdf/deflate';
+import type { Size } from '../geometry/geometry';
 import type { LiteralDict } from '../pdf/objects';
 import type { PDFContext, PDFRef } from '../pdf/pdflib';
+import { deflate } from '../pdf/streams/deflate';
 import { registerImage } from './imageStream';
+import type { RasterImage } from './rasterImage';
 
 /** In rows of whole bytes, as a PDF image holds them. */
 export interface ImageSamples extends Size {

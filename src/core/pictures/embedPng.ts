@@ -1,12 +1,12 @@
 import { joinBytes } from '../../shared/joinBytes';
-import type { Size } from '../document/geometry';
-import { pngChunks } from '../images/pngChunks';
-import { inflateUpTo } from '../pdf/inflateUpTo';
+import type { Size } from '../geometry/geometry';
 import type { Literal } from '../pdf/objects';
 import { type PDFContext, PDFHexString, type PDFRef } from '../pdf/pdflib';
+import { inflateUpTo } from '../pdf/streams/inflateUpTo';
 import { bytesToNumber, toHex } from '../pdf/strings';
 import { colorSpace } from './colorSpace';
 import { registerImage } from './imageStream';
+import { pngChunks } from './pngChunks';
 import { readPng } from './readPng';
 
 interface EmbeddedPng extends Size {

@@ -7,7 +7,7 @@ import {
   JpxImage,
   setVerbosityLevel,
 } from 'pdfjs-dist/legacy/image_decoders/pdf.image_decoders.min.mjs';
-import type { Size } from '../document/geometry';
+import type { Size } from '../geometry/geometry';
 import type { PackedImage, UnpackedImage } from '../redaction/pictures';
 
 setVerbosityLevel(0);

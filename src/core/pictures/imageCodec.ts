@@ -1,6 +1,6 @@
 import type { brightnessOf } from '../grayscale/brightnessOf';
-import type { encodeJpx } from '../images/encodeJpx';
-import type { RasterImage } from '../images/rasterImage';
+import type { encodeJpx } from '../images/jpeg2000/encodeJpx';
+import type { RasterImage } from './rasterImage';
 
 export type ScalingMethod = 'bicubic' | 'average' | 'subsample';
 

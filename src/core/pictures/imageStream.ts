@@ -1,4 +1,4 @@
-import type { Size } from '../document/geometry';
+import type { Size } from '../geometry/geometry';
 import type { LiteralDict } from '../pdf/objects';
 import { type PDFContext, PDFRawStream, type PDFRef } from '../pdf/pdflib';
 

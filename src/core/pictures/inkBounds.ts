@@ -1,5 +1,5 @@
-import type { Size } from '../document/geometry';
-import { whiteMargins } from '../pages/crop';
+import { whiteMargins } from '../geometry/crop';
+import type { Size } from '../geometry/geometry';
 
 /** In pixels, around what is drawn. */
 const AIR = 4;

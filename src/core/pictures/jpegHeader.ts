@@ -1,5 +1,5 @@
 import { joinBytes } from '../../shared/joinBytes';
-import { IDENTITY, type Matrix } from '../document/geometry';
+import { IDENTITY, type Matrix } from '../geometry/geometry';
 import { bytesToNumber, standsAt } from '../pdf/strings';
 
 export interface JpegHeader {

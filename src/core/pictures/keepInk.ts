@@ -1,5 +1,5 @@
 // What a camera has taken for ink, and is none: the grain of the paper, and what lies around the sheet.
-import type { Size } from '../document/geometry';
+import type { Size } from '../geometry/geometry';
 
 type Pixels = Uint8Array | Uint8ClampedArray;
 

@@ -1,9 +1,9 @@
 import { addResource, isolateResources } from '../content/resources';
 import { formatName, place } from '../content/writeContent';
-import { visibleBox } from '../pages/pageBoxes';
-import { contentStream } from '../pdf/deflate';
 import { ensureDict, itemsAt, setEntry } from '../pdf/objects';
+import { visibleBox } from '../pdf/pageBoxes';
 import type { PDFPage } from '../pdf/pdflib';
+import { contentStream } from '../pdf/streams/deflate';
 import { embedPicture } from './embedPicture';
 
 /** The picture fills what is seen of the page, under all that the page draws. */

@@ -1,7 +1,7 @@
 import { addResource } from '../content/resources';
 import { formatName, place } from '../content/writeContent';
-import { visibleBox } from '../pages/pageBoxes';
 import { ensureDict, setEntries } from '../pdf/objects';
+import { visibleBox } from '../pdf/pageBoxes';
 import type { PDFPage } from '../pdf/pdflib';
 import { latin1Bytes } from '../pdf/strings';
 import { embedPicture } from './embedPicture';

@@ -1,5 +1,5 @@
-import { pngChunks } from '../images/pngChunks';
 import { bytesToNumber, standsAt } from '../pdf/strings';
+import { pngChunks } from './pngChunks';
 
 const INCH = { perCentimetre: 2.54, perMetre: 0.0254 };
 const JFIF = { mark: 'JFIF\0', at: 6, unit: 13, across: 14, down: 16 };

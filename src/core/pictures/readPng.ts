@@ -1,7 +1,7 @@
 import { t } from '../i18n';
-import { withoutInterlace } from '../images/withoutInterlace';
 import { PngEmbedder } from '../pdf/pdflib';
 import { bytesToNumber, standsAt } from '../pdf/strings';
+import { withoutInterlace } from './withoutInterlace';
 
 /** Each takes ten bytes of memory for a while. */
 const MOST_PIXELS = 64e6;

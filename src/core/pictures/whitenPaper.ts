@@ -1,5 +1,5 @@
 // A photograph of a sheet has no white: the paper is grey or yellow, and darker where a shadow lies on it.
-import type { Size } from '../document/geometry';
+import type { Size } from '../geometry/geometry';
 
 /** The longer side of a picture has so many squares, each with a tone of its own. */
 const SQUARES = 32;

@@ -6,7 +6,7 @@ import {
   type Rect,
   rectCorners,
   vectorBetween,
-} from '../document/geometry';
+} from '../geometry/geometry';
 import type { ArrangeOperation } from './arrangeLabels';
 
 /** What an operation does to one side-to-side extent, x or y, so that it suits the model's. */

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import type { Point, Rect } from '../document/geometry';
-import { pageSize } from '../document/pageSize';
+import type { Point, Rect } from '../geometry/geometry';
+import { pageSize } from '../geometry/pageSize';
 import { moveWithin, placeOnSheet, type Sheet } from './placeOnSheet';
 
 const PAGE: Rect = [0, 0, 100, 200];

@@ -9,9 +9,9 @@ import {
   type Rect,
   rectCorners,
   transformRect,
-} from '../document/geometry';
-import { displayTransform, type PageSize, totalRotation } from '../document/pageSize';
-import { rectFromVisualBox, visualSize } from '../document/viewGeometry';
+} from '../geometry/geometry';
+import { displayTransform, type PageSize, totalRotation } from '../geometry/pageSize';
+import { rectFromVisualBox, visualSize } from '../geometry/viewGeometry';
 
 /** So much of it stays on its page, in points: beyond the edge nobody would find it again. */
 const LEAST_SEEN = 10;

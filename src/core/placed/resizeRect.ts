@@ -1,5 +1,5 @@
-import { applyLinear, invertMatrix, type Point, type Rect } from '../document/geometry';
-import { readingMatrix, visualSize } from '../document/viewGeometry';
+import { applyLinear, invertMatrix, type Point, type Rect } from '../geometry/geometry';
+import { readingMatrix, visualSize } from '../geometry/viewGeometry';
 
 /**
  * After a drag of the corner that is at the lower right on the screen, for a page that is turned clockwise by `rotation`.

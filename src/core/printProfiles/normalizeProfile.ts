@@ -4,7 +4,7 @@ import { completeHeaderFooter } from '../decorations/completeHeaderFooter';
 import { validImage, validWatermark } from '../decorations/validWatermark';
 import { text } from '../document/soundValues';
 import { t } from '../i18n';
-import { finerRights, type Permissions } from '../protection/permissions';
+import { finerRights, type Permissions } from '../pdf/encryption/permissions';
 import {
   DEFAULT_PROFILE,
   PAPER_LABELS,

@@ -3,7 +3,7 @@ import type { HeaderFooterSettings } from '../decorations/headerFooter';
 import type { WatermarkSettings } from '../decorations/watermark';
 import type { Base64Image } from '../document/base64Image';
 import { french, t } from '../i18n';
-import type { Permissions } from '../protection/permissions';
+import type { Permissions } from '../pdf/encryption/permissions';
 
 /** What becomes of a print that another program sends to the printer « Ostrel PDF ». Files keep it as JSON. */
 export interface PrintProfile {

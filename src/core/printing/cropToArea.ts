@@ -1,9 +1,9 @@
-import { intersect, normalizeRect, type Rect } from '../document/geometry';
-import { pointFromViewFraction } from '../document/viewGeometry';
+import { intersect, normalizeRect, type Rect } from '../geometry/geometry';
+import { pointFromViewFraction } from '../geometry/viewGeometry';
 import { t } from '../i18n';
-import { pageRotation, setVisibleBox, visibleBox } from '../pages/pageBoxes';
 import { cloneDirect } from '../pdf/cloneDirect';
 import { setEntry } from '../pdf/objects';
+import { pageRotation, setVisibleBox, visibleBox } from '../pdf/pageBoxes';
 import { PDFPage } from '../pdf/pdflib';
 import type { PrintArea } from './printLayout';
 

@@ -1,4 +1,4 @@
-import type { Rect } from '../document/geometry';
+import type { Rect } from '../geometry/geometry';
 
 /** A length for each side of a rectangle. */
 export type Edges = Readonly<Record<'top' | 'right' | 'bottom' | 'left', number>>;

@@ -1,4 +1,4 @@
-import { rectAroundCenter } from '../document/viewGeometry';
+import { rectAroundCenter } from '../geometry/viewGeometry';
 import type { PDFPage } from '../pdf/pdflib';
 import { pageFrame, printedSize } from './pageFrame';
 import { placePage } from './placePage';

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import { handmade } from '../../../test/fixtures/handmade';
 import { paintedFace } from '../../../test/fixtures/paintedFace';
-import { visibleBox } from '../pages/pageBoxes';
 import { openPdf } from '../pdf/openPdf';
+import { visibleBox } from '../pdf/pageBoxes';
 import { cropToArea } from './cropToArea';
 import { facesOfLayout } from './layoutForPrint';
 import { posterGrid } from './posterGrid';

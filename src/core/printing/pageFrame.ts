@@ -1,7 +1,7 @@
-import { intersect, type Rect, type Size } from '../document/geometry';
-import { visualSize } from '../document/viewGeometry';
-import { pageRotation, rectOf, userUnit, visibleBox, wholeBox } from '../pages/pageBoxes';
+import { intersect, type Rect, type Size } from '../geometry/geometry';
+import { visualSize } from '../geometry/viewGeometry';
 import { objectAt } from '../pdf/objects';
+import { pageRotation, rectOf, userUnit, visibleBox, wholeBox } from '../pdf/pageBoxes';
 import type { PDFPage } from '../pdf/pdflib';
 import type { PrintedPage } from './sheet';
 

@@ -1,4 +1,4 @@
-import { convertLength, inMillimetres } from '../viewer/lengths';
+import { convertLength, inMillimetres } from '../geometry/lengths';
 import { SHEET_SIZES } from './sheetFormats';
 
 /** Those that printers have trays for. */

@@ -1,6 +1,6 @@
 import { boxPath, operator } from '../content/writeContent';
-import { intersect, type Matrix, multiplyMatrices, type Rect, transformRect } from '../document/geometry';
-import { readingMatrix, visualSize } from '../document/viewGeometry';
+import { intersect, type Matrix, multiplyMatrices, type Rect, transformRect } from '../geometry/geometry';
+import { readingMatrix, visualSize } from '../geometry/viewGeometry';
 import { type Edges, edgesBetween, grownBy, NO_EDGES } from './edges';
 import type { PlacedPage, PrintedPage, Sheet } from './sheet';
 

@@ -1,6 +1,6 @@
 import { dashes } from '../comments/file/contentPaths';
 import { boxPath, operator } from '../content/writeContent';
-import type { Rect } from '../document/geometry';
+import type { Rect } from '../geometry/geometry';
 import { t } from '../i18n';
 import type { PDFPage } from '../pdf/pdflib';
 import { pageFrame, printedSize } from './pageFrame';

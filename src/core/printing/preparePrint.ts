@@ -1,9 +1,9 @@
 import { giveCommentsLooks, isOfComment } from '../comments/file/lookForPrint';
+import { giveLinksLooks } from '../comments/giveLinksLooks';
+import { isPrinted } from '../content/annotationDrawings';
 import { fieldsOnly as leaveFieldsOnly } from '../forms/answers/fieldsOnly';
 import { giveAnswersLooks } from '../forms/answers/giveAnswersLooks';
 import { settleForPrint } from '../layers/settleForPrint';
-import { giveLinksLooks } from '../links/giveLinksLooks';
-import { isPrinted } from '../pdf/annotationDrawings';
 import { removeAnnotations } from '../pdf/annotations';
 import type { PDFDocument, PDFPage } from '../pdf/pdflib';
 

@@ -1,4 +1,4 @@
-import type { Rect } from '../document/geometry';
+import type { Rect } from '../geometry/geometry';
 import type { Edges } from './edges';
 import type { SheetChoice } from './sheetFormats';
 

@@ -1,5 +1,5 @@
 import { formatExact, operator } from '../content/writeContent';
-import type { Matrix, Rect, Size } from '../document/geometry';
+import type { Matrix, Rect, Size } from '../geometry/geometry';
 import { type PDFPage, StandardFonts } from '../pdf/pdflib';
 import { embedderFor } from '../pdfFonts/standardFonts';
 import { toWinAnsi } from '../pdfFonts/winAnsi';

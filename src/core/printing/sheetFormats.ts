@@ -1,6 +1,6 @@
-import type { Size } from '../document/geometry';
+import type { Size } from '../geometry/geometry';
+import { convertLength } from '../geometry/lengths';
 import { french } from '../i18n';
-import { convertLength } from '../viewer/lengths';
 
 type Sides = readonly [width: number, height: number];
 

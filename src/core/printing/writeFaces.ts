@@ -1,10 +1,10 @@
-import { producer } from '../document/storedInfo';
+import { placedLooks } from '../content/annotationDrawings';
+import { PageDrawings } from '../content/pageDrawings';
 import { carryLayers } from '../layers/settleForPrint';
-import { placedLooks } from '../pdf/annotationDrawings';
-import { contentStream } from '../pdf/deflate';
+import { producer } from '../metadata/storedInfo';
 import { setEntries } from '../pdf/objects';
-import { PageDrawings } from '../pdf/pageDrawings';
 import { PDFDocument, type PDFPage, type PDFRef, StandardFonts } from '../pdf/pdflib';
+import { contentStream } from '../pdf/streams/deflate';
 import { type Face, type PrintedPage, Sheet } from './sheet';
 
 /**

@@ -1,14 +1,7 @@
 import { joinBytes } from '../../shared/joinBytes';
 import { allDicts } from '../pdf/cleanup';
-import { ObjectParser } from '../pdf/file/objectParser';
-import { asStream, dictAt, ensureDict, entriesOf, nameAt, numberAt, setEntries, setEntry } from '../pdf/objects';
-import { openPdf } from '../pdf/openPdf';
-import type { PDFContext, PDFDict, PDFDocument } from '../pdf/pdflib';
-import { savePdf } from '../pdf/savePdf';
-import { latin1Bytes } from '../pdf/strings';
-import { byteString } from '../pdf/textString';
-import { encipherWith } from './ciphers';
-import { describeEncryption } from './encryptionInfo';
+import { encipherWith } from '../pdf/encryption/ciphers';
+import { describeEncryption } from '../pdf/encryption/encryptionInfo';
 import {
   hashR6,
   type KeyFacts,
@@ -19,11 +12,18 @@ import {
   r4Owner,
   randomBytes,
   wholeBlocks,
-} from './keys';
-import { passwordBytes, usedAlgorithm } from './passwordBytes';
-import { unlockWith } from './passwords';
-import { keyMissing } from './people/openedForPeople';
-import { permissionBits } from './permissions';
+} from '../pdf/encryption/keys';
+import { keyMissing } from '../pdf/encryption/openedForPeople';
+import { passwordBytes, usedAlgorithm } from '../pdf/encryption/passwordBytes';
+import { unlockWith } from '../pdf/encryption/passwords';
+import { permissionBits } from '../pdf/encryption/permissions';
+import { ObjectParser } from '../pdf/file/objectParser';
+import { asStream, dictAt, ensureDict, entriesOf, nameAt, numberAt, setEntries, setEntry } from '../pdf/objects';
+import { openPdf } from '../pdf/openPdf';
+import type { PDFContext, PDFDict, PDFDocument } from '../pdf/pdflib';
+import { savePdf } from '../pdf/savePdf';
+import { latin1Bytes } from '../pdf/strings';
+import { byteString } from '../pdf/textString';
 import { type Algorithm, type DocumentSecurity, type KeptEncryption, keptInForce } from './security';
 
 const PROFILES = {
@@ -89,7 +89,7 @@ export const encryptPdf = async (bytes: Uint8Array, security: DocumentSecurity) 
 
 /** Title, author and keywords are to stay readable, but the document information is encrypted whatever one chooses. */
 async function tellOpenly(doc: PDFDocument) {
-  const { declareStandards } = await import('../standards/metadata/declareStandards');
+  const { declareStandards } = await import('../metadata/declareStandards');
   declareStandards(doc, {});
 }
 

@@ -1,14 +1,14 @@
 import { t } from '../i18n';
+import { type EncryptionInfo, encryptionDictOf, encryptionInfoOf, methodNamed } from '../pdf/encryption/encryptionInfo';
+import { isForPeople } from '../pdf/encryption/isForPeople';
+import { keyInPassword } from '../pdf/encryption/keyAsPassword';
+import { asOpened, keyMissing } from '../pdf/encryption/openedForPeople';
+import { isUserPassword, unlockWith } from '../pdf/encryption/passwords';
+import { permissionsOf } from '../pdf/encryption/permissions';
 import { readFile } from '../pdf/file/readFile';
 import { serialise } from '../pdf/file/serialise';
 import { nameAt, setEntries } from '../pdf/objects';
 import type { PDFContext, PDFDict, PDFObject, PDFRef } from '../pdf/pdflib';
-import { type EncryptionInfo, encryptionDictOf, encryptionInfoOf, methodNamed } from './encryptionInfo';
-import { isUserPassword, unlockWith } from './passwords';
-import { isForPeople } from './people/isForPeople';
-import { keyInPassword } from './people/keyAsPassword';
-import { asOpened, keyMissing } from './people/openedForPeople';
-import { permissionsOf } from './permissions';
 import { type Algorithm, type DocumentSecurity, settingsOf } from './security';
 
 /**

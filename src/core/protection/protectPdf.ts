@@ -1,9 +1,9 @@
-import { forWeb } from '../reduction/linearizePdf';
+import { readEncryption } from '../pdf/encryption/encryptionInfo';
+import { keyAsPassword } from '../pdf/encryption/keyAsPassword';
+import { lockId } from '../pdf/encryption/openedForPeople';
+import { unlockWith } from '../pdf/encryption/passwords';
+import { forWeb } from '../pdf/linearizePdf';
 import { encryptPdf } from './encryptDocument';
-import { readEncryption } from './encryptionInfo';
-import { unlockWith } from './passwords';
-import { keyAsPassword } from './people/keyAsPassword';
-import { lockId } from './people/openedForPeople';
 import type { DocumentSecurity } from './security';
 
 /** Encrypts a finished file that anyone can open. `password` opens it, and tells nothing of those that it was given. */

@@ -4,13 +4,9 @@ import { richPdf } from '../../../test/fixtures/richPdf';
 import { openDocument } from '../../../test/openDocument';
 import { pdfReaders, protectedByQpdf } from '../../../test/pdfReaders';
 import { readAttachments } from '../attachments/readAttachments';
-import { openPdf } from '../pdf/openPdf';
-import { latin1, latin1Bytes } from '../pdf/strings';
-import { forWeb } from '../reduction/linearizePdf';
-import { encryptDocument, encryptPdf } from './encryptDocument';
-import { type EncryptionInfo, readEncryption } from './encryptionInfo';
-import { keptEncryption } from './keptEncryption';
-import { isOwnerPassword, isUserPassword, unlockWith } from './passwords';
+import { rewritePdf } from '../forms/rewritePdf';
+import { type EncryptionInfo, readEncryption } from '../pdf/encryption/encryptionInfo';
+import { isOwnerPassword, isUserPassword, unlockWith } from '../pdf/encryption/passwords';
 import {
   ALL_PERMISSIONS,
   deniedRightsText,
@@ -18,9 +14,13 @@ import {
   permissionBits,
   permissionsOf,
   rightsFromBits,
-} from './permissions';
+} from '../pdf/encryption/permissions';
+import { forWeb } from '../pdf/linearizePdf';
+import { openPdf } from '../pdf/openPdf';
+import { latin1, latin1Bytes } from '../pdf/strings';
+import { encryptDocument, encryptPdf } from './encryptDocument';
+import { keptEncryption } from './keptEncryption';
 import { protectPdf } from './protectPdf';
-import { rewritePdf } from './rewritePdf';
 import { type DocumentSecurity, isProtected, type KeptEncryption } from './security';
 
 const SECURITY: DocumentSecurity = { userPassword: 'user', ownerPassword: 'owner', permissions: ALL_PERMISSIONS };

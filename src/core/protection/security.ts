@@ -1,4 +1,4 @@
-import { type Permissions, permissionBits } from './permissions';
+import { type Permissions, permissionBits } from '../pdf/encryption/permissions';
 
 const ALGORITHMS = ['AES-256', 'AES-128', 'RC4-128', 'RC4-40'] as const;
 export type Algorithm = (typeof ALGORITHMS)[number];

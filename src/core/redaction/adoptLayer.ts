@@ -1,6 +1,6 @@
-import { DRAWN_KEY, LAYER_DATA_KEY, LAYER_KEY } from '../addedObjects/file/ownLayer';
 import { asDict, deleteEntries, dictAt, dictOf, entriesOf, inheritedAt } from '../pdf/objects';
 import type { PDFPage } from '../pdf/pdflib';
+import { DRAWN_KEY, LAYER_DATA_KEY, LAYER_KEY } from './ownLayer';
 
 /** What the editor has added is redacted like all else, so it is no longer a layer of its own that could be edited. */
 export function adoptLayer({ node }: PDFPage) {

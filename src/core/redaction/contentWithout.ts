@@ -1,8 +1,8 @@
-import type { LostContent } from '../accessibility/structure/tagChanges';
-import { noteOperation } from '../text/operations';
+import type { LostContent } from '../structure/tagChanges';
+import { noteOperation } from '../text/glyphs/operations';
 import type { ShownItem } from '../text/pageText';
-import { removeLetters } from '../text/removeLetters';
-import { type Replacements, rewriteContent } from '../text/rewriteContent';
+import { removeLetters } from '../text/rewriting/removeLetters';
+import { type Replacements, rewriteContent } from '../text/rewriting/rewriteContent';
 import { type DrawingsToRedact, redactDrawings } from './drawings/redactDrawings';
 import { silenceMarks } from './silenceMarks';
 import { withoutComments } from './withoutComments';

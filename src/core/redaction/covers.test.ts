@@ -7,7 +7,7 @@ import { ensureDict } from '../pdf/objects';
 import { savePdf } from '../pdf/savePdf';
 import { fontsIn } from '../systemFonts/drawPiece';
 import { createFontsFor } from '../systemFonts/fontsFor';
-import { setPageContent } from '../text/rewriteContent';
+import { setPageContent } from '../text/rewriting/rewriteContent';
 import { DEFAULT_REDACTION_STYLE } from './coverStyle';
 import { coverFillOperators, coverLayout, coverOperators } from './covers';
 import type { RedactionStyle } from './zones';

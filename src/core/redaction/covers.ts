@@ -1,9 +1,9 @@
 // What covers the redacted zones of a page: a box, and a text on it that can say on what ground. The screen lays it out
 // with the same functions as the file.
 import { boxPath, fillColor, place } from '../content/writeContent';
-import type { Rect } from '../document/geometry';
 import type { PageRef } from '../document/pageRef';
-import { localFrame } from '../document/viewGeometry';
+import type { Rect } from '../geometry/geometry';
+import { localFrame } from '../geometry/viewGeometry';
 import { drawnText, type FontPiece, fontPieces, pieceWidth } from '../pdfFonts/fontPieces';
 import { standardFont } from '../pdfFonts/standardFonts';
 import { startOf } from '../pdfFonts/startOf';

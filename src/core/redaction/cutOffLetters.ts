@@ -1,11 +1,11 @@
 import { isName } from '../content/operands';
 import { CONSTRUCTING, PAINTING, PathBounds } from '../content/paths';
 import { changedSpace, drawnBox, innerSpace } from '../content/spaces';
-import { IDENTITY, type Matrix, type Rect, shareInside } from '../document/geometry';
-import { boundsOfInk, inkOfGlyph } from '../text/inkOfGlyph';
-import { formId } from '../text/operations';
+import { clampInto } from '../geometry/boxes';
+import { IDENTITY, type Matrix, type Rect, shareInside } from '../geometry/geometry';
+import { boundsOfInk, inkOfGlyph } from '../text/glyphs/inkOfGlyph';
+import { formId } from '../text/glyphs/operations';
 import type { ContentText, PageText, ShownItem } from '../text/pageText';
-import { clampInto } from './drawings/boxes';
 
 /** Of its ink: where more of a letter is seen, a zone on that takes it out anyway. */
 const SEEN_SHARE = 0.2;

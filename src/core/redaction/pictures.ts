@@ -1,5 +1,5 @@
-import type { Rect, Size } from '../document/geometry';
 import type { PageRef } from '../document/pageRef';
+import type { Rect, Size } from '../geometry/geometry';
 
 /** The data of an image in a compression that only the rendering engine knows. */
 export interface PackedImage extends Size {

@@ -1,12 +1,12 @@
 import { compact } from '../../shared/compact';
 import { parseDefaultAppearance } from '../comments/file/defaultAppearance';
 import { colorAt } from '../comments/file/entryValues';
-import { quadBoxes } from '../comments/file/quadPoints';
-import type { Rect } from '../document/geometry';
-import { rectOf } from '../pages/pageBoxes';
+import type { Rect } from '../geometry/geometry';
+import { quadBoxes } from '../geometry/quadPoints';
 import { annotations, type PageAnnotation } from '../pdf/annotations';
 import { isoFromPdfDate } from '../pdf/dates';
 import { flagAt, nameAt, numberAt, numbersAt, objectAt, objectId, textAt } from '../pdf/objects';
+import { rectOf } from '../pdf/pageBoxes';
 import type { PDFDict, PDFPage } from '../pdf/pdflib';
 import type { ForeignRedaction, RedactionStyle } from './zones';
 

@@ -1,5 +1,5 @@
-import type { Rect } from '../document/geometry';
-import { visibleBox } from '../pages/pageBoxes';
+import type { Rect } from '../geometry/geometry';
+import { visibleBox } from '../pdf/pageBoxes';
 import type { PDFPage } from '../pdf/pdflib';
 
 /** Larger than any page. */

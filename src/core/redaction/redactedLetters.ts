@@ -1,8 +1,8 @@
-import { dot, isInRect, type Rect, vectorBetween } from '../document/geometry';
-import { visibleBox } from '../pages/pageBoxes';
+import { dot, isInRect, type Rect, vectorBetween } from '../geometry/geometry';
+import { visibleBox } from '../pdf/pageBoxes';
 import type { PDFPage } from '../pdf/pdflib';
-import { glyphsUnder } from '../text/glyphsUnder';
 import type { FragmentStyle, PageText, PlacedGlyph, ShownItem } from '../text/pageText';
+import { glyphsUnder } from '../text/rewriting/glyphsUnder';
 import { shownItems } from '../text/shownItems';
 import { cutOffLetters } from './cutOffLetters';
 

@@ -1,10 +1,10 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { opened } from '../../../test/built';
 import { handmade, link, outline, widget } from '../../../test/fixtures/handmade';
-import type { Rect } from '../document/geometry';
-import { packHere, setPacker } from '../pdf/deflate';
+import type { Rect } from '../geometry/geometry';
+import { packHere, setPacker } from '../pdf/streams/deflate';
+import { type TextBlock, textBlocks } from '../text/lines/textBlocks';
 import { readPageText } from '../text/readPageText';
-import { type TextBlock, textBlocks } from '../text/textBlocks';
 
 /** Around the name that the pages show. */
 const ZONE: Rect = [15, 45, 100, 68];

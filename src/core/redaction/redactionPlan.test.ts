@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import type { Rect } from '../document/geometry';
 import type { Pages } from '../document/pageList';
 import { pagesFromSource } from '../document/pageRef';
+import type { Rect } from '../geometry/geometry';
 import { type RedactionTarget, redactionPlan } from './redactionPlan';
 
 const at = (x: number): Rect => [x, 0, x + 1, 1];

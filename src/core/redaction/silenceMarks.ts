@@ -1,8 +1,8 @@
-import { type Marks, openMark } from '../text/markedContent';
-import { noteOperation, type Operations } from '../text/operations';
+import { type Marks, openMark } from '../text/glyphs/markedContent';
+import { noteOperation, type Operations } from '../text/glyphs/operations';
 import type { ContentText, PageText } from '../text/pageText';
-import { type Replacements, replaceOperation } from '../text/rewriteContent';
-import { withoutSpokenTexts } from '../text/spokenTexts';
+import { type Replacements, replaceOperation } from '../text/rewriting/rewriteContent';
+import { withoutSpokenTexts } from '../text/rewriting/spokenTexts';
 
 /**
  * What marked content says in words of the operations that it loses goes with them. Gives the numbers of the page's own

@@ -1,6 +1,6 @@
-import { removeDestinations } from '../cleaning/removeDestinations';
-import { xmpIn } from '../document/readXmp';
 import { destName, NamedDestinations } from '../links/destinations';
+import { removeDestinations } from '../links/removeDestinations';
+import { xmpIn } from '../metadata/readXmp';
 import { annotations } from '../pdf/annotations';
 import { allDicts, forEachDirect } from '../pdf/cleanup';
 import {
@@ -17,7 +17,7 @@ import {
   streamAt,
 } from '../pdf/objects';
 import { PDFArray, PDFDict, type PDFDocument, type PDFObject } from '../pdf/pdflib';
-import { longText, readableBytes } from '../pdf/streamBytes';
+import { longText, readableBytes } from '../pdf/streams/streamBytes';
 import { latin1Bytes } from '../pdf/strings';
 import { hexText } from '../pdf/textString';
 import { namePairs, writeNameTree } from '../pdf/trees';

@@ -1,5 +1,5 @@
+import type { Bookmark } from '../document/bookmarks';
 import type { PageRef } from '../document/pageRef';
-import type { Bookmark } from '../links/bookmarks';
 import type { PDFPage } from '../pdf/pdflib';
 import { salvagePageText } from '../text/readPageText';
 import { redactedAreas } from './redactedAreas';

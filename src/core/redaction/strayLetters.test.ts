@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { evenFont, pageWith } from '../../../test/fixtures/textPages';
-import type { Rect } from '../document/geometry';
+import type { Rect } from '../geometry/geometry';
 import { readPageText } from '../text/readPageText';
 import { strayLetters } from './strayLetters';
 

@@ -1,7 +1,7 @@
-import { type Rect, shareInside } from '../document/geometry';
-import { glyphsUnder } from '../text/glyphsUnder';
-import { boundsOfInk, inkOfGlyph } from '../text/inkOfGlyph';
+import { type Rect, shareInside } from '../geometry/geometry';
+import { boundsOfInk, inkOfGlyph } from '../text/glyphs/inkOfGlyph';
 import type { PageText } from '../text/pageText';
+import { glyphsUnder } from '../text/rewriting/glyphsUnder';
 import { shownItems } from '../text/shownItems';
 
 /** Of their boxes. */

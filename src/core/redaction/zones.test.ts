@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import type { Rect } from '../document/geometry';
 import { type PageRef, pagesFromSource } from '../document/pageRef';
+import type { Rect } from '../geometry/geometry';
 import {
   addRedactions,
   adoptForeignRedactions,

@@ -1,9 +1,9 @@
 // The redaction zones of the pages. A page keeps them in four lists that go together index for index.
 import { unlessEmpty } from '../../shared/compact';
-import type { Rgb } from '../document/color';
-import type { Rect } from '../document/geometry';
 import { changePage, changePages, type PageIds, type Pages } from '../document/pageList';
 import type { PageRef } from '../document/pageRef';
+import type { Rgb } from '../geometry/color';
+import type { Rect } from '../geometry/geometry';
 import type { StandardFamily } from '../pdfFonts/standardFonts';
 
 /** How the covers of a document look. */

@@ -1,7 +1,7 @@
-import { deflate, inflateWhole } from '../pdf/deflate';
 import { asDict, asName, deleteEntries, entryAt, nameAt, oneOrManyAt, setEntry } from '../pdf/objects';
 import { type PDFDict, type PDFDocument, type PDFObject, PDFRawStream } from '../pdf/pdflib';
-import { MAX_STREAM_BYTES, streamBytes } from '../pdf/streamBytes';
+import { deflate, inflateWhole } from '../pdf/streams/deflate';
+import { MAX_STREAM_BYTES, streamBytes } from '../pdf/streams/streamBytes';
 
 const SHORT = 64;
 /** To gain less isn't worth a change. */

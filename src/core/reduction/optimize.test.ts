@@ -8,7 +8,7 @@ import { allDicts } from '../pdf/cleanup';
 import { asStream, entryAt, itemsAt, nameAt, numberAt } from '../pdf/objects';
 import { openPdf } from '../pdf/openPdf';
 import type { PDFStream } from '../pdf/pdflib';
-import { readableBytes } from '../pdf/streamBytes';
+import { readableBytes } from '../pdf/streams/streamBytes';
 import { headerVersion } from '../pdf/version';
 import type { ImageCodec } from '../pictures/imageCodec';
 import { optimizePdf } from './optimizePdf';

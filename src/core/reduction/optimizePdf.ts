@@ -1,7 +1,7 @@
 import { forbidsObjectStreams } from '../document/forbidsObjectStreams';
+import { rewritePdf } from '../forms/rewritePdf';
 import { type PDFDocument, PDFHeader } from '../pdf/pdflib';
 import { FIRST_WITH_OBJECT_STREAMS } from '../pdf/version';
-import { rewritePdf } from '../protection/rewritePdf';
 import { optimize } from './optimize';
 import type { OptimizeCounts, OptimizeOptions } from './reduction';
 

@@ -1,8 +1,10 @@
-import { LABEL_KEY } from '../document/infoKeys';
 import { fieldNodes, formOf, fullName, isSignature, nameParents } from '../forms/file/fieldTree';
+import { LABEL_KEY } from '../metadata/infoKeys';
 import { refsFrom } from '../pdf/cleanup';
 import { cloneDirect } from '../pdf/cloneDirect';
 import { dateString } from '../pdf/dates';
+import { CertificateError } from '../pdf/encryption/certificateError';
+import { PasswordError } from '../pdf/encryption/passwordError';
 import { appendUpdate, type UpdatedObject } from '../pdf/file/appendUpdate';
 import { serialise } from '../pdf/file/serialise';
 import {
@@ -23,8 +25,6 @@ import { lastXref, openedEncryption, openPdf } from '../pdf/openPdf';
 import { type PDFContext, PDFDict, type PDFDocument, PDFNull, type PDFObject, PDFRef, PDFStream } from '../pdf/pdflib';
 import { sameBytes } from '../pdf/strings';
 import { hexText } from '../pdf/textString';
-import { PasswordError } from '../protection/passwordError';
-import { CertificateError } from '../protection/people/certificateError';
 import { type Pairs, pairObjects } from './pairObjects';
 
 /** What follows the file, of which nothing changes; or what keeps it from having another version. */

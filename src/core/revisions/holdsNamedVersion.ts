@@ -1,4 +1,4 @@
-import { LABEL_KEY } from '../document/infoKeys';
+import { LABEL_KEY } from '../metadata/infoKeys';
 import { findWord, latin1 } from '../pdf/strings';
 
 /** With a letter behind the mark that hexadecimal texts begin with. */

@@ -1,4 +1,4 @@
-import { LABEL_KEY } from '../document/infoKeys';
+import { LABEL_KEY } from '../metadata/infoKeys';
 import { parsePdfDate } from '../pdf/dates';
 import { asDict, dictAt, entryAt, numberAt, textAt } from '../pdf/objects';
 import { latin1, standsAt } from '../pdf/strings';

@@ -1,8 +1,8 @@
-import { LABEL_KEY } from '../document/infoKeys';
-import { pdfaPart } from '../document/pdfaPart';
+import { rewritePdf } from '../forms/rewritePdf';
+import { LABEL_KEY } from '../metadata/infoKeys';
+import { pdfaPart } from '../metadata/pdfaPart';
 import { deleteEntries, infoOf } from '../pdf/objects';
 import { PDFHeader } from '../pdf/pdflib';
-import { rewritePdf } from '../protection/rewritePdf';
 import { listRevisions, revisionEnds } from './listRevisions';
 
 /** The document as it is now, object by object, for those who are not to read what it once was. Nothing if it has no past. */

@@ -1,5 +1,5 @@
 import { withoutAccents } from '../../shared/withoutAccents';
-import type { Rect } from '../document/geometry';
+import type { Rect } from '../geometry/geometry';
 import { editDistance, fuzzyTolerance } from './editDistance';
 import { findPatterns, type PatternPlace } from './findPatterns';
 import { normalizeQuery, type SearchOptions } from './normalize';

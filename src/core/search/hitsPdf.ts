@@ -1,11 +1,11 @@
 import { fillColor, formatName, operator } from '../content/writeContent';
 import { newDocument } from '../creation/newDocument';
-import type { Rgb } from '../document/color';
+import type { Rgb } from '../geometry/color';
+import { PAGE_FORMAT_SIZES } from '../geometry/pageFormats';
 import { coreLocale, t } from '../i18n';
-import { PAGE_FORMAT_SIZES } from '../pages/pageFormats';
-import { contentStream } from '../pdf/deflate';
 import { setEntries } from '../pdf/objects';
 import { savePdf } from '../pdf/savePdf';
+import { contentStream } from '../pdf/streams/deflate';
 import { drawnText, fontPieces } from '../pdfFonts/fontPieces';
 import { fontsIn } from '../systemFonts/drawPiece';
 import { createFontsFor } from '../systemFonts/fontsFor';

@@ -1,12 +1,12 @@
 // The text of a page as the rendering engine would give it, by our own reader, which takes a fifth of the time.
-import { dot, isInRect, type Rect, vectorBetween } from '../document/geometry';
+import { dot, isInRect, type Rect, vectorBetween } from '../geometry/geometry';
 import { isRubbish } from '../ocr/words/isGarbled';
-import { visibleBox } from '../pages/pageBoxes';
 import { asDict, dictAt, entriesOf, inheritedAt, nameAt } from '../pdf/objects';
+import { visibleBox } from '../pdf/pageBoxes';
 import type { PDFPage } from '../pdf/pdflib';
-import { buildLines, type FragmentLine } from '../text/buildLines';
-import { glyphEnd } from '../text/cells';
 import { isVisible } from '../text/fragmentStyle';
+import { buildLines, type FragmentLine } from '../text/lines/buildLines';
+import { glyphEnd } from '../text/lines/cells';
 import type { Doubt, FragmentStyle, PageText, PlacedGlyph, TextCell, TextFragment } from '../text/pageText';
 import { asRead } from '../text/plainText';
 import { salvageWholeText } from '../text/readPageText';

@@ -1,6 +1,6 @@
 // A page's running text, rebuilt from its pieces, and the way back from a place in it to the page.
-import { boundsOf, dot, type Matrix, moveAlong, type Point, type Rect, vectorBetween } from '../document/geometry';
-import { helveticaWidth } from './helveticaWidth';
+import { boundsOf, dot, type Matrix, moveAlong, type Point, type Rect, vectorBetween } from '../geometry/geometry';
+import { helveticaWidth } from '../pdfFonts/helveticaWidth';
 import { normalizer, type SearchOptions } from './normalize';
 import { isNoteNumber, isRaised, raisedDigits } from './raisedDigits';
 

@@ -1,6 +1,7 @@
 // What a file holds for a search, whether it is searched at once or kept in an index.
 import { compact, unlessEmpty } from '../../shared/compact';
 import { fileNameOf, storedAttachments } from '../attachments/readAttachments';
+import { formFields, type NamedField } from '../forms/signatureFields';
 import { destOf, resolverOf } from '../links/destinations';
 import { outlineNodes } from '../links/outlineTree';
 import { isGarbled } from '../ocr/words/isGarbled';
@@ -19,7 +20,6 @@ import {
 } from '../pdf/objects';
 import type { PDFDict, PDFDocument, PDFObject, PDFPage } from '../pdf/pdflib';
 import { decodeNameText } from '../pdf/textString';
-import { formFields, type NamedField } from '../signing/signatureFields';
 import { plainLines } from '../text/plainText';
 import type { IndexedContent } from './embeddedIndex';
 import type { StoredProps } from './fileHits';

@@ -2,13 +2,13 @@
 import { isRecord, parseJson } from '../../shared/json';
 import { embeddedStream } from '../attachments/readAttachments';
 import { t } from '../i18n';
+import { readEncryption } from '../pdf/encryption/encryptionInfo';
 import { dictAt, dictsAt, infoOf, nameAt, setEntry, textAt } from '../pdf/objects';
 import { openPdf } from '../pdf/openPdf';
 import type { PDFDocument } from '../pdf/pdflib';
-import { readableBytes } from '../pdf/streamBytes';
+import { readableBytes } from '../pdf/streams/streamBytes';
 import { findWord } from '../pdf/strings';
 import { hexText, textString } from '../pdf/textString';
-import { readEncryption } from '../protection/encryptionInfo';
 import type { IndexedContent } from './embeddedIndex';
 
 export const EMBEDDED_INDEX_NAME = 'OPdfIndex';

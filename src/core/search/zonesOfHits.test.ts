@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest';
 import { pageWith, stream } from '../../../test/fixtures/textPages';
-import type { Matrix, Rect } from '../document/geometry';
+import type { Matrix, Rect } from '../geometry/geometry';
 import { ocrTextItems } from '../ocr/words/ocrTextItems';
-import type { OcrWord } from '../ocr/words/ocrWord';
-import { glyphsUnder } from '../text/glyphsUnder';
+import type { OcrWord } from '../text/ocrWord';
 import type { PageText } from '../text/pageText';
 import { readPageText } from '../text/readPageText';
+import { glyphsUnder } from '../text/rewriting/glyphsUnder';
 import { findInPage } from './findInPage';
 import { type MatchPart, partOfMatch } from './partOfMatch';
 import { zonesOfHits } from './zonesOfHits';

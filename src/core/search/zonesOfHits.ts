@@ -1,16 +1,16 @@
 // A search runs on the text of the rendering engine, which tells where a line begins and how long it is, but not where its
 // letters stand. What is marked or redacted needs them: they are found again among the glyphs of the page.
 import { unitBox } from '../content/spaces';
-import { isInRect, moveAlong, type Point, type Rect, shareInside, vectorBetween } from '../document/geometry';
+import { isInRect, moveAlong, type Point, type Rect, shareInside, vectorBetween } from '../geometry/geometry';
 import { OCR_FONT } from '../ocr/words/ocrTextItems';
-import type { OcrWord } from '../ocr/words/ocrWord';
-import { isBlank, SPACE_GAP } from '../text/cells';
 import { isVisible } from '../text/fragmentStyle';
-import { glyphsUnder } from '../text/glyphsUnder';
+import { boundsOfInk, inkOfGlyph } from '../text/glyphs/inkOfGlyph';
 import { imagesOnPage } from '../text/imagesOnPage';
-import { boundsOfInk, inkOfGlyph } from '../text/inkOfGlyph';
+import { isBlank, SPACE_GAP } from '../text/lines/cells';
+import type { OcrWord } from '../text/ocrWord';
 import type { FragmentStyle, PageText, TextFragment } from '../text/pageText';
-import { type StyledGlyph, visibleLetters, zonesOnLetters } from '../text/zonesOnLetters';
+import { glyphsUnder } from '../text/rewriting/glyphsUnder';
+import { type StyledGlyph, visibleLetters, zonesOnLetters } from '../text/rewriting/zonesOnLetters';
 import { alignTexts } from './alignTexts';
 import { boxOfItem, type PageTextItem, type TextPlace } from './prepare';
 

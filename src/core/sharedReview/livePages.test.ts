@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest';
+import { duplicatePages } from '../document/copyPage';
 import { deletePages, insertPages, movePages, type Pages, rotatePages } from '../document/pageList';
 import { pagesFromSource } from '../document/pageRef';
-import { duplicatePages } from '../pages/copyPage';
 import {
   baseOf,
   joinStates,

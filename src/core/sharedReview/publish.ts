@@ -1,10 +1,10 @@
 import { compact } from '../../shared/compact';
 import type { Annotation } from '../comments/annotation';
+import { commentsLeft } from '../comments/commentsLeft';
 import { isShownByFile } from '../comments/takenComment';
 import { statesOf } from '../comments/thread';
 import type { Pages } from '../document/pageList';
 import { byCodeUnits } from '../pdf/strings';
-import { commentsLeft } from '../redaction/commentsLeft';
 import { contentDate, differ } from './contentOf';
 import {
   dateIn,

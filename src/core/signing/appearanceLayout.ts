@@ -1,6 +1,6 @@
 // Where everything stands in a visible signature. The file and the preview are both drawn from it.
-import type { Rgb } from '../document/color';
-import type { Size } from '../document/geometry';
+import type { Rgb } from '../geometry/color';
+import type { Size } from '../geometry/geometry';
 import { drawnText, type FontPiece, fontPieces, pieceWidth } from '../pdfFonts/fontPieces';
 import { standardFont } from '../pdfFonts/standardFonts';
 import { startOf } from '../pdfFonts/startOf';

@@ -1,6 +1,6 @@
 import { byText } from '../../shared/byText';
+import { convertLength } from '../geometry/lengths';
 import { coreLocale, french, LOCALES, t } from '../i18n';
-import { convertLength } from '../viewer/lengths';
 import type { SignaturePlan } from './plans';
 import type { CertificationLevel } from './request';
 

@@ -1,3 +1,4 @@
+import { isVisible, levelOf, rectOf, signatureFieldsOf } from '../forms/signatureFields';
 import { t } from '../i18n';
 import { hexValue, isWhite } from '../pdf/file/byteClasses';
 import { asDict, bytesAt, dictAt, dictsAt, nameAt, numbersAt, textAt } from '../pdf/objects';
@@ -5,7 +6,6 @@ import { openPdf, readObjects } from '../pdf/openPdf';
 import { type PDFContext, PDFDict, type PDFDocument, PDFRef } from '../pdf/pdflib';
 import { findWord, fromHex, latin1, sameBytes } from '../pdf/strings';
 import type { CertificationLevel } from './request';
-import { isVisible, levelOf, rectOf, signatureFieldsOf } from './signatureFields';
 
 /** What a signer says of himself and of his signature. Nobody vouches for it but he. */
 export interface Declaration {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { copyName } from './copyName';
+import { copyName } from '../protection/copyName';
 import { planGroups, planSummary } from './describePlan';
 import { readLook } from './looks';
 import { readPlan, type SignaturePlan } from './plans';

@@ -1,7 +1,7 @@
 import { compact } from '../../shared/compact';
 import { between, type Check, isRecord, lineOrNone, oneOf, readFields, textOrNone } from '../../shared/json';
 import { newId } from '../../shared/newId';
-import type { Size } from '../document/geometry';
+import type { Size } from '../geometry/geometry';
 import type { CertificationLevel } from './request';
 
 /** How a user signs a certain kind of document. It holds neither a file nor a password. */

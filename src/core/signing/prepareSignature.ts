@@ -1,15 +1,3 @@
-import { t } from '../i18n';
-import { pageRotation } from '../pages/pageBoxes';
-import { appendUpdate, type UpdatedObject } from '../pdf/file/appendUpdate';
-import { asRef, dictAt, entryAt, itemsAt, listAt, setEntry } from '../pdf/objects';
-import { lastXref, openedEncryption, openPdf } from '../pdf/openPdf';
-import { type PDFDocument, type PDFObject, type PDFPage, PDFRef } from '../pdf/pdflib';
-import { savePdf } from '../pdf/savePdf';
-import { textString } from '../pdf/textString';
-import { PasswordError } from '../protection/passwordError';
-import type { SignatureRequest } from './request';
-import { signatureAppearance } from './signatureAppearance';
-import { fillByteRange, type PreparedSignature, signatureDictionary } from './signatureDictionary';
 import {
   catalogOf,
   certificationLevel,
@@ -20,7 +8,19 @@ import {
   rectOf,
   type SignatureField,
   signatureFieldsOf,
-} from './signatureFields';
+} from '../forms/signatureFields';
+import { t } from '../i18n';
+import { PasswordError } from '../pdf/encryption/passwordError';
+import { appendUpdate, type UpdatedObject } from '../pdf/file/appendUpdate';
+import { asRef, dictAt, entryAt, itemsAt, listAt, setEntry } from '../pdf/objects';
+import { lastXref, openedEncryption, openPdf } from '../pdf/openPdf';
+import { pageRotation } from '../pdf/pageBoxes';
+import { type PDFDocument, type PDFObject, type PDFPage, PDFRef } from '../pdf/pdflib';
+import { savePdf } from '../pdf/savePdf';
+import { textString } from '../pdf/textString';
+import type { SignatureRequest } from './request';
+import { signatureAppearance } from './signatureAppearance';
+import { fillByteRange, type PreparedSignature, signatureDictionary } from './signatureDictionary';
 import type { SignatureLines } from './signatureLines';
 import { applySignatureLock, type SignatureLock } from './signatureLock';
 

@@ -1,5 +1,5 @@
 // What it takes to sign a document, as the window asks for it.
-import type { Rect } from '../document/geometry';
+import type { Rect } from '../geometry/geometry';
 
 /** What may still be done to a certified document: nothing; fill in and sign; comment too. */
 export type CertificationLevel = 1 | 2 | 3;

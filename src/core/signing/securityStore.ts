@@ -1,12 +1,12 @@
 import { joinBytes } from '../../shared/joinBytes';
+import { catalogOf } from '../forms/signatureFields';
 import { t } from '../i18n';
 import { appendUpdate, type UpdatedObject } from '../pdf/file/appendUpdate';
 import { asStream, dictAt, itemsAt, listAt, setEntry } from '../pdf/objects';
 import { lastXref, openPdf } from '../pdf/openPdf';
 import { PDFDict, type PDFDocument, type PDFObject, PDFRef } from '../pdf/pdflib';
-import { streamBytes } from '../pdf/streamBytes';
+import { streamBytes } from '../pdf/streams/streamBytes';
 import { sameBytes } from '../pdf/strings';
-import { catalogOf } from './signatureFields';
 
 /** What proves the signatures of a document when nobody can be asked any more (ISO 32000-2, 12.8.4.3). */
 export interface SecurityStore {

@@ -3,7 +3,7 @@ import { handmade } from '../../../test/fixtures/handmade';
 import { liberationSans } from '../../../test/fixtures/liberationSans';
 import { pdfReaders } from '../../../test/pdfReaders';
 import { joinBytes } from '../../shared/joinBytes';
-import { rectAroundCenter } from '../document/viewGeometry';
+import { rectAroundCenter } from '../geometry/viewGeometry';
 import { pngFile } from '../pdf/pngFile';
 import { latin1 } from '../pdf/strings';
 import { setFontSource } from '../systemFonts/systemFonts';

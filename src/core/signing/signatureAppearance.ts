@@ -1,11 +1,11 @@
 import { fillColor, formatName, place } from '../content/writeContent';
-import type { Rect } from '../document/geometry';
-import { pdfaPart } from '../document/pdfaPart';
-import { localFrame } from '../document/viewGeometry';
-import { pageRotation } from '../pages/pageBoxes';
-import { contentStream } from '../pdf/deflate';
+import type { Rect } from '../geometry/geometry';
+import { localFrame } from '../geometry/viewGeometry';
+import { pdfaPart } from '../metadata/pdfaPart';
 import { setEntries } from '../pdf/objects';
+import { pageRotation } from '../pdf/pageBoxes';
 import type { PDFDict, PDFPage, PDFRef, PngEmbedder } from '../pdf/pdflib';
+import { contentStream } from '../pdf/streams/deflate';
 import { readPng } from '../pictures/readPng';
 import { drawPiece, fontsIn, type TextFonts } from '../systemFonts/drawPiece';
 import { createFontsFor } from '../systemFonts/fontsFor';

@@ -1,6 +1,6 @@
+import type { NamedField, Part } from '../forms/signatureFields';
 import { asText, nameAt, numberAt, oneOrManyAt, setEntry } from '../pdf/objects';
 import type { PDFDict } from '../pdf/pdflib';
-import type { NamedField, Part } from './signatureFields';
 
 /** The fields that can't be changed any more once a certain one is signed. */
 export interface SignatureLock {

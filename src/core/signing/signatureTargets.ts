@@ -1,8 +1,8 @@
+import { certificationLevel, isVisible, rectOf, signatureFieldsOf } from '../forms/signatureFields';
+import { PasswordError } from '../pdf/encryption/passwordError';
 import { openedEncryption, openPdf } from '../pdf/openPdf';
 import type { PDFDocument } from '../pdf/pdflib';
-import { PasswordError } from '../protection/passwordError';
 import type { SignatureTargets } from './request';
-import { certificationLevel, isVisible, rectOf, signatureFieldsOf } from './signatureFields';
 
 const NOTHING: SignatureTargets = { fields: [], certification: null, signatures: 0, encrypted: false };
 

@@ -1,9 +1,9 @@
 import type { Annotation, AnnotationKind } from '../comments/annotation';
 import { annotationBounds } from '../comments/shape/bounds';
-import type { Rect } from '../document/geometry';
 import type { PageRef } from '../document/pageRef';
+import type { Rect } from '../geometry/geometry';
 import { french, t } from '../i18n';
-import type { TextBlock } from '../text/textBlocks';
+import type { TextBlock } from '../text/lines/textBlocks';
 
 /** A text of the document that the user can correct. */
 export interface SpellTarget {

@@ -1,8 +1,8 @@
+import type { Standard } from '../metadata/standard';
 import type { Inspection } from './inspection/inspection';
 import { ALL_RULES } from './rules/allRules';
 import type { LineId } from './rules/lines';
 import type { Finding } from './rules/rule';
-import type { Standard } from './standard';
 
 /** All in which a document doesn't keep to a standard, or what of it belongs in some lines of a report. */
 export const findBroken = (seen: Inspection, standard: Standard, lines?: readonly LineId[]): Finding[] =>

@@ -1,4 +1,4 @@
-import { viewOf } from './sfnt';
+import { viewOf } from '../pdfFonts/sfnt';
 
 /** The tables for Windows and those for Unicode use the same two formats. */
 const [BY_SEGMENTS, BY_GROUPS] = [4, 12];

@@ -1,6 +1,6 @@
 import { addResource } from '../content/resources';
 import { formatName, operator } from '../content/writeContent';
-import type { Point } from '../document/geometry';
+import type { Point } from '../geometry/geometry';
 import type { PDFDict, PDFFont } from '../pdf/pdflib';
 import type { FontPiece } from '../pdfFonts/fontPieces';
 import type { StandardFamily } from '../pdfFonts/standardFonts';

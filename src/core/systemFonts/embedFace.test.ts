@@ -2,9 +2,9 @@ import { afterAll, describe, expect, test } from 'vitest';
 import { cantarell, dejaVuSans, fontFile } from '../../../test/fixtures/fonts';
 import { pdfReaders, strayInk } from '../../../test/pdfReaders';
 import { grayscale, PDFDocument, type PDFFont } from '../pdf/pdflib';
+import { sfntTable, tableRecords } from '../pdfFonts/sfnt';
 import { drawnGlyphs } from './drawnGlyphs';
 import { extractFace } from './fontFiles';
-import { sfntTable, tableRecords } from './sfnt';
 import { embedSystemFont, fontTextWidth, loadFontFace, type SystemFontFace, setFontSource } from './systemFonts';
 
 afterAll(() => setFontSource(null));

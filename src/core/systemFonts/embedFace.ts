@@ -8,8 +8,8 @@ import {
   PDFHexString,
   type PDFRef,
 } from '../pdf/pdflib';
+import { hex16 } from '../pdfFonts/toUnicode';
 import { drawnGlyphs, textWidth } from './drawnGlyphs';
-import { hex16 } from './toUnicode';
 import { type PutPart, postscriptName, type WrittenFace, writeFont } from './writeFont';
 
 /**

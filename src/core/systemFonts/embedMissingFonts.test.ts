@@ -4,7 +4,7 @@ import { cantarell } from '../../../test/fixtures/fonts';
 import { handmade, widget } from '../../../test/fixtures/handmade';
 import { liberationSans } from '../../../test/fixtures/liberationSans';
 import { strayInk } from '../../../test/pdfReaders';
-import { bigEndian16, withTables } from './sfnt';
+import { bigEndian16, withTables } from '../pdfFonts/sfnt';
 import { systemFaceOf } from './systemFaceOf';
 import { loadFontFace, type SystemFontFace, setFontSource } from './systemFonts';
 import { subsetTag } from './writeFont';

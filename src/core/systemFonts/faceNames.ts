@@ -1,5 +1,5 @@
 import { latin1, utf16 } from '../pdf/strings';
-import { viewOf } from './sfnt';
+import { viewOf } from '../pdfFonts/sfnt';
 
 const [UNICODE, MACINTOSH, WINDOWS] = [0, 1, 3];
 const WINDOWS_UTF16_ENCODINGS = [0, 1, 10];

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { collection, face, fontFile, type Name, nameTable } from '../../../test/fixtures/fonts';
+import { sfntTable, tableRecords } from '../pdfFonts/sfnt';
 import { extractFace, readFontFaces } from './fontFiles';
-import { sfntTable, tableRecords } from './sfnt';
 
 /** Also tells how many bytes were asked for. A file that ends too early has no faces. */
 async function readFrom(file: Uint8Array) {

@@ -1,6 +1,6 @@
 import { t } from '../i18n';
+import { directorySize, HEADER_SIZE, TRUETYPE_VERSION, tableRecords, tagAt, viewOf, writeSfnt } from '../pdfFonts/sfnt';
 import { faceNames, LONGEST_NAME_TABLE } from './faceNames';
-import { directorySize, HEADER_SIZE, TRUETYPE_VERSION, tableRecords, tagAt, viewOf, writeSfnt } from './sfnt';
 
 export interface FontFaceInfo {
   family: string;

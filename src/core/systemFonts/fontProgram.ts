@@ -1,5 +1,5 @@
 import type { Font, Subset } from 'fontkit';
-import { withTables } from './sfnt';
+import { withTables } from '../pdfFonts/sfnt';
 
 /** What a document holds of a face. */
 export type FontProgram =

@@ -1,6 +1,6 @@
 import { create, type Font } from 'fontkit';
+import { tableRecords } from '../pdfFonts/sfnt';
 import { extractFace, OUTLINE_TABLES, truncatedFont } from './fontFiles';
-import { tableRecords } from './sfnt';
 
 /** A PDF font has one colour. With these tables the library hides the plain outlines, and fails to make a subset. */
 const COLOUR_TABLES = ['COLR', 'CPAL', 'sbix'];

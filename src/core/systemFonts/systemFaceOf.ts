@@ -1,8 +1,8 @@
 import { fontFamilyName, spacedFontName, withoutSubsetTag } from '../pdfFonts/fontNames';
+import { sfntTable } from '../pdfFonts/sfnt';
 import { isStandardFamily } from '../pdfFonts/standardFonts';
 import { characterMap } from './characterMap';
 import { readFontFaces } from './fontFiles';
-import { sfntTable } from './sfnt';
 import { loadFontFace, PDFA_SUBSTITUTES, type SystemFontFace } from './systemFonts';
 
 export interface FaceStyle {

@@ -1,9 +1,9 @@
 // The PDF objects of an embedded face: a composite font with two-byte codes (ISO 32000, 9.7 to 9.9).
 import type { Font, Glyph } from 'fontkit';
 import { type PDFContext, type PDFObject, type PDFRef, PDFString } from '../pdf/pdflib';
+import { bigEndian16 } from '../pdfFonts/sfnt';
+import { toUnicode } from '../pdfFonts/toUnicode';
 import { fontProgram } from './fontProgram';
-import { bigEndian16 } from './sfnt';
-import { toUnicode } from './toUnicode';
 
 export type WrittenGlyph = Pick<Glyph, 'id' | 'codePoints' | 'advanceWidth'>;
 

@@ -4,11 +4,11 @@ import { joinBytes } from '../../shared/joinBytes';
 import type { Literal, LiteralDict } from '../pdf/objects';
 import type { PDFContext, PDFObject, PDFRef } from '../pdf/pdflib';
 import { winAnsiGlyphName } from '../pdfFonts/encodings';
+import { bigEndian16, sfntTable, viewOf, withTables } from '../pdfFonts/sfnt';
+import { toUnicodeCMap } from '../pdfFonts/toUnicode';
 import { trueTypeSubset } from './fontProgram';
 import type { CodeLetter } from './lettersOfCodes';
-import { bigEndian16, sfntTable, viewOf, withTables } from './sfnt';
 import type { SystemFontFace } from './systemFonts';
-import { toUnicodeCMap } from './toUnicode';
 import { FLAGS, inThousandths, metrics, postscriptName, subsetTag } from './writeFont';
 
 type Letters = readonly CodeLetter[];

@@ -2,7 +2,7 @@ import { appearancesOf } from '../content/resources';
 import { annotations, type PageAnnotation } from '../pdf/annotations';
 import { inheritedAt } from '../pdf/objects';
 import type { PDFPage } from '../pdf/pdflib';
-import { longText } from '../pdf/streamBytes';
+import { longText } from '../pdf/streams/streamBytes';
 import { asPage } from './asPage';
 import { plainLines } from './plainText';
 

@@ -1,4 +1,4 @@
-import type { Rect } from '../document/geometry';
+import type { Rect } from '../geometry/geometry';
 import type { FragmentStyle, PlacedGlyph } from './pageText';
 
 /**

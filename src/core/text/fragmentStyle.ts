@@ -1,4 +1,4 @@
-import { dot } from '../document/geometry';
+import { dot } from '../geometry/geometry';
 import type { FragmentStyle, TextCell } from './pageText';
 
 type Directed = Pick<FragmentStyle, 'u'>;

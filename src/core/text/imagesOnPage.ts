@@ -1,9 +1,9 @@
 import { isName } from '../content/operands';
 import { changedSpace, innerSpace } from '../content/spaces';
-import { IDENTITY, type Matrix } from '../document/geometry';
+import { IDENTITY, type Matrix } from '../geometry/geometry';
 import { dictAt, nameAt, streamAt } from '../pdf/objects';
 import type { PDFStream } from '../pdf/pdflib';
-import { formId } from './operations';
+import { formId } from './glyphs/operations';
 import type { ContentText, PageText } from './pageText';
 
 export interface DrawnImage {

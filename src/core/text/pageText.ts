@@ -1,11 +1,11 @@
 // What `readPageText` gives. All geometry is in page space; indices into texts count UTF-16 units.
 import type { ContentOp } from '../content/operands';
-import type { Rgb } from '../document/color';
-import type { Matrix, Point } from '../document/geometry';
+import type { Rgb } from '../geometry/color';
+import type { Matrix, Point } from '../geometry/geometry';
 import type { PDFDict, PDFObject, PDFStream } from '../pdf/pdflib';
 import type { FontInfo } from '../pdfFonts/fontInfo';
-import type { ActualText } from './markedContent';
-import type { nearZones } from './nearZones';
+import type { ActualText } from './glyphs/markedContent';
+import type { nearZones } from './glyphs/nearZones';
 
 /** Why a page may show text that was not read, or show it elsewhere than it was read. */
 export type Doubt =

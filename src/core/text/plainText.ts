@@ -1,8 +1,8 @@
 // The text of a page to be searched or kept: that of recognised scans too, which is drawn unseen.
 import type { PDFPage } from '../pdf/pdflib';
-import { buildLines } from './buildLines';
 import { isVisible } from './fragmentStyle';
-import { FROM_RIGHT } from './fromRight';
+import { buildLines } from './lines/buildLines';
+import { FROM_RIGHT } from './lines/fromRight';
 import type { PageText, TextCell } from './pageText';
 import { salvagePageText } from './readPageText';
 

@@ -12,8 +12,8 @@ import {
 } from '../../../test/fixtures/textPages';
 import { PDFName, PDFString } from '../pdf/pdflib';
 import { boundsOfGlyphs } from './boundsOfGlyphs';
-import { lineText } from './cells';
 import { isBold } from './fragmentStyle';
+import { lineText } from './lines/cells';
 import type { Doubt, TextFragment } from './pageText';
 import { readPageText, salvagePageText } from './readPageText';
 

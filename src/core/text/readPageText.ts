@@ -1,16 +1,16 @@
 import { type KeepStream, pageContentBytes } from '../content/pageContent';
 import { parseContent } from '../content/parseContent';
-import type { Rect } from '../document/geometry';
+import type { Rect } from '../geometry/geometry';
 import { asDict, dictAt, inheritedAt } from '../pdf/objects';
 import type { PDFDict, PDFPage, PDFStream } from '../pdf/pdflib';
-import { readableBytes } from '../pdf/streamBytes';
-import { foldShadows } from './foldShadows';
+import { readableBytes } from '../pdf/streams/streamBytes';
 import { isVisible } from './fragmentStyle';
-import { nearZones } from './nearZones';
+import { foldShadows } from './glyphs/foldShadows';
+import { nearZones } from './glyphs/nearZones';
+import { listOfRecords } from './glyphs/showText';
+import { INITIAL_STATE, startWalk } from './glyphs/walk';
+import { walkPage } from './glyphs/walkPage';
 import type { ContentText, Doubt, PageText } from './pageText';
-import { listOfRecords } from './showText';
-import { INITIAL_STATE, startWalk } from './walk';
-import { walkPage } from './walkPage';
 
 /**
  * The text of a page and of the forms that it draws; `keep` chooses among its content streams. Throws when one of these

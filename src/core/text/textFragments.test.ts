@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { Rect } from '../document/geometry';
+import type { Rect } from '../geometry/geometry';
 import { type TextFragment, textInZones } from './textFragments';
 
 /** Each letter is 10 points wide and high. */

@@ -1,5 +1,5 @@
 // Where the text lies that the rendering engine reports for a page. Only upright text has a place.
-import type { Matrix, Rect } from '../document/geometry';
+import type { Matrix, Rect } from '../geometry/geometry';
 
 /** Text shown with one matrix and one font. */
 export interface TextFragment {

@@ -1,4 +1,4 @@
-import { applyMatrix, boundsOf, type Rect } from '../document/geometry';
+import { applyMatrix, boundsOf, type Rect } from '../geometry/geometry';
 import type { TextFragment } from './textFragments';
 
 /** A piece of a page's text that lies along a side of the page. */

@@ -1,6 +1,7 @@
 // Some fonts don't tell what their glyphs mean. Such a block is offered for editing with the words recognised on it.
-import type { OcrWord } from '../ocr/words/ocrWord';
-import type { TextBlock } from './textBlocks';
+
+import type { TextBlock } from './lines/textBlocks';
+import type { OcrWord } from './ocrWord';
 
 const isMeaningless = (character: string) =>
   character < ' ' || character === '\ufffd' || (character >= '\ue000' && character <= '\uf8ff');

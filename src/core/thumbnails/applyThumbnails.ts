@@ -1,4 +1,4 @@
-import { rewritePdf } from '../protection/rewritePdf';
+import { rewritePdf } from '../forms/rewritePdf';
 import { embedThumbnails, removeThumbnails } from './pageThumbnails';
 import type { Thumbnail } from './thumbnail';
 

@@ -1,4 +1,4 @@
-import type { Size } from '../document/geometry';
+import type { Size } from '../geometry/geometry';
 
 /** What becomes of those in a file when the document is saved. */
 export type ThumbnailMode = 'keep' | 'embed' | 'remove';

@@ -2,9 +2,9 @@ import { expect, test } from 'vitest';
 import { handmade } from '../../../test/fixtures/handmade';
 import { openDocument } from '../../../test/openDocument';
 import type { BuildOptions } from '../build/build';
+import { ALL_PERMISSIONS } from '../pdf/encryption/permissions';
 import { openPdf } from '../pdf/openPdf';
 import { latin1, latin1Bytes } from '../pdf/strings';
-import { ALL_PERMISSIONS } from '../protection/permissions';
 import { applyThumbnails } from './applyThumbnails';
 import { countThumbnails } from './pageThumbnails';
 

@@ -1,6 +1,6 @@
 // Where small windows that float over the document come to lie, in pixels.
 import { clamp } from '../../shared/clamp';
-import type { Size } from '../document/geometry';
+import type { Size } from '../geometry/geometry';
 
 export interface ScreenRect extends Size {
   x: number;

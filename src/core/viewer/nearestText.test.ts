@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { Rect } from '../document/geometry';
+import type { Rect } from '../geometry/geometry';
 import { nearestPiece, textLines } from './nearestText';
 
 /** A title and a footer over two columns; the left one is shorter, and its last line ends early. */

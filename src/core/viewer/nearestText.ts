@@ -1,7 +1,7 @@
 // Which piece of text a drag means that begins or ends on blank paper. The text runs along x.
 import { clamp } from '../../shared/clamp';
 import { least } from '../../shared/least';
-import { type Point, type Rect, unionOf } from '../document/geometry';
+import { type Point, type Rect, unionOf } from '../geometry/geometry';
 
 /** Pieces that stand side by side, in the order of the text. */
 export interface TextLine {

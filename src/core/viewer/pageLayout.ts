@@ -1,5 +1,5 @@
 // Where the pages lie in a scrolling view, in pixels. Nothing is measured: only the pages near the view are in the page.
-import type { Point, Rect, Size } from '../document/geometry';
+import type { Point, Rect, Size } from '../geometry/geometry';
 
 /** Between pages, and around them all. */
 export const PAGE_GAP = 16;

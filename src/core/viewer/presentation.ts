@@ -1,5 +1,5 @@
 import { between, oneOf, parseJson, readFields } from '../../shared/json';
-import { isHexColor } from '../document/color';
+import { isHexColor } from '../geometry/color';
 
 export const PRESENTATION_KEY = 'ostrel.pleinEcran';
 

@@ -1,5 +1,5 @@
 import { clamp } from '../../shared/clamp';
-import type { Point, Size } from '../document/geometry';
+import type { Point, Size } from '../geometry/geometry';
 import { type PageLayout, type PlacedBox, pageAt } from './pageLayout';
 
 /** The widths of a thumbnail's picture. */

@@ -1,6 +1,6 @@
 import { between, isRecord, readFields } from '../../shared/json';
-import { isHexColor } from '../document/color';
-import { readUnit, UNITS, type Unit } from './lengths';
+import { isHexColor } from '../geometry/color';
+import { readUnit, UNITS, type Unit } from '../geometry/lengths';
 
 /** What helps to measure and to place things on the pages. None of it is printed or saved in the document. */
 export interface ViewAids {

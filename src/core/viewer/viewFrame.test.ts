@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { Rect } from '../document/geometry';
+import type { Rect } from '../geometry/geometry';
 import { type FrameHandle, resizeFrame } from './viewFrame';
 
 const FRAME: Rect = [0.2, 0.2, 0.6, 0.6];

@@ -1,6 +1,6 @@
 // The part of a page that the view shows: left, top, right and bottom as fractions of the page as it is shown.
 import { clamp } from '../../shared/clamp';
-import { intersect, type Rect } from '../document/geometry';
+import { intersect, type Rect } from '../geometry/geometry';
 import { type Box, boxAt, type PageLayout, rectOfBox } from './pageLayout';
 
 export interface PageArea {

@@ -1,4 +1,4 @@
-import type { Point } from '../document/geometry';
+import type { Point } from '../geometry/geometry';
 
 /** What is at the top of the view: the position of a page, and a point of it in page space. */
 export interface Spot {

@@ -1,6 +1,6 @@
 // A scale is in pixels per point: 1 is shown as 100 %.
 import { clamp } from '../../shared/clamp';
-import type { Size } from '../document/geometry';
+import type { Size } from '../geometry/geometry';
 import { PAGE_GAP } from './pageLayout';
 
 export const MIN_SCALE = 0.1;

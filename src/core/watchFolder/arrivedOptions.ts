@@ -1,11 +1,11 @@
 import type { BatchOptions } from '../batch/options';
-import { isPdfOutput } from '../batch/outputs';
 import { activeInOrder } from '../batch/plan';
 import type { BatchSequence } from '../batch/sequence';
 import { sequenceBatchOptions } from '../batch/sequenceBatchOptions';
 import type { CreationProfile } from '../creationProfiles/profile';
+import { isPdfOutput } from '../document/outputs';
 import { t } from '../i18n';
-import type { PdfALevel } from '../standards/standard';
+import type { PdfALevel } from '../metadata/standard';
 import { watchBatchOptions } from './watchBatchOptions';
 import type { WatchSettings } from './watchSettings';
 

@@ -1,6 +1,6 @@
 import { folderOf } from '../../shared/fileName';
-import { extensionOf } from '../attachments/canOpenAttachment';
 import { kindOfType } from '../creation/fileKinds';
+import { extensionOf } from '../document/canOpenAttachment';
 import { insideFolder } from './watchCandidate';
 import type { WatchTask } from './watchTasks';
 

@@ -1,4 +1,4 @@
-import type { BatchOutput } from '../batch/outputs';
+import type { BatchOutput } from '../document/outputs';
 import { french } from '../i18n';
 
 /** What becomes of the files of a watched folder, in the order of its list. */

@@ -1,10 +1,10 @@
 import { compact } from '../../shared/compact';
 import { isRecord, textOrNone } from '../../shared/json';
 import { flag, nameIn, text } from '../document/soundValues';
+import { PDFA_LEVELS, type PdfALevel, PRINT_STANDARDS, type PrintStandard } from '../metadata/standard';
 import type { OcrLanguage } from '../ocr/ocrChoice';
 import type { ColorProfileChoice } from '../standards/colors/colorProfileChoice';
 import { readColorProfile } from '../standards/colors/readColorProfile';
-import { PDFA_LEVELS, type PdfALevel, PRINT_STANDARDS, type PrintStandard } from '../standards/standard';
 import { WATCH_OUTPUTS, type WatchOutput } from './watchOutputs';
 import { WATCH_SOURCES, type WatchSource } from './watchSources';
 

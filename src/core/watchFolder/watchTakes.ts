@@ -1,5 +1,5 @@
 import { fileName, folderOf } from '../../shared/fileName';
-import { extensionOf } from '../attachments/canOpenAttachment';
+import { extensionOf } from '../document/canOpenAttachment';
 import { insideFolder, sameish, watchCandidate } from './watchCandidate';
 import { isWatching, type WatchSettings } from './watchSettings';
 import { watchExtensions } from './watchSources';

@@ -1,4 +1,4 @@
-import { IDENTITY } from '../document/geometry';
+import { IDENTITY } from '../geometry/geometry';
 import {
   type Box,
   boxRect,

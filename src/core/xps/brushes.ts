@@ -1,5 +1,5 @@
 import { clamp } from '../../shared/clamp';
-import type { Matrix, Rect } from '../document/geometry';
+import type { Matrix, Rect } from '../geometry/geometry';
 import type { PDFRef } from '../pdf/pdflib';
 import { type Gradient, type GradientStop, repeatGradient } from './gradient';
 import { numbersOf } from './numberScanner';

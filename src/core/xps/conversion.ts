@@ -1,6 +1,6 @@
-import { contentStream } from '../pdf/deflate';
 import { type LiteralDict, setEntries } from '../pdf/objects';
 import type { PDFContext, PDFDocument, PDFRef } from '../pdf/pdflib';
+import { contentStream } from '../pdf/streams/deflate';
 import { Content } from './content';
 import { type Package, resolvePart } from './package';
 import { createSubstitutes } from './substitutes';

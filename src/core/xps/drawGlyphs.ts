@@ -1,5 +1,5 @@
 import { formatNumber, operator } from '../content/writeContent';
-import type { Rect } from '../document/geometry';
+import type { Rect } from '../geometry/geometry';
 import type { XpsBrush } from './brushes';
 import type { Conversion } from './conversion';
 import { layGlyphs, type PlacedGlyph } from './glyphRun';

@@ -1,4 +1,4 @@
-import type { Matrix } from '../document/geometry';
+import type { Matrix } from '../geometry/geometry';
 import type { LiteralDict } from '../pdf/objects';
 import type { XpsColor } from './values';
 

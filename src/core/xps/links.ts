@@ -1,6 +1,6 @@
-import type { Rect } from '../document/geometry';
+import { asciiUrl, isSafeUrl } from '../document/addresses';
+import type { Rect } from '../geometry/geometry';
 import { type PageEntry, pageOutline } from '../links/addPageOutline';
-import { asciiUrl, isSafeUrl } from '../links/addresses';
 import { writeOutlineTree } from '../links/outlineTree';
 import { appendAnnotations } from '../pdf/annotations';
 import type { PDFDocument, PDFRef } from '../pdf/pdflib';

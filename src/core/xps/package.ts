@@ -2,7 +2,7 @@
 import { joinBytes } from '../../shared/joinBytes';
 import { encodingOf } from '../document/readText';
 import { t } from '../i18n';
-import { expandSmall } from '../pdf/inflateUpTo';
+import { expandSmall } from '../pdf/streams/inflateUpTo';
 import { unpacked, type ZipEntry, zipEntries } from '../zip/zipEntries';
 
 export interface Package {

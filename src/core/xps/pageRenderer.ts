@@ -1,5 +1,5 @@
 import { clamp } from '../../shared/clamp';
-import { boundsUnder, type Matrix, multiplyMatrices, type Rect } from '../document/geometry';
+import { boundsUnder, type Matrix, multiplyMatrices, type Rect } from '../geometry/geometry';
 import { BrushReader } from './brushReader';
 import type { Content } from './content';
 import type { Conversion } from './conversion';

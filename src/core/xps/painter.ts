@@ -8,7 +8,7 @@ import {
   multiplyMatrices,
   type Rect,
   transformRect,
-} from '../document/geometry';
+} from '../geometry/geometry';
 import type { LiteralDict } from '../pdf/objects';
 import type { PDFRef } from '../pdf/pdflib';
 import { boxRect, type GradientBrush, type TileBrush, type XpsBrush } from './brushes';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { IDENTITY } from '../document/geometry';
+import { IDENTITY } from '../geometry/geometry';
 import { parsePathData } from './parsePathData';
 import { writePath } from './writePath';
 

@@ -1,4 +1,4 @@
-import { applyMatrix, boundsOf, type Matrix, type Point, type Rect } from '../document/geometry';
+import { applyMatrix, boundsOf, type Matrix, type Point, type Rect } from '../geometry/geometry';
 
 /** As PDF names what a path is made of. */
 type PathOperator = 'm' | 'l' | 'c' | 'h';

@@ -1,4 +1,4 @@
-import type { Matrix } from '../document/geometry';
+import type { Matrix } from '../geometry/geometry';
 import { geometryFromElement } from './geometryFromElement';
 import { parsePathData } from './parsePathData';
 import { attribute, type XmlNode } from './parseXml';

@@ -1,8 +1,8 @@
 // What stands in the attributes of XPS markup.
 
 import { clamp } from '../../shared/clamp';
-import { encodeSrgb, type Rgb } from '../document/color';
-import type { Matrix } from '../document/geometry';
+import { encodeSrgb, type Rgb } from '../geometry/color';
+import type { Matrix } from '../geometry/geometry';
 import { numbersOf } from './numberScanner';
 import { attribute, type XmlNode } from './parseXml';
 

@@ -1,5 +1,5 @@
 import { formatExact, formatNumber } from '../content/writeContent';
-import type { Matrix } from '../document/geometry';
+import type { Matrix } from '../geometry/geometry';
 import { NUMBER_COUNT, type Path, type XpsGeometry } from './path';
 
 /** Above it, four decimals are too coarse. */

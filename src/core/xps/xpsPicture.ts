@@ -1,7 +1,7 @@
 import { embedPrepared } from '../creation/embedPrepared';
 import type { PreparedImage } from '../creation/preparedImage';
-import type { Size } from '../document/geometry';
-import { packTiff, tiffImages } from '../images/tiff';
+import type { Size } from '../geometry/geometry';
+import { packTiff, tiffImages } from '../images/tiff/tiff';
 import { type PDFContext, type PDFObject, PDFRawStream, type PDFRef } from '../pdf/pdflib';
 import { bytesToNumber, findWord, standsAt } from '../pdf/strings';
 import { jpegHeader } from '../pictures/jpegHeader';

@@ -1,5 +1,5 @@
 import { newDocument } from '../creation/newDocument';
-import type { Matrix, Rect } from '../document/geometry';
+import type { Matrix, Rect } from '../geometry/geometry';
 import { t } from '../i18n';
 import { setEntries } from '../pdf/objects';
 import { PDFPageLeaf, type PDFRef } from '../pdf/pdflib';

@@ -3,7 +3,7 @@ import { mkdir, readFile, stat, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { basename, dirname, join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
-import { canOpenAttachment } from '../../core/attachments/canOpenAttachment';
+import { canOpenAttachment } from '../../core/document/canOpenAttachment';
 import { copyName } from '../folders/targetIn';
 import { t } from '../i18n';
 import { privateFolder } from './privateFolder';

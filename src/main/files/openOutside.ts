@@ -1,6 +1,6 @@
 import { writeFile } from 'node:fs/promises';
 import { join, win32 } from 'node:path';
-import { canOpenAttachment } from '../../core/attachments/canOpenAttachment';
+import { canOpenAttachment } from '../../core/document/canOpenAttachment';
 import { fileName } from '../../shared/fileName';
 import { copyName } from '../folders/targetIn';
 import { t } from '../i18n';

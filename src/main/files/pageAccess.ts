@@ -2,8 +2,8 @@
 // out of reach: programs, settings, and the profile with its secrets.
 import { open, realpath } from 'node:fs/promises';
 import { basename, dirname, isAbsolute, join, relative, resolve, sep } from 'node:path';
-import { extensionOf, isBlockedType } from '../../core/attachments/canOpenAttachment';
 import { IMAGE_EXTENSIONS } from '../../core/creation/fileKinds';
+import { extensionOf, isBlockedType } from '../../core/document/canOpenAttachment';
 import { INDEX_EXTENSION } from '../../core/search/textIndex/indexPaths';
 import { fileName } from '../../shared/fileName';
 import { t } from '../i18n';

@@ -1,8 +1,8 @@
 import { existsSync } from 'node:fs';
 import { isAbsolute, resolve, win32 } from 'node:path';
 import { fileURLToPath } from 'node:url';
-import { extensionOf } from '../../core/attachments/canOpenAttachment';
 import { kindOfType } from '../../core/creation/fileKinds';
+import { extensionOf } from '../../core/document/canOpenAttachment';
 
 /** Starts without hardware acceleration and with the default display, for this launch only. */
 export const SAFE_SWITCH = '--sans-echec';

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { readdir, readFile, rm, stat, writeFile } from 'node:fs/promises';
 import { dirname, isAbsolute, join } from 'node:path';
 import type { ReviewFile, ReviewFileEntry } from '../../bridge/sharedReview';
-import { extensionOf, isBlockedType } from '../../core/attachments/canOpenAttachment';
+import { extensionOf, isBlockedType } from '../../core/document/canOpenAttachment';
 import { isReviewId, isReviewPath, participantName, reviewDir } from '../../core/sharedReview/reviewFiles';
 import { isRecord, parseJson } from '../../shared/json';
 import { renamePatiently } from '../files/renamePatiently';

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import { FakeDialogs } from '../../../test/fakeShell';
 import { handmade } from '../../../test/fixtures/handmade';
 import { pdfReaders } from '../../../test/pdfReaders';
-import { ALL_PERMISSIONS } from '../../core/protection/permissions';
+import { ALL_PERMISSIONS } from '../../core/pdf/encryption/permissions';
 import { protectPdf } from '../../core/protection/protectPdf';
 import type { DocumentSecurity } from '../../core/protection/security';
 import type { Caller } from '../shell/serve';

@@ -5,7 +5,7 @@ import { expect, test } from 'vitest';
 import { cantarell, collection, dejaVuSans, face, fontFile } from '../../../test/fixtures/fonts';
 import { temporaryFolder } from '../../../test/temporaryFolder';
 import { testWith } from '../../../test/testWith';
-import { sfntTable } from '../../core/systemFonts/sfnt';
+import { sfntTable } from '../../core/pdfFonts/sfnt';
 import { findFontFiles, fontFolders } from './fontFolders';
 import { createFontInventory } from './inventory';
 

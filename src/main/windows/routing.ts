@@ -1,5 +1,5 @@
 import type { DocumentElsewhere, DocumentToOpen, PlatformFile } from '../../bridge/documents';
-import { extensionOf } from '../../core/attachments/canOpenAttachment';
+import { extensionOf } from '../../core/document/canOpenAttachment';
 import { t } from '../i18n';
 import { tellPage } from '../shell/serve';
 import type { View } from '../shell/shell';

@@ -1,7 +1,7 @@
 import type { PlatformFile } from '../../bridge/documents';
-import { extensionOf } from '../../core/attachments/canOpenAttachment';
 import { kindOfType } from '../../core/creation/fileKinds';
 import { fileType } from '../../core/creation/fileType';
+import { extensionOf } from '../../core/document/canOpenAttachment';
 import { t } from '../i18n';
 import { type Conversions, convertToPdf, officeToPdfs } from './creation/convertToPdf';
 import { describeLoadError } from './opening/describeLoadError';

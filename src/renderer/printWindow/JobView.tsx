@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import type { PrintJobSummary, PrintRunResult, PrintSettings } from '../../bridge/printWindow';
-import { Button } from '../components/kit/Button';
-import { Row, Select } from '../components/kit/fields';
+import { Button } from '../components/kit/controls/Button';
+import { Row, Select } from '../components/kit/controls/fields';
 import { t } from '../i18n';
 import { describeLoadError } from '../pdf/opening/describeLoadError';
 import { core } from './core';

@@ -1,4 +1,4 @@
-import { Button } from '../components/kit/Button';
+import { Button } from '../components/kit/controls/Button';
 import { t } from '../i18n';
 import { core } from './core';
 import { PrintFrame } from './PrintFrame';

@@ -1,5 +1,5 @@
-import { isModal } from '../components/kit/focus';
-import { askConfirm, type Confirmation } from '../components/kit/prompts';
+import { askConfirm, type Confirmation } from '../components/kit/dialogs/prompts';
+import { isModal } from '../components/kit/gestures/focus';
 import { core } from './core';
 
 let isAsking = false;

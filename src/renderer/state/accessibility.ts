@@ -1,4 +1,4 @@
-import { isHexColor } from '../../core/document/color';
+import { isHexColor } from '../../core/geometry/color';
 import { between, oneOf, parseJson, readFields } from '../../shared/json';
 import { pageSetting } from './storage/pageSetting';
 import { writeStored } from './storage/storage';

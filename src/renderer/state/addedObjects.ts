@@ -3,8 +3,8 @@
 import type { NewFile } from '../../bridge/files';
 import type { AddedObject, AddedText } from '../../core/addedObjects/addedObject';
 import type { SpanStyle } from '../../core/addedObjects/typeLetters';
-import { addObject, removeObject, replaceObject } from '../../core/document/pageEdits';
 import type { Pages } from '../../core/document/pageList';
+import { addObject, removeObject, replaceObject } from '../../core/opening/pageEdits';
 import type { Sheet } from '../../core/placed/placeOnSheet';
 import type { AppWindow } from '../window/appWindow';
 import { defineSlice, derive } from '../window/slices';

@@ -1,8 +1,8 @@
 // What the layers of a page know of the window: each kind gets its own narrow object, `useSlice(editUi)`, which stays
 // the same until something in it changes. A feature that adds its operations moves its object to its own file.
 
-import { boundsOf, type Rect, rectCorners } from '../../core/document/geometry';
 import type { PageRef } from '../../core/document/pageRef';
+import { boundsOf, type Rect, rectCorners } from '../../core/geometry/geometry';
 import { provided } from '../window/feature';
 import { derive } from '../window/slices';
 import { baseName, documentState } from './document/document';

@@ -1,6 +1,6 @@
-import type { Rgb } from '../../core/document/color';
-import type { Rect } from '../../core/document/geometry';
-import type { Bookmark } from '../../core/links/bookmarks';
+import type { Bookmark } from '../../core/document/bookmarks';
+import type { Rgb } from '../../core/geometry/color';
+import type { Rect } from '../../core/geometry/geometry';
 import { DEFAULT_LINK_STYLE, type LinkStyle, type NewLink } from '../../core/links/newLink';
 import { isRecord, oneOf, parseJson, readFields } from '../../shared/json';
 import { defineSlice } from '../window/slices';

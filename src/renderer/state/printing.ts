@@ -1,5 +1,5 @@
 import type { Printer } from '../../bridge/printing';
-import type { Rect } from '../../core/document/geometry';
+import type { Rect } from '../../core/geometry/geometry';
 import type { PrintLayoutSettings } from '../../core/printing/settings/layoutSettings';
 import { oneOf, readFields } from '../../shared/json';
 import type { AppWindow } from '../window/appWindow';

@@ -1,4 +1,4 @@
-import type { Rect } from '../../core/document/geometry';
+import type { Rect } from '../../core/geometry/geometry';
 import { defineSlice, derive } from '../window/slices';
 import { documentState } from './document/document';
 

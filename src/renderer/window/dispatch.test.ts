@@ -3,7 +3,7 @@ import { playWindow, restrict, showPages } from '../../../test/playWindow';
 import { DEFAULT_HEADER_FOOTER, EMPTY_BAND } from '../../core/decorations/headerFooter';
 import { type DocumentExtras, EMPTY_EXTRAS } from '../../core/document/extras';
 import type { PageRef } from '../../core/document/pageRef';
-import { ALL_PERMISSIONS, type DocumentRights } from '../../core/protection/permissions';
+import { ALL_PERMISSIONS, type DocumentRights } from '../../core/pdf/encryption/permissions';
 import { COMMAND_IDS, type CommandId } from '../commands';
 import { documentState, followNotice } from '../state/document/document';
 import { reviewState } from '../state/document/review';

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { playWindow } from '../../../test/playWindow';
-import { PasswordError } from '../../core/protection/passwordError';
+import { PasswordError } from '../../core/pdf/encryption/passwordError';
 import { busy, setStatus } from '../state/frame/status';
 import type { ActionWindow, AppWindow } from './appWindow';
 import { cancelActions } from './runner';

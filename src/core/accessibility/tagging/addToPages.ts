@@ -1,7 +1,7 @@
 import { itemsAt, setEntry } from '../../pdf/objects';
 import type { PDFObject, PDFRef } from '../../pdf/pdflib';
+import { walkTags } from '../../structure/walkTags';
 import { elementRefs, type Tag } from '../tags/locateTag';
-import { walkTags } from '../tags/walkTags';
 
 /** Puts new elements after those that their pages have. */
 export function addToPages(parent: Tag, news: readonly { page: PDFRef; elements: readonly PDFRef[] }[]) {

@@ -1,7 +1,7 @@
 import { annotations } from '../../pdf/annotations';
 import { asRef, entryAt, nameAt } from '../../pdf/objects';
 import type { PDFDict, PDFObject, PDFPage, PDFRef } from '../../pdf/pdflib';
-import { annotationRole } from '../structure/annotationRole';
+import { annotationRole } from '../../structure/annotationRole';
 import { annotationElement } from './annotationElement';
 import type { PageElements } from './pageElements';
 

@@ -3,12 +3,12 @@ import { opened } from '../../../../test/built';
 import { handmade } from '../../../../test/fixtures/handmade';
 import { photograph } from '../../../../test/fixtures/photograph';
 import type { AddedImage, AddedObject, AddedText } from '../../addedObjects/addedObject';
-import { DEFAULT_TEXT_STYLE } from '../../addedObjects/textStyle';
 import { DEFAULT_HEADER_FOOTER, EMPTY_BAND } from '../../decorations/headerFooter';
 import { ALL_PAGES } from '../../decorations/pageRange';
 import { DEFAULT_WATERMARK } from '../../decorations/watermark';
 import { openPdf } from '../../pdf/openPdf';
 import { latin1 } from '../../pdf/strings';
+import { DEFAULT_TEXT_STYLE } from '../../textStyle/textStyle';
 import { readTagTree } from '../tags/readTagTree';
 
 const PLACE = { rect: [36, 48, 84, 72], rotation: 0, opacity: 1 } as const;

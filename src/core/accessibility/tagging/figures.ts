@@ -1,4 +1,4 @@
-import { type Rect, unionOf } from '../../document/geometry';
+import { type Rect, unionOf } from '../../geometry/geometry';
 import type { PDFStream } from '../../pdf/pdflib';
 import type { Part, Picture, Sheet } from './readContent';
 

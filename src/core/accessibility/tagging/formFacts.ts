@@ -3,8 +3,8 @@ import { pageContentBytes } from '../../content/pageContent';
 import { parseContent } from '../../content/parseContent';
 import { asDict, asRef, asStream, dictAt, entriesOf, entryAt, inheritedAt, nameAt, streamAt } from '../../pdf/objects';
 import type { PDFDict, PDFPage, PDFRef, PDFStream } from '../../pdf/pdflib';
-import { readableBytes } from '../../pdf/streamBytes';
-import { showsText } from '../../text/holdsText';
+import { readableBytes } from '../../pdf/streams/streamBytes';
+import { showsText } from '../../text/glyphs/holdsText';
 import { markThatStays } from './marks';
 
 /** How deep forms in each other are looked into. */

@@ -1,11 +1,11 @@
 import { joinBytes } from '../../../shared/joinBytes';
 import { isLayerStream } from '../../content/pageContent';
-import type { Rect } from '../../document/geometry';
+import type { Rect } from '../../geometry/geometry';
 import { asDict, asStream, inheritedAt, itemsAt, setEntry } from '../../pdf/objects';
-import { packedAnew } from '../../pdf/packedAnew';
 import type { PDFDocument, PDFObject, PDFPage, PDFRef, PDFStream } from '../../pdf/pdflib';
-import { streamBytes } from '../../pdf/streamBytes';
-import { pageMcids } from '../structure/tagChanges';
+import { packedAnew } from '../../pdf/streams/packedAnew';
+import { streamBytes } from '../../pdf/streams/streamBytes';
+import { pageMcids } from '../../structure/tagChanges';
 import type { AutoTagOptions } from './autoTag';
 import { type DrawnPicture, followPictures, picturesIn } from './figures';
 import { type FormFacts, formFacts } from './formFacts';

@@ -1,5 +1,5 @@
-import type { Point } from '../../document/geometry';
-import { centerOf } from '../../document/geometry';
+import type { Point } from '../../geometry/geometry';
+import { centerOf } from '../../geometry/geometry';
 import type { PDFRef, PDFStream } from '../../pdf/pdflib';
 import { latin1 } from '../../pdf/strings';
 import type { ReadingZone } from '../zones/readingZone';

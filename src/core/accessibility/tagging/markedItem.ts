@@ -1,4 +1,4 @@
-import type { Rect } from '../../document/geometry';
+import type { Rect } from '../../geometry/geometry';
 import type { PDFPage, PDFRef } from '../../pdf/pdflib';
 import type { ReadingZone } from '../zones/readingZone';
 

@@ -1,8 +1,8 @@
-import type { Rect } from '../../document/geometry';
+import type { Rect } from '../../geometry/geometry';
 import { itemsAt, type LiteralDict, pdfName, setEntries } from '../../pdf/objects';
 import { type PDFContext, PDFDict, PDFNumber, type PDFObject, type PDFRef } from '../../pdf/pdflib';
 import { hexText } from '../../pdf/textString';
-import { FIGURE_KEY } from '../structure/ownKeys';
+import { FIGURE_KEY } from '../../structure/ownKeys';
 import type { AutoTagReport } from './autoTag';
 import { DECORATIVE } from './figures';
 import type { Decoration, MarkedItem } from './markedItem';

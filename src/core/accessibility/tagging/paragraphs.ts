@@ -1,7 +1,7 @@
 import { heaviest } from '../../../shared/heaviest';
-import { dot, moveAlong, type Point, vectorBetween } from '../../document/geometry';
-import { joinLines } from '../../text/buildBlocks';
+import { dot, moveAlong, type Point, vectorBetween } from '../../geometry/geometry';
 import { sameDirection } from '../../text/fragmentStyle';
+import { joinLines } from '../../text/lines/buildBlocks';
 import type { ShownText } from './shownText';
 
 interface Line {

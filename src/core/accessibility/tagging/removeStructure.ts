@@ -1,7 +1,7 @@
 import { annotations } from '../../pdf/annotations';
 import { asDict, deleteEntries, dictAt, dictOf, entryAt, listAt, nameAt } from '../../pdf/objects';
 import type { PDFDict, PDFDocument } from '../../pdf/pdflib';
-import { isTagged } from '../structure/mergeStructure';
+import { isTagged } from '../../structure/mergeStructure';
 
 /** Takes the structure tree out of a document, with all that leads into it. */
 export function removeStructure(doc: PDFDocument) {

@@ -1,8 +1,8 @@
 import { type ContentOp, isNumber, isString } from '../../content/operands';
-import { type Matrix, moveAlong, multiplyMatrices, type Point } from '../../document/geometry';
+import { type Matrix, moveAlong, multiplyMatrices, type Point } from '../../geometry/geometry';
 import type { FontInfo } from '../../pdfFonts/fontInfo';
-import { courseOf, type TextCourse } from '../../text/courseOf';
-import { type GraphicsState, translated, type Walk } from '../../text/walk';
+import { courseOf, type TextCourse } from '../../text/glyphs/courseOf';
+import { type GraphicsState, translated, type Walk } from '../../text/glyphs/walk';
 
 /** What stands in for a font that is missing. */
 const UNKNOWN_FONT: Pick<FontInfo, 'vertical' | 'type3' | 'em'> = { vertical: false, type3: false, em: 1 };

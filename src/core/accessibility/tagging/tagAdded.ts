@@ -1,5 +1,5 @@
 import type { PDFDocument, PDFPage } from '../../pdf/pdflib';
-import { finishStructure } from '../structure/finishStructure';
+import { finishStructure } from '../../structure/finishStructure';
 import { ensureRoot, onlyDocument } from '../tags/locateTag';
 import { addToPages } from './addToPages';
 import { contentElements } from './contentElements';

@@ -1,6 +1,6 @@
 import type { PDFDocument, PDFObject, PDFRef } from '../../pdf/pdflib';
-import { finishStructure } from '../structure/finishStructure';
-import { structureKind } from '../structure/readStructure';
+import { finishStructure } from '../../structure/finishStructure';
+import { structureKind } from '../../structure/readStructure';
 import { ensureRoot, onlyDocument } from '../tags/locateTag';
 import { structuredObjects } from '../tags/tagAnnotations';
 import { addToPages } from './addToPages';

@@ -8,7 +8,7 @@ import { openPdf } from '../../pdf/openPdf';
 import type { PDFDict } from '../../pdf/pdflib';
 import { savePdf } from '../../pdf/savePdf';
 import { hexText } from '../../pdf/textString';
-import { listFigures, readAltTexts } from '../structure/readStructure';
+import { listFigures, readAltTexts } from '../../structure/readStructure';
 import type { ReadingZone, TableCell } from '../zones/readingZone';
 import { autoTag } from './autoTag';
 import type { MarkedItem } from './markedItem';

@@ -11,7 +11,7 @@ import {
 } from '../../pdf/pdflib';
 import { textString } from '../../pdf/textString';
 import { writeNameTree } from '../../pdf/trees';
-import { AUTO_TAG_KEY, FIGURES_KEY } from '../structure/ownKeys';
+import { AUTO_TAG_KEY, FIGURES_KEY } from '../../structure/ownKeys';
 import { annotationElements } from './annotationElements';
 import type { AutoTagOptions, AutoTagReport } from './autoTag';
 import { contentElements } from './contentElements';

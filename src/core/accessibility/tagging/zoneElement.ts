@@ -3,7 +3,7 @@ import { groupBy } from '../../../shared/groupBy';
 import { setEntry } from '../../pdf/objects';
 import type { PDFRef } from '../../pdf/pdflib';
 import { textString } from '../../pdf/textString';
-import { ZONE_KEY } from '../structure/ownKeys';
+import { ZONE_KEY } from '../../structure/ownKeys';
 import type { ReadingZone, TableCell, TableGrid } from '../zones/readingZone';
 import { zoneBounds } from '../zones/readingZones';
 import { cellAtPoint, createTable, headerScope } from '../zones/tableGrid';

@@ -1,5 +1,5 @@
 import type { PDFDocument } from '../../pdf/pdflib';
-import { finishStructure } from '../structure/finishStructure';
+import { finishStructure } from '../../structure/finishStructure';
 import { contentStyles } from './contentStyles';
 import { markedPlaces } from './markedPlaces';
 import { readTagTree } from './readTagTree';

@@ -15,15 +15,15 @@ import {
   numberAt,
   setEntry,
 } from '../../pdf/objects';
-import { packedAnew } from '../../pdf/packedAnew';
 import type { PDFDict, PDFDocument, PDFObject, PDFPage, PDFRef, PDFStream } from '../../pdf/pdflib';
-import { streamBytes } from '../../pdf/streamBytes';
+import { packedAnew } from '../../pdf/streams/packedAnew';
+import { streamBytes } from '../../pdf/streams/streamBytes';
 import { latin1, latin1Bytes } from '../../pdf/strings';
-import { mcidOf } from '../structure/tagChanges';
+import { mcidOf } from '../../structure/tagChanges';
+import { walkTags } from '../../structure/walkTags';
 import { removeTag } from './editTree';
 import { lastOf, locate, type Tag } from './locateTag';
 import type { ArtifactKind, TagPath } from './tagTree';
-import { walkTags } from './walkTags';
 
 const LINE_FEED = Uint8Array.of(10);
 

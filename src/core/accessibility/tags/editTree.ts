@@ -2,8 +2,9 @@ import { t } from '../../i18n';
 import { deleteEntries, dictAt, dictOf, itemsAt, nameAt, objectAt, setEntry, setList, textAt } from '../../pdf/objects';
 import type { PDFDocument } from '../../pdf/pdflib';
 import { hexText } from '../../pdf/textString';
-import { structureRoot } from '../structure/mergeStructure';
-import { standardRole } from '../structure/standardRole';
+import { structureRoot } from '../../structure/mergeStructure';
+import { standardRole } from '../../structure/standardRole';
+import { walkTags } from '../../structure/walkTags';
 import {
   containerAt,
   detach,
@@ -20,7 +21,6 @@ import { TEXTS } from './readTagTree';
 import { writeTableAttributes } from './tableAttributes';
 import { nameFor, shownName } from './tagNames';
 import { isWithin, type TagPath, type TagProperties } from './tagTree';
-import { walkTags } from './walkTags';
 
 const SPOKEN = [TEXTS.alt, TEXTS.actualText, TEXTS.expansion, TEXTS.title];
 const CELLS = ['TH', 'TD'];

@@ -12,10 +12,10 @@ import {
   setList,
 } from '../../pdf/objects';
 import type { PDFContext, PDFDict, PDFDocument, PDFObject, PDFRef } from '../../pdf/pdflib';
-import { structureRoot } from '../structure/mergeStructure';
-import { standardRole } from '../structure/standardRole';
+import { structureRoot } from '../../structure/mergeStructure';
+import { standardRole } from '../../structure/standardRole';
+import { isElement } from '../../structure/walkTags';
 import type { TagPath } from './tagTree';
-import { isElement } from './walkTags';
 
 /** An element, or the root. */
 export interface Tag {

@@ -1,12 +1,12 @@
 import { isName } from '../../content/operands';
 import { CONSTRUCTING, PAINTING, PathBounds } from '../../content/paths';
 import { changedSpace, drawnBox, innerSpace, unitBox } from '../../content/spaces';
-import { IDENTITY, type Matrix, type Rect, unionOf } from '../../document/geometry';
+import { IDENTITY, type Matrix, type Rect, unionOf } from '../../geometry/geometry';
 import { dictAt, streamAt } from '../../pdf/objects';
 import type { PDFPage } from '../../pdf/pdflib';
 import { boundsOfGlyphs } from '../../text/boundsOfGlyphs';
+import { type Marks, openMark } from '../../text/glyphs/markedContent';
 import { imagesOnPage } from '../../text/imagesOnPage';
-import { type Marks, openMark } from '../../text/markedContent';
 import type { ContentText, PageText } from '../../text/pageText';
 import { salvagePageText } from '../../text/readPageText';
 

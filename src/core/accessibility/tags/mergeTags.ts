@@ -1,9 +1,9 @@
 import { t } from '../../i18n';
 import { asNumber, itemsAt, setEntry } from '../../pdf/objects';
 import type { PDFDocument } from '../../pdf/pdflib';
+import { isElement } from '../../structure/walkTags';
 import { detach, elementRefs, keepPage, locate, type Tag } from './locateTag';
 import { isWithin, type TagPath } from './tagTree';
-import { isElement } from './walkTags';
 
 /** The first of some neighbours takes in the content of the others. Gives its path, which stays. */
 export function mergeTags(doc: PDFDocument, paths: readonly TagPath[]): TagPath {

@@ -15,10 +15,10 @@ import {
 } from '../../pdf/objects';
 import type { PDFDict, PDFDocument, PDFPage } from '../../pdf/pdflib';
 import type { Steps } from '../../pdf/steps';
-import { type Marks, openMark } from '../../text/markedContent';
-import { structureRoot } from '../structure/mergeStructure';
-import { standardRole } from '../structure/standardRole';
-import { walkTags } from './walkTags';
+import { structureRoot } from '../../structure/mergeStructure';
+import { standardRole } from '../../structure/standardRole';
+import { walkTags } from '../../structure/walkTags';
+import { type Marks, openMark } from '../../text/glyphs/markedContent';
 
 /** How a page's content marks one of its operations: by the number that the structure tree knows, or as decoration. */
 export type ContentMark = number | 'artifact' | undefined;

@@ -1,14 +1,14 @@
 import { asDict, asNumber, dictAt, entryAt, nameAt, numberAt, oneOrManyAt, textAt } from '../../pdf/objects';
 import type { PDFDict, PDFDocument, PDFObject } from '../../pdf/pdflib';
 import { decodeNameText } from '../../pdf/textString';
-import { MAX_DEPTH } from '../structure/finishStructure';
-import { structureRoot } from '../structure/mergeStructure';
-import { ZONE_KEY } from '../structure/ownKeys';
-import { standardRole } from '../structure/standardRole';
+import { MAX_DEPTH } from '../../structure/finishStructure';
+import { structureRoot } from '../../structure/mergeStructure';
+import { ZONE_KEY } from '../../structure/ownKeys';
+import { standardRole } from '../../structure/standardRole';
+import { isElement } from '../../structure/walkTags';
 import { readTableAttributes } from './tableAttributes';
 import { shownName } from './tagNames';
 import type { TableAttributes, TagContent, TagNode, TagPath, TagTree } from './tagTree';
-import { isElement } from './walkTags';
 
 const NO_CLASSES: string[] = [];
 

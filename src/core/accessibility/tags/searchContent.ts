@@ -1,9 +1,9 @@
 import { isName } from '../../content/operands';
 import { dictAt, nameAt, textAt } from '../../pdf/objects';
 import type { PDFDocument, PDFPage } from '../../pdf/pdflib';
+import { mcidOf } from '../../structure/tagChanges';
 import type { PageText } from '../../text/pageText';
 import { salvagePageText } from '../../text/readPageText';
-import { mcidOf } from '../structure/tagChanges';
 import { readTagTree } from './readTagTree';
 import { textOf, untaggedAnnotations } from './tagAnnotations';
 import { type TagFindings, type TagSearch, walkNodes } from './tagTree';

@@ -2,11 +2,11 @@ import { annotations } from '../../pdf/annotations';
 import { dictAt, dictsAt, entryAt, itemsAt, setEntry, textAt } from '../../pdf/objects';
 import type { PDFDict, PDFDocument, PDFObject, PDFPage } from '../../pdf/pdflib';
 import { hexText } from '../../pdf/textString';
-import { annotationRole } from '../structure/annotationRole';
-import { structureRoot } from '../structure/mergeStructure';
+import { annotationRole } from '../../structure/annotationRole';
+import { structureRoot } from '../../structure/mergeStructure';
+import { walkTags } from '../../structure/walkTags';
 import { ensureRoot, newElement, onlyDocument } from './locateTag';
 import type { AnnotationTagging } from './tagTree';
-import { walkTags } from './walkTags';
 
 /** Gives each comment, link and field an element that has none. Says how many. */
 export function tagAnnotations(doc: PDFDocument, options: AnnotationTagging = {}): number {

@@ -1,13 +1,13 @@
 import { t } from '../../i18n';
 import { asDict, asNumber, entryAt, itemsAt, numberAt, setEntry, setList } from '../../pdf/objects';
 import type { PDFDocument, PDFPage } from '../../pdf/pdflib';
+import { structureRoot } from '../../structure/mergeStructure';
+import { pageMcids } from '../../structure/tagChanges';
+import { walkTags } from '../../structure/walkTags';
 import { salvagePageText } from '../../text/readPageText';
-import { structureRoot } from '../structure/mergeStructure';
-import { pageMcids } from '../structure/tagChanges';
 import { addTag } from './editTree';
 import { containerAt, lastOf, locate, onlyDocument, pathOf, type TagLine } from './locateTag';
 import type { TagPath } from './tagTree';
-import { walkTags } from './walkTags';
 
 /**
  * A new element takes over content of a page, at the end of `parentPath` or of the document. `shown` holds what the

@@ -1,4 +1,4 @@
-import { isBlank } from '../../text/cells';
+import { isBlank } from '../../text/lines/cells';
 import { type LayoutLine, type LayoutRun, rectAround } from './layoutLines';
 import { findLists, listMarker } from './layoutLists';
 import { findTables } from './layoutTables';

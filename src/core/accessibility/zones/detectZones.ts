@@ -1,4 +1,4 @@
-import { areaOf, centerOf, inflate, type Rect, shareInside, unionOf } from '../../document/geometry';
+import { areaOf, centerOf, inflate, type Rect, shareInside, unionOf } from '../../geometry/geometry';
 import { type LayoutLine, type LayoutRun, type LayoutSegment, PAD } from './layoutLines';
 import type { ReadingZone, ZoneType } from './readingZone';
 import { createZone, sortZones, zoneAt } from './readingZones';

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import { opened } from '../../../../test/built';
 import { handmade } from '../../../../test/fixtures/handmade';
-import type { Rect } from '../../document/geometry';
 import type { PageRef } from '../../document/pageRef';
+import type { Rect } from '../../geometry/geometry';
 import { blankEdit } from '../../pageObjects/objectEdit';
 import { openPdf } from '../../pdf/openPdf';
 import type { ReadingZone } from './readingZone';

@@ -1,6 +1,6 @@
 import { isOwnStream } from '../../content/pageContent';
-import { centerOf, intersect, isInRect, type Rect } from '../../document/geometry';
 import type { PageRef } from '../../document/pageRef';
+import { centerOf, intersect, isInRect, type Rect } from '../../geometry/geometry';
 import { editedBBox } from '../../pageObjects/editGeometry';
 import type { ObjectEdit } from '../../pageObjects/objectEdit';
 import { readPageObjects } from '../../pageObjects/scan';

@@ -1,5 +1,5 @@
-import type { Rect } from '../../document/geometry';
-import { isBlank } from '../../text/cells';
+import type { Rect } from '../../geometry/geometry';
+import { isBlank } from '../../text/lines/cells';
 
 /** A piece of text that runs from left to right. */
 export interface LayoutRun {

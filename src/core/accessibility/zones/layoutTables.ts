@@ -1,4 +1,4 @@
-import type { Rect } from '../../document/geometry';
+import type { Rect } from '../../geometry/geometry';
 import { extend, type LayoutLine, type LayoutSegment, lineMiddle, rectAround, segmentOf } from './layoutLines';
 import type { TableGrid } from './readingZone';
 import { createTable, MOST_COLUMNS, MOST_ROWS } from './tableGrid';

@@ -1,7 +1,7 @@
-import { applyLinear, applyMatrix, IDENTITY, type Matrix } from '../../document/geometry';
+import { applyLinear, applyMatrix, IDENTITY, type Matrix } from '../../geometry/geometry';
 import type { PDFPage } from '../../pdf/pdflib';
-import { isBlank } from '../../text/cells';
 import { isBold, isVisible } from '../../text/fragmentStyle';
+import { isBlank } from '../../text/lines/cells';
 import type { PageText, TextFragment } from '../../text/pageText';
 import { salvagePageText } from '../../text/readPageText';
 import type { LayoutRun } from './layoutLines';

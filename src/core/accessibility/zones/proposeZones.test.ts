@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import { pageWith, stream } from '../../../../test/fixtures/textPages';
 import type { AddedObject } from '../../addedObjects/addedObject';
-import { DEFAULT_TEXT_STYLE } from '../../addedObjects/textStyle';
-import type { Rect } from '../../document/geometry';
+import type { Rect } from '../../geometry/geometry';
+import { DEFAULT_TEXT_STYLE } from '../../textStyle/textStyle';
 import { proposeZones } from './proposeZones';
 
 const TEXT = 'BT /F 20 Tf 50 700 Td (Titre) Tj /F 10 Tf 0 -40 Td (Un texte assez long pour la page) Tj ET';

@@ -1,5 +1,10 @@
 import type { AddedObject } from '../../addedObjects/addedObject';
 import { isOwnStream } from '../../content/pageContent';
+import { drawnMarks } from '../../exports/pages/drawnMarks';
+import { graphicRegions } from '../../exports/pages/graphicRegions';
+import { readableRuns } from '../../exports/pages/pageLines';
+import { pageWords } from '../../exports/pages/pageWords';
+import { type UprightPage, uprightPage, writingOf } from '../../exports/pages/uprightPage';
 import {
   areaOf,
   inflate,
@@ -11,17 +16,12 @@ import {
   type Rect,
   transformRect,
   unionOf,
-} from '../../document/geometry';
-import { readingMatrix } from '../../document/viewGeometry';
-import { drawnMarks } from '../../exports/pages/drawnMarks';
-import { graphicRegions } from '../../exports/pages/graphicRegions';
-import { readableRuns } from '../../exports/pages/pageLines';
-import { pageWords } from '../../exports/pages/pageWords';
-import { type UprightPage, uprightPage, writingOf } from '../../exports/pages/uprightPage';
+} from '../../geometry/geometry';
+import { readingMatrix } from '../../geometry/viewGeometry';
 import { ocrLines, readingTurn } from '../../ocr/words/ocrLines';
-import type { OcrWord } from '../../ocr/words/ocrWord';
 import { readPageObjects } from '../../pageObjects/scan';
 import type { PDFPage } from '../../pdf/pdflib';
+import type { OcrWord } from '../../text/ocrWord';
 import type { PageText } from '../../text/pageText';
 import { salvagePageText } from '../../text/readPageText';
 import { detectLayout } from './detectLayout';

@@ -1,4 +1,4 @@
-import type { Rect } from '../../document/geometry';
+import type { Rect } from '../../geometry/geometry';
 
 /** What the content of a zone is to a reader, in the order of the menus. */
 // biome-ignore format: a list

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { Rect } from '../../document/geometry';
+import type { Rect } from '../../geometry/geometry';
 import { addZonePart, createZone, moveZone, removeZoneParts, setZoneType, sortZones, zoneAt } from './readingZones';
 
 const A: Rect = [0, 0, 10, 10];

@@ -1,4 +1,4 @@
-import { areaOf, inflate, intersect, isInRect, moveRect, type Rect, unionOf } from '../../document/geometry';
+import { areaOf, inflate, intersect, isInRect, moveRect, type Rect, unionOf } from '../../geometry/geometry';
 import { t } from '../../i18n';
 import type { ReadingZone, ZoneType } from './readingZone';
 import { createTable } from './tableGrid';

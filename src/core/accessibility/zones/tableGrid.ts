@@ -1,5 +1,5 @@
 import { clamp } from '../../../shared/clamp';
-import { isInRect, type Rect } from '../../document/geometry';
+import { isInRect, type Rect } from '../../geometry/geometry';
 import type { CellScope, TableCell, TableGrid } from './readingZone';
 
 export const MOST_ROWS = 200;

@@ -1,4 +1,4 @@
-import { intersect, type Rect } from '../../document/geometry';
+import { intersect, type Rect } from '../../geometry/geometry';
 import { t } from '../../i18n';
 import type { ReadingZone, TableGrid } from './readingZone';
 import { ALT_TYPES, zoneRects } from './readingZones';

@@ -1,14 +1,14 @@
 import { dashes, drawingPath, pathOf, ROUND, strokeColor } from '../../comments/file/contentPaths';
 import { fillColor, formatName, operator, place } from '../../content/writeContent';
-import { type Matrix, multiplyMatrices } from '../../document/geometry';
-import { localFrame } from '../../document/viewGeometry';
+import { type Matrix, multiplyMatrices } from '../../geometry/geometry';
+import { localFrame } from '../../geometry/viewGeometry';
 import { asStream } from '../../pdf/objects';
 import type { PDFDocument, PDFRef } from '../../pdf/pdflib';
 import { isStandardFamily } from '../../pdfFonts/standardFonts';
 import { uprightMatrix } from '../../pictures/embedPicture';
 import type { FontsFor, WrittenPart } from '../../systemFonts/fontsFor';
 import { fontTextWidth, loadedFontFace } from '../../systemFonts/systemFonts';
-import { documentFonts } from '../../text/edits/documentFonts';
+import { documentFonts } from '../../text/edits/letters/documentFonts';
 import type { AddedImage, AddedShape, AddedText } from '../addedObject';
 import { drawnBox } from '../drawnBox';
 import { type PlacedRun, placeText, type TextStroke } from '../placeText';

@@ -5,12 +5,12 @@ import { liberationSans } from '../../../../test/fixtures/liberationSans';
 import { photograph } from '../../../../test/fixtures/photograph';
 import { inkBox } from '../../../../test/inkBox';
 import { DEFAULT_WATERMARK } from '../../decorations/watermark';
-import { copyPage } from '../../pages/copyPage';
+import { copyPage } from '../../document/copyPage';
 import { hexText } from '../../pdf/textString';
 import { setFontSource } from '../../systemFonts/systemFonts';
+import { DEFAULT_TEXT_STYLE } from '../../textStyle/textStyle';
 import type { AddedImage, AddedObject, AddedShape, AddedText } from '../addedObject';
 import { keepsLayer } from '../takenLayer';
-import { DEFAULT_TEXT_STYLE } from '../textStyle';
 
 afterEach(() => setFontSource(null));
 

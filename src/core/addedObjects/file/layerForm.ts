@@ -1,9 +1,9 @@
 import { addResource } from '../../content/resources';
 import { formatName } from '../../content/writeContent';
-import type { Rect } from '../../document/geometry';
-import { contentStream } from '../../pdf/deflate';
+import type { Rect } from '../../geometry/geometry';
 import { type LiteralDict, setEntries } from '../../pdf/objects';
 import type { PDFContext, PDFDict, PDFObject, PDFRef } from '../../pdf/pdflib';
+import { contentStream } from '../../pdf/streams/deflate';
 import { fontsIn, type TextFonts } from '../../systemFonts/drawPiece';
 import type { FontsFor } from '../../systemFonts/fontsFor';
 

@@ -20,12 +20,12 @@ import {
   textAt,
 } from '../../pdf/objects';
 import type { PDFPage, PDFRef, PDFStream } from '../../pdf/pdflib';
-import { readableBytes } from '../../pdf/streamBytes';
+import { readableBytes } from '../../pdf/streams/streamBytes';
 import { latin1, latin1Bytes } from '../../pdf/strings';
 import { checkPicture } from '../../pictures/checkPicture';
+import { DRAWN_KEY, hasOwnLayer, LAYER_DATA_KEY } from '../../redaction/ownLayer';
 import { checkedObject } from '../checkObject';
 import type { TakenLayer } from '../takenLayer';
-import { DRAWN_KEY, hasOwnLayer, LAYER_DATA_KEY } from './ownLayer';
 import { PICTURE_KEY } from './storedObjects';
 
 /** More would hold each page that shows them up. */

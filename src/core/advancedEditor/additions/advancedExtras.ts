@@ -1,6 +1,6 @@
 import type { AddedImage, AddedShape, AddedText } from '../../addedObjects/addedObject';
-import type { Rgb } from '../../document/color';
-import type { Rect, Size } from '../../document/geometry';
+import type { Rgb } from '../../geometry/color';
+import type { Rect, Size } from '../../geometry/geometry';
 import type { Reviewed } from '../changes/followedChanges';
 
 /** What the advanced editor has added to a document, and its page records can't hold. It is never changed. */

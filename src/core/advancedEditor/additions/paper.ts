@@ -1,4 +1,4 @@
-import type { Rect, Size } from '../../document/geometry';
+import type { Rect, Size } from '../../geometry/geometry';
 import { french } from '../../i18n';
 
 /** Upright, in points. */

@@ -1,7 +1,7 @@
 // Where added boxes lie. All is in display points: those of the page as it is shown, from its upper left corner.
 import { strokeFrame, thinStroke } from '../../addedObjects/freehand';
 import { isPathShape, type ShapeKind } from '../../addedObjects/shapes';
-import { boundsOf, fitInto, inflate, intersect, type Point, type Rect, type Size } from '../../document/geometry';
+import { boundsOf, fitInto, inflate, intersect, type Point, type Rect, type Size } from '../../geometry/geometry';
 import type { ExtraBox, ShapeBox } from './advancedExtras';
 
 type Frame = Pick<ExtraBox, 'x' | 'y' | 'width' | 'height'>;

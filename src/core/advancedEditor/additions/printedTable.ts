@@ -1,8 +1,8 @@
 import { clamp } from '../../../shared/clamp';
-import type { Rect, Size } from '../../document/geometry';
 import type { PdfWord } from '../../exports/pages/exportPage';
 import { cellFinder, type DrawnTable } from '../../exports/pages/findDrawnTables';
 import { wordGrid } from '../../exports/spreadsheet/wordGrid';
+import type { Rect, Size } from '../../geometry/geometry';
 import { grownTable, linesInCell } from '../layout/boxObjects';
 import { toHalf } from '../textRules/paragraphStyles';
 import type { Cell, TableBox } from './advancedExtras';

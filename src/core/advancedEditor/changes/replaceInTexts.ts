@@ -3,7 +3,7 @@
 import { unlessEmpty } from '../../../shared/compact';
 import type { AddedObject } from '../../addedObjects/addedObject';
 import { fitText } from '../../addedObjects/fitText';
-import { applyRangeStyle, type StyleRange, styleAt } from '../../addedObjects/textSpans';
+import { applyRangeStyle, type StyleRange, styleAt } from '../../textStyle/textSpans';
 import type { AdvancedExtras, ExtraBands, ExtraBox } from '../additions/advancedExtras';
 import type { Span } from './occurrences';
 

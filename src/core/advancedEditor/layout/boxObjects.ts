@@ -1,7 +1,7 @@
 import type { AddedObject, AddedShape, AddedText } from '../../addedObjects/addedObject';
-import { DEFAULT_TEXT_STYLE, type TextStyle } from '../../addedObjects/textStyle';
-import { applyMatrix, invertMatrix, type Rect } from '../../document/geometry';
-import { rectFromVisualBox, viewportTransform } from '../../document/viewGeometry';
+import { applyMatrix, invertMatrix, type Rect } from '../../geometry/geometry';
+import { rectFromVisualBox, viewportTransform } from '../../geometry/viewGeometry';
+import { DEFAULT_TEXT_STYLE, type TextStyle } from '../../textStyle/textStyle';
 import type { Cell, ExtraBox, TableBox, TextBox } from '../additions/advancedExtras';
 import { makesRoom, tableShares } from '../additions/tables';
 import { type TextInLines, textInLines } from './textInLines';

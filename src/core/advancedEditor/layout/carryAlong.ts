@@ -2,13 +2,13 @@
 import type { Annotation } from '../../comments/annotation';
 import { annotationBounds } from '../../comments/shape/bounds';
 import { translateAnnotation } from '../../comments/shape/changeShape';
-import { inflate, moveRect, normalizeRect, type Point, type Rect, shareInside } from '../../document/geometry';
-import { setNewLinks, takeLink } from '../../document/pageEdits';
+import type { PageLinks } from '../../document/fileLinks';
 import { changePage, type Pages } from '../../document/pageList';
 import type { PageRef } from '../../document/pageRef';
 import { withFields } from '../../forms/fields/changeFields';
 import type { FormField } from '../../forms/fields/formField';
-import type { PageLinks } from '../../links/fileLinks';
+import { inflate, moveRect, normalizeRect, type Point, type Rect, shareInside } from '../../geometry/geometry';
+import { setNewLinks, takeLink } from '../../opening/pageEdits';
 import { addNewRedactions } from '../../redaction/zones';
 import { downwards, type PageFlow, type PlacedParagraph } from './pageFlow';
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { DEFAULT_TEXT_STYLE } from '../../addedObjects/textStyle';
+import { DEFAULT_TEXT_STYLE } from '../../textStyle/textStyle';
 import { continueTexts } from './continuation';
 
 const SIZE = { width: 595, height: 842 };

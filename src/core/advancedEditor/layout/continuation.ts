@@ -1,7 +1,7 @@
 import type { AddedText } from '../../addedObjects/addedObject';
 import { layoutTextObject } from '../../addedObjects/textLayout';
-import { FRAME_PADDING, type TextSpan, type TextStyle, textLineHeight } from '../../addedObjects/textStyle';
-import type { Size } from '../../document/geometry';
+import type { Size } from '../../geometry/geometry';
+import { FRAME_PADDING, type TextSpan, type TextStyle, textLineHeight } from '../../textStyle/textStyle';
 import { breakText } from './wrapText';
 
 /** A text that no longer fits on its page, upright as it is seen: from its left, and from its top down. */

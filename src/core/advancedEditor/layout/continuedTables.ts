@@ -1,6 +1,6 @@
 // Tables that no longer fit on their page: their rules and fills, for the next one.
 import type { AddedShape } from '../../addedObjects/addedObject';
-import { intersect, type Matrix, moveRect, type Rect, type Size, transformRect } from '../../document/geometry';
+import { intersect, type Matrix, moveRect, type Rect, type Size, transformRect } from '../../geometry/geometry';
 import type { PlainShape } from '../../pageObjects/plainShapes';
 import type { ContinuedText, LeavingTable } from './continuation';
 import type { PageFlow } from './pageFlow';

@@ -1,8 +1,9 @@
 // Words under a black box stay under it: their paragraphs go where the box goes, or stay with it.
-import { centerOf, inflate, isInRect, type Rect } from '../../document/geometry';
+
+import { isWithin } from '../../geometry/boxes';
+import { centerOf, inflate, isInRect, type Rect } from '../../geometry/geometry';
 import type { CoveredText } from '../../pageObjects/coveredTexts';
-import { isWithin } from '../../redaction/drawings/boxes';
-import type { TextBlock } from '../../text/textBlocks';
+import type { TextBlock } from '../../text/lines/textBlocks';
 import type { FlowingDrawing } from './drawnAround';
 
 /** What moves by the same length: paragraphs and drawings, by their keys. */

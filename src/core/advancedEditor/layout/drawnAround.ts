@@ -1,7 +1,7 @@
 // Rules, fills and pictures of the page among its text: tables move as one, and an underline goes with its paragraph.
-import { centerOf, inflate, isInRect, type Rect, shareInside } from '../../document/geometry';
+import { centerOf, inflate, isInRect, type Rect, shareInside } from '../../geometry/geometry';
 import type { PrintedDrawing } from '../../pageObjects/printedDrawings';
-import type { TextBlock } from '../../text/textBlocks';
+import type { TextBlock } from '../../text/lines/textBlocks';
 import { type Piece, pushedTogether } from './linePieces';
 import { type Extents, type ParagraphExtents, paragraphPushes } from './pushes';
 

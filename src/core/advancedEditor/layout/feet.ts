@@ -1,5 +1,5 @@
-import { areaOf } from '../../document/geometry';
-import type { TextBlock } from '../../text/textBlocks';
+import { areaOf } from '../../geometry/geometry';
+import type { TextBlock } from '../../text/lines/textBlocks';
 import type { PageGeom } from './boxObjects';
 import { type Extents, extentsAt } from './pushes';
 

@@ -1,11 +1,12 @@
 import { compact, unlessEmpty } from '../../../shared/compact';
 import { layoutTextObject } from '../../addedObjects/textLayout';
-import { FRAME_PADDING, type TextStyle } from '../../addedObjects/textStyle';
 import type { Annotation } from '../../comments/annotation';
 import { withoutOrigin } from '../../comments/copyComment';
 import { annotationBounds } from '../../comments/shape/bounds';
 import { translateAnnotation, turnAnnotation } from '../../comments/shape/changeShape';
 import { isShownByFile } from '../../comments/takenComment';
+import type { Pages } from '../../document/pageList';
+import type { PageRef } from '../../document/pageRef';
 import {
   centerOf,
   isInRect,
@@ -14,16 +15,15 @@ import {
   type Rect,
   type Size,
   transformRect,
-} from '../../document/geometry';
-import { setTextEdit } from '../../document/pageEdits';
-import type { Pages } from '../../document/pageList';
-import type { PageRef } from '../../document/pageRef';
-import { viewportTransform } from '../../document/viewGeometry';
+} from '../../geometry/geometry';
+import { viewportTransform } from '../../geometry/viewGeometry';
+import { setTextEdit } from '../../opening/pageEdits';
 import { blankEdit, isChanged as isEdited } from '../../pageObjects/objectEdit';
 import { addZones, keepRedactions, type Zone, zonesOf } from '../../redaction/zones';
 import { editOf, isNoop, makeEdit } from '../../text/edits/makeEdit';
 import type { TextEdit } from '../../text/edits/textEdit';
-import type { TextBlock } from '../../text/textBlocks';
+import type { TextBlock } from '../../text/lines/textBlocks';
+import { FRAME_PADDING, type TextStyle } from '../../textStyle/textStyle';
 import type { PageGeom } from './boxObjects';
 import { carryAlong, type OnPage } from './carryAlong';
 import { type ContinuedText, continuedObject, continueTexts, type LeavingText, type Margins } from './continuation';

@@ -1,9 +1,9 @@
 import { groupBy } from '../../../shared/groupBy';
 import type { AddedText } from '../../addedObjects/addedObject';
+import { normalizeUrl } from '../../document/addresses';
 import { changePage, type Pages } from '../../document/pageList';
 import type { PageRef } from '../../document/pageRef';
-import { displaySize, type PageSize, totalRotation } from '../../document/pageSize';
-import { normalizeUrl } from '../../links/addresses';
+import { displaySize, type PageSize, totalRotation } from '../../geometry/pageSize';
 import { DEFAULT_LINK_STYLE, type NewLink } from '../../links/newLink';
 import { loadedFontFace } from '../../systemFonts/systemFonts';
 import { type AdvancedExtras, type ExtraBox, hasExtras } from '../additions/advancedExtras';

@@ -1,6 +1,6 @@
 import type { AddedObject, AddedText } from '../../addedObjects/addedObject';
-import { transformRect } from '../../document/geometry';
-import { viewportTransform } from '../../document/viewGeometry';
+import { transformRect } from '../../geometry/geometry';
+import { viewportTransform } from '../../geometry/viewGeometry';
 import type { ExtraBox, TextBox } from '../additions/advancedExtras';
 import { linesIn, type PageGeom } from './boxObjects';
 

@@ -1,14 +1,14 @@
 import { describe, expect, test } from 'vitest';
 import { pageWith } from '../../../../test/fixtures/textPages';
-import { DEFAULT_TEXT_STYLE } from '../../addedObjects/textStyle';
-import type { Rect } from '../../document/geometry';
+import { NO_FILE_LINKS } from '../../document/fileLinks';
 import { type MovedRules, type PageRef, pagesFromSource } from '../../document/pageRef';
-import { NO_FILE_LINKS } from '../../links/fileLinks';
+import type { Rect } from '../../geometry/geometry';
 import type { PrintedDrawing } from '../../pageObjects/printedDrawings';
 import { makeEdit } from '../../text/edits/makeEdit';
 import type { TextEdit } from '../../text/edits/textEdit';
+import { textBlocks } from '../../text/lines/textBlocks';
 import { readPageText } from '../../text/readPageText';
-import { textBlocks } from '../../text/textBlocks';
+import { DEFAULT_TEXT_STYLE } from '../../textStyle/textStyle';
 import { feetOf } from './feet';
 import { type Continuing, continuedPages, pushedPage } from './flowedPages';
 import { type PageFlow, pageFlow } from './pageFlow';

@@ -1,11 +1,11 @@
 // Where the paragraphs of a page stand once all of them have made room for each other.
 import { clamp } from '../../../shared/clamp';
-import { moveRect, type Point, type Rect } from '../../document/geometry';
 import type { MovedRules } from '../../document/pageRef';
+import { moveRect, type Point, type Rect } from '../../geometry/geometry';
 import type { CoveredText } from '../../pageObjects/coveredTexts';
 import type { PrintedDrawing } from '../../pageObjects/printedDrawings';
 import type { TextEdit } from '../../text/edits/textEdit';
-import type { TextBlock } from '../../text/textBlocks';
+import type { TextBlock } from '../../text/lines/textBlocks';
 import { isUnreadableText } from '../../text/unreadableText';
 import type { PageGeom } from './boxObjects';
 import type { Margins } from './continuation';

@@ -1,5 +1,5 @@
 // How far paragraphs move down: for the space between them, and for what was put in their way.
-import { dot, type Point, type Rect, rectCorners } from '../../document/geometry';
+import { dot, type Point, type Rect, rectCorners } from '../../geometry/geometry';
 
 /** Seen along a direction, and across it. */
 export interface Extents {

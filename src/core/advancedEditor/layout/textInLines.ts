@@ -1,6 +1,6 @@
 import { textWidth } from '../../addedObjects/textRuns';
-import { styleAt } from '../../addedObjects/textSpans';
-import type { TextSpan, TextStyle } from '../../addedObjects/textStyle';
+import { styleAt } from '../../textStyle/textSpans';
+import type { TextSpan, TextStyle } from '../../textStyle/textStyle';
 import { breakText } from './wrapText';
 
 /** A text as it is drawn in a box. */

@@ -1,5 +1,5 @@
 import { clamp } from '../../../shared/clamp';
-import type { TextBlock } from '../../text/textBlocks';
+import type { TextBlock } from '../../text/lines/textBlocks';
 import type { PageGeom } from './boxObjects';
 import type { Margins } from './continuation';
 import { extentsAt } from './pushes';

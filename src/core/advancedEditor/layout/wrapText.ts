@@ -1,6 +1,6 @@
 import { layoutTextObject } from '../../addedObjects/textLayout';
 import { textWidth } from '../../addedObjects/textRuns';
-import type { TextSpan, TextStyle } from '../../addedObjects/textStyle';
+import type { TextSpan, TextStyle } from '../../textStyle/textStyle';
 
 /** The lines of one paragraph that are no wider than so many points, each with the white space at its end. */
 function linesOf(paragraph: string, width: number, measure: (line: string, from: number) => number) {

@@ -1,6 +1,6 @@
 import { compact } from '../../../shared/compact';
 import { between, type Check, isRecord, oneOf } from '../../../shared/json';
-import type { Rgb } from '../../document/color';
+import type { Rgb } from '../../geometry/color';
 
 const ALIGN_VALUES = ['left', 'center', 'right', 'justify', 'distribute', 'distributeChars'] as const;
 export type ParagraphAlign = (typeof ALIGN_VALUES)[number];

@@ -1,14 +1,14 @@
 import type { BuildResult } from '../../build/build';
 import { withProfile } from '../../creationProfiles/withProfile';
+import { stemOf } from '../../document/outputs';
 import { t } from '../../i18n';
+import { STANDARD_INFO } from '../../metadata/standard';
 import { ocrDocumentLanguage } from '../../ocr/languages/ocrLanguages';
 import { isProtected } from '../../protection/security';
 import { colorProfileBytes } from '../../standards/colors/colorProfileChoice';
 import { readIcc } from '../../standards/colors/readIcc';
 import { lossesOf, pointsToVerify } from '../../standards/reports/pdfaReport';
-import { STANDARD_INFO } from '../../standards/standard';
 import type { FileOptions } from '../options';
-import { stemOf } from '../outputs';
 import type { FilePart } from './fileWork';
 
 /** Scans in layers keep to none of the standards. */

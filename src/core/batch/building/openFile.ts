@@ -1,17 +1,17 @@
 import { withStoredZones } from '../../accessibility/zones/withStoredZones';
 import { openSource } from '../../build/openSources';
-import { type CatalogueData, catalogueDataOf } from '../../document/catalogueData';
 import { withOwnTitle } from '../../document/ownTitle';
 import { pagesFromSource } from '../../document/pageRef';
-import { takeOver } from '../../document/takeOver';
 import { t } from '../../i18n';
+import { type CatalogueData, catalogueDataOf } from '../../opening/catalogueData';
+import { takeOver } from '../../opening/takeOver';
+import type { EncryptionInfo } from '../../pdf/encryption/encryptionInfo';
+import { keyMissing } from '../../pdf/encryption/openedForPeople';
+import { unlockWith } from '../../pdf/encryption/passwords';
+import { isRestricted } from '../../pdf/encryption/permissions';
 import { openedEncryption } from '../../pdf/openPdf';
 import type { PDFDocument } from '../../pdf/pdflib';
-import type { EncryptionInfo } from '../../protection/encryptionInfo';
 import { keptEncryption } from '../../protection/keptEncryption';
-import { unlockWith } from '../../protection/passwords';
-import { keyMissing } from '../../protection/people/openedForPeople';
-import { isRestricted } from '../../protection/permissions';
 import { heedRights } from '../heedRights';
 import { type FileOrder, type FileWork, SOURCE } from './fileWork';
 

@@ -1,6 +1,6 @@
-import type { Rect } from '../../document/geometry';
 import type { Pages } from '../../document/pageList';
 import type { PageRef } from '../../document/pageRef';
+import type { Rect } from '../../geometry/geometry';
 import type { Annotation } from '../annotation';
 import { moveOnPage } from '../copyComment';
 import { annotationBounds } from '../shape/bounds';

@@ -1,9 +1,9 @@
 import { joinBytes } from '../../../shared/joinBytes';
-import { inflate, type Rect } from '../../document/geometry';
-import { rectOf } from '../../pages/pageBoxes';
+import { inflate, type Rect } from '../../geometry/geometry';
 import { annotations } from '../../pdf/annotations';
 import { deleteEntries, objectAt, setEntries, setEntry, setList, textAt } from '../../pdf/objects';
 import { onlyPages } from '../../pdf/pageAlone';
+import { rectOf } from '../../pdf/pageBoxes';
 import { type PDFDict, type PDFPage, PDFRef } from '../../pdf/pdflib';
 import { hexText } from '../../pdf/textString';
 import { endOfFile, HEADER, ONLY_HEADER, writeObjects } from '../../pdf/writeNumbered';

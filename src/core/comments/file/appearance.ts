@@ -1,6 +1,6 @@
 import { place } from '../../content/writeContent';
-import { inflate, type Rect } from '../../document/geometry';
-import { localFrame } from '../../document/viewGeometry';
+import { inflate, type Rect } from '../../geometry/geometry';
+import { localFrame } from '../../geometry/viewGeometry';
 import { asStream, type LiteralDict, setEntries } from '../../pdf/objects';
 import type { PDFDocument, PDFFont, PDFRef, PDFStream } from '../../pdf/pdflib';
 import { uprightMatrix } from '../../pictures/embedPicture';

@@ -1,10 +1,11 @@
 // What comments say in the words of the standard (ISO 32000-1, 12.5). An entry that one lacks is undefined, and so leaves
 // the annotation that it is written into.
 import { formatNumber } from '../../content/writeContent';
+import { quadPoints } from '../../geometry/quadPoints';
 import { dateString } from '../../pdf/dates';
 import type { LiteralDict } from '../../pdf/objects';
 import { hexText, textString } from '../../pdf/textString';
-import { dashPattern } from '../../text/paragraphLayout';
+import { dashPattern } from '../../text/lines/paragraphLayout';
 import type { Annotation, AnnotationKind, BoxShape, Callout, Common, FreeText, Note } from '../annotation';
 import type { DashStyle, NoteIcon } from '../commentFormat';
 import { calloutLeader } from '../shape/callout';
@@ -14,7 +15,6 @@ import { CALLOUT_TIP_PDF, LINE_ENDING_PDF, lineEndsOf } from '../shape/lineEnds'
 import { hasRichStyle } from '../text/richText';
 import { richTextXhtml } from '../text/richXhtml';
 import { appearanceRect } from './appearance';
-import { quadPoints } from './quadPoints';
 
 export const dateEntry = (iso: string) => dateString(new Date(Date.parse(iso) || Date.now()));
 

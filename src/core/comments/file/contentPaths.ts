@@ -1,9 +1,9 @@
 // Paths and how they are painted, as operators of a PDF content (ISO 32000-1, 8.4 and 8.5).
 import { formatNumber, operator } from '../../content/writeContent';
-import type { Rgb } from '../../document/color';
-import type { Point, Rect } from '../../document/geometry';
 import { ellipseIn, roundedBox } from '../../document/roundedBox';
-import { dashPattern, type PathStep } from '../../text/paragraphLayout';
+import type { Rgb } from '../../geometry/color';
+import type { Point, Rect } from '../../geometry/geometry';
+import { dashPattern, type PathStep } from '../../text/lines/paragraphLayout';
 import type { DashStyle } from '../commentFormat';
 import type { CloudArc } from '../shape/clouds';
 

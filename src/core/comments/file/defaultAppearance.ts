@@ -1,5 +1,5 @@
 import { compact } from '../../../shared/compact';
-import type { Rgb } from '../../document/color';
+import type { Rgb } from '../../geometry/color';
 import { standardFamily } from '../../pdfFonts/fontFacts';
 import type { CommentFont } from '../annotation';
 import { rgbOf } from './entryValues';

@@ -1,7 +1,7 @@
 import { boxPath, fillColor, operator, place } from '../../content/writeContent';
-import { inflate, type Point, type Rect, rectCorners } from '../../document/geometry';
-import { localFrame } from '../../document/viewGeometry';
-import { dashPattern, parsePath } from '../../text/paragraphLayout';
+import { inflate, type Point, type Rect, rectCorners } from '../../geometry/geometry';
+import { localFrame } from '../../geometry/viewGeometry';
+import { dashPattern, parsePath } from '../../text/lines/paragraphLayout';
 import type { Annotation, BoxShape, Callout, Caret, Cloud, FreeText, Ink, Line, Note, TextMark } from '../annotation';
 import { NOTE_ICON_PATHS } from '../noteIcons';
 import { annotationBounds, NOTE_SIZE } from '../shape/bounds';

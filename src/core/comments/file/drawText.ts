@@ -1,6 +1,6 @@
 import { fillColor, operator, place } from '../../content/writeContent';
-import type { Point } from '../../document/geometry';
-import { localFrame } from '../../document/viewGeometry';
+import type { Point } from '../../geometry/geometry';
+import { localFrame } from '../../geometry/viewGeometry';
 import { drawnText, type FontPiece, fontPieces, pieceWidth } from '../../pdfFonts/fontPieces';
 import { standardFont } from '../../pdfFonts/standardFonts';
 import { drawPiece, type TextFonts } from '../../systemFonts/drawPiece';

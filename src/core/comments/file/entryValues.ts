@@ -1,10 +1,10 @@
 // What annotations of several kinds have in common (ISO 32000-1, 12.5).
 import { clamp } from '../../../shared/clamp';
-import type { Rgb } from '../../document/color';
-import type { Point, Rect } from '../../document/geometry';
-import { rectOf } from '../../pages/pageBoxes';
+import type { Rgb } from '../../geometry/color';
+import type { Point, Rect } from '../../geometry/geometry';
 import { isoFromPdfDate } from '../../pdf/dates';
 import { asList, asNumber, dictAt, nameAt, numberAt, numbersAt, objectAt, textAt } from '../../pdf/objects';
+import { rectOf } from '../../pdf/pageBoxes';
 import type { PDFDict, PDFObject } from '../../pdf/pdflib';
 import { plainText } from '../text/richText';
 import { parseRichTextXhtml } from '../text/richXhtml';

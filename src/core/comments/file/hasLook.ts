@@ -1,8 +1,8 @@
-import { intersect } from '../../document/geometry';
-import { rectOf } from '../../pages/pageBoxes';
+import { intersect } from '../../geometry/geometry';
 import { asDict, asStream, dictAt, nameAt, numberAt, numbersAt, objectAt, streamAt } from '../../pdf/objects';
+import { rectOf } from '../../pdf/pageBoxes';
 import type { PDFDict, PDFStream } from '../../pdf/pdflib';
-import { readableBytes } from '../../pdf/streamBytes';
+import { readableBytes } from '../../pdf/streams/streamBytes';
 import { latin1 } from '../../pdf/strings';
 
 const PAINTS = /(?:^|\s)(?:[bfBFsS]\*?|Do|sh|EI|T[jJ]|['"])(?=\s|$)/;

@@ -1,12 +1,12 @@
+import { isPrinted } from '../../content/annotationDrawings';
 import { createBinaries } from '../../document/binaries';
-import { isPrinted } from '../../pdf/annotationDrawings';
 import { annotations, removeAnnotations } from '../../pdf/annotations';
 import { nameAt, setEntries } from '../../pdf/objects';
 import type { PDFDict, PDFDocument, PDFPage } from '../../pdf/pdflib';
-import { annotationsInPlace } from '../../redaction/redactBeside';
 import { createFontsFor } from '../../systemFonts/fontsFor';
 import { foreignLetters } from '../../systemFonts/foreignLetters';
 import { letterFonts } from '../../systemFonts/systemFonts';
+import { annotationsInPlace } from '../redactBeside';
 import { shownTexts } from '../text/shownTexts';
 import { appearanceRect, writeAppearance } from './appearance';
 import { hasLook } from './hasLook';

@@ -1,4 +1,4 @@
-import type { Matrix } from '../../document/geometry';
+import type { Matrix } from '../../geometry/geometry';
 import { objectAt, setEntry } from '../../pdf/objects';
 import { PDFArray, type PDFDict, PDFNumber, type PDFObject } from '../../pdf/pdflib';
 

@@ -5,7 +5,7 @@ import type { Binaries } from '../../document/binaries';
 import { t } from '../../i18n';
 import { dictAt, textAt } from '../../pdf/objects';
 import type { PDFDict } from '../../pdf/pdflib';
-import { readableBytes } from '../../pdf/streamBytes';
+import { readableBytes } from '../../pdf/streams/streamBytes';
 import type { NoteAttachment } from '../annotation';
 
 /** The file that an annotation brings along (ISO 32000-1, 12.5.6.15). Its bytes are read when they are asked for. */

@@ -1,8 +1,8 @@
-import type { Rgb } from '../../document/color';
-import { inflate } from '../../document/geometry';
 import type { Fields } from '../../document/soundValues';
-import { rectOf } from '../../pages/pageBoxes';
+import type { Rgb } from '../../geometry/color';
+import { inflate } from '../../geometry/geometry';
 import { nameAt, numberAt, objectAt, textAt } from '../../pdf/objects';
+import { rectOf } from '../../pdf/pageBoxes';
 import type { PDFDict } from '../../pdf/pdflib';
 import type { Annotation } from '../annotation';
 import { colorAt, contentsOf, datesOf } from './entryValues';

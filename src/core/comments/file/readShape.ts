@@ -1,5 +1,6 @@
-import { centerOf, inflate, intersect, type Point, type Rect } from '../../document/geometry';
 import type { Fields } from '../../document/soundValues';
+import { centerOf, inflate, intersect, type Point, type Rect } from '../../geometry/geometry';
+import { quadBoxes, rotationOfQuads } from '../../geometry/quadPoints';
 import { t } from '../../i18n';
 import { asName, listAt, nameAt, nameText, numberAt, numbersAt, objectAt, textAt } from '../../pdf/objects';
 import { type PDFDict, PDFName } from '../../pdf/pdflib';
@@ -10,7 +11,6 @@ import { lineEndingOf, lineFromEnds } from '../shape/lineEnds';
 import { stampSublabel, standardStampLabel } from '../stamps';
 import { cloudsOf, colorAt, datesOf, innerFrame, pointsOf, strokeOf } from './entryValues';
 import { hasLook } from './hasLook';
-import { quadBoxes, rotationOfQuads } from './quadPoints';
 import { readTextBox } from './readTextBox';
 
 /** `own` is the private copy of a comment that the editor has written. */

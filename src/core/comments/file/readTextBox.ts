@@ -1,7 +1,7 @@
-import { type Rgb, sameColor } from '../../document/color';
-import type { Rect } from '../../document/geometry';
 import type { Fields } from '../../document/soundValues';
-import { visualSize } from '../../document/viewGeometry';
+import { type Rgb, sameColor } from '../../geometry/color';
+import type { Rect } from '../../geometry/geometry';
+import { visualSize } from '../../geometry/viewGeometry';
 import { nameAt, numberAt, objectAt } from '../../pdf/objects';
 import type { PDFDict } from '../../pdf/pdflib';
 import type { Annotation, CommentFont } from '../annotation';

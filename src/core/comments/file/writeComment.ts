@@ -1,5 +1,5 @@
 import { parseJson } from '../../../shared/json';
-import { IDENTITY } from '../../document/geometry';
+import { IDENTITY } from '../../geometry/geometry';
 import { type LiteralDict, numberAt, setEntries, setEntry, textAt } from '../../pdf/objects';
 import type { PDFDict, PDFDocument, PDFPage, PDFRef } from '../../pdf/pdflib';
 import { hexText, ownText, textString } from '../../pdf/textString';

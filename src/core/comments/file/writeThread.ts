@@ -1,7 +1,7 @@
-import type { Rect } from '../../document/geometry';
+import type { Rect } from '../../geometry/geometry';
 import { t } from '../../i18n';
-import { rectOf } from '../../pages/pageBoxes';
 import { asRef, entryAt, type LiteralDict, objectAt, setEntries, setEntry, textAt } from '../../pdf/objects';
+import { rectOf } from '../../pdf/pageBoxes';
 import type { PDFContext, PDFHexString, PDFPage, PDFRef } from '../../pdf/pdflib';
 import { hexText, ownText, textString } from '../../pdf/textString';
 import type { Annotation } from '../annotation';

@@ -1,9 +1,9 @@
 import { compact } from '../../../shared/compact';
-import type { TextAlign } from '../../addedObjects/textStyle';
-import { colorOfHex, type Rgb } from '../../document/color';
+import { colorOfHex, type Rgb } from '../../geometry/color';
 import { numberAt, textAt } from '../../pdf/objects';
 import type { PDFDict } from '../../pdf/pdflib';
 import { standardFamily } from '../../pdfFonts/fontFacts';
+import type { TextAlign } from '../../textStyle/textStyle';
 import type { CommentFont } from '../annotation';
 import { fontOf, parseDefaultAppearance } from './defaultAppearance';
 import { richTextOf } from './entryValues';

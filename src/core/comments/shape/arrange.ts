@@ -1,4 +1,4 @@
-import type { Rect } from '../../document/geometry';
+import type { Rect } from '../../geometry/geometry';
 import type { ArrangeOperation } from '../../placed/arrangeLabels';
 import { arrangeRects } from '../../placed/arrangeRects';
 import type { Annotation } from '../annotation';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { Point, Rect } from '../../document/geometry';
+import type { Point, Rect } from '../../geometry/geometry';
 import type { Annotation, Common } from '../annotation';
 import { annotationBounds, geometryBounds } from './bounds';
 import { calloutLeader } from './callout';

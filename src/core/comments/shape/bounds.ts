@@ -1,5 +1,5 @@
 // Where comments lie, in page space.
-import { boundsOf, inflate, type Point, type Rect, rectCorners, unionOf } from '../../document/geometry';
+import { boundsOf, inflate, type Point, type Rect, rectCorners, unionOf } from '../../geometry/geometry';
 import type { Annotation } from '../annotation';
 import { calloutAttach } from './callout';
 import { cloudChord } from './clouds';

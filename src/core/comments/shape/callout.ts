@@ -1,5 +1,5 @@
 // The leader of a callout, from the frame of its text to what it points at.
-import type { Point, Rect } from '../../document/geometry';
+import type { Point, Rect } from '../../geometry/geometry';
 import type { Callout } from '../annotation';
 
 /** In points. */

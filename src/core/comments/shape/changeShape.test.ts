@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { Point, Rect } from '../../document/geometry';
+import type { Point, Rect } from '../../geometry/geometry';
 import type { Annotation, CommentOf, Common } from '../annotation';
 import { geometryBounds } from './bounds';
 import { eraseInk, hammerAt, resizeAnnotation, restyleAnnotation, translateAnnotation } from './changeShape';

@@ -2,7 +2,7 @@
 import { clamp } from '../../../shared/clamp';
 import { compact } from '../../../shared/compact';
 import { least } from '../../../shared/least';
-import type { Rgb } from '../../document/color';
+import type { Rgb } from '../../geometry/color';
 import {
   applyMatrix,
   dot,
@@ -11,8 +11,8 @@ import {
   type Point,
   type Rect,
   vectorBetween,
-} from '../../document/geometry';
-import { localFrame, rectFromVisualBox, turnMatrix } from '../../document/viewGeometry';
+} from '../../geometry/geometry';
+import { localFrame, rectFromVisualBox, turnMatrix } from '../../geometry/viewGeometry';
 import type { Annotation, Callout, CommentFont } from '../annotation';
 import { calloutSize, fitFrame } from '../text/textFrame';
 

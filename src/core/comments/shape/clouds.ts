@@ -1,5 +1,5 @@
 // Cloudy outlines: each side of a polygon becomes a row of arcs that bulge outwards.
-import { moveAlong, type Point, type Rect, rectCorners, signedArea, vectorBetween } from '../../document/geometry';
+import { moveAlong, type Point, type Rect, rectCorners, signedArea, vectorBetween } from '../../geometry/geometry';
 
 /** A Bézier curve. */
 export interface CloudArc {

@@ -1,6 +1,6 @@
 // Which comment the pointer is on. Most have no element of their own: the page's picture shows them.
 import { least } from '../../../shared/least';
-import { inflate, isInRect, type Point, type Rect, rectCorners } from '../../document/geometry';
+import { inflate, isInRect, type Point, type Rect, rectCorners } from '../../geometry/geometry';
 import type { Annotation } from '../annotation';
 import { annotationBounds } from './bounds';
 import { calloutLeader } from './callout';

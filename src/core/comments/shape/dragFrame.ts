@@ -1,4 +1,4 @@
-import { normalizeRect, type Point, type Rect } from '../../document/geometry';
+import { normalizeRect, type Point, type Rect } from '../../geometry/geometry';
 
 /** In points. A side that was shorter from the beginning may stay so. */
 const LEAST_SIDE = 4;

@@ -1,4 +1,4 @@
-import type { Rgb } from '../../document/color';
+import type { Rgb } from '../../geometry/color';
 import type { Annotation } from '../annotation';
 import { defaultFill, FILL_KINDS } from '../commentFormat';
 

@@ -1,5 +1,5 @@
 // The shapes at the ends of lines, arrows and the leaders of callouts.
-import { moveAlong, type Point, vectorBetween } from '../../document/geometry';
+import { moveAlong, type Point, vectorBetween } from '../../geometry/geometry';
 import type { Line } from '../annotation';
 import type { LineEnding, TipStyle } from '../commentFormat';
 

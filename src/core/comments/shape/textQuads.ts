@@ -9,8 +9,8 @@ import {
   type Rect,
   transformRect,
   unionOf,
-} from '../../document/geometry';
-import { readingMatrix } from '../../document/viewGeometry';
+} from '../../geometry/geometry';
+import { readingMatrix } from '../../geometry/viewGeometry';
 import type { TextPiece } from '../../text/textPiece';
 import { areLevel, nearestLine, outside, textLines } from '../../viewer/nearestText';
 import type { TextMark } from '../annotation';

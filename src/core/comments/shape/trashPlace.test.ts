@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { Point, Rect } from '../../document/geometry';
+import type { Point, Rect } from '../../geometry/geometry';
 import { trashPlace } from './trashPlace';
 
 const box: Rect = [100, 100, 200, 150];

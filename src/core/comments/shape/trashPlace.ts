@@ -1,4 +1,4 @@
-import { intersect, type Point, type Rect, type Size } from '../../document/geometry';
+import { intersect, type Point, type Rect, type Size } from '../../geometry/geometry';
 
 /** Of the button that deletes a comment. All here is in pixels of the page as it is shown. */
 export const TRASH_SIZE = 26;

@@ -1,4 +1,4 @@
-import { formatDate } from '../../decorations/dates';
+import { formatDate } from '../../document/dates';
 
 /** In lists of comments, also of those that people of other languages made. */
 export const AUTHOR_UNKNOWN = 'Auteur inconnu';

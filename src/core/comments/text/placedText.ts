@@ -1,6 +1,6 @@
-import { visualSize } from '../../document/viewGeometry';
+import { visualSize } from '../../geometry/viewGeometry';
 import type { FontPiece } from '../../pdfFonts/fontPieces';
-import { decorationSpans, placeLine, underlineStrokes } from '../../text/paragraphLayout';
+import { decorationSpans, placeLine, underlineStrokes } from '../../text/lines/paragraphLayout';
 import type { Callout, CommentFont, FreeText } from '../annotation';
 import { textLines, widthLike } from './richLayout';
 import { commentLineHeight, textInset } from './textFrame';

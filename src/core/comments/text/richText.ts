@@ -1,4 +1,4 @@
-import { applyRangeStyle, type StyleRange } from '../../addedObjects/textSpans';
+import { applyRangeStyle, type StyleRange } from '../../textStyle/textSpans';
 import type { CommentFont, RichTextRun } from '../annotation';
 
 /** How a run looks. */

@@ -1,8 +1,8 @@
 // The formatted text of a comment as PDF readers keep it (ISO 32000, 12.7.3.4). Files come from anywhere: their XHTML
 // is read here in one pass, and never becomes markup of a page.
 import { escapeXml, unescapeXml } from '../../../shared/xml';
-import type { TextAlign } from '../../addedObjects/textStyle';
-import { hexOf, type Rgb } from '../../document/color';
+import { hexOf, type Rgb } from '../../geometry/color';
+import type { TextAlign } from '../../textStyle/textStyle';
 import type { RichTextRun } from '../annotation';
 import { normalizeRuns, type RunStyle, runSize, sameRunStyle } from './richText';
 

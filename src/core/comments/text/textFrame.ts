@@ -1,11 +1,11 @@
 // How large the frame of a text box or callout is, and the one way to change a comment's text.
 import { clamp } from '../../../shared/clamp';
-import { remapWords } from '../../addedObjects/remapWords';
-import { textLineHeight } from '../../addedObjects/textStyle';
-import { applyMatrix, invertMatrix, type Rect, type Size } from '../../document/geometry';
-import { localFrame, rectFromVisualBox } from '../../document/viewGeometry';
+import { applyMatrix, invertMatrix, type Rect, type Size } from '../../geometry/geometry';
+import { localFrame, rectFromVisualBox } from '../../geometry/viewGeometry';
 import { drawnText, fontPieces, pieceWidth } from '../../pdfFonts/fontPieces';
 import { standardFont } from '../../pdfFonts/standardFonts';
+import { remapWords } from '../../textStyle/remapWords';
+import { textLineHeight } from '../../textStyle/textStyle';
 import {
   type Annotation,
   type Callout,

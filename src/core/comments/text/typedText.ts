@@ -1,5 +1,5 @@
 // A text box or callout while its text is typed and formatted. Positions count in its whole text.
-import { applyRangeStyle, type StylePatch } from '../../addedObjects/textSpans';
+import { applyRangeStyle, type StylePatch } from '../../textStyle/textSpans';
 import type { Callout, FreeText, RichTextRun } from '../annotation';
 import { plainText, type RunStyle, rangesOfRuns, runStyle, runsOfRanges } from './richText';
 import { changeText, fitFrame } from './textFrame';

@@ -1,4 +1,4 @@
-import { isInRect, type Rect } from '../../document/geometry';
+import { isInRect, type Rect } from '../../geometry/geometry';
 import { type PageTextItem, prepare, rectsOf } from '../../search/prepare';
 import { collectWords, type PageWords } from './pageWords';
 import { heightIn } from './readPageWords';

@@ -1,6 +1,6 @@
-import { dot } from '../../document/geometry';
-import type { FragmentLine } from '../../text/buildLines';
+import { dot } from '../../geometry/geometry';
 import { sameDirection } from '../../text/fragmentStyle';
+import type { FragmentLine } from '../../text/lines/buildLines';
 
 /** As a share of the font size: less than that apart, two lines stand beside each other. */
 const BELOW = 0.5;

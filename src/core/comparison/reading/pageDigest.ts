@@ -1,7 +1,7 @@
 // Tells which pages of two files are equal, without drawing or reading them.
 import { sha256 } from '@noble/hashes/sha2.js';
 import { isolateResources, pruneResources } from '../../content/resources';
-import { shownBy } from '../../layers/readLayers';
+import { shownBy } from '../../document/readLayers';
 import type { Pause } from '../../pdf/file/readFile';
 import { asBytes, dictAt, entryAt, flagAt, holderOf, itemsAt, nameAt } from '../../pdf/objects';
 import { seenOf } from '../../pdf/pageAlone';

@@ -1,4 +1,4 @@
-import type { Rect } from '../../document/geometry';
+import type { Rect } from '../../geometry/geometry';
 import type { Vocabulary } from './vocabulary';
 
 /** The words of a page in the order of its text. Lists of numbers, since a long document has a million words. */

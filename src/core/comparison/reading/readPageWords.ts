@@ -1,3 +1,4 @@
+import { isOnScreen, placedLook } from '../../content/annotationDrawings';
 import { drawsSomething } from '../../content/drawsSomething';
 import {
   applyMatrix,
@@ -9,9 +10,7 @@ import {
   multiplyMatrices,
   type Rect,
   vectorBetween,
-} from '../../document/geometry';
-import { pageRotation, rectOf, visibleBox } from '../../pages/pageBoxes';
-import { isOnScreen, placedLook } from '../../pdf/annotationDrawings';
+} from '../../geometry/geometry';
 import { annotations } from '../../pdf/annotations';
 import {
   asDict,
@@ -25,12 +24,13 @@ import {
   numbersAt,
   objectAt,
 } from '../../pdf/objects';
+import { pageRotation, rectOf, visibleBox } from '../../pdf/pageBoxes';
 import type { PDFDict, PDFPage } from '../../pdf/pdflib';
 import { decodeTextString } from '../../pdf/textString';
-import { buildLines, type FragmentLine } from '../../text/buildLines';
-import { isBlank } from '../../text/cells';
 import { isVisible } from '../../text/fragmentStyle';
-import { FROM_RIGHT } from '../../text/fromRight';
+import { buildLines, type FragmentLine } from '../../text/lines/buildLines';
+import { isBlank } from '../../text/lines/cells';
+import { FROM_RIGHT } from '../../text/lines/fromRight';
 import type { FragmentStyle, PageText, PlacedGlyph, TextCell } from '../../text/pageText';
 import { salvageFormText, salvageWholeText } from '../../text/readPageText';
 import { linesInPlace } from './linesInPlace';

@@ -1,4 +1,4 @@
-import { type Point, transformRect } from '../../document/geometry';
+import { type Point, transformRect } from '../../geometry/geometry';
 import { coreLocale, french, t } from '../../i18n';
 import type { CompareOptions, CompareOutcome, Difference, DiffKind, PagePair } from '../difference';
 import { MARKUP_COLORS } from './markupColors';

@@ -1,7 +1,7 @@
 import { cloudPath, pathOf, strokeColor } from '../../comments/file/contentPaths';
 import { type CloudArc, cloudArcs, cloudChord } from '../../comments/shape/clouds';
 import { boxPath, fillColor, operator } from '../../content/writeContent';
-import { inflate, type Point, type Rect, rectCorners } from '../../document/geometry';
+import { inflate, type Point, type Rect, rectCorners } from '../../geometry/geometry';
 import type { ReportMark } from './report';
 
 const CLOUD_CHORD = 3.2;

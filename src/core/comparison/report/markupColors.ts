@@ -1,4 +1,4 @@
-import type { Rgb } from '../../document/color';
+import type { Rgb } from '../../geometry/color';
 import type { DiffKind } from '../difference';
 
 /** What marks a difference in a report. */

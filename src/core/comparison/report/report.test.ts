@@ -2,7 +2,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import { dejaVuSans } from '../../../../test/fixtures/fonts';
 import { photograph } from '../../../../test/fixtures/photograph';
 import { pdfReaders } from '../../../../test/pdfReaders';
-import { IDENTITY } from '../../document/geometry';
+import { IDENTITY } from '../../geometry/geometry';
 import { setFontSource } from '../../systemFonts/systemFonts';
 import type { CompareOutcome } from '../difference';
 import { DEFAULT_VISUAL } from '../visual/precision';

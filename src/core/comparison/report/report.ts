@@ -1,6 +1,6 @@
 // What a report of a comparison holds, before it is written: lines that sum it up, then both versions side by side.
-import type { Rgb } from '../../document/color';
-import type { Matrix, Point, Rect, Size } from '../../document/geometry';
+import type { Rgb } from '../../geometry/color';
+import type { Matrix, Point, Rect, Size } from '../../geometry/geometry';
 
 export type MarkStyle = 'zone' | 'underline' | 'strike' | 'box' | 'cloud';
 

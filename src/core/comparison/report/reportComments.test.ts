@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { Rect } from '../../document/geometry';
+import type { Rect } from '../../geometry/geometry';
 import type { CompareOutcome, Difference, PagePair } from '../difference';
 import { reportComments } from './reportComments';
 

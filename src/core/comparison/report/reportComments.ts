@@ -1,6 +1,6 @@
 import { type Annotation, newAnnotationId } from '../../comments/annotation';
-import { applyMatrix, type Point } from '../../document/geometry';
-import { localFrame } from '../../document/viewGeometry';
+import { applyMatrix, type Point } from '../../geometry/geometry';
+import { localFrame } from '../../geometry/viewGeometry';
 import { t } from '../../i18n';
 import type { CompareOutcome, Difference, DiffKind, DiffPlace } from '../difference';
 import { MARKUP_COLORS } from './markupColors';

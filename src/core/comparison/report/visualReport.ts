@@ -1,5 +1,5 @@
-import { colorOfHex, type Rgb } from '../../document/color';
-import type { Rect } from '../../document/geometry';
+import { colorOfHex, type Rgb } from '../../geometry/color';
+import type { Rect } from '../../geometry/geometry';
 import { coreLocale, t } from '../../i18n';
 import { rulesOf, type VisualOptions } from '../visual/precision';
 import {

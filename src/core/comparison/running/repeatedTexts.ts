@@ -1,5 +1,5 @@
 // What stands on page after page, and what lies over the pages: each page has its own, wherever the running text is broken.
-import type { Rect } from '../../document/geometry';
+import type { Rect } from '../../geometry/geometry';
 import type { RankedDifference, Version } from '../compareTexts';
 import type { Difference, DiffPlace } from '../difference';
 import { excerptOf, insertionAt, placesOf } from '../diffPlaces';

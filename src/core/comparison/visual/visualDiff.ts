@@ -1,4 +1,4 @@
-import type { Rect, Size } from '../../document/geometry';
+import type { Rect, Size } from '../../geometry/geometry';
 import { type Precision, rulesOf } from './precision';
 
 /** Four bytes for each pixel, rows from the top. */

@@ -1,6 +1,6 @@
-import { applyMatrix, boundsUnder, type Matrix } from '../../document/geometry';
-import { rectOf } from '../../pages/pageBoxes';
+import { applyMatrix, boundsUnder, type Matrix } from '../../geometry/geometry';
 import { asList, asNumber, objectAt, setEntry } from '../../pdf/objects';
+import { rectOf } from '../../pdf/pageBoxes';
 import type { PDFDict, PDFObject } from '../../pdf/pdflib';
 
 const PLACES = ['QuadPoints', 'Vertices', 'L', 'CL'];

@@ -4,7 +4,7 @@ import { handmade, link } from '../../../../test/fixtures/handmade';
 import { inkBox } from '../../../../test/inkBox';
 import { pdfReaders } from '../../../../test/pdfReaders';
 import { pageContentStreams } from '../../content/pageContent';
-import type { Rect } from '../../document/geometry';
+import type { Rect } from '../../geometry/geometry';
 import { annotations, type PageAnnotation } from '../../pdf/annotations';
 import { numbersAt } from '../../pdf/objects';
 import { openPdf } from '../../pdf/openPdf';

@@ -1,21 +1,21 @@
 import type { AddedObject } from '../../addedObjects/addedObject';
-import { createLayerWriter } from '../../addedObjects/file/layerWriter';
-import { hasOwnLayer, makeLayerContent, stripLayer } from '../../addedObjects/file/ownLayer';
 import { readOwnLayer } from '../../addedObjects/file/readOwnLayer';
 import { writtenTexts } from '../../addedObjects/takenLayer';
 import { loadFaces } from '../../addedObjects/textRuns';
 import { createCommentStreams } from '../../comments/file/commentStreams';
 import { createContentMover } from '../../content/moveContent';
 import { type Binaries, createBinaries } from '../../document/binaries';
-import { inflate, intersect } from '../../document/geometry';
-import { pageRotation, rectOf, visibleBox } from '../../pages/pageBoxes';
+import { inflate, intersect } from '../../geometry/geometry';
 import { annotations } from '../../pdf/annotations';
 import { objectAt } from '../../pdf/objects';
+import { pageRotation, rectOf, visibleBox } from '../../pdf/pageBoxes';
 import type { PDFDict, PDFDocument, PDFPage } from '../../pdf/pdflib';
+import { hasOwnLayer, makeLayerContent, stripLayer } from '../../redaction/ownLayer';
 import { createFontsFor } from '../../systemFonts/fontsFor';
 import { foreignLetters } from '../../systemFonts/foreignLetters';
 import { letterFonts } from '../../systemFonts/systemFonts';
 import type { HeaderFooterSettings } from '../headerFooter';
+import { createLayerWriter } from '../layerWriter';
 import { moveAnnotation } from './moveAnnotation';
 import { bandReserve, shrinkMatrix } from './shrinkLayout';
 

@@ -1,5 +1,5 @@
-import { invertMatrix, type Matrix, multiplyMatrices, type Rect } from '../../document/geometry';
-import { localFrame } from '../../document/viewGeometry';
+import { invertMatrix, type Matrix, multiplyMatrices, type Rect } from '../../geometry/geometry';
+import { localFrame } from '../../geometry/viewGeometry';
 import type { BandTexts, HeaderFooterSettings } from '../headerFooter';
 import { inRange } from '../pageRange';
 import { bandsFor } from '../sections';

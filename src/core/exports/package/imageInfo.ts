@@ -1,4 +1,4 @@
-import type { Size } from '../../document/geometry';
+import type { Size } from '../../geometry/geometry';
 import { t } from '../../i18n';
 import { bytesToNumber, standsAt } from '../../pdf/strings';
 import { jpegHeader } from '../../pictures/jpegHeader';

@@ -1,4 +1,4 @@
-import type { Size } from '../../document/geometry';
+import type { Size } from '../../geometry/geometry';
 
 /** A page as a picture. Its size is in points, as it is shown. */
 export interface RenderedPage extends Size {

@@ -1,4 +1,4 @@
-import { centerOf, isInRect, moveRect, type Rect } from '../../document/geometry';
+import { centerOf, isInRect, moveRect, type Rect } from '../../geometry/geometry';
 import type { DocxPage } from './exportPage';
 import { placeOfSegment } from './segments';
 

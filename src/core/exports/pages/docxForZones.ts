@@ -1,4 +1,4 @@
-import { centerOf, isInRect, type Matrix, transformRect } from '../../document/geometry';
+import { centerOf, isInRect, type Matrix, transformRect } from '../../geometry/geometry';
 import { keepForZones, type RecognitionZone } from '../../ocr/recognitionZones';
 import type { DocxPage } from './exportPage';
 import { placeOfSegment } from './segments';

@@ -1,5 +1,5 @@
 // Bullets that are drawn and not written, as browsers print them: their texts get the sign that others have.
-import { centerOf, type Rect } from '../../document/geometry';
+import { centerOf, type Rect } from '../../geometry/geometry';
 import type { DocxLine, DocxSegment, PdfWord } from './exportPage';
 import type { DrawnPath } from './graphicRegions';
 

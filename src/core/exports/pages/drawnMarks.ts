@@ -1,12 +1,13 @@
 // What a page draws besides its text, from one walk over the operations that were read with it.
+
+import { type FillSetting, fillOf, hasKnownColor, INITIAL_FILL, setFill } from '../../content/fill';
 import { type ContentOp, isName } from '../../content/operands';
 import { CONSTRUCTING, PAINTING, PathBounds } from '../../content/paths';
 import { changedSpace, innerSpace, unitBox } from '../../content/spaces';
-import { applyMatrix, type Matrix, type Point, type Rect } from '../../document/geometry';
+import { applyMatrix, type Matrix, type Point, type Rect } from '../../geometry/geometry';
 import { dictAt, nameAt, numberAt, streamAt } from '../../pdf/objects';
 import type { PDFDict } from '../../pdf/pdflib';
-import { type FillSetting, fillOf, hasKnownColor, INITIAL_FILL, setFill } from '../../text/fill';
-import { formId } from '../../text/operations';
+import { formId } from '../../text/glyphs/operations';
 import type { ContentText, PageText } from '../../text/pageText';
 import type { BoxRect, HexColor, RuleLine, ShadeRect } from './exportPage';
 import type { DrawnPath } from './graphicRegions';

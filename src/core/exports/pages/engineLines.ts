@@ -1,5 +1,5 @@
 // Where we can't read the text of a page, and the rendering engine can.
-import { multiplyMatrices } from '../../document/geometry';
+import { multiplyMatrices } from '../../geometry/geometry';
 import { isGarbled } from '../../ocr/words/isGarbled';
 import type { PDFPage } from '../../pdf/pdflib';
 import type { TextFragment } from '../../text/textFragments';

@@ -1,8 +1,8 @@
+import { rectangleOf } from '../../content/clipFrame';
 import { isName } from '../../content/operands';
 import { CONSTRUCTING, PAINTING } from '../../content/paths';
 import { changedSpace, unitBox } from '../../content/spaces';
-import { IDENTITY, isInRect, type Matrix, moveAlong, type Rect } from '../../document/geometry';
-import { rectangleOf } from '../../pageObjects/clipFrame';
+import { IDENTITY, isInRect, type Matrix, moveAlong, type Rect } from '../../geometry/geometry';
 import { dictAt, entryAt, nameAt, streamAt } from '../../pdf/objects';
 import type { PageText, TextFragment } from '../../text/pageText';
 

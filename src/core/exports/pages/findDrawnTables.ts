@@ -1,5 +1,5 @@
 // Tables that are drawn with lines, in files that don't tag them. Their texts belong to their cells.
-import type { Rect } from '../../document/geometry';
+import type { Rect } from '../../geometry/geometry';
 import type { CellPlace } from './exportPage';
 
 export interface DrawnCell extends CellPlace {

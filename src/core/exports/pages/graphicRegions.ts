@@ -1,6 +1,6 @@
 // Charts and diagrams are drawn of paths: these are found, to be kept as pictures.
 import { clamp } from '../../../shared/clamp';
-import { areaOf, centerOf, inflate, isInRect, type Rect, type Size, unionOf } from '../../document/geometry';
+import { areaOf, centerOf, inflate, isInRect, type Rect, type Size, unionOf } from '../../geometry/geometry';
 
 /** What a page draws with one path, seen on white paper. */
 export interface DrawnPath {

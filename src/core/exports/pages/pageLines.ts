@@ -1,12 +1,12 @@
 import { heaviest } from '../../../shared/heaviest';
-import { centerOf, isInRect, type Matrix, type Rect, type Size } from '../../document/geometry';
+import { centerOf, isInRect, type Matrix, type Rect, type Size } from '../../geometry/geometry';
 import { lettersUnderBoxes } from '../../pageObjects/lettersUnderBoxes';
 import type { PDFPage } from '../../pdf/pdflib';
 import type { FontInfo } from '../../pdfFonts/fontInfo';
 import { boundsOfGlyphs } from '../../text/boundsOfGlyphs';
-import { buildLines, type FragmentLine } from '../../text/buildLines';
 import { isBold, isVisible } from '../../text/fragmentStyle';
-import { FROM_RIGHT } from '../../text/fromRight';
+import { buildLines, type FragmentLine } from '../../text/lines/buildLines';
+import { FROM_RIGHT } from '../../text/lines/fromRight';
 import type { FragmentStyle, PageText, PlacedGlyph, TextCell, TextFragment } from '../../text/pageText';
 import { asRead } from '../../text/plainText';
 import type { CellPlace, DocxLine, LineTag } from './exportPage';

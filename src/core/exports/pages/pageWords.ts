@@ -1,6 +1,6 @@
-import { applyMatrix } from '../../document/geometry';
-import { buildLines, type FragmentLine } from '../../text/buildLines';
-import { isBlank, SPACE_GAP } from '../../text/cells';
+import { applyMatrix } from '../../geometry/geometry';
+import { buildLines, type FragmentLine } from '../../text/lines/buildLines';
+import { isBlank, SPACE_GAP } from '../../text/lines/cells';
 import type { FragmentStyle, TextCell, TextFragment } from '../../text/pageText';
 import { asRead } from '../../text/plainText';
 import type { PdfWord } from './exportPage';

@@ -1,4 +1,4 @@
-import type { Point, Rect } from '../../document/geometry';
+import type { Point, Rect } from '../../geometry/geometry';
 import { inReadingOrder } from '../../text/plainText';
 import type { CellPlace, DocxLine, DocxSegment, TextPiece } from './exportPage';
 

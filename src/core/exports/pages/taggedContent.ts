@@ -1,10 +1,6 @@
 // What the structure tree of a tagged PDF says of the marked contents of a page: headings, lists and cells.
 
 import { clamp } from '../../../shared/clamp';
-import { structureRoot } from '../../accessibility/structure/mergeStructure';
-import { AUTO_TAG_KEY } from '../../accessibility/structure/ownKeys';
-import { isOfUsersZone } from '../../accessibility/structure/readStructure';
-import { standardRole } from '../../accessibility/structure/standardRole';
 import {
   asDict,
   asList,
@@ -22,6 +18,10 @@ import {
 } from '../../pdf/objects';
 import { PDFArray, type PDFDict, type PDFDocument, type PDFObject, type PDFPage } from '../../pdf/pdflib';
 import { numberPairs } from '../../pdf/trees';
+import { structureRoot } from '../../structure/mergeStructure';
+import { AUTO_TAG_KEY } from '../../structure/ownKeys';
+import { isOfUsersZone } from '../../structure/readStructure';
+import { standardRole } from '../../structure/standardRole';
 import type { CellPlace, ElementId, HeadingRole } from './exportPage';
 
 export interface TaggedContent {

@@ -1,4 +1,4 @@
-import { invertMatrix, multiplyMatrices, type Rect, transformRect } from '../../document/geometry';
+import { invertMatrix, multiplyMatrices, type Rect, transformRect } from '../../geometry/geometry';
 import type { PDFPage } from '../../pdf/pdflib';
 import type { TextFragment } from '../../text/pageText';
 import type { DocxLine, DocxSegment } from './exportPage';

@@ -1,7 +1,7 @@
 import { heaviest } from '../../../shared/heaviest';
-import { invertMatrix, type Matrix, multiplyMatrices, type Point, type Rect, type Size } from '../../document/geometry';
-import { localFrame } from '../../document/viewGeometry';
-import { pageRotation, userUnit, visibleBox } from '../../pages/pageBoxes';
+import { invertMatrix, type Matrix, multiplyMatrices, type Point, type Rect, type Size } from '../../geometry/geometry';
+import { localFrame } from '../../geometry/viewGeometry';
+import { pageRotation, userUnit, visibleBox } from '../../pdf/pageBoxes';
 import type { PDFPage } from '../../pdf/pdflib';
 import type { TextFragment } from '../../text/pageText';
 

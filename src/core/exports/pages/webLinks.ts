@@ -1,8 +1,8 @@
-import { transformRect } from '../../document/geometry';
-import { isSafeUrl } from '../../links/addresses';
-import { rectOf } from '../../pages/pageBoxes';
+import { isSafeUrl } from '../../document/addresses';
+import { transformRect } from '../../geometry/geometry';
 import { annotations } from '../../pdf/annotations';
 import { dictAt, nameAt, objectAt, textAt } from '../../pdf/objects';
+import { rectOf } from '../../pdf/pageBoxes';
 import type { PDFPage } from '../../pdf/pdflib';
 import type { WebLink } from './exportPage';
 import type { UprightPage } from './uprightPage';

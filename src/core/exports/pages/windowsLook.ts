@@ -1,5 +1,5 @@
 // How Word and its like name what a PDF has: "Arial" for Helvetica, and no colour at all for black.
-import { hexOf, type Rgb } from '../../document/color';
+import { hexOf, type Rgb } from '../../geometry/color';
 import { spacedFontName, withoutSubsetTag } from '../../pdfFonts/fontNames';
 import type { StandardFamily } from '../../pdfFonts/standardFonts';
 import type { HexColor } from './exportPage';

@@ -1,5 +1,5 @@
 // The words of a page, from which its cells are made. All is in points, x to the right and y up.
-import { areaOf, isInRect, type Point, type Rect } from '../../document/geometry';
+import { areaOf, isInRect, type Point, type Rect } from '../../geometry/geometry';
 import type { DocxLine, PdfWord, ShadeRect, WebLink } from './exportPage';
 
 /** Where a word counts: in areas, links and fills. */

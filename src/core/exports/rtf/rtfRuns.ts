@@ -1,4 +1,4 @@
-import { asciiUrl, isSafeUrl } from '../../links/addresses';
+import { asciiUrl, isSafeUrl } from '../../document/addresses';
 import { LINK_COLOR } from '../pages/windowsLook';
 import type { StyledRun } from '../structure/exportStructure';
 import type { RtfTables } from './rtfTables';

@@ -1,5 +1,5 @@
 import { clamp } from '../../../shared/clamp';
-import type { Size } from '../../document/geometry';
+import type { Size } from '../../geometry/geometry';
 import { t } from '../../i18n';
 import { imageInfo } from '../package/imageInfo';
 import { toEmu } from '../package/officeUnits';

@@ -1,5 +1,5 @@
-import type { Rgb } from '../../document/color';
-import type { Size } from '../../document/geometry';
+import type { Rgb } from '../../geometry/color';
+import type { Size } from '../../geometry/geometry';
 import type { StandardFamily } from '../../pdfFonts/standardFonts';
 import type { RenderedPage } from '../package/renderedPage';
 

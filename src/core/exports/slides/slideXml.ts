@@ -1,6 +1,6 @@
 import { clamp } from '../../../shared/clamp';
 import { escapeXml } from '../../../shared/xml';
-import type { Size } from '../../document/geometry';
+import type { Size } from '../../geometry/geometry';
 import { toEmu } from '../package/officeUnits';
 import { NAMESPACES, XML_HEADER } from '../package/officeXml';
 import { hexColor } from '../pages/windowsLook';

@@ -1,4 +1,4 @@
-import type { Rect } from '../../document/geometry';
+import type { Rect } from '../../geometry/geometry';
 import { coreLocale, LOCALES, t } from '../../i18n';
 import type { DocxImage, PdfWord } from '../pages/exportPage';
 import { alignPages } from './alignPages';

@@ -1,5 +1,5 @@
 import { escapeXml } from '../../../shared/xml';
-import { asciiUrl } from '../../links/addresses';
+import { asciiUrl } from '../../document/addresses';
 import { NAMESPACES, type Relationship, XML_HEADER } from '../package/officeXml';
 import { SPREADSHEET } from './namespaces';
 import { cellText, type SheetRow } from './pageCells';

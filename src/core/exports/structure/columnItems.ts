@@ -1,5 +1,5 @@
 import { clamp } from '../../../shared/clamp';
-import type { Rect } from '../../document/geometry';
+import type { Rect } from '../../geometry/geometry';
 import type { DocxImage, ElementId } from '../pages/exportPage';
 import type { DrawnTable } from '../pages/findDrawnTables';
 import { bandsOf } from './bands';

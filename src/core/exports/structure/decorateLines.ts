@@ -1,4 +1,4 @@
-import { areaOf } from '../../document/geometry';
+import { areaOf } from '../../geometry/geometry';
 import type { DocxLine, DocxPage, DocxSegment, HexColor, RuleLine, ShadeRect, WebLink } from '../pages/exportPage';
 import { readableSigns } from './symbolSigns';
 

@@ -1,5 +1,5 @@
 // What Word, RTF and WordPerfect files are written from: the pages of a document as paragraphs, tables and pictures.
-import type { Rect } from '../../document/geometry';
+import type { Rect } from '../../geometry/geometry';
 import type { DocxImage, ElementId, HexColor, LineTag } from '../pages/exportPage';
 import type { MarginPart } from './pageNumbers';
 

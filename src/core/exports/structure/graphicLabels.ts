@@ -1,4 +1,4 @@
-import { isInRect } from '../../document/geometry';
+import { isInRect } from '../../geometry/geometry';
 import type { DocxLine, DocxPage, DocxSegment } from '../pages/exportPage';
 import { placeOfSegment } from '../pages/segments';
 

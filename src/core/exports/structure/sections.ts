@@ -1,5 +1,5 @@
 import { clamp } from '../../../shared/clamp';
-import type { Size } from '../../document/geometry';
+import type { Size } from '../../geometry/geometry';
 import type { ExportStructure, StructuredPage } from './exportStructure';
 
 export interface PageSection {

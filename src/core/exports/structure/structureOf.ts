@@ -1,5 +1,5 @@
 import { clamp } from '../../../shared/clamp';
-import { centerOf, isInRect, type Rect, unionOf } from '../../document/geometry';
+import { centerOf, isInRect, type Rect, unionOf } from '../../geometry/geometry';
 import type { DocxImage, DocxPage } from '../pages/exportPage';
 import { placeOfSegment } from '../pages/segments';
 import { type ColumnPart, columnParts, type PageColumn } from './columnItems';

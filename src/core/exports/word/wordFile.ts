@@ -1,4 +1,4 @@
-import { asciiUrl, isSafeUrl } from '../../links/addresses';
+import { asciiUrl, isSafeUrl } from '../../document/addresses';
 import { imageInfo } from '../package/imageInfo';
 import type { Relationship } from '../package/officeXml';
 import type { PackagePart } from '../package/zipParts';

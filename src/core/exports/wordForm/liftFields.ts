@@ -1,8 +1,8 @@
-import { intersect, transformRect } from '../../document/geometry';
 import { readForm } from '../../forms/file/readForm';
 import { shownAnswer } from '../../forms/formats/shownAnswer';
 import { isTicked } from '../../forms/formValue';
 import { type FormWidget, isUnseen } from '../../forms/formWidget';
+import { intersect, transformRect } from '../../geometry/geometry';
 import { removeAnnotationRefs } from '../../pdf/annotations';
 import { refOfId } from '../../pdf/objects';
 import type { PDFDocument, PDFPage } from '../../pdf/pdflib';

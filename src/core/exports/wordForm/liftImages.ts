@@ -1,5 +1,5 @@
 import type { ContentOp } from '../../content/operands';
-import { multiplyMatrices, type Rect, transformRect } from '../../document/geometry';
+import { multiplyMatrices, type Rect, transformRect } from '../../geometry/geometry';
 import { applyObjectEdits } from '../../pageObjects/applyObjectEdits';
 import { blankEdit } from '../../pageObjects/objectEdit';
 import type { PageObject } from '../../pageObjects/pageObject';

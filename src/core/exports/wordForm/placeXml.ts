@@ -1,4 +1,4 @@
-import type { Size } from '../../document/geometry';
+import type { Size } from '../../geometry/geometry';
 import { toEmu } from '../package/officeUnits';
 
 /** On the page, from its corner at the top left. */

@@ -1,5 +1,5 @@
 // A page as Word shows it at its exact layout: upright, in points from the lower left corner of what is seen of it.
-import type { Rect, Size } from '../../document/geometry';
+import type { Rect, Size } from '../../geometry/geometry';
 import type { StandardFamily } from '../../pdfFonts/standardFonts';
 import type { HexColor } from '../pages/exportPage';
 

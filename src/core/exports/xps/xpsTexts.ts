@@ -1,8 +1,8 @@
-import { dot, isInRect, type Matrix, moveAlong, multiplyMatrices, vectorBetween } from '../../document/geometry';
-import { uprightFrame, visibleBox } from '../../pages/pageBoxes';
+import { dot, isInRect, type Matrix, moveAlong, multiplyMatrices, vectorBetween } from '../../geometry/geometry';
+import { uprightFrame, visibleBox } from '../../pdf/pageBoxes';
 import type { PDFPage } from '../../pdf/pdflib';
-import { buildLines } from '../../text/buildLines';
-import { isBlank, lineText } from '../../text/cells';
+import { buildLines } from '../../text/lines/buildLines';
+import { isBlank, lineText } from '../../text/lines/cells';
 import type { PlacedGlyph, TextCell } from '../../text/pageText';
 import { asRead } from '../../text/plainText';
 import { salvagePageText } from '../../text/readPageText';

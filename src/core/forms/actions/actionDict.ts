@@ -1,5 +1,5 @@
 // Form actions as dictionaries (ISO 32000-1, 12.6.4 and 12.7.5).
-import { asciiUrl } from '../../links/addresses';
+import { asciiUrl } from '../../document/addresses';
 import {
   asDict,
   asName,

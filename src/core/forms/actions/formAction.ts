@@ -1,6 +1,7 @@
 // What a button, a field's trigger or the opening of a page does. Scripts and programs are not among it.
+
+import { normalizeUrl } from '../../document/addresses';
 import { french } from '../../i18n';
-import { normalizeUrl } from '../../links/addresses';
 import { answerTexts } from '../data/answerText';
 import { type FormValues, isEmptyAnswer } from '../formValue';
 

@@ -1,7 +1,7 @@
 import { parseRichTextXhtml } from '../../comments/text/richXhtml';
 import { deleteEntries, dictAt, inheritedAt, numberAt, streamAt } from '../../pdf/objects';
 import type { PDFDict } from '../../pdf/pdflib';
-import { longText } from '../../pdf/streamBytes';
+import { longText } from '../../pdf/streams/streamBytes';
 import { boxesOf } from '../file/boxes';
 import { type FieldOfForm, holdersOf } from '../file/formFields';
 import { hasOldRanks, readFacts } from '../file/readField';

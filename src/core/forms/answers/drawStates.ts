@@ -1,6 +1,6 @@
 import { boxPath, hexString, operator } from '../../content/writeContent';
-import { rectOf } from '../../pages/pageBoxes';
 import { dictAt, entryAt, objectAt, setEntry, streamAt, textAt } from '../../pdf/objects';
+import { rectOf } from '../../pdf/pageBoxes';
 import type { PDFContext, PDFDict, PDFRef } from '../../pdf/pdflib';
 import { latin1Bytes } from '../../pdf/strings';
 import { drawItself } from '../../pdfFonts/drawnSigns';

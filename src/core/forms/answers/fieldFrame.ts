@@ -3,10 +3,10 @@
 import { dashes, ellipsePath, pathOf } from '../../comments/file/contentPaths';
 import { borderWidthOf } from '../../comments/file/entryValues';
 import { boxPath, operator } from '../../content/writeContent';
-import { inflate, type Matrix, type Point, type Rect } from '../../document/geometry';
-import { localFrame } from '../../document/viewGeometry';
-import { rectOf } from '../../pages/pageBoxes';
+import { inflate, type Matrix, type Point, type Rect } from '../../geometry/geometry';
+import { localFrame } from '../../geometry/viewGeometry';
 import { dictAt, nameAt, numberAt, numbersAt, objectAt } from '../../pdf/objects';
+import { rectOf } from '../../pdf/pageBoxes';
 import type { PDFDict } from '../../pdf/pdflib';
 
 export interface FieldFrame {

@@ -15,7 +15,7 @@ import {
   setEntry,
 } from '../../pdf/objects';
 import { type PDFDict, type PDFDocument, PDFRawStream, type PDFRef, type PDFStream } from '../../pdf/pdflib';
-import { readableBytes } from '../../pdf/streamBytes';
+import { readableBytes } from '../../pdf/streams/streamBytes';
 import { fieldType, isBox } from '../file/fieldType';
 
 /**

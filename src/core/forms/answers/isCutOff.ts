@@ -1,5 +1,5 @@
 // Where a field can't show the whole of an answer, a print lacks its end.
-import { inflate, type Rect } from '../../document/geometry';
+import { inflate, type Rect } from '../../geometry/geometry';
 import { breakLines } from '../../pdfFonts/breakLines';
 import { embedderFor, standardFont, standardTextWidth } from '../../pdfFonts/standardFonts';
 import { shownAnswer } from '../formats/shownAnswer';

@@ -1,5 +1,5 @@
 // How the text of an answer fits into its field: in files, and in the controls over the page.
-import type { Rect } from '../../document/geometry';
+import type { Rect } from '../../geometry/geometry';
 import type { FieldFacts, FieldStyle } from '../formWidget';
 import type { FieldFrame } from './fieldFrame';
 import type { FontHeights } from './fontHeights';

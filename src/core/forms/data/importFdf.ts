@@ -1,7 +1,7 @@
 import { readFile } from '../../pdf/file/readFile';
 import { asList, asName, dictAt, dictOf, dictsAt, objectAt, textAt } from '../../pdf/objects';
 import { PDFDict } from '../../pdf/pdflib';
-import { longText } from '../../pdf/streamBytes';
+import { longText } from '../../pdf/streams/streamBytes';
 import type { FormValue, FormValues } from '../formValue';
 import { joinNames } from './answerText';
 

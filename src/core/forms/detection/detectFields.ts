@@ -1,5 +1,5 @@
 import { compact } from '../../../shared/compact';
-import { intersect, type Rect } from '../../document/geometry';
+import { intersect, type Rect } from '../../geometry/geometry';
 import type { fieldNamer } from '../fields/fieldNames';
 import { type FormField, newFieldId } from '../fields/formField';
 import { type LabelWord, labelFor } from './labels';

@@ -6,7 +6,7 @@ import {
   type Matrix,
   multiplyMatrices,
   type Rect,
-} from '../../document/geometry';
+} from '../../geometry/geometry';
 import type { PixelBox } from '../../ocr/picture/pixelBox';
 import type { FormField } from '../fields/formField';
 import { turnFor } from '../fields/newField';

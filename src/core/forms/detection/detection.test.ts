@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { Rect } from '../../document/geometry';
+import type { Rect } from '../../geometry/geometry';
 import type { GrayImage } from '../../ocr/picture/grayImage';
 import { fieldNamer } from '../fields/fieldNames';
 import { detectFields } from './detectFields';

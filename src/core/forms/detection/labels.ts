@@ -1,5 +1,5 @@
 // What a place to fill in is called: by the words that a form prints beside it.
-import type { Rect } from '../../document/geometry';
+import type { Rect } from '../../geometry/geometry';
 
 export interface LabelWord {
   text: string;

@@ -1,4 +1,4 @@
-import { invertMatrix, multiplyMatrices } from '../../document/geometry';
+import { invertMatrix, multiplyMatrices } from '../../geometry/geometry';
 import { type PagePicture, skewOf, turned } from '../../ocr/picture/pagePicture';
 import type { PageShapes } from './detectOnPage';
 import { DETECTION_DPI, detectShapes } from './detectShapes';

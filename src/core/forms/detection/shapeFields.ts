@@ -1,5 +1,5 @@
 import { compact } from '../../../shared/compact';
-import type { Rect } from '../../document/geometry';
+import type { Rect } from '../../geometry/geometry';
 import { isBoxKind } from '../fieldKinds';
 import { type FormField, newFieldId } from '../fields/formField';
 import { isCovered, type Namer } from './detectFields';

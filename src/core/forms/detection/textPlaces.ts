@@ -1,8 +1,8 @@
 // The places to fill in that a form writes as text: "Nom : ______", "☐ Oui".
 
 import { groupBy } from '../../../shared/groupBy';
-import { type Matrix, type Rect, unionOf } from '../../document/geometry';
-import { helveticaWidth } from '../../search/helveticaWidth';
+import { type Matrix, type Rect, unionOf } from '../../geometry/geometry';
+import { helveticaWidth } from '../../pdfFonts/helveticaWidth';
 import { type LabelWord, labelOf } from './labels';
 
 export interface TextItem {

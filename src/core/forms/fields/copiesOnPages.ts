@@ -1,4 +1,4 @@
-import { moveRect } from '../../document/geometry';
+import { moveRect } from '../../geometry/geometry';
 import { moveWithin, placeOnSheet, type Sheet } from '../../placed/placeOnSheet';
 import { type FieldsByPage, joining } from './changeFields';
 import { freeName } from './fieldNames';

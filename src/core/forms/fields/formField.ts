@@ -1,6 +1,6 @@
 import type { BinaryId } from '../../document/binaries';
-import type { Rgb } from '../../document/color';
-import type { Rect } from '../../document/geometry';
+import type { Rgb } from '../../geometry/color';
+import type { Rect } from '../../geometry/geometry';
 import type { FormAction } from '../actions/formAction';
 import type { ChosenCalculation } from '../calculation/fieldCalculation';
 import type { FieldKind } from '../fieldKinds';

@@ -1,6 +1,6 @@
 import { compact, unlessEmpty } from '../../../shared/compact';
-import type { Point, Rect } from '../../document/geometry';
-import { rectFromVisualBox } from '../../document/viewGeometry';
+import type { Point, Rect } from '../../geometry/geometry';
+import { rectFromVisualBox } from '../../geometry/viewGeometry';
 import { t } from '../../i18n';
 import { type FieldKind, isListKind } from '../fieldKinds';
 import { type FormField, newFieldId } from './formField';

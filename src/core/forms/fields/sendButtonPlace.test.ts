@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { Rect } from '../../document/geometry';
+import type { Rect } from '../../geometry/geometry';
 import { sendButtonPlace } from './sendButtonPlace';
 
 const SHEET: Rect = [0, 0, 595, 842];

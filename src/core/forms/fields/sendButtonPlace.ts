@@ -1,5 +1,5 @@
-import { intersect, invertMatrix, type Rect, transformRect } from '../../document/geometry';
-import { viewportTransform, visualSize } from '../../document/viewGeometry';
+import { intersect, invertMatrix, type Rect, transformRect } from '../../geometry/geometry';
+import { viewportTransform, visualSize } from '../../geometry/viewGeometry';
 
 const [WIDTH, HEIGHT] = [160, 26];
 const FROM_RIGHT = 30;

@@ -2,7 +2,7 @@ import { annotations } from '../../pdf/annotations';
 import type { Pause } from '../../pdf/file/readFile';
 import { asDict, asStream, dictAt, nameAt, objectAt, objectId, streamAt } from '../../pdf/objects';
 import type { PDFDict, PDFPage } from '../../pdf/pdflib';
-import { readableBytes } from '../../pdf/streamBytes';
+import { readableBytes } from '../../pdf/streams/streamBytes';
 import { latin1 } from '../../pdf/strings';
 import { isBox } from './fieldType';
 

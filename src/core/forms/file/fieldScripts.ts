@@ -1,7 +1,7 @@
 // The scripts of fields are recognised, and never run.
 import { dictAt, objectAt, setEntry } from '../../pdf/objects';
 import type { PDFDict, PDFDocument } from '../../pdf/pdflib';
-import { longText } from '../../pdf/streamBytes';
+import { longText } from '../../pdf/streams/streamBytes';
 import { hexText } from '../../pdf/textString';
 
 /** When one runs: after a key, to show the value, to check it, and to calculate it. */

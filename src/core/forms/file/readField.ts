@@ -12,7 +12,7 @@ import {
   textAt,
 } from '../../pdf/objects';
 import type { PDFDict, PDFObject } from '../../pdf/pdflib';
-import { longText } from '../../pdf/streamBytes';
+import { longText } from '../../pdf/streams/streamBytes';
 import { decodeNameText } from '../../pdf/textString';
 import type { InputFormat } from '../formats/fieldFormats';
 import { parseFormatScripts } from '../formats/parseFormatScripts';

@@ -1,7 +1,7 @@
 import { compact } from '../../../shared/compact';
-import { pageRotation, rectOf } from '../../pages/pageBoxes';
 import type { Pause } from '../../pdf/file/readFile';
 import { dictAt, dictsAt, flagAt, inheritedAt, nameAt, numberAt, objectAt, objectId } from '../../pdf/objects';
+import { pageRotation, rectOf } from '../../pdf/pageBoxes';
 import type { PDFDict, PDFDocument } from '../../pdf/pdflib';
 import { withPauses } from '../../pdf/steps';
 import type { CalculatedField, UnknownCalculation } from '../calculation/fieldCalculation';

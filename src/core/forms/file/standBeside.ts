@@ -15,7 +15,7 @@ import {
 } from '../../pdf/objects';
 import type { PDFDict, PDFDocument, PDFRef } from '../../pdf/pdflib';
 import type { Steps } from '../../pdf/steps';
-import { longText } from '../../pdf/streamBytes';
+import { longText } from '../../pdf/streams/streamBytes';
 import { hexText, textString } from '../../pdf/textString';
 import { EXCLUDE, readActionDict } from '../actions/actionDict';
 import { takesField } from '../actions/formAction';

@@ -1,4 +1,4 @@
-import type { Rect } from '../../document/geometry';
+import type { Rect } from '../../geometry/geometry';
 import { annotations, removeAnnotationRefs } from '../../pdf/annotations';
 import { dictAt, entryAt, objectId, setEntry } from '../../pdf/objects';
 import type { PDFDict, PDFPage, PDFRef } from '../../pdf/pdflib';

@@ -1,6 +1,6 @@
 import { place } from '../../content/writeContent';
 import type { BinaryId } from '../../document/binaries';
-import { fitInto } from '../../document/geometry';
+import { fitInto } from '../../geometry/geometry';
 import { asName, asStream, deleteEntries, inheritedAt, numberAt, setEntries, setEntry } from '../../pdf/objects';
 import type { PDFDict, PDFDocument, PDFRef, PDFStream } from '../../pdf/pdflib';
 import { uprightMatrix } from '../../pictures/embedPicture';

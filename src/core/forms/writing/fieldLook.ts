@@ -3,7 +3,7 @@
 import { isNumber } from '../../content/operands';
 import { parseContent } from '../../content/parseContent';
 import { formatName, formatOperand } from '../../content/writeContent';
-import type { Rgb } from '../../document/color';
+import type { Rgb } from '../../geometry/color';
 import { dictAt, ensureDict, type LiteralDict, nameAt, setEntries, setEntry } from '../../pdf/objects';
 import type { PDFDict } from '../../pdf/pdflib';
 import { latin1Bytes } from '../../pdf/strings';

@@ -17,7 +17,7 @@ import {
   setList,
 } from '../../pdf/objects';
 import type { PDFDict, PDFDocument, PDFRef } from '../../pdf/pdflib';
-import { longText } from '../../pdf/streamBytes';
+import { longText } from '../../pdf/streams/streamBytes';
 import { decodeNameText, hexText } from '../../pdf/textString';
 import type { NameNow } from '../calculation/formula';
 import { countBoxes, onState } from '../file/boxes';

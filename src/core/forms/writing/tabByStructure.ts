@@ -1,6 +1,6 @@
-import { pageRotation, rectOf } from '../../pages/pageBoxes';
 import { annotations } from '../../pdf/annotations';
 import { itemsAt, nameAt, objectAt, setEntry } from '../../pdf/objects';
+import { pageRotation, rectOf } from '../../pdf/pageBoxes';
 import type { PDFPage } from '../../pdf/pdflib';
 import { TAB_ORDERS, tabSequence } from '../tabOrder';
 

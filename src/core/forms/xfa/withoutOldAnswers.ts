@@ -1,7 +1,7 @@
 import { dictAt } from '../../pdf/objects';
 import { openPdf } from '../../pdf/openPdf';
 import { type Protection, saveProtected } from '../../protection/saveProtected';
-import { signatureFieldsOf } from '../../signing/signatureFields';
+import { signatureFieldsOf } from '../signatureFields';
 
 /**
  * A form as the rendering engine has saved it, which writes the answers behind the old file. It is written anew, so that

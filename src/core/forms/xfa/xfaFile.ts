@@ -3,10 +3,10 @@ import { appendUpdate } from '../../pdf/file/appendUpdate';
 import { asStream, asText, itemsAt } from '../../pdf/objects';
 import { lastXref, openPdf } from '../../pdf/openPdf';
 import type { PDFDocument, PDFObject, PDFRef } from '../../pdf/pdflib';
-import { streamBytes } from '../../pdf/streamBytes';
+import { streamBytes } from '../../pdf/streams/streamBytes';
 import { keptEncryption } from '../../protection/keptEncryption';
 import { saveProtected } from '../../protection/saveProtected';
-import { catalogOf, type Part, partAt } from '../../signing/signatureFields';
+import { catalogOf, type Part, partAt } from '../signatureFields';
 
 /** The interactive form of an opened file, to be changed. */
 export interface OpenedForm {

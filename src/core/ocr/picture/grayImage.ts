@@ -1,4 +1,4 @@
-import type { Size } from '../../document/geometry';
+import type { Size } from '../../geometry/geometry';
 import type { PixelBox } from './pixelBox';
 
 /** A byte for each pixel, from 0 for black to 255 for white, in rows from the top. */

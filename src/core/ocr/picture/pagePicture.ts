@@ -1,4 +1,4 @@
-import { boundsUnder, type Matrix, multiplyMatrices, type Size } from '../../document/geometry';
+import { boundsUnder, type Matrix, multiplyMatrices, type Size } from '../../geometry/geometry';
 import { estimateSkew } from './estimateSkew';
 import type { GrayImage } from './grayImage';
 

@@ -2,9 +2,9 @@ import { isName } from '../../content/operands';
 import { pageContentBytes } from '../../content/pageContent';
 import { parseContent } from '../../content/parseContent';
 import { changedSpace, unitBox } from '../../content/spaces';
-import { IDENTITY, type Matrix, type Rect, type Size } from '../../document/geometry';
-import { pageRotation, visibleBox } from '../../pages/pageBoxes';
+import { IDENTITY, type Matrix, type Rect, type Size } from '../../geometry/geometry';
 import { asDict, asName, dictAt, inheritedAt, nameAt, objectAt, oneOrManyAt, streamAt } from '../../pdf/objects';
+import { pageRotation, visibleBox } from '../../pdf/pageBoxes';
 import type { PDFPage, PDFStream } from '../../pdf/pdflib';
 import { jpegHeader } from '../../pictures/jpegHeader';
 

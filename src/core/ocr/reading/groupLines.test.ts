@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { reachOf } from '../../text/letterShape';
+import { reachOf } from '../../text/glyphs/letterShape';
 import { groupLines, type ReadLine } from './groupLines';
 
 type Line = readonly [x: number, baseline: number, text: string, size?: number];

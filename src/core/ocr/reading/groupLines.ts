@@ -1,4 +1,4 @@
-import { reachOf } from '../../text/letterShape';
+import { reachOf } from '../../text/glyphs/letterShape';
 import { type PixelBox, surround } from '../picture/pixelBox';
 import type { EngineWord } from './engineWord';
 import { MIN_CONFIDENCE } from './recognizeText';

@@ -1,4 +1,4 @@
-import { applyMatrix, type Matrix, multiplyMatrices, type Point } from '../../document/geometry';
+import { applyMatrix, type Matrix, multiplyMatrices, type Point } from '../../geometry/geometry';
 import { type PagePicture, turned } from '../picture/pagePicture';
 import type { EngineWord } from './engineWord';
 import { type LanguagesToRead, meanConfidence, recognizeText, withText } from './recognizeText';

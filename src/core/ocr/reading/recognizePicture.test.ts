@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { IDENTITY } from '../../document/geometry';
+import { IDENTITY } from '../../geometry/geometry';
 import { DEFAULT_DETECTION } from '../ocrDetection';
 import { recognizePicture } from './recognizePicture';
 

@@ -1,11 +1,11 @@
-import { boundsUnder, invertMatrix, type Matrix, multiplyMatrices, type Rect } from '../../document/geometry';
+import { boundsUnder, invertMatrix, type Matrix, multiplyMatrices, type Rect } from '../../geometry/geometry';
+import { type OcrWord, UNREADABLE } from '../../text/ocrWord';
 import { DEFAULT_LANGUAGE, writesWithoutSpaces } from '../languages/ocrLanguages';
 import type { OcrDetection } from '../ocrDetection';
 import { paintWhite } from '../picture/grayImage';
 import { type PagePicture, skewOf, turned } from '../picture/pagePicture';
 import type { PixelBox } from '../picture/pixelBox';
 import { eraseTableLines, findRuledTables, orderByCells, type RuledTable } from '../picture/ruledTables';
-import { type OcrWord, UNREADABLE } from '../words/ocrWord';
 import type { EngineWord } from './engineWord';
 import { joinCjkWords } from './joinCjkWords';
 import { likelyTurn } from './likelyTurn';

@@ -1,7 +1,7 @@
 import { changePages, type Pages } from '../../document/pageList';
 import type { PageRef } from '../../document/pageRef';
+import { isDoubtful, type OcrWord, readingOf } from '../../text/ocrWord';
 import { wordsBeside } from '../../text/scans/wordsLeft';
-import { isDoubtful, type OcrWord, readingOf } from './ocrWord';
 
 /** A doubtful word, and where it stands. */
 export interface Doubt {

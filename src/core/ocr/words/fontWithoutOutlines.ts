@@ -1,5 +1,5 @@
 import { joinBytes } from '../../../shared/joinBytes';
-import { bigEndian16, TRUETYPE_VERSION, writeSfnt } from '../../systemFonts/sfnt';
+import { bigEndian16, TRUETYPE_VERSION, writeSfnt } from '../../pdfFonts/sfnt';
 
 const UNITS_PER_EM = 1000;
 

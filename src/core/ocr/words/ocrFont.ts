@@ -1,8 +1,8 @@
 // A font that shows nothing: it gives recognised words their place and their text (ISO 32000-1, 9.7 and 9.10.3).
 import { type PDFDocument, type PDFRef, PDFString, StandardFonts } from '../../pdf/pdflib';
 import { pieceWidth } from '../../pdfFonts/fontPieces';
+import { toUnicode } from '../../pdfFonts/toUnicode';
 import { isWinAnsi } from '../../pdfFonts/winAnsi';
-import { toUnicode } from '../../systemFonts/toUnicode';
 import { subsetTag } from '../../systemFonts/writeFont';
 import { fontWithoutOutlines } from './fontWithoutOutlines';
 

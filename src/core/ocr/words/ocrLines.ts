@@ -1,9 +1,9 @@
 import { weightedMedian } from '../../../shared/weightedMedian';
-import { invertMatrix, type Matrix, multiplyMatrices, type Point, transformRect } from '../../document/geometry';
-import { readingMatrix } from '../../document/viewGeometry';
-import { reachOf } from '../../text/letterShape';
+import { invertMatrix, type Matrix, multiplyMatrices, type Point, transformRect } from '../../geometry/geometry';
+import { readingMatrix } from '../../geometry/viewGeometry';
+import { reachOf } from '../../text/glyphs/letterShape';
+import type { OcrWord } from '../../text/ocrWord';
 import type { TextPiece } from '../../text/textPiece';
-import type { OcrWord } from './ocrWord';
 
 export interface OcrLine {
   size: number;

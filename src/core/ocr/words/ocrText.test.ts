@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest';
 import { opened } from '../../../../test/built';
 import { handmade } from '../../../../test/fixtures/handmade';
-import { applyMatrix, boundsUnder, type Matrix } from '../../document/geometry';
-import { letterShape } from '../../text/letterShape';
+import { applyMatrix, boundsUnder, type Matrix } from '../../geometry/geometry';
+import { letterShape } from '../../text/glyphs/letterShape';
+import type { OcrWord } from '../../text/ocrWord';
 import { isGarbled } from './isGarbled';
 import { ocrTextItems } from './ocrTextItems';
-import type { OcrWord } from './ocrWord';
 
 const SIZE = 10;
 

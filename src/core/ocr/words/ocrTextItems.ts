@@ -1,6 +1,6 @@
-import { applyMatrix } from '../../document/geometry';
+import { applyMatrix } from '../../geometry/geometry';
+import type { OcrWord } from '../../text/ocrWord';
 import { type OcrLine, ocrLines } from './ocrLines';
-import type { OcrWord } from './ocrWord';
 
 export const OCR_FONT = 'ostrel-ocr';
 

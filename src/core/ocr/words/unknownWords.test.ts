@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { OcrWord } from './ocrWord';
+import type { OcrWord } from '../../text/ocrWord';
 import { formsToCheck, markUnknownWords } from './unknownWords';
 
 const word = (text: string, confidence?: number): OcrWord => ({ text, rect: [0, 0, 1, 1], confidence });

@@ -1,4 +1,4 @@
-import { isDoubtful, isInText, type OcrWord, SURE_CONFIDENCE } from './ocrWord';
+import { isDoubtful, isInText, type OcrWord, SURE_CONFIDENCE } from '../../text/ocrWord';
 
 /** As it stands in a dictionary: without the punctuation around it. */
 export const dictionaryForm = (text: string) => text.replace(/^[^\p{L}\p{N}]+|[^\p{L}\p{N}]+$/gu, '');

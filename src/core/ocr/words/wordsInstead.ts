@@ -1,11 +1,11 @@
 import { pruneResources } from '../../content/resources';
 import type { PDFPage } from '../../pdf/pdflib';
 import { pictureAlone } from '../../pictures/pictureAlone';
+import type { OcrWord } from '../../text/ocrWord';
 import { salvagePageText } from '../../text/readPageText';
-import { rewriteWithout } from '../../text/removeLetters';
-import { setPageContent } from '../../text/rewriteContent';
+import { rewriteWithout } from '../../text/rewriting/removeLetters';
+import { setPageContent } from '../../text/rewriting/rewriteContent';
 import { shownItems } from '../../text/shownItems';
-import type { OcrWord } from './ocrWord';
 import { writeOcrText } from './writeOcrText';
 
 /**

@@ -1,5 +1,5 @@
-import { type Rect, shareInside } from '../../document/geometry';
-import type { OcrWord } from './ocrWord';
+import { type Rect, shareInside } from '../../geometry/geometry';
+import type { OcrWord } from '../../text/ocrWord';
 
 /** Those that repeat no text of the page: they come from its pictures. */
 export const wordsOutsideText = (words: readonly OcrWord[], text: readonly Rect[], most = 0.3): OcrWord[] =>

@@ -1,12 +1,12 @@
 import { addResource, isolateResources } from '../../content/resources';
 import { formatExact, formatName, operator } from '../../content/writeContent';
-import { contentStream } from '../../pdf/deflate';
 import { ensureDict, itemsAt, setEntry } from '../../pdf/objects';
 import type { PDFDocument, PDFPage } from '../../pdf/pdflib';
-import { hex16 } from '../../systemFonts/toUnicode';
+import { contentStream } from '../../pdf/streams/deflate';
+import { hex16 } from '../../pdfFonts/toUnicode';
+import type { OcrWord } from '../../text/ocrWord';
 import { type OcrFont, ocrFontOf } from './ocrFont';
 import { type OcrLine, ocrLines } from './ocrLines';
-import type { OcrWord } from './ocrWord';
 
 /** Of a word or a gap, in shares of the size: boxes may touch or overlap. */
 const NARROWEST = 0.05;

@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest';
 import { handmade, link, outline } from '../../../../test/fixtures/handmade';
 import { pdfReaders, protectedByQpdf } from '../../../../test/pdfReaders';
-import type { Bookmark } from '../../links/bookmarks';
-import { combinedBookmarks, subfoldersOf } from './combinedBookmarks';
-import { combinedFileName } from './combinedFileName';
-import { type CombineFile, combineFiles } from './combineFiles';
+import { combinedBookmarks, subfoldersOf } from '../../build/combinedBookmarks';
+import { combinedFileName } from '../../build/combinedFileName';
+import { type CombineFile, combineFiles } from '../../build/combineFiles';
+import { fitThumbSize } from '../../build/fitThumbSize';
+import type { Bookmark } from '../../document/bookmarks';
 import { chosenIndices, rangeText, togglePageInRange } from './fileRange';
-import { fitThumbSize } from './fitThumbSize';
 
 const titles = (tree: readonly Bookmark[]): unknown =>
   tree.map(({ title, pageId, open, children }) => [`${title} ${pageId}${open ? ' open' : ''}`, titles(children)]);

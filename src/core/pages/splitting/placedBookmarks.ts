@@ -1,7 +1,7 @@
-import { applyMatrix } from '../../document/geometry';
+import { type Bookmark, type Bookmarks, viewPoint } from '../../document/bookmarks';
 import type { PageRef } from '../../document/pageRef';
-import { displayTransform, type PageSize } from '../../document/pageSize';
-import { type Bookmark, type Bookmarks, viewPoint } from '../../links/bookmarks';
+import { applyMatrix } from '../../geometry/geometry';
+import { displayTransform, type PageSize } from '../../geometry/pageSize';
 import type { BookmarkEntry } from './splitPart';
 
 /** The bookmarks that aim at one of these pages, each before those below it. */

@@ -1,8 +1,8 @@
 import { describe, expect, test } from 'vitest';
+import type { Bookmark, Bookmarks } from '../../document/bookmarks';
+import type { View } from '../../document/linkTarget';
 import { pagesFromSource } from '../../document/pageRef';
-import { pageSize } from '../../document/pageSize';
-import type { Bookmark, Bookmarks } from '../../links/bookmarks';
-import type { View } from '../../links/linkTarget';
+import { pageSize } from '../../geometry/pageSize';
 import { bookmarkExtracts } from './bookmarkExtracts';
 import { extractIndexHtml } from './extractIndexHtml';
 import { safeFileName } from './fileNames';

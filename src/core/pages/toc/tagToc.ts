@@ -1,6 +1,6 @@
-import { finishStructure } from '../../accessibility/structure/finishStructure';
 import { setEntries } from '../../pdf/objects';
 import type { PDFDocument, PDFRef } from '../../pdf/pdflib';
+import { finishStructure } from '../../structure/finishStructure';
 import type { TocPage } from './tocLayout';
 
 interface Item {

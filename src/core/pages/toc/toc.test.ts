@@ -3,7 +3,7 @@ import { opened } from '../../../../test/built';
 import { dejaVuSans } from '../../../../test/fixtures/fonts';
 import { handmade } from '../../../../test/fixtures/handmade';
 import { pdfReaders } from '../../../../test/pdfReaders';
-import { type Bookmark, newBookmarkId } from '../../links/bookmarks';
+import { type Bookmark, newBookmarkId } from '../../document/bookmarks';
 import { setFontSource } from '../../systemFonts/systemFonts';
 import { buildToc } from './buildToc';
 import { tocEntries } from './tocEntries';

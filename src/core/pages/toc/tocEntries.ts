@@ -1,4 +1,4 @@
-import type { Bookmarks } from '../../links/bookmarks';
+import type { Bookmarks } from '../../document/bookmarks';
 
 /** One line of a table of contents. */
 export interface TocEntry {

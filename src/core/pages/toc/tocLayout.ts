@@ -1,7 +1,7 @@
 // Where everything of a table of contents stands. All lengths are in points, upwards from the lower left corner.
 import { layoutRich, type RichLine } from '../../comments/text/richLayout';
-import { colorOfHex, type Rgb } from '../../document/color';
-import type { Rect } from '../../document/geometry';
+import { colorOfHex, type Rgb } from '../../geometry/color';
+import type { Rect } from '../../geometry/geometry';
 import { t } from '../../i18n';
 import { type StandardFamily, standardFont, standardTextWidth } from '../../pdfFonts/standardFonts';
 import type { StandardStyle } from '../../systemFonts/drawPiece';

@@ -1,9 +1,9 @@
 // How a table of contents looks: what its dialog edits, what a format of the user's holds, and what its pages carry.
 import { between, type Check, isRecord, oneOf, readFields } from '../../../shared/json';
-import { isHexColor } from '../../document/color';
+import { isHexColor } from '../../geometry/color';
+import { convertLength, UNITS, type Unit } from '../../geometry/lengths';
+import { PAGE_FORMAT_SIZES } from '../../geometry/pageFormats';
 import { t } from '../../i18n';
-import { convertLength, UNITS, type Unit } from '../../viewer/lengths';
-import { PAGE_FORMAT_SIZES } from '../pageFormats';
 
 export const TOC_FONTS = ['Helvetica', 'Times', 'Courier'] as const;
 export const TEXT_SIZES = [6, 48] as const;

@@ -1,5 +1,5 @@
+import type { Bookmarks } from '../../document/bookmarks';
 import type { PageIds } from '../../document/pageList';
-import type { Bookmarks } from '../../links/bookmarks';
 import type { TocOrder } from './buildToc';
 import { tocEntries } from './tocEntries';
 import type { TocOptions } from './tocOptions';

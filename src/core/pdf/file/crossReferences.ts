@@ -1,7 +1,7 @@
 // Where the objects of a file stand, by its own tables (ISO 32000-1, 7.5.4 to 7.5.8).
 import { asNumber, asStream, entryAt, nameAt, numberAt, numbersAt } from '../objects';
 import { type PDFContext, PDFDict, type PDFStream } from '../pdflib';
-import { readableBytes } from '../streamBytes';
+import { readableBytes } from '../streams/streamBytes';
 import { bytesToNumber, standsAt } from '../strings';
 import { ObjectParser } from './objectParser';
 import type { Pause } from './readFile';

@@ -1,6 +1,6 @@
 import { asStream, nameAt, numberAt } from '../objects';
 import { type PDFContext, PDFNull, type PDFObject, PDFRef } from '../pdflib';
-import { readableBytes } from '../streamBytes';
+import { readableBytes } from '../streams/streamBytes';
 import type { Place } from './crossReferences';
 import { ObjectParser } from './objectParser';
 

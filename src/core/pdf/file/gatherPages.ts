@@ -1,7 +1,7 @@
 import { joinBytes } from '../../../shared/joinBytes';
 import { asDict, asNumber, asStream, entryAt, nameAt, numberAt, numbersAt, setEntry } from '../objects';
 import { PDFArray, PDFContext, PDFDict, type PDFObject, PDFRef } from '../pdflib';
-import { readableBytes } from '../streamBytes';
+import { readableBytes } from '../streams/streamBytes';
 import { bytesToNumber, findWord, latin1, latin1Bytes, standsAt } from '../strings';
 import { type Row, tableText } from './appendUpdate';
 import { directLength } from './crossReferences';

@@ -3,12 +3,12 @@ import { batchStampAnnotation, DEFAULT_BATCH_STAMP, stampRect } from '../../batc
 import type { Stamp } from '../../comments/annotation';
 import type { Position } from '../../decorations/position';
 import type { BinaryId } from '../../document/binaries';
-import type { Rect } from '../../document/geometry';
 import { type PageRef, pagesFromSource } from '../../document/pageRef';
-import { base64Bytes } from '../../mail/decodeBase64';
-import { pageRotation, visibleBox } from '../../pages/pageBoxes';
+import type { Rect } from '../../geometry/geometry';
+import { convertLength } from '../../geometry/lengths';
+import { base64Bytes } from '../../pdf/decodeBase64';
+import { pageRotation, visibleBox } from '../../pdf/pageBoxes';
 import type { PDFDocument, PDFPage } from '../../pdf/pdflib';
-import { convertLength } from '../../viewer/lengths';
 import type { Placement, PrintLogo, PrintProfile, PrintStamp } from '../printProfile';
 
 /** Between a stamp or a logo and the edges of the page as it is shown, in points. */

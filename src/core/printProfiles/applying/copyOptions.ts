@@ -1,8 +1,8 @@
 import type { BuildOptions } from '../../build/build';
 import { t } from '../../i18n';
+import { DEFAULT_PDFA_LEVEL } from '../../metadata/standard';
 import type { ImageCodec } from '../../pictures/imageCodec';
 import { JPEG_QUALITY } from '../../reduction/images/presets';
-import { DEFAULT_PDFA_LEVEL } from '../../standards/standard';
 import type { PrintProfile } from '../printProfile';
 
 /** How light the PDF of a print becomes, and the standard to which it keeps. */

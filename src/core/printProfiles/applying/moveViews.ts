@@ -1,4 +1,4 @@
-import { applyMatrix, type Matrix } from '../../document/geometry';
+import { applyMatrix, type Matrix } from '../../geometry/geometry';
 import { forEachDirect } from '../../pdf/cleanup';
 import { asName, asNumber } from '../../pdf/objects';
 import { PDFArray, type PDFDocument, PDFName, PDFNumber, type PDFRef } from '../../pdf/pdflib';

@@ -1,12 +1,12 @@
-import { hasOwnLayer, makeLayerContent } from '../../addedObjects/file/ownLayer';
 import { createContentMover } from '../../content/moveContent';
 import { moveAnnotation } from '../../decorations/shrink/moveAnnotation';
-import { type Matrix, multiplyMatrices } from '../../document/geometry';
-import { normalizeRotation } from '../../pages/crop';
-import { pageRotation, uprightFrame, visibleBox } from '../../pages/pageBoxes';
+import { normalizeRotation } from '../../geometry/crop';
+import { type Matrix, multiplyMatrices } from '../../geometry/geometry';
 import { annotations } from '../../pdf/annotations';
 import { deleteEntries, nameAt, setEntries } from '../../pdf/objects';
+import { pageRotation, uprightFrame, visibleBox } from '../../pdf/pageBoxes';
 import type { PDFDict, PDFDocument, PDFPage, PDFRef } from '../../pdf/pdflib';
+import { hasOwnLayer, makeLayerContent } from '../../redaction/ownLayer';
 import type { PrintProfile } from '../printProfile';
 import { moveViews } from './moveViews';
 import { keepsPaper, planSheet, type SheetPlan } from './sheetPlan';

@@ -1,5 +1,5 @@
-import { IDENTITY, type Matrix, multiplyMatrices, type Size } from '../../document/geometry';
-import { PAGE_FORMAT_SIZES } from '../../pages/pageFormats';
+import { IDENTITY, type Matrix, multiplyMatrices, type Size } from '../../geometry/geometry';
+import { PAGE_FORMAT_SIZES } from '../../geometry/pageFormats';
 import type { PrintProfile } from '../printProfile';
 
 /** Less than this is rounding: many programs write A4 in whole points. */

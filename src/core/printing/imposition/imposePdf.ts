@@ -1,4 +1,4 @@
-import { placedLooks } from '../../pdf/annotationDrawings';
+import { placedLooks } from '../../content/annotationDrawings';
 import { asStream, oneOrManyAt } from '../../pdf/objects';
 import type { PDFPage } from '../../pdf/pdflib';
 import { pageFrame } from '../pageFrame';

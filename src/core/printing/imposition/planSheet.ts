@@ -1,4 +1,4 @@
-import type { Rect, Size } from '../../document/geometry';
+import type { Rect, Size } from '../../geometry/geometry';
 import { t } from '../../i18n';
 import { type Edges, edgesBetween, edgesOf } from '../edges';
 import { printedSize } from '../pageFrame';

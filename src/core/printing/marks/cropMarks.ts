@@ -1,5 +1,5 @@
 import { dashes, pathOf } from '../../comments/file/contentPaths';
-import type { Point, Rect } from '../../document/geometry';
+import type { Point, Rect } from '../../geometry/geometry';
 import type { PlacedPage, Sheet } from '../sheet';
 import { mm } from '../sheetFormats';
 import { inBlack, MARK, type MarkLines, NO_LINES } from './markLines';

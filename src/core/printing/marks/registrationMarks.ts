@@ -1,5 +1,5 @@
 import { ellipsePath, pathOf } from '../../comments/file/contentPaths';
-import { inflate, type Point } from '../../document/geometry';
+import { inflate, type Point } from '../../geometry/geometry';
 import type { Edges } from '../edges';
 import type { RegistrationStyle, Turning } from '../printLayout';
 import type { Sheet } from '../sheet';

@@ -1,14 +1,14 @@
 import { groupBy } from '../../../shared/groupBy';
 import { joinBytes } from '../../../shared/joinBytes';
 import { t } from '../../i18n';
-import { base64Bytes } from '../../mail/decodeBase64';
+import { base64Bytes } from '../../pdf/decodeBase64';
+import type { CertificateProtection } from '../../pdf/encryption/certificateProtection';
+import { envelopesId, fileKey } from '../../pdf/encryption/deriveKey';
+import { keyAsPassword } from '../../pdf/encryption/keyAsPassword';
+import { littleEndian, randomBytes } from '../../pdf/encryption/keys';
+import { ALL_PERMISSIONS, permissionBits } from '../../pdf/encryption/permissions';
 import { toHex } from '../../pdf/strings';
-import { littleEndian, randomBytes } from '../keys';
-import { ALL_PERMISSIONS, permissionBits } from '../permissions';
 import { type DocumentSecurity, settingsOf } from '../security';
-import type { CertificateProtection } from './certificateProtection';
-import { envelopesId, fileKey } from './deriveKey';
-import { keyAsPassword } from './keyAsPassword';
 
 /** What a group of people with the same rights is told, and nobody else can read. */
 export interface Envelope {

@@ -1,5 +1,9 @@
 // The rendering engine knows passwords only. What it is given of a file for people opens with one, and is as encrypted.
 import { joinBytes } from '../../../shared/joinBytes';
+import { encryptionDictOf } from '../../pdf/encryption/encryptionInfo';
+import { keyInPassword } from '../../pdf/encryption/keyAsPassword';
+import { hashR6, NO_BYTES, randomBytes, wholeBlocks } from '../../pdf/encryption/keys';
+import { ALL_PERMISSIONS } from '../../pdf/encryption/permissions';
 import { readFile } from '../../pdf/file/readFile';
 import { serialise } from '../../pdf/file/serialise';
 import {
@@ -18,10 +22,6 @@ import type { PDFContext } from '../../pdf/pdflib';
 import { latin1Bytes, toHex } from '../../pdf/strings';
 import { byteString } from '../../pdf/textString';
 import { encryptDocument } from '../encryptDocument';
-import { encryptionDictOf } from '../encryptionInfo';
-import { hashR6, NO_BYTES, randomBytes, wholeBlocks } from '../keys';
-import { ALL_PERMISSIONS } from '../permissions';
-import { keyInPassword } from './keyAsPassword';
 
 interface LockedInstead {
   /** One after the other, they are the file. */

@@ -1,9 +1,9 @@
 import { t } from '../../i18n';
-import { readEncryption } from '../encryptionInfo';
-import { envelopesId, fileKey } from './deriveKey';
-import { isForPeople } from './isForPeople';
-import { keyAsPassword } from './keyAsPassword';
-import { permissionsInEnvelope, SEED_BYTES } from './permissionsInEnvelope';
+import { envelopesId, fileKey } from '../../pdf/encryption/deriveKey';
+import { readEncryption } from '../../pdf/encryption/encryptionInfo';
+import { isForPeople } from '../../pdf/encryption/isForPeople';
+import { keyAsPassword } from '../../pdf/encryption/keyAsPassword';
+import { permissionsInEnvelope, SEED_BYTES } from '../../pdf/encryption/permissionsInEnvelope';
 
 /** Opens the first of a file's envelopes that is for the user's certificate, and gives what is in it. */
 export type OpenEnvelope = (envelopes: Uint8Array[]) => Promise<Uint8Array>;

@@ -1,5 +1,11 @@
 import { french, t } from '../../i18n';
-import { deniedRights, type Permissions, permissionBits, permissionsOf, rightsFromBits } from '../permissions';
+import {
+  deniedRights,
+  type Permissions,
+  permissionBits,
+  permissionsOf,
+  rightsFromBits,
+} from '../../pdf/encryption/permissions';
 import type { Algorithm } from '../security';
 
 /** The main rights, in French and in the order of every list. */

@@ -2,10 +2,10 @@ import { compact } from '../../../shared/compact';
 import { isRecord, lineOrNone, textOrNone } from '../../../shared/json';
 import { newId } from '../../../shared/newId';
 import { french } from '../../i18n';
-import { copyName } from '../../signing/copyName';
-import type { CertificateProtection } from '../people/certificateProtection';
-import { readCertificateProtection } from '../people/readCertificateProtection';
-import { ALL_PERMISSIONS, type Permissions, readPermissions } from '../permissions';
+import type { CertificateProtection } from '../../pdf/encryption/certificateProtection';
+import { ALL_PERMISSIONS, type Permissions, readPermissions } from '../../pdf/encryption/permissions';
+import { readCertificateProtection } from '../../pdf/encryption/readCertificateProtection';
+import { copyName } from '../copyName';
 import { type Algorithm, isAlgorithm } from '../security';
 
 /** Settings of a protection under a name. It holds no password. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { ALL_PERMISSIONS, deniedRights, type Permissions } from '../permissions';
+import { ALL_PERMISSIONS, deniedRights, type Permissions } from '../../pdf/encryption/permissions';
 import type { Algorithm } from '../security';
 import { protectionSummary } from './labels';
 import { BUILTIN_PROTECTION_PLANS, copyPlan, readProtectionPlan } from './plan';

@@ -1,4 +1,4 @@
-import type { Matrix, Rect, Size } from '../../document/geometry';
+import type { Matrix, Rect, Size } from '../../geometry/geometry';
 import { entryAt, flagAt, numberAt, numbersAt, objectAt, setEntries, streamAt } from '../../pdf/objects';
 import type { PDFStream } from '../../pdf/pdflib';
 import type { Pictures } from '../pictures';

@@ -1,4 +1,4 @@
-import type { Point, Size } from '../../document/geometry';
+import type { Point, Size } from '../../geometry/geometry';
 
 /** Corners of a convex shape in the unit square in which PDF draws an image, y upwards. */
 export type Shape = readonly Point[];

@@ -1,4 +1,4 @@
-import { boundsOf, inflate, isInRect, type Point, type Rect } from '../../document/geometry';
+import { boundsOf, inflate, isInRect, type Point, type Rect } from '../../geometry/geometry';
 
 /** From where the pen stands: its end, for a curve after its two control points. */
 export type Segment = readonly [Point] | readonly [Point, Point, Point];

@@ -1,7 +1,7 @@
 // A path from its first operation to the one that paints it.
 import { type ContentOp, isNumber } from '../../content/operands';
 import { CONSTRUCTING, PAINTING } from '../../content/paths';
-import { applyMatrix, invertMatrix, type Matrix, type Point, type Rect, vectorBetween } from '../../document/geometry';
+import { applyMatrix, invertMatrix, type Matrix, type Point, type Rect, vectorBetween } from '../../geometry/geometry';
 import { latin1 } from '../../pdf/strings';
 import { boxOfPath, cutLine, cutOutline, type Segment, type Subpath } from './cutPath';
 

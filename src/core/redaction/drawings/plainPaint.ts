@@ -2,10 +2,10 @@
 import { isName } from '../../content/operands';
 import { parseContent } from '../../content/parseContent';
 import { innerSpace } from '../../content/spaces';
-import { IDENTITY } from '../../document/geometry';
+import { IDENTITY } from '../../geometry/geometry';
 import { asStream, dictAt, dictOf, nameAt, numberAt, objectAt, streamAt } from '../../pdf/objects';
 import type { PDFDict, PDFObject, PDFStream } from '../../pdf/pdflib';
-import { readableBytes } from '../../pdf/streamBytes';
+import { readableBytes } from '../../pdf/streams/streamBytes';
 
 /** Points: the tile of a hatching is smaller than any signature. */
 const LARGEST_HATCHING = 30;

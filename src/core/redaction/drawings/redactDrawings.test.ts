@@ -2,10 +2,10 @@ import { describe, expect, test } from 'vitest';
 import { context, dict, type Entries, form, pageWith, stream } from '../../../../test/fixtures/textPages';
 import { asDict, dictAt, objectAt, streamAt } from '../../pdf/objects';
 import { type PDFDict, PDFName, type PDFStream } from '../../pdf/pdflib';
-import { streamBytes } from '../../pdf/streamBytes';
+import { streamBytes } from '../../pdf/streams/streamBytes';
 import { latin1, toHex } from '../../pdf/strings';
 import { readPageText } from '../../text/readPageText';
-import { type Replacements, rewriteContent } from '../../text/rewriteContent';
+import { type Replacements, rewriteContent } from '../../text/rewriting/rewriteContent';
 import { redactDrawings } from './redactDrawings';
 
 const ZONE = [10, 10, 20, 20] as const;

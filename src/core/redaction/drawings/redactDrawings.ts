@@ -1,13 +1,13 @@
 import { type ContentOp, isName, isNumber } from '../../content/operands';
 import { addResource, isolateResources, ownResources } from '../../content/resources';
 import { formatName, formatNumber } from '../../content/writeContent';
-import { IDENTITY, intersect, invertMatrix, normalizeRect, type Rect, transformRect } from '../../document/geometry';
+import { IDENTITY, intersect, invertMatrix, normalizeRect, type Rect, transformRect } from '../../geometry/geometry';
 import { asDict, dictAt, ensureDict, inheritedAt, setEntries } from '../../pdf/objects';
 import type { PDFDict, PDFPage, PDFRef, PDFStream } from '../../pdf/pdflib';
 import { asPage } from '../../text/asPage';
 import type { ContentText, PageText } from '../../text/pageText';
 import { readPageText } from '../../text/readPageText';
-import { copyForm, type Replacements, replaceOperation, rewriteContent } from '../../text/rewriteContent';
+import { copyForm, type Replacements, replaceOperation, rewriteContent } from '../../text/rewriting/rewriteContent';
 import type { Pictures } from '../pictures';
 import { blackOut } from './blackOut';
 import { type Cuts, DrawingRemoval, type ImageUnderZone, type Paint } from './drawingRemoval';

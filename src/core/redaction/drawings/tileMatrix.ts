@@ -1,5 +1,5 @@
 import { innerSpace } from '../../content/spaces';
-import { boundsUnder, invertMatrix, type Matrix, multiplyMatrices, type Rect } from '../../document/geometry';
+import { boundsUnder, invertMatrix, type Matrix, multiplyMatrices, type Rect } from '../../geometry/geometry';
 import { numberAt, numbersAt } from '../../pdf/objects';
 import type { PDFStream } from '../../pdf/pdflib';
 

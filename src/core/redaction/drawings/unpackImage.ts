@@ -10,7 +10,7 @@ import {
   oneOrManyAt,
 } from '../../pdf/objects';
 import { type PDFObject, PDFRawStream, type PDFStream } from '../../pdf/pdflib';
-import { readableBytes, streamBytes } from '../../pdf/streamBytes';
+import { readableBytes, streamBytes } from '../../pdf/streams/streamBytes';
 import type { PackedImage, Pictures, UnpackedImage } from '../pictures';
 import { colorSpaceOf } from './colorSpace';
 

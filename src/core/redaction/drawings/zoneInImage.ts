@@ -1,3 +1,4 @@
+import { touches } from '../../geometry/boxes';
 import {
   applyMatrix,
   inflate,
@@ -6,9 +7,8 @@ import {
   type Rect,
   rectCorners,
   type Size,
-} from '../../document/geometry';
+} from '../../geometry/geometry';
 import type { Shape } from './blackenSamples';
-import { touches } from './boxes';
 
 /** Points: of larger pixels, what sticks out of a zone is plain to see. */
 const LARGE_PIXEL = 1;

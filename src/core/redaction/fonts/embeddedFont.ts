@@ -13,14 +13,14 @@ import {
   streamAt,
 } from '../../pdf/objects';
 import type { PDFDict, PDFObject } from '../../pdf/pdflib';
-import { streamBytes } from '../../pdf/streamBytes';
+import { streamBytes } from '../../pdf/streams/streamBytes';
 import { bytesToNumber } from '../../pdf/strings';
 import { baseEncoding, simpleFontGlyphNames } from '../../pdfFonts/encodings';
 import type { FontInfo } from '../../pdfFonts/fontInfo';
 import { glyphText } from '../../pdfFonts/glyphText';
 import { parseCMap } from '../../pdfFonts/parseCMap';
 import { fontDictOf } from '../../pdfFonts/readFont';
-import { toUnicode } from '../../systemFonts/toUnicode';
+import { toUnicode } from '../../pdfFonts/toUnicode';
 import { characterMaps } from './trueTypeGlyphs';
 
 export interface EmbeddedFont {

@@ -4,7 +4,7 @@ import { cantarell, dejaVuSans } from '../../../../test/fixtures/fonts';
 import { handmade } from '../../../../test/fixtures/handmade';
 import { type1 } from '../../../../test/fixtures/type1';
 import { type Picture, pdfReaders, strayInk } from '../../../../test/pdfReaders';
-import type { Rect } from '../../document/geometry';
+import type { Rect } from '../../geometry/geometry';
 import { setEntry } from '../../pdf/objects';
 import { openPdf } from '../../pdf/openPdf';
 import { PDFDocument, type PDFFont } from '../../pdf/pdflib';

@@ -3,7 +3,7 @@ import { refsFrom } from '../../pdf/cleanup';
 import { dictAt, entryAt, inheritedAt, setEntry } from '../../pdf/objects';
 import type { PDFDocument, PDFObject } from '../../pdf/pdflib';
 import type { FontInfo } from '../../pdfFonts/fontInfo';
-import { operationOf } from '../../text/operations';
+import { operationOf } from '../../text/glyphs/operations';
 import type { PageText, ShownItem } from '../../text/pageText';
 import { salvagePageText } from '../../text/readPageText';
 import { type EmbeddedFont, embeddedFont, forgetCodes, hasPlainCodes, tellsLetters } from './embeddedFont';

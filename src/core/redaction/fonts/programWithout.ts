@@ -1,7 +1,7 @@
 import { joinBytes } from '../../../shared/joinBytes';
 import { deleteEntries, dictAt, nameAt, numberAt } from '../../pdf/objects';
 import type { PDFDict, PDFStream } from '../../pdf/pdflib';
-import { streamBytes } from '../../pdf/streamBytes';
+import { streamBytes } from '../../pdf/streams/streamBytes';
 import { cffGlyphs } from '../../pdfFonts/cffEncoding';
 import { baseEncoding, simpleFontGlyphNames } from '../../pdfFonts/encodings';
 import { emptyShapes } from './compactGlyphs';

@@ -1,6 +1,6 @@
 // Glyphs of an embedded TrueType program (ISO 14496-22, chapter 5).
 import { joinBytes } from '../../../shared/joinBytes';
-import { bigEndian16, sfntTable, tableRecords, viewOf, writeSfnt } from '../../systemFonts/sfnt';
+import { bigEndian16, sfntTable, tableRecords, viewOf, writeSfnt } from '../../pdfFonts/sfnt';
 
 /** From characters or codes to the numbers of glyphs. */
 interface CharacterMap {

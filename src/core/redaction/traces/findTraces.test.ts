@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { opened } from '../../../../test/built';
 import { handmade, outline } from '../../../../test/fixtures/handmade';
-import type { Rect } from '../../document/geometry';
+import type { Rect } from '../../geometry/geometry';
 import { openPdf } from '../../pdf/openPdf';
 import { findTraces } from './findTraces';
 import { lostWords } from './lostWords';

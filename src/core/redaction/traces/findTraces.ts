@@ -1,10 +1,10 @@
 import { isCoveredByPictures } from '../../content/drawsImage';
 import { isDict, isString } from '../../content/operands';
-import { isInRect } from '../../document/geometry';
-import { readXmp } from '../../document/readXmp';
+import { isInRect } from '../../geometry/geometry';
+import { readXmp } from '../../metadata/readXmp';
 import { isGarbled } from '../../ocr/words/isGarbled';
-import { visibleBox } from '../../pages/pageBoxes';
 import { asText, dictAt, entriesOf, infoOf } from '../../pdf/objects';
+import { visibleBox } from '../../pdf/pageBoxes';
 import type { PDFDocument, PDFPage } from '../../pdf/pdflib';
 import { latin1Bytes } from '../../pdf/strings';
 import { decodeTextString } from '../../pdf/textString';

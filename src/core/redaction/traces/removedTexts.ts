@@ -2,10 +2,10 @@ import { fullName } from '../../forms/file/fieldTree';
 import { answerAt, type FormValues } from '../../forms/formValue';
 import { inheritedAt, nameAt, objectAt } from '../../pdf/objects';
 import type { PDFDict } from '../../pdf/pdflib';
-import { longText } from '../../pdf/streamBytes';
-import { buildLines } from '../../text/buildLines';
-import { isBlank } from '../../text/cells';
+import { longText } from '../../pdf/streams/streamBytes';
 import { isVisible } from '../../text/fragmentStyle';
+import { buildLines } from '../../text/lines/buildLines';
+import { isBlank } from '../../text/lines/cells';
 import type { PageText, ShownItem, TextCell } from '../../text/pageText';
 import { asRead } from '../../text/plainText';
 

@@ -2,7 +2,7 @@ import { annotations } from '../../pdf/annotations';
 import { dictsIn, forEachDirect, reachableRefs, refsFrom } from '../../pdf/cleanup';
 import { asDict, asText, dictAt, entryAt, infoOf, nameAt, objectAt } from '../../pdf/objects';
 import type { PDFDict, PDFDocument, PDFObject } from '../../pdf/pdflib';
-import { longText } from '../../pdf/streamBytes';
+import { longText } from '../../pdf/streams/streamBytes';
 import { decodeNameText } from '../../pdf/textString';
 import { textsOfLooks } from '../../text/annotationLooks';
 import type { TraceKind } from './trace';

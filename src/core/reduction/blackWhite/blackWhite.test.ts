@@ -1,11 +1,11 @@
 import { zlibSync } from 'fflate';
 import { expect, test } from 'vitest';
 import { handmade } from '../../../../test/fixtures/handmade';
-import { decodeFax } from '../../images/decodeFax';
+import { decodeFax } from '../../images/fax/decodeFax';
 import { dictAt, nameAt, numberAt, objectAt, streamAt } from '../../pdf/objects';
 import { openPdf } from '../../pdf/openPdf';
 import type { PDFStream } from '../../pdf/pdflib';
-import { streamBytes } from '../../pdf/streamBytes';
+import { streamBytes } from '../../pdf/streams/streamBytes';
 import { latin1, toHex } from '../../pdf/strings';
 import { BILEVEL_METHODS, type BilevelMethod } from './bilevelMethods';
 import { encodeCcittG4, encodeJbig2, encodeRunLength } from './encodeBilevel';

@@ -1,7 +1,7 @@
 // Black and white samples as images in a PDF have them, without loss: rows of whole bytes, in which 0 is black.
 import { joinBytes } from '../../../shared/joinBytes';
-import { g4Encode } from '../../images/encodeFax';
-import { packBits } from '../../images/packBits';
+import { g4Encode } from '../../images/fax/encodeFax';
+import { packBits } from '../../images/packing/packBits';
 
 type Bytes = Uint8Array<ArrayBuffer>;
 

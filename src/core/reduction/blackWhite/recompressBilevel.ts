@@ -1,8 +1,8 @@
 import { reachableRefs } from '../../pdf/cleanup';
-import { deflate } from '../../pdf/deflate';
 import { asName, asStream, flagAt, nameAt, numberAt, oneOrManyAt, setEntries } from '../../pdf/objects';
 import { type PDFDocument, PDFRawStream, type PDFStream } from '../../pdf/pdflib';
-import { readableBytes } from '../../pdf/streamBytes';
+import { deflate } from '../../pdf/streams/deflate';
+import { readableBytes } from '../../pdf/streams/streamBytes';
 import { colorSpaceOf } from '../../redaction/drawings/colorSpace';
 import type { BilevelMethod } from './bilevelMethods';
 import { encodeCcittG4, encodeJbig2, encodeRunLength } from './encodeBilevel';

@@ -1,4 +1,4 @@
-import type { Size } from '../../document/geometry';
+import type { Size } from '../../geometry/geometry';
 import {
   asDict,
   asList,

@@ -3,11 +3,11 @@ import { isName } from '../../content/operands';
 import { pageContentBytes } from '../../content/pageContent';
 import { parseContent } from '../../content/parseContent';
 import { changedSpace, innerSpace } from '../../content/spaces';
-import type { Matrix, Size } from '../../document/geometry';
+import type { Matrix, Size } from '../../geometry/geometry';
 import { dictsIn, reachableRefs, refsFrom } from '../../pdf/cleanup';
 import { asDict, dictAt, entryAt, inheritedAt, nameAt, numberAt, streamAt } from '../../pdf/objects';
 import { type PDFDict, type PDFDocument, type PDFObject, PDFRef, type PDFStream } from '../../pdf/pdflib';
-import { readableBytes } from '../../pdf/streamBytes';
+import { readableBytes } from '../../pdf/streams/streamBytes';
 
 const DEEPEST_FORM = 6;
 /** Forms that draw each other a thousand times draw a billion images. */

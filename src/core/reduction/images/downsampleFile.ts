@@ -1,5 +1,5 @@
+import { rewritePdf } from '../../forms/rewritePdf';
 import type { ImageCodec } from '../../pictures/imageCodec';
-import { rewritePdf } from '../../protection/rewritePdf';
 import type { DownsampleOptions } from '../reduction';
 import { downsample } from './downsample';
 

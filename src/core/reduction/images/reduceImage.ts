@@ -1,10 +1,10 @@
 import { t } from '../../i18n';
-import { encodeTiledJpx } from '../../images/encodeTiledJpx';
-import type { RasterImage } from '../../images/rasterImage';
-import { wrapJp2 } from '../../images/wrapJp2';
-import { deflate } from '../../pdf/deflate';
-import { streamBytes } from '../../pdf/streamBytes';
+import { encodeTiledJpx } from '../../images/jpeg2000/encodeTiledJpx';
+import { wrapJp2 } from '../../images/jpeg2000/wrapJp2';
+import { deflate } from '../../pdf/streams/deflate';
+import { streamBytes } from '../../pdf/streams/streamBytes';
 import type { ImageCodec, ScalingMethod } from '../../pictures/imageCodec';
+import type { RasterImage } from '../../pictures/rasterImage';
 import type { DownsampleSettings } from '../reduction';
 import type { ResampleCandidate } from './candidates';
 import { jpxRatio } from './presets';

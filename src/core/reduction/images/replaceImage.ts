@@ -1,4 +1,4 @@
-import type { Size } from '../../document/geometry';
+import type { Size } from '../../geometry/geometry';
 import { deleteEntries, type LiteralDict, setEntries } from '../../pdf/objects';
 import { type PDFDocument, PDFRawStream, type PDFRef } from '../../pdf/pdflib';
 

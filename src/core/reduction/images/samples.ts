@@ -1,6 +1,6 @@
 // Samples of 8 bits, as images hold them, and the pixels of a browser.
-import type { Size } from '../../document/geometry';
-import type { RasterImage } from '../../images/rasterImage';
+import type { Size } from '../../geometry/geometry';
+import type { RasterImage } from '../../pictures/rasterImage';
 
 const MOST_COLORS = 256;
 const LOOKED_AT = 20_000;

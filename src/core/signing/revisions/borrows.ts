@@ -1,5 +1,5 @@
 import { asStream, dictAt, dictOf, entryAt, nameAt, objectAt } from '../../pdf/objects';
-import { readableBytes } from '../../pdf/streamBytes';
+import { readableBytes } from '../../pdf/streams/streamBytes';
 import { refsBelow } from './belongings';
 import type { Revision } from './revision';
 import { saysOne } from './saysOne';

@@ -2,7 +2,7 @@ import { isRegular, isWhite } from '../../pdf/file/byteClasses';
 import { ObjectParser } from '../../pdf/file/objectParser';
 import { asDict, asStream, entryAt, nameAt } from '../../pdf/objects';
 import { PDFArray, PDFDict, type PDFObject, PDFRef, PDFStream } from '../../pdf/pdflib';
-import { readableBytes } from '../../pdf/streamBytes';
+import { readableBytes } from '../../pdf/streams/streamBytes';
 import { latin1 } from '../../pdf/strings';
 import type { Revision } from './revision';
 

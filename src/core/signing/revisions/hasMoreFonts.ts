@@ -1,6 +1,6 @@
 import { nameAt, nameText } from '../../pdf/objects';
 import { PDFDict, PDFStream } from '../../pdf/pdflib';
-import { readableBytes } from '../../pdf/streamBytes';
+import { readableBytes } from '../../pdf/streams/streamBytes';
 import { findWord } from '../../pdf/strings';
 import type { Comparison, Rule } from './comparison';
 import type { Revision } from './revision';

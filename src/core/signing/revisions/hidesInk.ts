@@ -1,11 +1,11 @@
-import { inflate, intersect, type Rect } from '../../document/geometry';
-import { pageRotation } from '../../pages/pageBoxes';
+import { rectOf } from '../../forms/signatureFields';
+import { inflate, intersect, type Rect } from '../../geometry/geometry';
 import { asDict, asName, dictsAt, inheritedAt, nameAt, numberAt, objectAt } from '../../pdf/objects';
 import { documentOver } from '../../pdf/openPdf';
+import { pageRotation } from '../../pdf/pageBoxes';
 import { type PDFDict, PDFPage, PDFPageLeaf, type PDFRef } from '../../pdf/pdflib';
-import { glyphsUnder } from '../../text/glyphsUnder';
 import { salvagePageText } from '../../text/readPageText';
-import { rectOf } from '../signatureFields';
+import { glyphsUnder } from '../../text/rewriting/glyphsUnder';
 import { showsPictureUnder, type Unpack } from './imagesUnder';
 import type { Revision } from './revision';
 

@@ -1,5 +1,5 @@
 import type { ContentOp } from '../../content/operands';
-import { boundsOf, type Matrix, type Rect } from '../../document/geometry';
+import { boundsOf, type Matrix, type Rect } from '../../geometry/geometry';
 import { numberAt } from '../../pdf/objects';
 import type { PDFStream } from '../../pdf/pdflib';
 import { inlineImage } from '../../redaction/drawings/inlineImage';

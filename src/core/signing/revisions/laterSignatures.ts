@@ -1,6 +1,6 @@
+import { formFields } from '../../forms/signatureFields';
 import { asDict, dictAt, dictsAt, nameAt, numbersAt, objectAt, oneOrManyAt } from '../../pdf/objects';
 import type { PDFDict, PDFObject, PDFRef } from '../../pdf/pdflib';
-import { formFields } from '../signatureFields';
 import { seenRect } from './hidesInk';
 import type { Revision } from './revision';
 

@@ -1,3 +1,4 @@
+import { formFields } from '../../forms/signatureFields';
 import {
   asDict,
   asNumber,
@@ -15,7 +16,6 @@ import {
   textAt,
 } from '../../pdf/objects';
 import type { PDFDict, PDFObject, PDFRef } from '../../pdf/pdflib';
-import { formFields } from '../signatureFields';
 import { borrows, type Lent } from './borrows';
 import type { ChangeKind } from './changesAfter';
 import type { Comparison, Rule, Rules } from './comparison';

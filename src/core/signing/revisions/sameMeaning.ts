@@ -11,7 +11,7 @@ import {
   PDFRef,
   PDFStream,
 } from '../../pdf/pdflib';
-import { readableBytes } from '../../pdf/streamBytes';
+import { readableBytes } from '../../pdf/streams/streamBytes';
 import { sameBytes } from '../../pdf/strings';
 
 /** How the data of a stream is stored. */

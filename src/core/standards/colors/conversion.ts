@@ -1,6 +1,6 @@
 // Between the inks of a printer and colours as people see them (CIE 1976 L*a*b* under D50).
 import { clamp } from '../../../shared/clamp';
-import { colorOfHex, decodeSrgb, encodeSrgb, type Rgb } from '../../document/color';
+import { colorOfHex, decodeSrgb, encodeSrgb, type Rgb } from '../../geometry/color';
 import { D50, MOST, type Triple } from './iccProfile';
 
 type Cmyk = [c: number, m: number, y: number, k: number];

@@ -1,7 +1,7 @@
-import { deflate } from '../../pdf/deflate';
 import { asName, asStream, dictOf, ensureDict, listAt, numberAt, setEntry } from '../../pdf/objects';
 import { PDFArray, type PDFContext, type PDFObject, PDFRawStream } from '../../pdf/pdflib';
-import { readableBytes } from '../../pdf/streamBytes';
+import { deflate } from '../../pdf/streams/deflate';
+import { readableBytes } from '../../pdf/streams/streamBytes';
 import { latin1, latin1Bytes } from '../../pdf/strings';
 import { colorsOf } from '../inspection/colors';
 import type { Inspection } from '../inspection/inspection';

@@ -1,5 +1,5 @@
-import { deflate } from '../../pdf/deflate';
 import { type PDFContext, PDFRawStream, type PDFRef } from '../../pdf/pdflib';
+import { deflate } from '../../pdf/streams/deflate';
 
 export async function embedProfile(context: PDFContext, bytes: Uint8Array, components: number): Promise<PDFRef> {
   const entries = context.obj({ N: components, Filter: 'FlateDecode' });

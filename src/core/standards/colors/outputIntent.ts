@@ -1,6 +1,6 @@
+import type { Standard } from '../../metadata/standard';
 import { asStream, deleteEntries, nameAt, objectAt, setEntry, textAt } from '../../pdf/objects';
 import { type PDFDict, type PDFDocument, PDFString } from '../../pdf/pdflib';
-import type { Standard } from '../standard';
 import { embedProfile } from './embedProfile';
 import { srgbProfile } from './ownProfiles';
 import { intentsAt, isFit, storedProfile } from './storedProfile';

@@ -1,4 +1,4 @@
-import { decodeSrgb } from '../../document/color';
+import { decodeSrgb } from '../../geometry/color';
 import { cmykToLab, labToCmyk, labWords } from './conversion';
 import { curve, D50, iccProfile, lut16, MOST, text, textDescription, xyz } from './iccProfile';
 

@@ -1,9 +1,9 @@
+import type { Standard } from '../../metadata/standard';
 import { asStream, numberAt, objectAt, setEntry } from '../../pdf/objects';
 import { PDFRawStream, type PDFStream } from '../../pdf/pdflib';
-import { readableBytes } from '../../pdf/streamBytes';
+import { readableBytes } from '../../pdf/streams/streamBytes';
 import { colorsOf } from '../inspection/colors';
 import type { Inspection } from '../inspection/inspection';
-import type { Standard } from '../standard';
 import { embedProfile } from './embedProfile';
 import { olderProfile } from './olderProfile';
 import { cmykProfile, srgbProfile } from './ownProfiles';

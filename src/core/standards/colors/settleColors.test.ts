@@ -1,14 +1,14 @@
 import { expect, test } from 'vitest';
 import { handmade } from '../../../../test/fixtures/handmade';
+import type { Standard } from '../../metadata/standard';
 import { asStream, dictAt, dictsAt, entryAt, listAt, nameAt, numberAt, objectAt } from '../../pdf/objects';
 import { openPdf } from '../../pdf/openPdf';
 import type { PDFDict, PDFDocument } from '../../pdf/pdflib';
 import { savePdf } from '../../pdf/savePdf';
-import { readableBytes } from '../../pdf/streamBytes';
+import { readableBytes } from '../../pdf/streams/streamBytes';
 import { latin1, toHex } from '../../pdf/strings';
 import { inspect } from '../inspection/inspection';
 import { colorRules } from '../rules/colorRules';
-import type { Standard } from '../standard';
 import { applyColorProfile } from './applyColorProfile';
 import { iccProfile, textDescription } from './iccProfile';
 import { srgbProfile } from './ownProfiles';

@@ -1,8 +1,8 @@
+import { familyOf, type Standard } from '../../metadata/standard';
 import { numberAt, setEntry } from '../../pdf/objects';
 import { colorsOf } from '../inspection/colors';
 import { dictsOf } from '../inspection/dicts';
 import type { Inspection } from '../inspection/inspection';
-import { familyOf, type Standard } from '../standard';
 import { type Attached, attachColors } from './attachColors';
 import { describeInks } from './describeInks';
 import { giveOutputIntent } from './outputIntent';

@@ -1,8 +1,8 @@
+import { familyOf, type Standard } from '../../metadata/standard';
 import { asStream, dictsAt, nameAt, objectAt } from '../../pdf/objects';
 import type { PDFDict, PDFDocument, PDFStream } from '../../pdf/pdflib';
-import { readableBytes } from '../../pdf/streamBytes';
+import { readableBytes } from '../../pdf/streams/streamBytes';
 import { bytesToNumber, latin1 } from '../../pdf/strings';
-import { familyOf, type Standard } from '../standard';
 
 /** A profile that stands in a document, whatever it is for. */
 export interface StoredProfile {

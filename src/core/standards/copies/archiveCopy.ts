@@ -1,4 +1,4 @@
-import type { PdfALevel } from '../standard';
+import type { PdfALevel } from '../../metadata/standard';
 
 /** What is asked of a copy for the archive. */
 export interface ArchiveCopy {

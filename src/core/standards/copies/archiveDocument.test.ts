@@ -3,11 +3,11 @@ import { opened } from '../../../../test/built';
 import { handmade, link, widget } from '../../../../test/fixtures/handmade';
 import { layersOf } from '../../../../test/layersOf';
 import type { BuildOptions } from '../../build/build';
+import { PDFA_LEVELS, type PdfALevel } from '../../metadata/standard';
+import { ALL_PERMISSIONS } from '../../pdf/encryption/permissions';
 import { openPdf } from '../../pdf/openPdf';
-import { ALL_PERMISSIONS } from '../../protection/permissions';
 import { findBroken } from '../findBroken';
 import { inspect } from '../inspection/inspection';
-import { PDFA_LEVELS, type PdfALevel } from '../standard';
 
 const square = (word: string) => `<</Type/XObject/Subtype/Form/BBox[0 0 9 9]>> stream 0 0 9 9 re f %${word}`;
 const blank = { A1text: '<<>> stream ' };

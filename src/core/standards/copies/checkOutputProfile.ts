@@ -1,6 +1,6 @@
 import { t } from '../../i18n';
+import type { PrintStandard } from '../../metadata/standard';
 import { type IccProfileInfo, readIcc } from '../colors/readIcc';
-import type { PrintStandard } from '../standard';
 
 /** Throws, for the user, when no copy of this standard can embed the profile. */
 export function checkOutputProfile(

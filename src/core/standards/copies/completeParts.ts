@@ -1,6 +1,5 @@
-import { intersect } from '../../document/geometry';
+import { intersect } from '../../geometry/geometry';
 import { outlineNodes, writeOutlineTree } from '../../links/outlineTree';
-import { rectOf, wholeBox } from '../../pages/pageBoxes';
 import { annotations } from '../../pdf/annotations';
 import {
   asDict,
@@ -14,6 +13,7 @@ import {
   objectAt,
   setEntry,
 } from '../../pdf/objects';
+import { rectOf, wholeBox } from '../../pdf/pageBoxes';
 import type { PDFDict, PDFDocument, PDFObject } from '../../pdf/pdflib';
 import { giveEmptyLook } from '../rules/annotationRules';
 

@@ -3,13 +3,13 @@ import { opened } from '../../../../test/built';
 import { handmade } from '../../../../test/fixtures/handmade';
 import { liberationSans } from '../../../../test/fixtures/liberationSans';
 import { pdfReaders } from '../../../../test/pdfReaders';
+import { PRINT_STANDARDS, STANDARD_INFO } from '../../metadata/standard';
 import { openPdf } from '../../pdf/openPdf';
 import { savePdf } from '../../pdf/savePdf';
 import { setFontSource } from '../../systemFonts/systemFonts';
 import { cmykProfile, srgbProfile } from '../colors/ownProfiles';
 import { inspect } from '../inspection/inspection';
 import { checkPrintStandard } from '../reports/checkPrintStandard';
-import { PRINT_STANDARDS, STANDARD_INFO } from '../standard';
 import { exportStandard } from './exportStandard';
 import { finishPdfX } from './finishPdfX';
 

@@ -1,10 +1,10 @@
 import { endSignatures } from '../../forms/file/rebuildAcroForm';
+import { type PrintStandard, STANDARD_INFO } from '../../metadata/standard';
 import { dateString } from '../../pdf/dates';
 import { infoOf, setEntries } from '../../pdf/objects';
 import { openPdf } from '../../pdf/openPdf';
 import { savePdf } from '../../pdf/savePdf';
 import { textString } from '../../pdf/textString';
-import { type PrintStandard, STANDARD_INFO } from '../standard';
 import { fitToStandard } from './fitToStandard';
 import type { PictureTools } from './pictureTools';
 import type { OutputProfile, StandardExportReport } from './printCopy';

@@ -1,11 +1,11 @@
-import { storeXmp } from '../../document/xmpEdits';
+import { storeXmp } from '../../metadata/xmpEdits';
+import { type XmpInfo, xmpPacketX } from '../../metadata/xmpPacket';
 import { deleteEntries, dictAt, dictOf, ensureDict, entryAt, infoOf, nameAt, setEntry } from '../../pdf/objects';
 import { type PDFDocument, PDFHeader, PDFString } from '../../pdf/pdflib';
 import { latin1 } from '../../pdf/strings';
 import { hexText } from '../../pdf/textString';
 import { embedProfile } from '../colors/embedProfile';
 import { cmykProfile, srgbProfile } from '../colors/ownProfiles';
-import { type XmpInfo, xmpPacketX } from '../metadata/xmpPacket';
 import { PDFX_CONDITION, setIntent } from './printIntent';
 import { trimPages } from './trimPages';
 

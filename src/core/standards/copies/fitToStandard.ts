@@ -1,5 +1,7 @@
 import { sanitizeDocument } from '../../cleaning/sanitizeDocument';
 import { t } from '../../i18n';
+import { declareStandards } from '../../metadata/declareStandards';
+import { type PrintStandard, STANDARD_INFO } from '../../metadata/standard';
 import { deleteEntries, entryAt, infoOf, nameAt, setEntries, textAt } from '../../pdf/objects';
 import { type PDFDocument, PDFString } from '../../pdf/pdflib';
 import { textString } from '../../pdf/textString';
@@ -9,9 +11,7 @@ import { findBroken } from '../findBroken';
 import { embedShown } from '../fonts/mending/embedShown';
 import { nonEmbeddedFonts } from '../fonts/missingFonts';
 import { inspect } from '../inspection/inspection';
-import { declareStandards } from '../metadata/declareStandards';
 import { ALL_RULES } from '../rules/allRules';
-import { type PrintStandard, STANDARD_INFO } from '../standard';
 import { giveFonts } from './giveFonts';
 import { cutLoops } from './mendContent';
 import { changedLooks } from './opaque/changedLooks';

@@ -1,16 +1,16 @@
-import { freeNames } from '../../attachments/attachment';
 import { fileNameOf } from '../../attachments/readAttachments';
-import type { Losses } from '../../build/losses';
 import { loseAnnotations } from '../../cleaning/loseAnnotations';
 import { giveMissingLooks, isOfComment } from '../../comments/file/lookForPrint';
+import { annotationsInPlace } from '../../comments/redactBeside';
+import { isOnScreen } from '../../content/annotationDrawings';
+import { freeNames } from '../../document/attachment';
+import type { Losses } from '../../document/losses';
 import { dropUnshownFields } from '../../forms/file/rebuildAcroForm';
-import { isOnScreen } from '../../pdf/annotationDrawings';
 import { annotations, type PageAnnotation } from '../../pdf/annotations';
 import { asDict, asText, dictAt, ensureDict, entryAt, nameAt, objectAt, setEntries } from '../../pdf/objects';
 import type { PDFDict, PDFDocument } from '../../pdf/pdflib';
 import { hexText } from '../../pdf/textString';
 import { namePairs, type TreePair, writeNameTree } from '../../pdf/trees';
-import { annotationsInPlace } from '../../redaction/redactBeside';
 import { emptyLook } from '../rules/annotationRules';
 
 /** They leave every archive. */

@@ -1,4 +1,4 @@
-import type { PrintStandard } from '../standard';
+import type { PrintStandard } from '../../metadata/standard';
 
 /** An ICC profile that describes how the printer prints. */
 export interface OutputProfile {

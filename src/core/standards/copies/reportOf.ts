@@ -1,8 +1,8 @@
+import { type PdfALevel, pdfaPartOf } from '../../metadata/standard';
 import { findBroken } from '../findBroken';
 import { fontsWithoutUnicode, nonEmbeddedFonts } from '../fonts/missingFonts';
 import type { Inspection } from '../inspection/inspection';
 import { annotationsOf, lacksLook } from '../rules/annotationRules';
-import { type PdfALevel, pdfaPartOf } from '../standard';
 
 /** What a finished copy still lacks. `jpxImages` are told already. */
 export function reportOf(seen: Inspection, level: PdfALevel, jpxImages = 0) {

@@ -1,5 +1,5 @@
-import { visibleBox } from '../../pages/pageBoxes';
 import { entryAt, setEntry } from '../../pdf/objects';
+import { visibleBox } from '../../pdf/pageBoxes';
 import type { PDFDocument, PDFPage } from '../../pdf/pdflib';
 
 export const tellsTrim = ({ node }: PDFPage) => !!(entryAt(node, 'TrimBox') ?? entryAt(node, 'ArtBox'));

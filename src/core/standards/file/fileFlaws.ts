@@ -2,7 +2,7 @@ import type { CrossReferences } from '../../pdf/file/crossReferences';
 import { asNumber, asStream, entriesOf, entryAt, infoOf, listAt, nameAt, numberAt, objectAt } from '../../pdf/objects';
 import { lastXref, openedTables } from '../../pdf/openPdf';
 import { type PDFContext, type PDFDict, type PDFDocument, PDFRef } from '../../pdf/pdflib';
-import { readableBytes } from '../../pdf/streamBytes';
+import { readableBytes } from '../../pdf/streams/streamBytes';
 import { latin1, standsAt } from '../../pdf/strings';
 import type { Inspection } from '../inspection/inspection';
 import { type ObjectFlaw, ObjectReader } from './objectReader';

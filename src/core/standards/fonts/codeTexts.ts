@@ -1,6 +1,6 @@
 import { bytesAt, dictAt, nameAt, objectAt, streamAt } from '../../pdf/objects';
 import type { PDFDict } from '../../pdf/pdflib';
-import { readableBytes } from '../../pdf/streamBytes';
+import { readableBytes } from '../../pdf/streams/streamBytes';
 import { latin1 } from '../../pdf/strings';
 import { cidOf } from '../../pdfFonts/cmap';
 import { readCMaps } from '../../pdfFonts/compositeFont';

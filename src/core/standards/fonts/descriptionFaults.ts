@@ -1,12 +1,12 @@
+import { familyOf, type Standard } from '../../metadata/standard';
 import { listAt, nameAt, numberAt, streamAt, textAt } from '../../pdf/objects';
 import type { PDFDict } from '../../pdf/pdflib';
-import { readableBytes } from '../../pdf/streamBytes';
+import { readableBytes } from '../../pdf/streams/streamBytes';
 import { bytesToNumber } from '../../pdf/strings';
 import { SUBSET_TAG } from '../../pdfFonts/fontNames';
 import { STANDARD_NAME } from '../../pdfFonts/standardFonts';
 import type { FontUse } from '../inspection/fontUses';
 import type { Inspection } from '../inspection/inspection';
-import { familyOf, type Standard } from '../standard';
 import type { GlyphProgram } from './programs/glyphProgram';
 import { programOf } from './readProgram';
 import { shownGlyphs } from './shownGlyphs';

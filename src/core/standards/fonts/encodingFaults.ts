@@ -1,3 +1,4 @@
+import { familyOf, type Standard } from '../../metadata/standard';
 import {
   asName,
   asStream,
@@ -11,13 +12,12 @@ import {
   streamAt,
 } from '../../pdf/objects';
 import type { PDFDict, PDFObject } from '../../pdf/pdflib';
-import { readableBytes } from '../../pdf/streamBytes';
+import { readableBytes } from '../../pdf/streams/streamBytes';
 import { latin1 } from '../../pdf/strings';
 import { glyphText } from '../../pdfFonts/glyphText';
 import { parseCMap } from '../../pdfFonts/parseCMap';
 import type { FontUse } from '../inspection/fontUses';
 import type { Inspection } from '../inspection/inspection';
-import { familyOf, type Standard } from '../standard';
 import { programOf } from './readProgram';
 import { isSymbolic } from './shownGlyphs';
 import { cidFontOf, hasProgram, isVisible } from './usedFonts';

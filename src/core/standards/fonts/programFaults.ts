@@ -1,6 +1,6 @@
+import { familyOf, type Standard } from '../../metadata/standard';
 import { type FontUse, VISIBLE } from '../inspection/fontUses';
 import type { Inspection } from '../inspection/inspection';
-import { familyOf, type Standard } from '../standard';
 import { programOf, programStream } from './readProgram';
 import { shownGlyphs } from './shownGlyphs';
 import { hasProgram, isVisible } from './usedFonts';

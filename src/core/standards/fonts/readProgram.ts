@@ -1,6 +1,6 @@
 import { asStream, nameAt, streamAt } from '../../pdf/objects';
 import type { PDFDict, PDFStream } from '../../pdf/pdflib';
-import { readableBytes } from '../../pdf/streamBytes';
+import { readableBytes } from '../../pdf/streams/streamBytes';
 import { latin1 } from '../../pdf/strings';
 import type { Inspection } from '../inspection/inspection';
 import { compactProgram } from './programs/compactProgram';

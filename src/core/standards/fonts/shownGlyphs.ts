@@ -1,6 +1,6 @@
 import { dictAt, nameAt, numberAt, numbersAt, objectAt, streamAt } from '../../pdf/objects';
 import type { PDFDict } from '../../pdf/pdflib';
-import { readableBytes } from '../../pdf/streamBytes';
+import { readableBytes } from '../../pdf/streams/streamBytes';
 import { bytesToNumber } from '../../pdf/strings';
 import { readCidMetrics } from '../../pdfFonts/cidMetrics';
 import { cidOf } from '../../pdfFonts/cmap';

@@ -1,9 +1,9 @@
+import { familyOf, type Standard } from '../../metadata/standard';
 import { objectAt, textAt } from '../../pdf/objects';
 import { dictsOf } from '../inspection/dicts';
 import { drawingsOf } from '../inspection/drawings';
 import { type FontUse, WITHOUT_ACTUAL_TEXT } from '../inspection/fontUses';
 import type { Inspection } from '../inspection/inspection';
-import { familyOf, type Standard } from '../standard';
 import { codeTexts } from './codeTexts';
 
 /** Values with which writers say that they don't know the text. */

@@ -1,9 +1,9 @@
 import { append } from '../../../shared/append';
-import { structureRoot } from '../../accessibility/structure/mergeStructure';
-import { standardRole } from '../../accessibility/structure/standardRole';
-import { isElement } from '../../accessibility/tags/walkTags';
 import { asDict, asNumber, dictAt, dictOf, itemsAt, nameAt, numberAt, objectAt, textAt } from '../../pdf/objects';
 import type { PDFDict, PDFObject } from '../../pdf/pdflib';
+import { structureRoot } from '../../structure/mergeStructure';
+import { standardRole } from '../../structure/standardRole';
+import { isElement } from '../../structure/walkTags';
 import type { Inspection } from './inspection';
 
 export interface Tag {

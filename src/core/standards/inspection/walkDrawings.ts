@@ -21,7 +21,7 @@ import {
   streamAt,
 } from '../../pdf/objects';
 import type { PDFDict, PDFDocument, PDFObject, PDFStream } from '../../pdf/pdflib';
-import { readableBytes } from '../../pdf/streamBytes';
+import { readableBytes } from '../../pdf/streams/streamBytes';
 import { type GlyphNames, simpleFontGlyphNames } from '../../pdfFonts/encodings';
 import { type Device, defaultSpace } from './deviceSpaces';
 import type { OnPage } from './inspection';

@@ -1,7 +1,8 @@
-import { finishStructure } from '../../accessibility/structure/finishStructure';
 import { tagOutside } from '../../accessibility/tagging/tagOutside';
+import { declareStandards } from '../../metadata/declareStandards';
 import { entryAt, setEntry } from '../../pdf/objects';
 import type { PDFDocument } from '../../pdf/pdflib';
+import { finishStructure } from '../../structure/finishStructure';
 import { type Inspection, inspect } from '../inspection/inspection';
 import { ALL_RULES } from '../rules/allRules';
 import { attachmentRules } from '../rules/attachmentRules';
@@ -10,7 +11,6 @@ import { layerRules } from '../rules/layerRules';
 import type { RuleSet } from '../rules/rule';
 import { objectRules, tabRules } from '../rules/structure/taggedObjectRules';
 import { noteRules } from '../rules/structure/tagRules';
-import { declareStandards } from './declareStandards';
 
 /** What they ask for is always mended. */
 const SETTLED_RULES: readonly RuleSet[] = [...layerRules, ...attachmentRules, noteRules, tabRules, listRules];

@@ -2,10 +2,10 @@ import { expect, test } from 'vitest';
 import { opened } from '../../../../test/built';
 import { handmade } from '../../../../test/fixtures/handmade';
 import { protectedByQpdf } from '../../../../test/pdfReaders';
+import type { PdfALevel } from '../../metadata/standard';
 import { openedEncryption, openPdf } from '../../pdf/openPdf';
 import { latin1, latin1Bytes } from '../../pdf/strings';
 import { inspect } from '../inspection/inspection';
-import type { PdfALevel } from '../standard';
 import { checkConformanceLevel } from './checkConformanceLevel';
 import type { ConformanceTarget } from './conformance';
 

@@ -1,5 +1,5 @@
+import type { PdfALevel } from '../../metadata/standard';
 import type { Inspection } from '../inspection/inspection';
-import type { PdfALevel } from '../standard';
 import { checkConformance, checkPdfALevel } from './checkPdfA';
 import { checkPrintStandard } from './checkPrintStandard';
 import { type ConformanceReport, type ConformanceTarget, isPdfA } from './conformance';

@@ -1,15 +1,15 @@
-import type { CheckResult } from '../../accessibility/checker/checkResult';
 import { storedAttachments } from '../../attachments/readAttachments';
+import type { CheckResult } from '../../checker/checkResult';
 import { countScripts } from '../../cleaning/removeScripts';
-import { pdfaPart } from '../../document/pdfaPart';
 import { t } from '../../i18n';
+import { declaredPdfA } from '../../metadata/declared';
+import { pdfaPart } from '../../metadata/pdfaPart';
+import { PDFA_LEVELS, type PdfALevel, pdfaPartOf } from '../../metadata/standard';
 import { dictsAt, nameAt, streamAt } from '../../pdf/objects';
 import { findBroken } from '../findBroken';
 import { dictsOf } from '../inspection/dicts';
 import type { Inspection } from '../inspection/inspection';
-import { declaredPdfA } from '../metadata/declared';
 import type { Finding } from '../rules/rule';
-import { PDFA_LEVELS, type PdfALevel, pdfaPartOf } from '../standard';
 import type { ConformanceReport } from './conformance';
 import { differsFrom, lineOf, otherLines, result, verdict } from './reportLines';
 

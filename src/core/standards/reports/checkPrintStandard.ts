@@ -1,10 +1,10 @@
 import { t } from '../../i18n';
+import { STANDARD_INFO } from '../../metadata/standard';
 import { dictsAt, infoOf, nameAt, textAt } from '../../pdf/objects';
 import { findBroken } from '../findBroken';
 import type { Inspection } from '../inspection/inspection';
 import { declaredAs, versionOf } from '../rules/exchangeRules';
 import type { LineId } from '../rules/lines';
-import { STANDARD_INFO } from '../standard';
 import type { CheckedStandard, ConformanceReport } from './conformance';
 import { lineOf, otherLines, verdict } from './reportLines';
 

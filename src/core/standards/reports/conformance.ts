@@ -1,6 +1,12 @@
-import type { CheckResult } from '../../accessibility/checker/checkResult';
+import type { CheckResult } from '../../checker/checkResult';
 import { t } from '../../i18n';
-import { PDFA_LEVELS, type PdfALevel, PRINT_STANDARDS, type PrintStandard, STANDARD_INFO } from '../standard';
+import {
+  PDFA_LEVELS,
+  type PdfALevel,
+  PRINT_STANDARDS,
+  type PrintStandard,
+  STANDARD_INFO,
+} from '../../metadata/standard';
 
 /** What is said of a file in its present state. */
 export interface ConformanceReport {

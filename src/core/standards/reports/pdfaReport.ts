@@ -1,8 +1,8 @@
 // What the user reads of a copy for the archive.
 import { escapeXml } from '../../../shared/xml';
 import { coreLocale, t } from '../../i18n';
+import type { PdfALevel } from '../../metadata/standard';
 import type { PdfAExportReport } from '../copies/archiveCopy';
-import type { PdfALevel } from '../standard';
 
 /** What the document had, and the copy has no more. */
 export const lossesOf = ({ attachmentsRemoved, hiddenRemoved }: PdfAExportReport): string[] =>

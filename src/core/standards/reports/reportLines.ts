@@ -1,4 +1,4 @@
-import type { CheckResult } from '../../accessibility/checker/checkResult';
+import type { CheckResult } from '../../checker/checkResult';
 import { french, t } from '../../i18n';
 import type { LineId } from '../rules/lines';
 import type { Finding } from '../rules/rule';

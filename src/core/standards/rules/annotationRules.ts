@@ -1,5 +1,5 @@
 import { t } from '../../i18n';
-import { rectOf } from '../../pages/pageBoxes';
+import { familyOf, type Standard } from '../../metadata/standard';
 import { annotations } from '../../pdf/annotations';
 import {
   asDict,
@@ -16,11 +16,11 @@ import {
   setEntries,
   setEntry,
 } from '../../pdf/objects';
+import { rectOf } from '../../pdf/pageBoxes';
 import type { PDFDict } from '../../pdf/pdflib';
 import { outputProfile } from '../colors/storedProfile';
 import type { Inspection } from '../inspection/inspection';
 import { OPAQUE } from '../inspection/veilUses';
-import { familyOf, type Standard } from '../standard';
 import { type Rule, rulesOf } from './rule';
 import { shownList } from './shownList';
 

@@ -1,15 +1,15 @@
 import { mimeOf } from '../../attachments/mimeOf';
 import { embeddedStream, fileNameOf, mimeTypeOf } from '../../attachments/readAttachments';
-import { pdfaPartIn } from '../../document/pdfaPart';
 import { t } from '../../i18n';
+import { pdfaPartIn } from '../../metadata/pdfaPart';
+import { familyOf } from '../../metadata/standard';
 import { deleteEntries, dictAt, itemsAt, nameAt, setEntry, textAt } from '../../pdf/objects';
 import { type PDFDict, type PDFObject, PDFRawStream } from '../../pdf/pdflib';
-import { readableBytes } from '../../pdf/streamBytes';
+import { readableBytes } from '../../pdf/streams/streamBytes';
 import { latin1 } from '../../pdf/strings';
 import { hexText, textString } from '../../pdf/textString';
 import { dictsOf } from '../inspection/dicts';
 import type { Inspection } from '../inspection/inspection';
-import { familyOf } from '../standard';
 import { type Rule, rulesOf } from './rule';
 
 /** What names files that are in the document, wherever it stands. */

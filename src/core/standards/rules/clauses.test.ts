@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest';
 import { handmade } from '../../../../test/fixtures/handmade';
-import { deflate } from '../../pdf/deflate';
+import type { Standard } from '../../metadata/standard';
 import { openPdf } from '../../pdf/openPdf';
+import { deflate } from '../../pdf/streams/deflate';
 import { findBroken } from '../findBroken';
 import { inspect } from '../inspection/inspection';
-import type { Standard } from '../standard';
 import { signatureRules } from './signatureRules';
 
 type Objects = Record<string, string>;

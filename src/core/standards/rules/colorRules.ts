@@ -1,15 +1,15 @@
 import { kindOf } from '../../grayscale/spaces';
 import { t } from '../../i18n';
+import type { Family, Standard } from '../../metadata/standard';
 import { asStream, entryAt, numberAt, objectAt } from '../../pdf/objects';
 import type { PDFDict, PDFStream } from '../../pdf/pdflib';
-import { readableBytes } from '../../pdf/streamBytes';
+import { readableBytes } from '../../pdf/streams/streamBytes';
 import { sameBytes } from '../../pdf/strings';
 import { type Ink, inksOf, lookOf } from '../colors/inks';
 import { settleColors } from '../colors/settleColors';
 import { componentsOf, intentsAt, isFit, outputProfile, storedProfile } from '../colors/storedProfile';
 import { colorsOf, type DeviceUse, type ProfileUse } from '../inspection/colors';
 import type { Inspection } from '../inspection/inspection';
-import type { Family, Standard } from '../standard';
 import { type Rule, type RuleSet, rulesOf } from './rule';
 import { shownList } from './shownList';
 

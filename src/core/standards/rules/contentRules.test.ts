@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest';
 import { handmade } from '../../../../test/fixtures/handmade';
 import { pdfReaders } from '../../../../test/pdfReaders';
+import type { Standard } from '../../metadata/standard';
 import { openPdf } from '../../pdf/openPdf';
 import { savePdf } from '../../pdf/savePdf';
 import { inspect } from '../inspection/inspection';
-import type { Standard } from '../standard';
 import { fileRules } from './fileRules';
 import { graphicsRules } from './graphicsRules';
 import type { RuleSet } from './rule';

@@ -1,14 +1,14 @@
-import { intersect } from '../../document/geometry';
+import { intersect } from '../../geometry/geometry';
 import { t } from '../../i18n';
 import { frameWidthOf } from '../../links/linkAnnotations';
-import { rectOf, visibleBox } from '../../pages/pageBoxes';
+import { declaredPrint } from '../../metadata/declared';
+import { type PrintStandard, STANDARD_INFO, type Standard } from '../../metadata/standard';
 import { annotations } from '../../pdf/annotations';
 import { inheritedAt, nameAt, numberAt, objectAt } from '../../pdf/objects';
+import { rectOf, visibleBox } from '../../pdf/pageBoxes';
 import type { PDFDict, PDFPage } from '../../pdf/pdflib';
 import { latin1 } from '../../pdf/strings';
 import type { Inspection } from '../inspection/inspection';
-import { declaredPrint } from '../metadata/declared';
-import { type PrintStandard, STANDARD_INFO, type Standard } from '../standard';
 import { type Rule, rulesOf } from './rule';
 
 const infoOf = (standard: Standard) => STANDARD_INFO[standard as PrintStandard];

@@ -1,13 +1,13 @@
 import { t } from '../../i18n';
+import { type Family, familyOf, type Standard } from '../../metadata/standard';
 import { deleteEntries, dictAt, entriesOf, inheritedAt, nameAt, setEntry } from '../../pdf/objects';
 import { PDFArray, type PDFPage, PDFRawStream } from '../../pdf/pdflib';
-import { filtersOf } from '../../pdf/streamBytes';
+import { filtersOf } from '../../pdf/streams/streamBytes';
 import { packedBetter } from '../../reduction/compressStreams';
 import { regroupWidths } from '../copies/regroupWidths';
 import { type FileFlaw, fileFlaws } from '../file/fileFlaws';
 import type { Inspection } from '../inspection/inspection';
 import { mendObject, type ObjectFault, objectsOf } from '../inspection/objects';
-import { type Family, familyOf, type Standard } from '../standard';
 import { type Rule, type RuleSet, rulesOf } from './rule';
 import { shownList } from './shownList';
 

@@ -4,6 +4,7 @@ import { handmade } from '../../../../test/fixtures/handmade';
 import { liberationSans } from '../../../../test/fixtures/liberationSans';
 import { type1 } from '../../../../test/fixtures/type1';
 import { pdfReaders } from '../../../../test/pdfReaders';
+import type { Standard } from '../../metadata/standard';
 import { allDicts } from '../../pdf/cleanup';
 import { asDict, asList, asNumber, dictAt, entryAt, inheritedAt, listAt, nameAt, setEntry } from '../../pdf/objects';
 import { openPdf } from '../../pdf/openPdf';
@@ -13,7 +14,6 @@ import { latin1 } from '../../pdf/strings';
 import { embedSystemFont, setFontSource } from '../../systemFonts/systemFonts';
 import { embedShown } from '../fonts/mending/embedShown';
 import { inspect } from '../inspection/inspection';
-import type { Standard } from '../standard';
 import { fontRules } from './fontRules';
 
 interface Written {

@@ -1,4 +1,5 @@
 import { t } from '../../i18n';
+import { type Family, familyOf } from '../../metadata/standard';
 import {
   asName,
   deleteEntries,
@@ -17,7 +18,6 @@ import { jpxColors } from '../file/jpxColors';
 import { drawingsOf } from '../inspection/drawings';
 import { type ContentFault, type ContentUse, INTENTS, type Use } from '../inspection/graphicsUses';
 import type { Inspection } from '../inspection/inspection';
-import { type Family, familyOf } from '../standard';
 import { type Rule, type RuleSet, rulesOf } from './rule';
 import { shownList } from './shownList';
 

@@ -1,5 +1,5 @@
+import { groupsAt, layerProperties, shownBy, usageState } from '../../document/readLayers';
 import { t } from '../../i18n';
-import { groupsAt, layerProperties, shownBy, usageState } from '../../layers/readLayers';
 import { deleteEntries, dictsAt, entryAt, itemsAt, nameAt, setEntry, setList, textAt } from '../../pdf/objects';
 import { PDFArray, type PDFDict, type PDFObject, type PDFRef } from '../../pdf/pdflib';
 import { hexText } from '../../pdf/textString';

@@ -1,14 +1,14 @@
-import { NAMESPACES } from '../../document/xmpEdits';
 import { t } from '../../i18n';
+import { declareStandards } from '../../metadata/declareStandards';
+import { findFaults } from '../../metadata/describe';
+import { mendPacket, packetOf, textOf } from '../../metadata/packet';
+import { conformanceOf, type PdfALevel, type Standard } from '../../metadata/standard';
+import { NAMESPACES } from '../../metadata/xmpEdits';
 import { parsePdfDate } from '../../pdf/dates';
 import { deleteEntries, infoOf, streamAt, textAt } from '../../pdf/objects';
 import type { PDFDict, PDFDocument } from '../../pdf/pdflib';
 import { dictsOf } from '../inspection/dicts';
 import type { Inspection } from '../inspection/inspection';
-import { declareStandards } from '../metadata/declareStandards';
-import { findFaults } from '../metadata/describe';
-import { mendPacket, packetOf, textOf } from '../metadata/packet';
-import { conformanceOf, type PdfALevel, type Standard } from '../standard';
 import { type Rule, type RuleSet, rulesOf } from './rule';
 
 /** Of PDF/A. */

@@ -2,7 +2,8 @@ import { countAttachments } from '../../cleaning/removeAttachments';
 import { commentsOn } from '../../cleaning/removeComments';
 import { countScripts } from '../../cleaning/removeScripts';
 import { t } from '../../i18n';
-import { wholeBox } from '../../pages/pageBoxes';
+import { metadataText } from '../../metadata/declared';
+import { type Family, type PrintStandard, STANDARD_INFO, type Standard } from '../../metadata/standard';
 import {
   asStream,
   deleteEntries,
@@ -14,14 +15,13 @@ import {
   objectAt,
   textAt,
 } from '../../pdf/objects';
+import { wholeBox } from '../../pdf/pageBoxes';
 import type { PDFDocument, PDFPage } from '../../pdf/pdflib';
 import { usesDeviceRgb } from '../colors/usesDeviceRgb';
 import { tellsTrim } from '../copies/trimPages';
 import { colorsOf } from '../inspection/colors';
 import { dictsOf } from '../inspection/dicts';
 import type { Inspection } from '../inspection/inspection';
-import { metadataText } from '../metadata/declared';
-import { type Family, type PrintStandard, STANDARD_INFO, type Standard } from '../standard';
 import { type Rule, rulesOf } from './rule';
 import { shownList } from './shownList';
 

@@ -1,6 +1,6 @@
+import { conformanceOf, type Family, familyOf, type Standard } from '../../metadata/standard';
 import type { PictureTools } from '../copies/pictureTools';
 import type { Inspection } from '../inspection/inspection';
-import { conformanceOf, type Family, familyOf, type Standard } from '../standard';
 import type { LineId } from './lines';
 
 /** What standards ask of each thing of one kind: of a font, a comment, a page. */

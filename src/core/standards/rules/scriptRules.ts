@@ -1,11 +1,11 @@
 import { t } from '../../i18n';
 import { dropActionsWithLinks } from '../../links/dropActions';
+import { familyOf, type Standard } from '../../metadata/standard';
 import { asDict, deleteEntries, dictAt, dictsAt, entriesOf, entryAt, nameAt, objectAt } from '../../pdf/objects';
 import type { PDFDict, PDFObject } from '../../pdf/pdflib';
 import { namePairs } from '../../pdf/trees';
 import { dictsOf } from '../inspection/dicts';
 import type { Inspection } from '../inspection/inspection';
-import { familyOf, type Standard } from '../standard';
 import { rulesOf } from './rule';
 
 const words = (text: string) => text.split(' ');

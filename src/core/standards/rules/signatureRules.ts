@@ -1,9 +1,9 @@
+import { signatureFieldsOf } from '../../forms/signatureFields';
 import { t } from '../../i18n';
 import { deleteEntries, dictAt, dictsAt, entryAt, numbersAt } from '../../pdf/objects';
 import type { PDFDict } from '../../pdf/pdflib';
 import { latin1 } from '../../pdf/strings';
 import { leftOut, signedEnd } from '../../signing/findSignatures';
-import { signatureFieldsOf } from '../../signing/signatureFields';
 import type { Inspection } from '../inspection/inspection';
 import { rulesOf } from './rule';
 

@@ -1,4 +1,5 @@
 import { t } from '../../i18n';
+import { familyOf, type Standard } from '../../metadata/standard';
 import { annotations } from '../../pdf/annotations';
 import {
   asDict,
@@ -21,7 +22,6 @@ import { drawingsOf } from '../inspection/drawings';
 import type { Use } from '../inspection/graphicsUses';
 import type { Inspection } from '../inspection/inspection';
 import { isBlended, isGroup, isVeil } from '../inspection/veilUses';
-import { familyOf, type Standard } from '../standard';
 import { type Rule, type RuleSet, rulesOf } from './rule';
 import { shownList } from './shownList';
 

@@ -1,20 +1,20 @@
 import { afterEach, describe, expect, test } from 'vitest';
 import { dejaVuSans } from '../../../../test/fixtures/fonts';
 import { context, dict, type Entries, evenFont, form, pageWith, stream } from '../../../../test/fixtures/textPages';
-import type { RewrittenTag } from '../../accessibility/structure/tagChanges';
 import { pageContentBytes } from '../../content/pageContent';
 import type { PDFPage } from '../../pdf/pdflib';
 import { latin1 } from '../../pdf/strings';
+import type { RewrittenTag } from '../../structure/tagChanges';
 import { setFontSource } from '../../systemFonts/systemFonts';
-import { buildLines, lineWidth } from '../buildLines';
-import { lineText } from '../cells';
-import { itemIndent } from '../listItems';
+import { buildLines, lineWidth } from '../lines/buildLines';
+import { lineText } from '../lines/cells';
+import { itemIndent } from '../lines/listItems';
+import { textBlocks } from '../lines/textBlocks';
 import { readPageText } from '../readPageText';
-import { textBlocks } from '../textBlocks';
 import { applyTextEdits } from './applyTextEdits';
-import { drawnLines } from './drawnLines';
 import type { TextEdit } from './textEdit';
 import { textEditBox } from './textEditBox';
+import { drawnLines } from './writing/drawnLines';
 
 afterEach(() => setFontSource(null));
 

@@ -1,25 +1,25 @@
-import type { RewrittenTag } from '../../accessibility/structure/tagChanges';
 import { isolateResources } from '../../content/resources';
-import { visibleBox } from '../../pages/pageBoxes';
 import { asDict, inheritedAt } from '../../pdf/objects';
+import { visibleBox } from '../../pdf/pageBoxes';
 import type { PDFDocument, PDFPage } from '../../pdf/pdflib';
+import type { RewrittenTag } from '../../structure/tagChanges';
 import { lettersOf, withCopies } from '../lettersOf';
 import type { PageText, TextFragment } from '../pageText';
 import { readPageText } from '../readPageText';
-import { removeLetters } from '../removeLetters';
-import { type Replacements, replaceOperation, rewriteContent, setPageContent } from '../rewriteContent';
+import { removeLetters } from '../rewriting/removeLetters';
+import { type Replacements, replaceOperation, rewriteContent, setPageContent } from '../rewriting/rewriteContent';
 import { isScanEdit } from '../scans/erasedAreas';
 import { planScan, type ScanPlan, writeScans } from '../scans/writeScans';
-import { editedLines } from './blockOfRuns';
-import { contentPlaces, writeAt } from './contentPlaces';
-import { documentFonts } from './documentFonts';
-import { ownFonts } from './ownFonts';
-import { pageWriter } from './pageWriter';
-import { piecesOf, standingMarks, writePieces } from './pieces';
+import { editedLines } from './letters/blockOfRuns';
+import { documentFonts } from './letters/documentFonts';
+import { ownFonts } from './letters/ownFonts';
 import { type BlockPlan, planBlock } from './planBlock';
-import { readSettings } from './readSettings';
 import type { TextEdit } from './textEdit';
-import { createRetagger, followersOf, rewordedRuns } from './writtenTags';
+import { contentPlaces, writeAt } from './writing/contentPlaces';
+import { pageWriter } from './writing/pageWriter';
+import { piecesOf, standingMarks, writePieces } from './writing/pieces';
+import { readSettings } from './writing/readSettings';
+import { createRetagger, followersOf, rewordedRuns } from './writing/writtenTags';
 
 /**
  * Writes the edits into a page of the document, and says how many no longer apply to it. `tags` gets what has become of

@@ -1,12 +1,12 @@
 import { beforeEach, expect, test } from 'vitest';
 import { pageWith } from '../../../../test/fixtures/textPages';
-import { visibleBox } from '../../pages/pageBoxes';
+import { visibleBox } from '../../pdf/pageBoxes';
 import { PDFDocument } from '../../pdf/pdflib';
 import { setFontSource } from '../../systemFonts/systemFonts';
+import { textBlocks } from '../lines/textBlocks';
 import { readPageText } from '../readPageText';
-import { textBlocks } from '../textBlocks';
-import { documentFonts } from './documentFonts';
 import { editFlaws } from './editFlaws';
+import { documentFonts } from './letters/documentFonts';
 import type { TextEdit } from './textEdit';
 
 beforeEach(() => setFontSource(null));

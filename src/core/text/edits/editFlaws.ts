@@ -7,17 +7,17 @@ import {
   type Point,
   type Rect,
   rectCorners,
-} from '../../document/geometry';
-import { isBlank } from '../cells';
+} from '../../geometry/geometry';
 import { sameDirection } from '../fragmentStyle';
-import { reachOf } from '../letterShape';
+import { reachOf } from '../glyphs/letterShape';
+import { isBlank } from '../lines/cells';
 import type { FragmentStyle, PageText, TextFragment } from '../pageText';
 import { isScanEdit } from '../scans/erasedAreas';
 import { planScan } from '../scans/writeScans';
-import { editedLines } from './blockOfRuns';
-import type { DocumentFonts } from './documentFonts';
-import type { Measured } from './measure';
-import { ownFonts } from './ownFonts';
+import { editedLines } from './letters/blockOfRuns';
+import type { DocumentFonts } from './letters/documentFonts';
+import type { Measured } from './letters/measure';
+import { ownFonts } from './letters/ownFonts';
 import { type BlockPlan, planBlock } from './planBlock';
 import type { TextEdit } from './textEdit';
 

@@ -1,6 +1,6 @@
 import { compact, unlessEmpty } from '../../../shared/compact';
 import type { PageRef } from '../../document/pageRef';
-import type { TextBlock } from '../textBlocks';
+import type { TextBlock } from '../lines/textBlocks';
 import type { TextEdit } from './textEdit';
 
 export const editOf = ({ textEdits }: Pick<PageRef, 'textEdits'>, { key }: Pick<TextBlock, 'key'>) =>

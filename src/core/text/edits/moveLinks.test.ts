@@ -4,8 +4,8 @@ import { editContent } from '../../pageObjects/editContent';
 import { annotations, appendAnnotations } from '../../pdf/annotations';
 import { dictAt, numbersAt, textAt } from '../../pdf/objects';
 import { type PDFDict, PDFString } from '../../pdf/pdflib';
+import { textBlocks } from '../lines/textBlocks';
 import { readPageText } from '../readPageText';
-import { textBlocks } from '../textBlocks';
 
 /** At size 10, each letter is 5 points wide. The link lies on "site web." */
 test.each<[string, string, number | undefined, string, number[][]]>([

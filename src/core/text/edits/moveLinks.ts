@@ -1,13 +1,13 @@
 import { groupBy } from '../../../shared/groupBy';
-import { quadBoxes, quadPoints } from '../../comments/file/quadPoints';
-import { isInRect, moveAlong, type Rect, unionOf } from '../../document/geometry';
-import { asciiUrl, bareAddress, correctedUrl } from '../../links/addresses';
-import { rectOf } from '../../pages/pageBoxes';
+import { asciiUrl, bareAddress, correctedUrl } from '../../document/addresses';
+import { isInRect, moveAlong, type Rect, unionOf } from '../../geometry/geometry';
+import { quadBoxes, quadPoints } from '../../geometry/quadPoints';
 import { annotations, removeAnnotations } from '../../pdf/annotations';
 import { deleteEntries, dictAt, nameAt, numbersAt, objectAt, setEntry, textAt } from '../../pdf/objects';
+import { rectOf } from '../../pdf/pageBoxes';
 import type { PDFDict, PDFPage } from '../../pdf/pdflib';
 import { textString } from '../../pdf/textString';
-import { isBlank } from '../cells';
+import { isBlank } from '../lines/cells';
 import type { PageText, PlacedGlyph } from '../pageText';
 import { type BlockPlan, pointIn } from './planBlock';
 

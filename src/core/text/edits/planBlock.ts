@@ -1,24 +1,24 @@
-import { isMoveOnlyStyle } from '../../addedObjects/editStyle';
-import { dot, type Point, type Rect } from '../../document/geometry';
-import type { BlockLines } from '../buildBlocks';
-import { buildLines, type FragmentLine } from '../buildLines';
-import { columnPlan } from '../columnPlan';
-import type { TextFlow } from '../flow';
-import { PageLines } from '../pageLines';
+import { dot, type Point, type Rect } from '../../geometry/geometry';
+import { isMoveOnlyStyle } from '../../textStyle/editStyle';
+import type { BlockLines } from '../lines/buildBlocks';
+import { buildLines, type FragmentLine } from '../lines/buildLines';
+import { columnPlan } from '../lines/columnPlan';
+import type { TextFlow } from '../lines/flow';
+import { PageLines } from '../lines/pageLines';
 import type { FragmentStyle, PageText, TextFragment } from '../pageText';
-import { type ComposedLine, Composer, type Frame, type Hyphens } from './composer';
-import type { DocumentFonts } from './documentFonts';
-import type { DrawnLine } from './drawnLines';
-import { layoutOf } from './layout';
-import { fitLeader, hasLeader } from './leaders';
-import { keptLetter, type Letter, lettersOfEdit } from './newLetters';
-import { flowingLines, type OldBlock, partOfBlock, readBlock } from './oldBlock';
-import type { OwnFonts } from './ownFonts';
-import { type PrintedUnderline, type Underlined, underlinesOf } from './printedUnderlines';
-import { roomOf } from './room';
-import { setLines } from './setLines';
-import { compareTexts, type TextChange } from './textChange';
+import type { DocumentFonts } from './letters/documentFonts';
+import { keptLetter, type Letter, lettersOfEdit } from './letters/newLetters';
+import { flowingLines, type OldBlock, partOfBlock, readBlock } from './letters/oldBlock';
+import type { OwnFonts } from './letters/ownFonts';
+import { compareTexts, type TextChange } from './letters/textChange';
+import { type ComposedLine, Composer, type Frame, type Hyphens } from './lines/composer';
+import { layoutOf } from './lines/layout';
+import { fitLeader, hasLeader } from './lines/leaders';
+import { roomOf } from './lines/room';
+import { setLines } from './lines/setLines';
 import type { TextEdit } from './textEdit';
+import type { DrawnLine } from './writing/drawnLines';
+import { type PrintedUnderline, type Underlined, underlinesOf } from './writing/printedUnderlines';
 
 /** A line that is written anew; `across` is its baseline. */
 export interface NewLine extends ComposedLine {

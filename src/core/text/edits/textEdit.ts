@@ -1,7 +1,7 @@
-import type { StyleRange } from '../../addedObjects/textSpans';
-import type { TextStyle } from '../../addedObjects/textStyle';
-import type { Rgb } from '../../document/color';
-import type { Point } from '../../document/geometry';
+import type { Rgb } from '../../geometry/color';
+import type { Point } from '../../geometry/geometry';
+import type { StyleRange } from '../../textStyle/textSpans';
+import type { TextStyle } from '../../textStyle/textStyle';
 import type { ScanInfo } from '../scans/scanInfo';
 
 /** A paragraph of the page's own text with another text, look or place. */

@@ -1,17 +1,17 @@
 import type { KeepStream } from '../../content/pageContent';
-import { boundsOf, type Rect, unionOf } from '../../document/geometry';
-import { visibleBox } from '../../pages/pageBoxes';
+import { boundsOf, type Rect, unionOf } from '../../geometry/geometry';
+import { visibleBox } from '../../pdf/pageBoxes';
 import type { PDFPage } from '../../pdf/pdflib';
 import { boundsOfGlyphs } from '../boundsOfGlyphs';
 import { readPageText } from '../readPageText';
 import { isScanEdit } from '../scans/erasedAreas';
 import { scanEditBox } from '../scans/writeScans';
-import { editedLines } from './blockOfRuns';
-import { frameArea } from './decorations';
-import { documentFonts } from './documentFonts';
-import { ownFonts } from './ownFonts';
+import { editedLines } from './letters/blockOfRuns';
+import { documentFonts } from './letters/documentFonts';
+import { ownFonts } from './letters/ownFonts';
 import { ascentOf, descentOf, planBlock, pointIn } from './planBlock';
 import type { TextEdit } from './textEdit';
+import { frameArea } from './writing/decorations';
 
 /**
  * Where the edited paragraph will stand; null when it goes, or the page has changed. `keep` chooses what is read, unless

@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest';
 import { pageWith } from '../../../../test/fixtures/textPages';
-import { visibleBox } from '../../pages/pageBoxes';
-import { buildLines, lineWidth } from '../buildLines';
-import { lineText } from '../cells';
+import { visibleBox } from '../../pdf/pageBoxes';
+import { buildLines, lineWidth } from '../lines/buildLines';
+import { lineText } from '../lines/cells';
+import { textBlocks } from '../lines/textBlocks';
 import { readPageText } from '../readPageText';
-import { textBlocks } from '../textBlocks';
 import { applyTextEdits } from './applyTextEdits';
-import { documentFonts } from './documentFonts';
+import { documentFonts } from './letters/documentFonts';
 import { makeEdit } from './makeEdit';
 import type { TextEdit } from './textEdit';
 import { writtenLines } from './writtenLines';

@@ -1,12 +1,12 @@
-import { dot, type Rect } from '../../document/geometry';
-import { lineWidth } from '../buildLines';
-import { lineText } from '../cells';
-import { afterMark, itemIndent } from '../listItems';
+import { dot, type Rect } from '../../geometry/geometry';
+import { lineWidth } from '../lines/buildLines';
+import { lineText } from '../lines/cells';
+import { afterMark, itemIndent } from '../lines/listItems';
 import type { PageText } from '../pageText';
-import { editedLines } from './blockOfRuns';
-import type { PlacedLetter } from './composer';
-import type { DocumentFonts } from './documentFonts';
-import { ownFonts } from './ownFonts';
+import { editedLines } from './letters/blockOfRuns';
+import type { DocumentFonts } from './letters/documentFonts';
+import { ownFonts } from './letters/ownFonts';
+import type { PlacedLetter } from './lines/composer';
 import { planBlock } from './planBlock';
 import type { TextEdit } from './textEdit';
 

@@ -1,4 +1,4 @@
-import { centerOf, dot, moveAlong, type Point, type Rect, rectCorners, vectorBetween } from '../../document/geometry';
+import { centerOf, dot, moveAlong, type Point, type Rect, rectCorners, vectorBetween } from '../../geometry/geometry';
 import type { TextEdit } from '../edits/textEdit';
 import type { ScanInfo, ScanLine } from './scanInfo';
 

@@ -1,7 +1,7 @@
-import { type Rect, unionOf } from '../../document/geometry';
-import { buildLines } from '../buildLines';
-import { isBlank } from '../cells';
-import { boundsOfInk, inkOfGlyph } from '../inkOfGlyph';
+import { type Rect, unionOf } from '../../geometry/geometry';
+import { boundsOfInk, inkOfGlyph } from '../glyphs/inkOfGlyph';
+import { buildLines } from '../lines/buildLines';
+import { isBlank } from '../lines/cells';
 import type { PageText, PlacedGlyph, ShownItem, TextCell } from '../pageText';
 import { shownItems } from '../shownItems';
 import { type Area, liesIn } from './erasedAreas';

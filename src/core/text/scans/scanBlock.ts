@@ -1,6 +1,6 @@
-import type { Point } from '../../document/geometry';
+import type { Point } from '../../geometry/geometry';
 import { familyOfName } from '../../pdfFonts/familyOfName';
-import type { TextBlock } from '../textBlocks';
+import type { TextBlock } from '../lines/textBlocks';
 import type { ScanInfo } from './scanInfo';
 
 /** A paragraph that was read from the picture of a page, as the text editor shows it. */

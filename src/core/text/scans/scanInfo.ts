@@ -1,5 +1,5 @@
-import type { Rgb } from '../../document/color';
-import type { Point, Rect } from '../../document/geometry';
+import type { Rgb } from '../../geometry/color';
+import type { Point, Rect } from '../../geometry/geometry';
 
 /** What a paragraph of a scan looks like, so that another text can take its place. Lengths are points. */
 export interface ScanInfo {

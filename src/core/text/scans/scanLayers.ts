@@ -1,7 +1,7 @@
 import { drawnImages } from '../../content/drawsImage';
-import type { Matrix } from '../../document/geometry';
-import { visibleBox } from '../../pages/pageBoxes';
+import type { Matrix } from '../../geometry/geometry';
 import { flagAt, numberAt } from '../../pdf/objects';
+import { visibleBox } from '../../pdf/pageBoxes';
 import type { PDFPage, PDFRef } from '../../pdf/pdflib';
 
 /** What a scanned page is made of. */

@@ -1,4 +1,4 @@
-import type { Rect } from '../../document/geometry';
+import type { Rect } from '../../geometry/geometry';
 
 /** Of readable characters. Scans bear stamps and numbers. */
 export const MOST_ON_A_SCAN = 20;

@@ -1,6 +1,6 @@
 import type { PageRef } from '../../document/pageRef';
-import { isInText, type OcrWord, readingOf } from '../../ocr/words/ocrWord';
 import type { TextEdit } from '../edits/textEdit';
+import { isInText, type OcrWord, readingOf } from '../ocrWord';
 import { erasedAreas, isScanEdit, liesIn } from './erasedAreas';
 
 const inText = new WeakMap<readonly OcrWord[], readonly OcrWord[]>();

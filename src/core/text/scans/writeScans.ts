@@ -1,12 +1,12 @@
 import { addResource } from '../../content/resources';
 import { fillColor, formatName, formatNumber, operator, place } from '../../content/writeContent';
-import { boundsOf, dot, moveAlong, type Point, type Rect, rectCorners } from '../../document/geometry';
+import { boundsOf, dot, moveAlong, type Point, type Rect, rectCorners } from '../../geometry/geometry';
 import { ensureDict } from '../../pdf/objects';
 import type { PDFPage } from '../../pdf/pdflib';
 import { familyOfName } from '../../pdfFonts/familyOfName';
-import type { DocumentFonts, WordPart } from '../edits/documentFonts';
-import type { PageWriter } from '../edits/pageWriter';
-import { type ContentTag, INITIAL } from '../edits/setting';
+import type { DocumentFonts, WordPart } from '../edits/letters/documentFonts';
+import type { PageWriter } from '../edits/writing/pageWriter';
+import { type ContentTag, INITIAL } from '../edits/writing/setting';
 import type { PageText, ShownItem, TextFragment } from '../pageText';
 import { type Area, changedLines, directionsOfScan, erasedAreas, type ScanEdit } from './erasedAreas';
 import { lettersIn } from './lettersIn';

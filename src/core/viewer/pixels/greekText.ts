@@ -1,5 +1,5 @@
 // Text too small to be read is shown as grey bars. The drawings are named as in `edges`.
-import { applyMatrix, boundsOf, dot, type Matrix, moveAlong, type Point, type Rect } from '../../document/geometry';
+import { applyMatrix, boundsOf, dot, type Matrix, moveAlong, type Point, type Rect } from '../../geometry/geometry';
 import { layerIsSeen } from './edges';
 import { at, type Color, type Pixels } from './pixels';
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { applyMatrix, IDENTITY } from '../../document/geometry';
+import { applyMatrix, IDENTITY } from '../../geometry/geometry';
 import { aliasLayer, lcdText } from './edges';
 import { greekFrames, greekText } from './greekText';
 import { neighbourMax, parseColor } from './pixels';

@@ -6,9 +6,9 @@ import { join } from 'node:path';
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 import type { Event } from '../../../shared/signal';
 import type { Dialogs, Shell, ShellWindow, View } from '../shell';
+import { startAhead } from './browser/startAhead';
 import { startShell } from './chromiumShell';
 import type { ChromiumView } from './chromiumView';
-import { startAhead } from './startAhead';
 
 const folder = mkdtempSync(join(tmpdir(), 'ostrel-shell-'));
 const BOUNDS = { x: 60, y: 40, width: 900, height: 620 };

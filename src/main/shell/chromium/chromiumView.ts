@@ -4,14 +4,14 @@ import type { MenuLine } from '../../../bridge/shellPage';
 import { Signal } from '../../../shared/signal';
 import { settledLanguage } from '../../i18n';
 import type { EditAction, EditTarget, MenuItem, Point, ProcessUse, Rect, Shell, Size, View } from '../shell';
-import type { BrowserPage } from './browserPage';
 import type { ChromiumWindow } from './chromiumWindow';
-import { evaluate } from './evaluate';
-import { Mailbox } from './mailbox';
-import type { PageServer } from './pageServer';
-import { processUseReader } from './processUse';
-import type { Session } from './protocol';
-import { unattended } from './unattended';
+import { processUseReader } from './health/processUse';
+import type { BrowserPage } from './pages/browserPage';
+import { Mailbox } from './pages/mailbox';
+import type { PageServer } from './pages/pageServer';
+import { evaluate } from './protocol/evaluate';
+import type { Session } from './protocol/protocol';
+import { unattended } from './protocol/unattended';
 
 export type ColorScheme = Parameters<Shell['setColorScheme']>[0];
 

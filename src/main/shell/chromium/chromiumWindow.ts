@@ -1,11 +1,11 @@
 import { createQueue } from '../../../shared/queue';
 import { Signal } from '../../../shared/signal';
 import type { NewWindow, Point, Rect, ShellWindow, Size, View, WindowState } from '../shell';
-import { type AppWindow, isNear, isSameRect } from './appWindow';
 import type { ChromiumView } from './chromiumView';
-import type { PageNews } from './pageScript';
-import { unattended } from './unattended';
-import type { WindowLook } from './windowArranger';
+import type { WindowLook } from './desktop/windowArranger';
+import { type AppWindow, isNear, isSameRect } from './pages/appWindow';
+import type { PageNews } from './pages/pageScript';
+import { unattended } from './protocol/unattended';
 
 /** In ms, after the last change of size. */
 const RESIZE_END = 250;

@@ -1,4 +1,4 @@
-import { SEED_BYTES } from '../../../core/protection/people/permissionsInEnvelope';
+import { SEED_BYTES } from '../../../core/pdf/encryption/permissionsInEnvelope';
 import { t } from '../../i18n';
 import { readId } from '../cms/parseCms';
 import { certificateNamed } from '../cms/signerCertificate';

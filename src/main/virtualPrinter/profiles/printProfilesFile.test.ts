@@ -3,8 +3,8 @@ import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { temporaryFolder } from '../../../../test/temporaryFolder';
+import { ALL_PERMISSIONS } from '../../../core/pdf/encryption/permissions';
 import { DEFAULT_PROFILE, type PrintProfile } from '../../../core/printProfiles/printProfile';
-import { ALL_PERMISSIONS } from '../../../core/protection/permissions';
 import { createProtectedStorage, keyProtection } from '../../system/protectedStorage';
 import { createPrintProfilesFile } from './printProfilesFile';
 

@@ -6,8 +6,8 @@ import { temporaryFolder, temporaryProfile } from '../../../../test/temporaryFol
 import type { PlatformFile } from '../../../bridge/documents';
 import type { MailResult } from '../../../bridge/mail';
 import { type PrintRunResult, printWindowMembers } from '../../../bridge/printWindow';
+import { ALL_PERMISSIONS } from '../../../core/pdf/encryption/permissions';
 import { DEFAULT_PROFILE, type PrintProfile } from '../../../core/printProfiles/printProfile';
-import { ALL_PERMISSIONS } from '../../../core/protection/permissions';
 import type { SignatureRequest } from '../../../core/signing/request';
 import { serve } from '../../shell/serve';
 import type { Notice } from '../../system/statusIcon/statusIcon';

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { emptyImage } from '../../../core/images/rasterImage';
 import { jpegHeader } from '../../../core/pictures/jpegHeader';
+import { emptyImage } from '../../../core/pictures/rasterImage';
 import { canvasCodec } from './canvasCodec';
 
 /** Black on the left, white on the right. */

@@ -1,9 +1,9 @@
 import mozJpeg from '@jsquash/jpeg/codec/enc/mozjpeg_enc.wasm?url&inline';
 import { type Canvas, createCanvas, type Image, ImageData, loadImage } from '@napi-rs/canvas';
 import { encodeSmallJpeg, setJpegEncoder } from '../../../core/images/encodeSmallJpeg';
-import type { RasterImage } from '../../../core/images/rasterImage';
 import type { ImageCodec } from '../../../core/pictures/imageCodec';
 import { jpegHeader } from '../../../core/pictures/jpegHeader';
+import type { RasterImage } from '../../../core/pictures/rasterImage';
 import { withoutNotes } from '../../../core/pictures/withoutNotes';
 
 setJpegEncoder(mozJpeg);

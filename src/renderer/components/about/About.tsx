@@ -8,12 +8,12 @@ import type { Platform } from '../../platform/platform';
 import { themeState } from '../../state/frame/themes';
 import { updater } from '../../state/updates';
 import { useSlice } from '../../window/hooks';
-import { Button } from '../kit/Button';
-import { pressable } from '../kit/buttonBar';
-import { Trouble } from '../kit/fields';
-import { lateDialog } from '../kit/lateDialog';
+import { Button } from '../kit/controls/Button';
+import { pressable } from '../kit/controls/buttonBar';
+import { Trouble } from '../kit/controls/fields';
+import { lateDialog } from '../kit/dialogs/lateDialog';
+import { useAttempt } from '../kit/dialogs/useAttempt';
 import { Section } from '../kit/Section';
-import { useAttempt } from '../kit/useAttempt';
 import { MarkdownNotes } from '../updates/MarkdownNotes';
 
 const LOGO_ON_DARK = new URL('./maker-on-dark.svg', import.meta.url).href;

@@ -1,6 +1,6 @@
 import './EulaDialog.css';
 import { lang } from '../../i18n';
-import { Dialog } from '../kit/Dialog';
+import { Dialog } from '../kit/dialogs/Dialog';
 import { eulaFor } from './eula';
 
 export default function EulaDialog({ onClose }: { onClose(): void }) {

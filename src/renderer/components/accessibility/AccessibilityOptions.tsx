@@ -3,8 +3,8 @@ import { t } from '../../i18n';
 import { type Accessibility, saveAccessibility, useAccessibility } from '../../state/accessibility';
 import { provided } from '../../window/feature';
 import { useSlice } from '../../window/hooks';
-import { Checkbox, Field, optionsOf, Row, Select } from '../kit/fields';
-import { NumberField } from '../kit/NumberField';
+import { Checkbox, Field, optionsOf, Row, Select } from '../kit/controls/fields';
+import { NumberField } from '../kit/controls/NumberField';
 import { Section } from '../kit/Section';
 
 const COLOR_MODES = optionsOf({

@@ -1,5 +1,5 @@
 import { t } from '../../i18n';
-import { Dialog } from '../kit/Dialog';
+import { Dialog } from '../kit/dialogs/Dialog';
 import { AccessibilityOptions } from './AccessibilityOptions';
 
 export default function ScreenReaderDialog({ onClose }: { onClose(): void }) {

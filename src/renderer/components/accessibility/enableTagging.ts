@@ -4,7 +4,7 @@ import { mayModify } from '../../state/document/protection';
 import { setStatus } from '../../state/frame/status';
 import type { AppWindow } from '../../window/appWindow';
 import { until } from '../../window/slices';
-import { askConfirm } from '../kit/prompts';
+import { askConfirm } from '../kit/dialogs/prompts';
 
 /** Has the document tagged at each save. Asks before tags of another program are lost; false when they are to stay. */
 export async function enableTagging(app: AppWindow): Promise<boolean> {

@@ -10,7 +10,7 @@ import { useUpdater } from '../../state/updates';
 import type { Feature } from '../../window/feature';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { defineSlice } from '../../window/slices';
-import { lateDialog } from '../kit/lateDialog';
+import { lateDialog } from '../kit/dialogs/lateDialog';
 import { defaultAppPrompt } from '../workstation/feature';
 import { checkerUi } from './checker/checkerUi';
 

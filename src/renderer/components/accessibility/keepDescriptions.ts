@@ -1,4 +1,4 @@
-import { textsOfSame } from '../../../core/accessibility/structure/textsOfSame';
+import { textsOfSame } from '../../../core/structure/textsOfSame';
 import type { AppWindow } from '../../window/appWindow';
 
 /** What the former tags say of pictures goes over to the new ones. */

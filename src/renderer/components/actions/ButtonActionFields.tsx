@@ -8,11 +8,11 @@ import {
   type SubmitFormat,
 } from '../../../core/forms/actions/formAction';
 import { t } from '../../i18n';
-import { Checkbox, Field, optionsOf, RadioGroup, Row, Select } from '../kit/fields';
-import { PROPOSING } from '../kit/focus';
-import { translated } from '../kit/listOptions';
-import { NumberField } from '../kit/NumberField';
-import { Proposals } from '../kit/Proposals';
+import { Checkbox, Field, optionsOf, RadioGroup, Row, Select } from '../kit/controls/fields';
+import { translated } from '../kit/controls/listOptions';
+import { NumberField } from '../kit/controls/NumberField';
+import { Proposals } from '../kit/controls/Proposals';
+import { PROPOSING } from '../kit/gestures/focus';
 
 const blankAction = (kind: FormAction['kind'], pages: Pages): FormAction =>
   (

@@ -6,7 +6,7 @@ import type { FormAnswer } from '../../../bridge/forms';
 import type { MailResult } from '../../../bridge/mail';
 import type { PageRef } from '../../../core/document/pageRef';
 import type { FormWidget } from '../../../core/forms/formWidget';
-import { ALL_RIGHTS } from '../../../core/protection/permissions';
+import { ALL_RIGHTS } from '../../../core/pdf/encryption/permissions';
 import type { DocumentSource } from '../../pdf/opening/source';
 import { documentState } from '../../state/document/document';
 import { formFilling } from '../../state/forms/formFilling';

@@ -1,4 +1,4 @@
-import type { LinkCommand } from '../../../core/links/linkTarget';
+import type { LinkCommand } from '../../../core/document/linkTarget';
 import type { CommandId } from '../../commands';
 
 export const COMMANDS_OF_LINKS: Record<LinkCommand, CommandId> = {

@@ -1,11 +1,11 @@
 // Where links and bookmarks lead: into the document, to other files, to the web.
 import { flushSync } from 'react-dom';
 import type { PlatformFile } from '../../../bridge/documents';
-import { canOpenAttachment } from '../../../core/attachments/canOpenAttachment';
-import { isLinkableFile, isSafeFilePath } from '../../../core/links/addresses';
-import { type Bookmark, viewedPart, viewPoint } from '../../../core/links/bookmarks';
+import { isLinkableFile, isSafeFilePath } from '../../../core/document/addresses';
+import { type Bookmark, viewedPart, viewPoint } from '../../../core/document/bookmarks';
+import { canOpenAttachment } from '../../../core/document/canOpenAttachment';
+import { isLinkCommand, type LinkTarget, type View } from '../../../core/document/linkTarget';
 import { resolveLinkPath } from '../../../core/links/linkPaths';
-import { isLinkCommand, type LinkTarget, type View } from '../../../core/links/linkTarget';
 import type { PlacedDestination } from '../../../core/links/namedDestinations';
 import type { NewLink } from '../../../core/links/newLink';
 import { fileName, folderOf, isNamedPdf } from '../../../shared/fileName';

@@ -1,7 +1,7 @@
 import { flushSync } from 'react-dom';
+import type { LinkCommand, LinkTarget } from '../../../core/document/linkTarget';
 import { positionOfSourcePage } from '../../../core/document/pageList';
 import type { FormAction } from '../../../core/forms/actions/formAction';
-import type { LinkCommand, LinkTarget } from '../../../core/links/linkTarget';
 import type { NewLink } from '../../../core/links/newLink';
 import { t } from '../../i18n';
 import { documentState } from '../../state/document/document';

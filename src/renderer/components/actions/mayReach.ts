@@ -4,7 +4,7 @@ import { onWindows } from '../../platform/onWindows';
 import { documentState } from '../../state/document/document';
 import type { AppWindow } from '../../window/appWindow';
 import { defineSlice } from '../../window/slices';
-import { askConfirm } from '../kit/prompts';
+import { askConfirm } from '../kit/dialogs/prompts';
 
 const reached = defineSlice({
   /** The servers to which the user has let this tab go. */

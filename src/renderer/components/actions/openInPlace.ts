@@ -9,7 +9,7 @@ import { hasUnsaved } from '../../state/typing/typing';
 import type { AppWindow } from '../../window/appWindow';
 import { openFiles, tellNotOpened } from '../files/opening/openDocuments';
 import { save } from '../files/saving/save';
-import { askConfirm } from '../kit/prompts';
+import { askConfirm } from '../kit/dialogs/prompts';
 
 /** Offers to save first. What stays unsaved is only abandoned after a question of its own. */
 export async function openInPlace(app: AppWindow, file: PlatformFile) {

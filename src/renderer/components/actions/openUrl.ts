@@ -4,7 +4,7 @@ import { describeLoadError } from '../../pdf/opening/describeLoadError';
 import { loadDocOptions } from '../../state/files/docOptions';
 import { setNotice } from '../../state/frame/status';
 import type { AppWindow } from '../../window/appWindow';
-import { askConfirm } from '../kit/prompts';
+import { askConfirm } from '../kit/dialogs/prompts';
 
 export const mayOpen = (title: string, ...paragraphs: string[]) =>
   askConfirm({ title, message: paragraphs.join('\n\n'), confirm: t('Ouvrir') });

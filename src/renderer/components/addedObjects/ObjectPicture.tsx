@@ -2,11 +2,11 @@ import { memo, use, useMemo } from 'react';
 import type { AddedImage, AddedObject, AddedShape, AddedText } from '../../../core/addedObjects/addedObject';
 import { placeText, type TextStroke } from '../../../core/addedObjects/placeText';
 import { shapeGeometry } from '../../../core/addedObjects/shapes';
-import { visualSize } from '../../../core/document/viewGeometry';
+import { visualSize } from '../../../core/geometry/viewGeometry';
 import { binaryUrl } from '../kit/binaryUrl';
-import { ShownColors } from '../kit/readingColors';
-import { stepsPath } from '../kit/svgPaths';
-import { TextRunSvg, useFaces } from '../kit/TextRunSvg';
+import { ShownColors } from '../kit/pages/readingColors';
+import { stepsPath } from '../kit/pages/svgPaths';
+import { TextRunSvg, useFaces } from '../kit/pages/TextRunSvg';
 
 /** What the editor has put on a page, as its file will show it. It fills a box whose content is upright. */
 export const ObjectPicture = memo(function ObjectPicture({ object, scale }: { object: AddedObject; scale: number }) {

@@ -1,13 +1,13 @@
 import { type PointerEvent, useRef, useState } from 'react';
-import { centerOf, type Point, type Rect, transformRect } from '../../../core/document/geometry';
-import { pointFromViewFraction } from '../../../core/document/viewGeometry';
+import { centerOf, type Point, type Rect, transformRect } from '../../../core/geometry/geometry';
+import { pointFromViewFraction } from '../../../core/geometry/viewGeometry';
 import { boxOfRect } from '../../../core/viewer/pageLayout';
 import { objectsUi } from '../../state/addedObjects';
 import { type Tool, toolSettings, toolUsed } from '../../state/tools';
 import { useAppWindow } from '../../window/hooks';
 import { classes } from '../kit/classes';
-import type { PageFrame } from '../kit/pageFrame';
-import { traceRect } from '../kit/traceRect';
+import type { PageFrame } from '../kit/pages/pageFrame';
+import { traceRect } from '../kit/pages/traceRect';
 import { insertImage } from './pictures';
 import { placeSignature } from './placeSignature';
 import { beginText } from './typing/openText';

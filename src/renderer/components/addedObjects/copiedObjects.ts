@@ -1,8 +1,8 @@
 // Added objects on the clipboard of the system, by which they come to the other tabs.
 import { checkedObject } from '../../../core/addedObjects/checkObject';
 import type { BinaryId } from '../../../core/document/binaries';
-import { pageSize } from '../../../core/document/pageSize';
 import { type Fields, listOf, numberOr, quarterTurn, rect, text } from '../../../core/document/soundValues';
+import { pageSize } from '../../../core/geometry/pageSize';
 import { isRecord, parseJson } from '../../../shared/json';
 import type { CopiedObjects } from '../../state/addedObjects';
 import { binaries } from '../../state/comments/comments';

@@ -1,12 +1,12 @@
 import type { AddedObject } from '../../../core/addedObjects/addedObject';
 import { resizeObject } from '../../../core/addedObjects/changePlace';
-import { applyLinear, type Point } from '../../../core/document/geometry';
+import { applyLinear, type Point } from '../../../core/geometry/geometry';
 import { moveWithin } from '../../../core/placed/placeOnSheet';
 import { sizeIn } from '../../pdf/opening/source';
 import { selectedObjects } from '../../state/addedObjects';
 import type { AppWindow } from '../../window/appWindow';
-import { followDrag } from '../kit/followDrag';
-import type { PageFrame } from '../kit/pageFrame';
+import { followDrag } from '../kit/gestures/followDrag';
+import type { PageFrame } from '../kit/pages/pageFrame';
 import { dragPicture } from '../kit/placed/dragPicture';
 import { pageDrag } from '../kit/placed/pageDrag';
 import type { PlacedPress } from '../kit/placed/placedEvents';

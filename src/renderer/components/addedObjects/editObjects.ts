@@ -2,9 +2,9 @@
 
 import { type AddedObject, newObjectId, translateObject } from '../../../core/addedObjects/addedObject';
 import { turnObject } from '../../../core/addedObjects/changePlace';
-import { applyLinear, invertMatrix, type Point } from '../../../core/document/geometry';
 import { changePage } from '../../../core/document/pageList';
-import { displayTransform } from '../../../core/document/pageSize';
+import { applyLinear, invertMatrix, type Point } from '../../../core/geometry/geometry';
+import { displayTransform } from '../../../core/geometry/pageSize';
 import type { ArrangeOperation } from '../../../core/placed/arrangeLabels';
 import { arrangeRects } from '../../../core/placed/arrangeRects';
 import { besideOthers, moveWithin, placeOnSheet } from '../../../core/placed/placeOnSheet';

@@ -5,7 +5,7 @@ import { t } from '../../i18n';
 import { selectedObjects } from '../../state/addedObjects';
 import type { AppWindow } from '../../window/appWindow';
 import { provided } from '../../window/feature';
-import type { MenuEntry } from '../kit/Menu';
+import type { MenuEntry } from '../kit/menus/Menu';
 import { arrangeSelected, copySelected, removeSelected, stackSelected, turnSelected } from './editObjects';
 import { pasteCopied } from './pasteCopied';
 import { applyEffect, saveImage } from './pictures';

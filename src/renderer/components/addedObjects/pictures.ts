@@ -2,9 +2,9 @@
 
 import { type AddedImage, newObjectId } from '../../../core/addedObjects/addedObject';
 import { IMAGE_EXTENSIONS } from '../../../core/creation/fileKinds';
-import { centerOf, fitInto, type Point, type Rect, type Size } from '../../../core/document/geometry';
-import { displaySize, totalRotation } from '../../../core/document/pageSize';
-import { rectAroundCenter, visualSize } from '../../../core/document/viewGeometry';
+import { centerOf, fitInto, type Point, type Rect, type Size } from '../../../core/geometry/geometry';
+import { displaySize, totalRotation } from '../../../core/geometry/pageSize';
+import { rectAroundCenter, visualSize } from '../../../core/geometry/viewGeometry';
 import type { ImageEffect } from '../../../core/images/imageEffects';
 import { t } from '../../i18n';
 import { withEffect } from '../../pdf/creation/images';

@@ -1,6 +1,6 @@
 import { newAnnotationId, type Stamp } from '../../../core/comments/annotation';
-import { centerOf, fitInto, type Point, type Rect } from '../../../core/document/geometry';
-import { rectAroundCenter, visualSize } from '../../../core/document/viewGeometry';
+import { centerOf, fitInto, type Point, type Rect } from '../../../core/geometry/geometry';
+import { rectAroundCenter, visualSize } from '../../../core/geometry/viewGeometry';
 import { latin1Bytes } from '../../../core/pdf/strings';
 import { t } from '../../i18n';
 import { authorState } from '../../state/comments/author';
@@ -9,7 +9,7 @@ import { setStatus } from '../../state/frame/status';
 import { loadHandwritten, signaturePlacing } from '../../state/signing/handwrittenSignatures';
 import { toolSettings } from '../../state/tools';
 import type { AppWindow } from '../../window/appWindow';
-import type { PageFrame } from '../kit/pageFrame';
+import type { PageFrame } from '../kit/pages/pageFrame';
 import { placeObjects } from './editObjects';
 import { imageObject } from './pictures';
 

@@ -1,7 +1,7 @@
 import { t } from '../../i18n';
 import { advancedEditor } from '../../state/frame/frame';
 import { useAppWindow } from '../../window/hooks';
-import { Dialog } from '../kit/Dialog';
+import { Dialog } from '../kit/dialogs/Dialog';
 import { convert } from './openEditor';
 
 /** What the editor does with the document, before it is opened. */

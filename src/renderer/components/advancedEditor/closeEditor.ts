@@ -12,7 +12,7 @@ import { finishTyping } from '../../state/typing/typing';
 import { viewer } from '../../state/viewer/viewer';
 import type { AppWindow } from '../../window/appWindow';
 import { until } from '../../window/slices';
-import { askConfirm } from '../kit/prompts';
+import { askConfirm } from '../kit/dialogs/prompts';
 import { writeOut } from './layout/laidOutPages';
 import { whatWasWritten } from './layout/whatWasWritten';
 

@@ -4,7 +4,7 @@ import type { Typing } from '../../state/typing/typing';
 import type { Feature } from '../../window/feature';
 import { useSlice } from '../../window/hooks';
 import { derive } from '../../window/slices';
-import { lateDialog } from '../kit/lateDialog';
+import { lateDialog } from '../kit/dialogs/lateDialog';
 
 const AdvancedEditIntro = lateDialog(() => import('./AdvancedEditIntro'));
 

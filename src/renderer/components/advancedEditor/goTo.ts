@@ -1,14 +1,14 @@
 import type { ExtraBox } from '../../../core/advancedEditor/additions/advancedExtras';
 import { toPageRect } from '../../../core/advancedEditor/layout/boxObjects';
-import { totalRotation } from '../../../core/document/pageSize';
-import type { TextBlock } from '../../../core/text/textBlocks';
+import { totalRotation } from '../../../core/geometry/pageSize';
+import type { TextBlock } from '../../../core/text/lines/textBlocks';
 import { editBox, editOf } from '../../pdf/editing/pageEditing';
 import { sizeIn } from '../../pdf/opening/source';
 import { editorUi } from '../../state/advancedEditor/editorUi';
 import { showInEditor } from '../../state/advancedEditor/editorView';
 import { documentState, sourceLookup } from '../../state/document/document';
 import type { AppWindow } from '../../window/appWindow';
-import { focusedElement } from '../kit/focus';
+import { focusedElement } from '../kit/gestures/focus';
 import { openParagraph } from '../textEditing/openParagraph';
 
 export function goPage(app: AppWindow, pageId: string) {

@@ -1,7 +1,8 @@
 // What the editor's commands act on: the paragraph that is being typed, or the one that was typed last.
-import type { StylePatch } from '../../../core/addedObjects/textSpans';
+
 import type { EditStyle, TextEdit } from '../../../core/text/edits/textEdit';
-import type { TextBlock } from '../../../core/text/textBlocks';
+import type { TextBlock } from '../../../core/text/lines/textBlocks';
+import type { StylePatch } from '../../../core/textStyle/textSpans';
 import { makeEdit } from '../../pdf/editing/pageEditing';
 import { boxInHand } from '../../state/advancedEditor/boxInHand';
 import { applyEdit, chosenParagraph, textEditing } from '../../state/typing/textEditing';

@@ -1,17 +1,13 @@
 import { useId, useState } from 'react';
-import {
-  BLOCKED_ATTACHMENTS,
-  OPENABLE_ATTACHMENTS,
-  parseExtraTypes,
-} from '../../../core/attachments/canOpenAttachment';
+import { BLOCKED_ATTACHMENTS, OPENABLE_ATTACHMENTS, parseExtraTypes } from '../../../core/document/canOpenAttachment';
 import { t } from '../../i18n';
 import { Icon } from '../../icons/Icon';
 import { type AttachmentSorting, attachmentPrefs } from '../../state/attachments/attachmentPrefs';
 import { documentState } from '../../state/document/document';
 import { useAppWindow, useSlice } from '../../window/hooks';
-import { Button } from '../kit/Button';
-import { Field, optionsOf, Select } from '../kit/fields';
-import { onEnter } from '../kit/onEnter';
+import { Button } from '../kit/controls/Button';
+import { Field, optionsOf, Select } from '../kit/controls/fields';
+import { onEnter } from '../kit/controls/onEnter';
 
 const SORTINGS = optionsOf<AttachmentSorting>({
   file: t('dans l’ordre du fichier'),

@@ -1,4 +1,4 @@
-import { IconButton } from '../kit/Button';
+import { IconButton } from '../kit/controls/Button';
 import type { EntryActions } from './entryActions';
 
 const ICONS = { open: 'open', describe: 'edit', rename: 'rename', save: 'saveAs', remove: 'delete' } as const;

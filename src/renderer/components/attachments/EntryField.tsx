@@ -1,7 +1,7 @@
-import type { Attachment } from '../../../core/attachments/attachment';
+import type { Attachment } from '../../../core/document/attachment';
 import { t } from '../../i18n';
 import { useAppWindow } from '../../window/hooks';
-import { InlineField } from '../kit/InlineField';
+import { InlineField } from '../kit/controls/InlineField';
 import { describeAttached, renameAttached } from './attachmentActions';
 
 interface EntryFieldProps {

@@ -1,5 +1,5 @@
 import { t } from '../../i18n';
-import { ContextMenu } from '../kit/Menu';
+import { ContextMenu } from '../kit/menus/Menu';
 import type { EntryActions } from './entryActions';
 
 interface EntryMenuProps {

@@ -1,5 +1,5 @@
-import type { Attachment } from '../../../core/attachments/attachment';
 import { mimeOf } from '../../../core/attachments/mimeOf';
+import type { Attachment } from '../../../core/document/attachment';
 import { t } from '../../i18n';
 import { changeAttachments } from '../../state/attachments/attachments';
 import { binaries } from '../../state/comments/comments';

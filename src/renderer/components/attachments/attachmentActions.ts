@@ -1,7 +1,8 @@
 // What the panel does with the attachments of a document.
-import type { Attachment } from '../../../core/attachments/attachment';
-import { canOpenAttachment, extensionOf } from '../../../core/attachments/canOpenAttachment';
+
 import { isInFolder, renameAttachment } from '../../../core/attachments/folders';
+import type { Attachment } from '../../../core/document/attachment';
+import { canOpenAttachment, extensionOf } from '../../../core/document/canOpenAttachment';
 import { renameTarget } from '../../../core/links/renameTarget';
 import { safeFileName } from '../../../core/pages/splitting/fileNames';
 import { compact } from '../../../shared/compact';
@@ -16,7 +17,7 @@ import { openFiles } from '../files/opening/openDocuments';
 import { unlockAttachments } from '../files/passwords/unlockAttachments';
 import { fillFolder } from '../files/saving/fillFolder';
 import { saveMade } from '../files/saving/writeMade';
-import { askConfirm } from '../kit/prompts';
+import { askConfirm } from '../kit/dialogs/prompts';
 import { mayAttach } from './mayAttach';
 
 export const isPdf = ({ name }: Attachment) => extensionOf(name) === 'pdf';

@@ -1,5 +1,5 @@
-import type { Attachment } from '../../../core/attachments/attachment';
-import { canOpenAttachment } from '../../../core/attachments/canOpenAttachment';
+import type { Attachment } from '../../../core/document/attachment';
+import { canOpenAttachment } from '../../../core/document/canOpenAttachment';
 import { t } from '../../i18n';
 import { attachmentPrefs } from '../../state/attachments/attachmentPrefs';
 import { documentState } from '../../state/document/document';

@@ -1,5 +1,5 @@
-import type { Attachment } from '../../../core/attachments/attachment';
-import type { CombineFile } from '../../../core/pages/combining/combineFiles';
+import type { CombineFile } from '../../../core/build/combineFiles';
+import type { Attachment } from '../../../core/document/attachment';
 import { withoutPdf } from '../../../shared/fileName';
 import { t } from '../../i18n';
 import { asPdf } from '../../pdf/asPdf';

@@ -1,5 +1,5 @@
-import type { FileFacts } from '../../../core/attachments/attachment';
-import { extensionOf } from '../../../core/attachments/canOpenAttachment';
+import type { FileFacts } from '../../../core/document/attachment';
+import { extensionOf } from '../../../core/document/canOpenAttachment';
 import { byCodeUnits } from '../../../core/pdf/strings';
 import { byText } from '../../../shared/byText';
 import type { AttachmentSorting } from '../../state/attachments/attachmentPrefs';

@@ -6,8 +6,8 @@ import type { IconName } from '../../icons/Icon';
 import { hasDoc } from '../../state/document/document';
 import { type BackstagePage, backstage } from '../../state/frame/frame';
 import { useAppWindow, useCommand, useSlice } from '../../window/hooks';
-import { Button, IconButton } from '../kit/Button';
-import { buttonBar, pressable } from '../kit/buttonBar';
+import { Button, IconButton } from '../kit/controls/Button';
+import { buttonBar, pressable } from '../kit/controls/buttonBar';
 import { DocumentSummary } from './DocumentSummary';
 import { Home } from './Home';
 

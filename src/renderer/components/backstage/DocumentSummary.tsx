@@ -5,11 +5,11 @@ import { type DocumentSource, editableDoc } from '../../pdf/opening/source';
 import type { Platform } from '../../platform/platform';
 import { documentState, documentTitle, type FileName } from '../../state/document/document';
 import { useAppWindow, useSlice } from '../../window/hooks';
-import { Button } from '../kit/Button';
+import { Button } from '../kit/controls/Button';
 import { shownDate } from '../kit/shownDate';
 
 async function readFacts(platform: Platform, source: DocumentSource, { location }: FileName) {
-  const { readFileFacts } = await import('../../../core/document/docFacts');
+  const { readFileFacts } = await import('../../../core/opening/docFacts');
   const facts = readFileFacts(await editableDoc(source), source.bytes);
   const [onDisk] = location ? await platform.fileInfo([location]) : [];
   // After a save the file is no longer the one that was opened.

@@ -11,8 +11,8 @@ import { changeRecent, loadPinnedFolders, recents, recentView, togglePinFolder }
 import { pruneThumbnails, recentThumbnail } from '../../state/files/recentThumbnails';
 import { backstage } from '../../state/frame/frame';
 import { useAppWindow, useSlice } from '../../window/hooks';
-import { Button, IconButton } from '../kit/Button';
 import { classes } from '../kit/classes';
+import { Button, IconButton } from '../kit/controls/Button';
 import { shownDate } from '../kit/shownDate';
 import { forgetRecent, openRecent } from './recentFiles';
 

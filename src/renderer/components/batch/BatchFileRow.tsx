@@ -11,7 +11,7 @@ import { useAppWindow } from '../../window/hooks';
 import { FileRow, Outcome, OutcomeLine, tabIndexOf } from '../files/list/FileRow';
 import type { RowPlace } from '../files/list/FileRows';
 import { openResult } from '../files/opening/openResult';
-import { IconButton } from '../kit/Button';
+import { IconButton } from '../kit/controls/Button';
 
 interface BatchFileRowProps extends RowPlace {
   phase: FileRun['phase'];

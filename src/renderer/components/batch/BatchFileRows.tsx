@@ -1,5 +1,5 @@
-import { outputName } from '../../../core/batch/outputs';
 import type { SequenceSettings } from '../../../core/batch/sequence';
+import { outputName } from '../../../core/document/outputs';
 import { folderOf, pathIn } from '../../../shared/fileName';
 import { t } from '../../i18n';
 import { batchChoices, batchFiles, batchRun, batchWork } from '../../state/batch/batch';

@@ -7,8 +7,8 @@ import { startBatch } from '../../state/batch/startBatch';
 import type { AppWindow } from '../../window/appWindow';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { openResult } from '../files/opening/openResult';
-import { Button } from '../kit/Button';
-import { Row } from '../kit/fields';
+import { Button } from '../kit/controls/Button';
+import { Row } from '../kit/controls/fields';
 import { PasswordQuestion } from './PasswordQuestion';
 
 /** What the user has to know or to answer. */

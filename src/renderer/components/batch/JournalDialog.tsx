@@ -11,12 +11,12 @@ import { t } from '../../i18n';
 import { batchJournal } from '../../state/batch/batchJournal';
 import { useAppWindow } from '../../window/hooks';
 import { saveMade } from '../files/saving/writeMade';
-import { Button } from '../kit/Button';
-import { Dialog } from '../kit/Dialog';
-import { Trouble } from '../kit/fields';
-import { LongList } from '../kit/LongList';
+import { Button } from '../kit/controls/Button';
+import { Trouble } from '../kit/controls/fields';
+import { Dialog } from '../kit/dialogs/Dialog';
+import { useAttempt } from '../kit/dialogs/useAttempt';
+import { LongList } from '../kit/lists/LongList';
 import { shownDate } from '../kit/shownDate';
-import { useAttempt } from '../kit/useAttempt';
 
 interface Line {
   key: string;

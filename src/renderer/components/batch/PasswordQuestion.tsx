@@ -1,9 +1,9 @@
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import { t } from '../../i18n';
 import type { PasswordQuestion as Question } from '../../state/batch/batch';
-import { Button } from '../kit/Button';
-import { Row } from '../kit/fields';
-import { onEnter } from '../kit/onEnter';
+import { Button } from '../kit/controls/Button';
+import { Row } from '../kit/controls/fields';
+import { onEnter } from '../kit/controls/onEnter';
 
 /** Other files go on while it waits. */
 export function PasswordQuestion({ name, isWrong, answer, passAll }: Question) {

@@ -3,7 +3,7 @@ import { describeLoadError } from '../../pdf/opening/describeLoadError';
 import { batchChoices, batchCounts, batchRun, removeDone, reviseBatch } from '../../state/batch/batch';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { RemoveDoneButton } from '../files/list/RemoveDoneButton';
-import { Button } from '../kit/Button';
+import { Button } from '../kit/controls/Button';
 
 interface FinishedFooterProps {
   onJournal(): void;

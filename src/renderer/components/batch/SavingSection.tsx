@@ -1,12 +1,12 @@
-import { BATCH_OUTPUTS, type BatchOutput, isConversion, isPdfOutput, outputName } from '../../../core/batch/outputs';
-import { type PdfALevel, PRINT_STANDARDS, STANDARD_INFO } from '../../../core/standards/standard';
+import { BATCH_OUTPUTS, type BatchOutput, isConversion, isPdfOutput, outputName } from '../../../core/document/outputs';
+import { type PdfALevel, PRINT_STANDARDS, STANDARD_INFO } from '../../../core/metadata/standard';
 import { t, ts } from '../../i18n';
 import { batchFiles, batchRun } from '../../state/batch/batch';
 import { saveOutput } from '../../state/batch/batchSettings';
 import { useProfiles } from '../../state/creationProfiles/profiles';
 import { useAppWindow, useSlice } from '../../window/hooks';
-import { ColorProfileSelect } from '../kit/ColorProfileSelect';
-import { Checkbox, Row, Select } from '../kit/fields';
+import { ColorProfileSelect } from '../kit/controls/ColorProfileSelect';
+import { Checkbox, Row, Select } from '../kit/controls/fields';
 import { DestinationFields } from './DestinationFields';
 import { type SettingsProps, useSettings } from './useSettings';
 

@@ -1,7 +1,7 @@
 import { batchDialog } from '../../state/batch/batchDialog';
 import type { Feature } from '../../window/feature';
 import { useSlice } from '../../window/hooks';
-import { lateDialog } from '../kit/lateDialog';
+import { lateDialog } from '../kit/dialogs/lateDialog';
 
 const BatchDialog = lateDialog(() => import('./BatchDialog'));
 const BatchHost = () => useSlice(batchDialog).open && <BatchDialog />;

@@ -13,8 +13,8 @@ import { type Added, pickListedFolder, takeOpen } from '../files/list/addListed'
 import { FileRow, Outcome, OutcomeLine } from '../files/list/FileRow';
 import { FileRows, type RowPlace } from '../files/list/FileRows';
 import { useAdding } from '../files/list/useAdding';
-import { Button } from '../kit/Button';
-import { Row } from '../kit/fields';
+import { Button } from '../kit/controls/Button';
+import { Row } from '../kit/controls/fields';
 import { Heading } from '../kit/Section';
 
 export const PDF_ONLY = ['pdf'];

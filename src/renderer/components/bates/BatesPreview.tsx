@@ -7,8 +7,8 @@ import { batesFacts } from '../../state/bates/batesFacts';
 import type { BatesFile } from '../../state/bates/batesJob';
 import { useSlice } from '../../window/hooks';
 import { EnlargeablePage } from '../batch/preview/EnlargeablePage';
-import { Trouble } from '../kit/fields';
-import { PageSlider } from '../kit/PageSlider';
+import { Trouble } from '../kit/controls/fields';
+import { PageSlider } from '../kit/controls/PageSlider';
 import { useFacts } from './useFacts';
 import { type ShownSample, useSamplePage } from './useSamplePage';
 

@@ -6,11 +6,11 @@ import { t } from '../../i18n';
 import { Icon } from '../../icons/Icon';
 import { useAppWindow } from '../../window/hooks';
 import { openResult } from '../files/opening/openResult';
-import { Button } from '../kit/Button';
-import { Dialog } from '../kit/Dialog';
-import { Trouble } from '../kit/fields';
-import { LongList } from '../kit/LongList';
-import { useAttempt } from '../kit/useAttempt';
+import { Button } from '../kit/controls/Button';
+import { Trouble } from '../kit/controls/fields';
+import { Dialog } from '../kit/dialogs/Dialog';
+import { useAttempt } from '../kit/dialogs/useAttempt';
+import { LongList } from '../kit/lists/LongList';
 
 const isNumbered = (line: BatesLine) => 'result' in line;
 

@@ -6,8 +6,8 @@ import { describeLoadError } from '../../pdf/opening/describeLoadError';
 import { areOwnNames, batesChoices, batesFiles, batesRun, wantedName } from '../../state/bates/batesDialog';
 import { batesFacts } from '../../state/bates/batesFacts';
 import { useAppWindow, useSlice } from '../../window/hooks';
-import { Button } from '../kit/Button';
-import { Checkbox, RadioGroup, Row } from '../kit/fields';
+import { Button } from '../kit/controls/Button';
+import { Checkbox, RadioGroup, Row } from '../kit/controls/fields';
 import { Section } from '../kit/Section';
 
 /** Where the numbered files go, and under which names. */

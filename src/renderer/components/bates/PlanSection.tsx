@@ -8,12 +8,12 @@ import { batesChoices, batesFiles } from '../../state/bates/batesDialog';
 import { batesFacts } from '../../state/bates/batesFacts';
 import { headerFooterTemplates } from '../../state/decorations/headerFooterTemplates';
 import { useAppWindow, useSlice } from '../../window/hooks';
-import { Button } from '../kit/Button';
-import { Checkbox, Row, Select, Trouble } from '../kit/fields';
-import { onEnter } from '../kit/onEnter';
+import { Button } from '../kit/controls/Button';
+import { Checkbox, Row, Select, Trouble } from '../kit/controls/fields';
+import { onEnter } from '../kit/controls/onEnter';
+import { useAttempt } from '../kit/dialogs/useAttempt';
 import { Section } from '../kit/Section';
 import { shownDate } from '../kit/shownDate';
-import { useAttempt } from '../kit/useAttempt';
 import type { Plan } from './usePlan';
 import { usePortfolios } from './usePortfolios';
 

@@ -2,8 +2,8 @@ import { type BatesResume, resumed } from '../../../core/bates/resume';
 import { batesNumber } from '../../../core/decorations/bates';
 import type { HeaderFooterSettings } from '../../../core/decorations/headerFooter';
 import { t } from '../../i18n';
-import { ChoiceDialog } from '../kit/ChoiceDialog';
-import { showPrompt } from '../kit/prompts';
+import { ChoiceDialog } from '../kit/dialogs/ChoiceDialog';
+import { showPrompt } from '../kit/dialogs/prompts';
 
 /** Two exhibits with one number are worse than a question. Null when the user leaves it. */
 export function askRepeated(settings: HeaderFooterSettings, previous: BatesResume) {

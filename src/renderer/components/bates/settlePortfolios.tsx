@@ -5,8 +5,8 @@ import { batesFacts } from '../../state/bates/batesFacts';
 import type { BatesFile } from '../../state/bates/batesJob';
 import type { AppWindow } from '../../window/appWindow';
 import { until } from '../../window/slices';
-import { ChoiceDialog } from '../kit/ChoiceDialog';
-import { showPrompt } from '../kit/prompts';
+import { ChoiceDialog } from '../kit/dialogs/ChoiceDialog';
+import { showPrompt } from '../kit/dialogs/prompts';
 
 /**
  * Whether the PDFs within portfolios are numbered. Only a file that has been read shows that it is one: whoever starts

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import type { SamplePage, WantedPage } from '../../../core/bates/openNumbered';
-import type { PageSize } from '../../../core/document/pageSize';
+import type { PageSize } from '../../../core/geometry/pageSize';
 import { createQueue } from '../../../shared/queue';
 import { t } from '../../i18n';
 import { numberedFiles } from '../../pdf/bates/numberedFiles';

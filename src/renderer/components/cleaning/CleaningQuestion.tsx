@@ -1,8 +1,8 @@
 import { t } from '../../i18n';
 import { cleaningUi, type Occasion, openSendMail } from '../../state/cleaning';
 import { useAppWindow } from '../../window/hooks';
-import { Button } from '../kit/Button';
-import { Dialog } from '../kit/Dialog';
+import { Button } from '../kit/controls/Button';
+import { Dialog } from '../kit/dialogs/Dialog';
 import { openCleaning } from './openCleaning';
 
 const QUESTIONS = {

@@ -2,9 +2,9 @@ import './SanitizeDialog.css';
 import { useId, useState } from 'react';
 import type { SanitizeInventory, SanitizeOptions } from '../../../core/cleaning/sanitizing';
 import { t } from '../../i18n';
-import { Button } from '../kit/Button';
-import { Dialog } from '../kit/Dialog';
-import { Checkbox, type Option, Row, Select } from '../kit/fields';
+import { Button } from '../kit/controls/Button';
+import { Checkbox, type Option, Row, Select } from '../kit/controls/fields';
+import { Dialog } from '../kit/dialogs/Dialog';
 import { foundHint, SANITIZE_CHOICES, type SanitizeChoice } from './sanitizeChoices';
 
 interface SanitizeDialogProps {

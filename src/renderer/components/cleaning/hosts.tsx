@@ -1,6 +1,6 @@
 import { cleaningUi } from '../../state/cleaning';
 import { useSlice } from '../../window/hooks';
-import { lateDialog } from '../kit/lateDialog';
+import { lateDialog } from '../kit/dialogs/lateDialog';
 
 const CleaningHost = lateDialog(() => import('./CleaningHost'));
 const CleaningQuestion = lateDialog(() => import('./CleaningQuestion'));

@@ -1,11 +1,11 @@
 import type { DragEvent, KeyboardEvent } from 'react';
 import type { ClipArtItem } from '../../../bridge/clipArt';
-import { extensionOf } from '../../../core/attachments/canOpenAttachment';
+import { extensionOf } from '../../../core/document/canOpenAttachment';
 import { t } from '../../i18n';
 import type { Platform } from '../../platform/platform';
-import { focusedElement } from '../kit/focus';
-import { TilePicture } from '../kit/TilePicture';
-import { focusViewer } from '../kit/viewerKeys';
+import { focusedElement } from '../kit/gestures/focus';
+import { focusViewer } from '../kit/gestures/viewerKeys';
+import { TilePicture } from '../kit/lists/TilePicture';
 import { drawClipArt } from './drawClipArt';
 import { CLIP_ART_DRAG, nameOf } from './names';
 import { shownName } from './systemImages';

@@ -2,7 +2,7 @@ import type { ClipArtItem } from '../../../bridge/clipArt';
 import { imageToPng } from '../../pdf/creation/images';
 import { shrinkPicture } from '../../pdf/pictures/shrinkPicture';
 import type { Platform } from '../../platform/platform';
-import { TILE_PIXELS } from '../kit/tilePictures';
+import { TILE_PIXELS } from '../kit/lists/tilePictures';
 
 type Reader = Pick<Platform['clipArt'], 'read'>;
 

@@ -4,7 +4,7 @@ import { t } from '../../i18n';
 import { imageToPng } from '../../pdf/creation/images';
 import type { FileReference } from '../../platform/batch';
 import type { ActionWindow } from '../../window/appWindow';
-import { askText } from '../kit/prompts';
+import { askText } from '../kit/dialogs/prompts';
 
 const title = t('Images à ajouter à la bibliothèque');
 
@@ -36,7 +36,7 @@ async function* picturesOf(
   if (!bytes.length) throw new Error(`${name} is empty`);
   const stem = name.replace(/\.tiff?$/i, '');
   if (stem === name) return yield { name, bytes };
-  const { tiffImages } = await import('../../../core/images/tiff');
+  const { tiffImages } = await import('../../../core/images/tiff/tiff');
   const count = tiffImages(bytes).length;
   for (const page of count > 1 ? await askPages(name, count) : [1]) {
     const png = await imageToPng({ name, bytes }, signal, page - 1);

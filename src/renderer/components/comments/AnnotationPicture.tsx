@@ -1,12 +1,12 @@
 import { useLayoutEffect, useRef, useState } from 'react';
 import type { OwnLook } from '../../../core/comments/shownComments';
-import { multiplyMatrices } from '../../../core/document/geometry';
+import { multiplyMatrices } from '../../../core/geometry/geometry';
 import { keepAnnotation, keptAnnotation } from '../../pdf/drawing/annotationPictures';
 import type { AnnotationPicture as Picture } from '../../pdf/drawing/drawAnnotation';
 import { useLook } from '../../pdf/drawing/look';
 import { useFileView } from '../../pdf/editing/pageView';
-import type { PageFrame } from '../kit/pageFrame';
-import { usePixelRatio } from '../kit/usePixelRatio';
+import type { PageFrame } from '../kit/pages/pageFrame';
+import { usePixelRatio } from '../kit/pages/usePixelRatio';
 
 /** The own look of an annotation of the file, in page space. The last picture stays, stretched, until the next is drawn. */
 export function AnnotationPicture({ frame, look }: { frame: PageFrame; look: OwnLook }) {

@@ -20,11 +20,11 @@ import {
   lineEndingShapes,
   lineEndsOf,
 } from '../../../core/comments/shape/lineEnds';
-import { inflate, type Point, type Rect, rectCorners } from '../../../core/document/geometry';
-import { localFrame } from '../../../core/document/viewGeometry';
-import { dashPattern } from '../../../core/text/paragraphLayout';
-import { ShownColors } from '../kit/readingColors';
-import { boxPath, cloudPath, ellipsePath, pathOf } from '../kit/svgPaths';
+import { inflate, type Point, type Rect, rectCorners } from '../../../core/geometry/geometry';
+import { localFrame } from '../../../core/geometry/viewGeometry';
+import { dashPattern } from '../../../core/text/lines/paragraphLayout';
+import { ShownColors } from '../kit/pages/readingColors';
+import { boxPath, cloudPath, ellipsePath, pathOf } from '../kit/pages/svgPaths';
 import { NoteIcon } from './NoteIcon';
 import { RichTextSvg } from './RichTextSvg';
 import { StampPicture } from './StampPicture';

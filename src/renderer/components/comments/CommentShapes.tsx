@@ -1,10 +1,10 @@
 import { use } from 'react';
 import { annotationBounds } from '../../../core/comments/shape/bounds';
 import { type DrawnComment, isPlainNote } from '../../../core/comments/shownComments';
-import { intersect, type Rect } from '../../../core/document/geometry';
+import { intersect, type Rect } from '../../../core/geometry/geometry';
 import { useStillInPicture } from '../../state/comments/shownComments';
-import type { PageFrame } from '../kit/pageFrame';
-import { ShownColors } from '../kit/readingColors';
+import type { PageFrame } from '../kit/pages/pageFrame';
+import { ShownColors } from '../kit/pages/readingColors';
 import { AnnotationPicture } from './AnnotationPicture';
 import { AnnotationShape } from './AnnotationShape';
 

@@ -1,5 +1,5 @@
-import { multiplyMatrices, type Rect, type Size } from '../../../core/document/geometry';
-import { localFrame } from '../../../core/document/viewGeometry';
+import { multiplyMatrices, type Rect, type Size } from '../../../core/geometry/geometry';
+import { localFrame } from '../../../core/geometry/viewGeometry';
 
 /** Where the content of a comment reads upright: from its upper left corner as seen, y downwards, in points. */
 export function uprightFrame({ rect, rotation }: { rect: Rect; rotation: number }): Size & { transform: string } {

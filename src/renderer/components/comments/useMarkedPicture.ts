@@ -1,13 +1,13 @@
 import { use, useLayoutEffect } from 'react';
 import type { TextMark } from '../../../core/comments/annotation';
-import { type Matrix, transformRect } from '../../../core/document/geometry';
-import { displaySize, displayTransform } from '../../../core/document/pageSize';
+import { type Matrix, transformRect } from '../../../core/geometry/geometry';
+import { displaySize, displayTransform } from '../../../core/geometry/pageSize';
 import type { LayerProps } from '../../layers';
 import { markPicture } from '../../pdf/drawing/markPicture';
 import { sizeIn } from '../../pdf/opening/source';
 import { useStillInPicture } from '../../state/comments/shownComments';
-import { PictureHolder } from '../kit/PageCanvas';
-import type { ReadingColors } from '../kit/readingColors';
+import { PictureHolder } from '../kit/pages/PageCanvas';
+import type { ReadingColors } from '../kit/pages/readingColors';
 
 /** Colours the picture of a page where highlights lie on it. */
 export function useMarkedPicture({ page, source }: LayerProps, marks: readonly TextMark[], colors: ReadingColors) {

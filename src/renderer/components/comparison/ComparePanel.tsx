@@ -4,11 +4,11 @@ import { type CompareOptions, countDifferences, DIFF_KINDS, type DiffKind } from
 import { t } from '../../i18n';
 import { comparison } from '../../state/comparison/comparison';
 import { useAppWindow, useSlice } from '../../window/hooks';
-import { Button, IconButton } from '../kit/Button';
-import { pressable } from '../kit/buttonBar';
-import { CommandButton } from '../kit/CommandButton';
-import { Checkbox, RadioGroup } from '../kit/fields';
-import { numberText } from '../kit/listOptions';
+import { Button, IconButton } from '../kit/controls/Button';
+import { pressable } from '../kit/controls/buttonBar';
+import { CommandButton } from '../kit/controls/CommandButton';
+import { Checkbox, RadioGroup } from '../kit/controls/fields';
+import { numberText } from '../kit/controls/listOptions';
 import { PanelTitle } from '../kit/PanelTitle';
 import { DifferenceList } from './DifferenceList';
 import { stepDifference } from './goToDifference';

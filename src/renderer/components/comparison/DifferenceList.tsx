@@ -9,7 +9,7 @@ import {
 import { t } from '../../i18n';
 import { comparison } from '../../state/comparison/comparison';
 import { useAppWindow, useSlice } from '../../window/hooks';
-import { LongList, type LongRow } from '../kit/LongList';
+import { LongList, type LongRow } from '../kit/lists/LongList';
 import { goToDifference } from './goToDifference';
 
 const BADGES: Readonly<Record<DiffKind, string>> = {

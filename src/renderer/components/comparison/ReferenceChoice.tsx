@@ -4,8 +4,8 @@ import { documentState } from '../../state/document/document';
 import { busy } from '../../state/frame/status';
 import type { AppWindow } from '../../window/appWindow';
 import { useAppWindow, useSlice } from '../../window/hooks';
-import { Button } from '../kit/Button';
-import { pressable } from '../kit/buttonBar';
+import { Button } from '../kit/controls/Button';
+import { pressable } from '../kit/controls/buttonBar';
 import { pickCompareReference } from './pickCompareReference';
 import { savedVersion } from './savedVersion';
 

@@ -1,9 +1,9 @@
 import type { CompareOutcome } from '../../../core/comparison/difference';
 import { reportComments, type SeenPage } from '../../../core/comparison/report/reportComments';
-import { applyMatrix, invertMatrix } from '../../../core/document/geometry';
 import type { Pages } from '../../../core/document/pageList';
 import type { PageRef } from '../../../core/document/pageRef';
-import { displayTransform, totalRotation } from '../../../core/document/pageSize';
+import { applyMatrix, invertMatrix } from '../../../core/geometry/geometry';
+import { displayTransform, totalRotation } from '../../../core/geometry/pageSize';
 import { t } from '../../i18n';
 import { buildDocument } from '../../pdf/building/buildDocument';
 import { openSource } from '../../pdf/opening/openSource';

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { chosenPages, type PageChoice } from '../../../core/pages/pageChoice';
 import { t } from '../../i18n';
-import { Dialog } from '../kit/Dialog';
-import { PageFields } from '../kit/PageFields';
+import { PageFields } from '../kit/controls/PageFields';
+import { Dialog } from '../kit/dialogs/Dialog';
 
 interface OfficePagesDialogProps {
   /** Of the documents that will be converted. */

@@ -2,7 +2,7 @@ import { DROP_CHOICES, type DropChoiceId } from '../../dropChoices';
 import { t } from '../../i18n';
 import { provided } from '../../window/feature';
 import { useAppWindow, useSlice } from '../../window/hooks';
-import { ChoiceDialog } from '../kit/ChoiceDialog';
+import { ChoiceDialog } from '../kit/dialogs/ChoiceDialog';
 import { creationUi } from './creationUi';
 import { importFiles } from './importFiles';
 import { mailAsPdf } from './mailAsPdf';

@@ -1,5 +1,5 @@
-import { extensionOf } from '../../../core/attachments/canOpenAttachment';
 import { kindOfType } from '../../../core/creation/fileKinds';
+import { extensionOf } from '../../../core/document/canOpenAttachment';
 import { isNamedPdf } from '../../../shared/fileName';
 import { t } from '../../i18n';
 import { hasDoc } from '../../state/document/document';
@@ -8,7 +8,7 @@ import { setNotice } from '../../state/frame/status';
 import type { AppWindow } from '../../window/appWindow';
 import type { FileToConvert } from '../files/incoming/convertFiles';
 import { openDocuments, tellNotOpened } from '../files/opening/openDocuments';
-import { isModal } from '../kit/focus';
+import { isModal } from '../kit/gestures/focus';
 import { creationUi } from './creationUi';
 import { openAnyPaths } from './openAnyPaths';
 

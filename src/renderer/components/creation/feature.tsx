@@ -7,7 +7,7 @@ import type { Feature } from '../../window/feature';
 import { useSlice } from '../../window/hooks';
 import type { FileToConvert } from '../files/incoming/convertFiles';
 import { IMPORT_FILTERS } from '../files/incoming/importFilters';
-import { lateDialog } from '../kit/lateDialog';
+import { lateDialog } from '../kit/dialogs/lateDialog';
 import { creationUi } from './creationUi';
 import { followDroppedFiles } from './dropFiles';
 import { openAnyPaths } from './openAnyPaths';

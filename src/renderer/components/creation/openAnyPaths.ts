@@ -1,5 +1,5 @@
-import { extensionOf } from '../../../core/attachments/canOpenAttachment';
 import { kindOfType } from '../../../core/creation/fileKinds';
+import { extensionOf } from '../../../core/document/canOpenAttachment';
 import { fileName, isNamedPdf } from '../../../shared/fileName';
 import type { AppWindow } from '../../window/appWindow';
 import type { FileToConvert } from '../files/incoming/convertFiles';

@@ -1,8 +1,8 @@
 import { useMemo } from 'react';
 import { bandStyle, placeBands } from '../../../core/decorations/placeDecorations';
 import type { DocumentExtras } from '../../../core/document/extras';
-import type { Rect } from '../../../core/document/geometry';
-import { useFaces } from '../kit/TextRunSvg';
+import type { Rect } from '../../../core/geometry/geometry';
+import { useFaces } from '../kit/pages/TextRunSvg';
 import { LineSvg } from './LineSvg';
 
 interface HeaderFooterPreviewProps {

@@ -1,8 +1,8 @@
 import './PagePreview.css';
 import type { ReactNode } from 'react';
-import type { Rect, Size } from '../../../core/document/geometry';
+import type { Rect, Size } from '../../../core/geometry/geometry';
 import { t } from '../../i18n';
-import { PageSlider } from '../kit/PageSlider';
+import { PageSlider } from '../kit/controls/PageSlider';
 
 /** SVG in page space. */
 export type Overlay = (view: Rect, rotation: number) => ReactNode;

@@ -3,8 +3,8 @@ import type { PageRange } from '../../../core/decorations/pageRange';
 import { rangeOf } from '../../../core/decorations/rangeChoice';
 import type { PageChoice } from '../../../core/pages/pageChoice';
 import { t } from '../../i18n';
-import { FieldGroup } from '../kit/fields';
-import { PageFields } from '../kit/PageFields';
+import { FieldGroup } from '../kit/controls/fields';
+import { PageFields } from '../kit/controls/PageFields';
 
 interface RangeChoiceProps {
   /** Of the document; absent for settings that go with any. */

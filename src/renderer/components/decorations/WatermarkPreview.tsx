@@ -2,9 +2,9 @@ import { useMemo } from 'react';
 import { placeWatermark, watermarkStyle } from '../../../core/decorations/placeDecorations';
 import type { TemplateContext } from '../../../core/decorations/templates';
 import type { WatermarkSettings } from '../../../core/decorations/watermark';
-import type { Rect } from '../../../core/document/geometry';
+import type { Rect } from '../../../core/geometry/geometry';
 import { pictureUrl } from '../../pdf/drawing/pictureUrl';
-import { useFaces } from '../kit/TextRunSvg';
+import { useFaces } from '../kit/pages/TextRunSvg';
 import { LineSvg } from './LineSvg';
 
 interface WatermarkPreviewProps {

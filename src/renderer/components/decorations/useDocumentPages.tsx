@@ -1,11 +1,11 @@
-import { displaySize } from '../../../core/document/pageSize';
-import { keptView } from '../../../core/pages/crop';
+import { keptView } from '../../../core/geometry/crop';
+import { displaySize } from '../../../core/geometry/pageSize';
 import { sizeIn } from '../../pdf/opening/source';
 import { DrawnAnew, templateTitle } from '../../state/decorations/decorations';
 import { documentState, sourceLookup } from '../../state/document/document';
 import { viewPosition } from '../../state/viewer/viewer';
 import { useAppWindow, useSlice } from '../../window/hooks';
-import { DocumentPagePreview } from '../kit/DocumentPagePreview';
+import { DocumentPagePreview } from '../kit/pages/DocumentPagePreview';
 import type { PreviewPages } from './PagePreview';
 
 /** The open document, for the preview of a dialog that draws something in place of its own header or watermarks. */

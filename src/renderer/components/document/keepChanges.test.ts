@@ -2,7 +2,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { handmade } from '../../../../test/fixtures/handmade';
 import { playDocuments } from '../../../../test/playDocuments';
 import type { Annotation } from '../../../core/comments/annotation';
-import { addAnnotation } from '../../../core/document/pageEdits';
+import { addAnnotation } from '../../../core/opening/pageEdits';
 import { setTyped } from '../../state/typing/typedTexts';
 import { writtenDocument } from '../../state/typing/typing';
 import { replyTyping } from '../comments/panel/replyTyping';

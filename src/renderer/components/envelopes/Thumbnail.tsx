@@ -1,5 +1,5 @@
 import './Thumbnail.css';
-import { TilePicture } from '../kit/TilePicture';
+import { TilePicture } from '../kit/lists/TilePicture';
 import { type CoverLook, coverKey, coverPicture } from './coverPicture';
 
 interface ThumbnailProps {

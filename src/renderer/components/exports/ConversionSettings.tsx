@@ -2,8 +2,8 @@ import { useState } from 'react';
 import { t, ts } from '../../i18n';
 import { askExportSettings, type ExportFormat } from '../../state/exports/exportDialog';
 import { useAppWindow } from '../../window/hooks';
-import { Button } from '../kit/Button';
-import { optionsOf, Row, Select } from '../kit/fields';
+import { Button } from '../kit/controls/Button';
+import { optionsOf, Row, Select } from '../kit/controls/fields';
 import { Section } from '../kit/Section';
 
 const CONVERSION_FORMATS = optionsOf<Exclude<ExportFormat, 'rtf'>>({

@@ -1,8 +1,8 @@
 import { t } from '../../i18n';
 import type { DocumentFile } from '../../pdf/opening/source';
 import type { OfficeExportSettings } from '../../state/exports/officeExport';
-import { Button } from '../kit/Button';
-import { Checkbox, RadioGroup, Row } from '../kit/fields';
+import { Button } from '../kit/controls/Button';
+import { Checkbox, RadioGroup, Row } from '../kit/controls/fields';
 
 interface ExcelFieldsProps {
   settings: OfficeExportSettings;

@@ -11,9 +11,9 @@ import {
   saveOpensOffice,
 } from '../../state/exports/officeExport';
 import { MOST_DPI, resolutionOf } from '../../state/exports/resolution';
-import { Dialog } from '../kit/Dialog';
-import { Checkbox, Field, RadioGroup, Row, Select } from '../kit/fields';
-import { NumberField } from '../kit/NumberField';
+import { Checkbox, Field, RadioGroup, Row, Select } from '../kit/controls/fields';
+import { NumberField } from '../kit/controls/NumberField';
+import { Dialog } from '../kit/dialogs/Dialog';
 import { COLOR_OPTIONS } from './colorOptions';
 import { ExcelFields } from './ExcelFields';
 import { exportAnswer, refuseNone } from './exportAnswer';

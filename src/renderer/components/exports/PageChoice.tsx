@@ -2,8 +2,8 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { type PageChoice as Choice, chosenPages } from '../../../core/pages/pageChoice';
 import { parseExcludedPages } from '../../../core/pages/parsePageRange';
 import { t } from '../../i18n';
-import { Trouble } from '../kit/fields';
-import { PageFields } from '../kit/PageFields';
+import { Trouble } from '../kit/controls/fields';
+import { PageFields } from '../kit/controls/PageFields';
 
 interface PageChoiceProps {
   pageCount: number;

@@ -1,9 +1,9 @@
 import { ocrLanguageLabel } from '../../../core/ocr/languages/ocrLanguages';
 import { t } from '../../i18n';
 import { type ReadingChoice, stopPagesOf } from '../../state/exports/reading';
-import { Fold } from '../kit/Fold';
-import { Checkbox, type Option, Row, Select } from '../kit/fields';
-import { NumberField } from '../kit/NumberField';
+import { Fold } from '../kit/controls/Fold';
+import { Checkbox, type Option, Row, Select } from '../kit/controls/fields';
+import { NumberField } from '../kit/controls/NumberField';
 import { OcrLanguageSelect } from '../kit/ocrLanguages/OcrLanguageSelect';
 
 interface ScannedChoiceProps {

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { t } from '../../i18n';
 import { saveWordExportSettings, settingsFor, type WordExportSettings } from '../../state/exports/wordExport';
-import { Dialog } from '../kit/Dialog';
-import { Checkbox, Field, FieldGroup, RadioGroup, Select } from '../kit/fields';
+import { Checkbox, Field, FieldGroup, RadioGroup, Select } from '../kit/controls/fields';
+import { Dialog } from '../kit/dialogs/Dialog';
 import { COLOR_OPTIONS } from './colorOptions';
 import { exportAnswer, refuseNone } from './exportAnswer';
 import { PageChoice } from './PageChoice';

@@ -1,6 +1,6 @@
 import type { ColorMode } from '../../../core/images/pixelColors';
 import { t } from '../../i18n';
-import { optionsOf } from '../kit/fields';
+import { optionsOf } from '../kit/controls/fields';
 
 export const COLOR_OPTIONS = optionsOf<ColorMode>({
   color: t('Couleur'),

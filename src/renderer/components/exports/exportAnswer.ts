@@ -1,5 +1,5 @@
 import { t } from '../../i18n';
-import type { Answer } from '../kit/Dialog';
+import type { Answer } from '../kit/dialogs/Dialog';
 
 type ExportAnswer = Pick<Answer, 'give' | 'refusal' | 'autoFocus'> & { label?: string };
 

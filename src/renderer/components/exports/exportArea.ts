@@ -1,13 +1,13 @@
 import type { FileFilter } from '../../../bridge/files';
-import type { Rect } from '../../../core/document/geometry';
-import { visualSize } from '../../../core/document/viewGeometry';
+import type { Rect } from '../../../core/geometry/geometry';
+import { visualSize } from '../../../core/geometry/viewGeometry';
 import { t } from '../../i18n';
 import { baseName } from '../../state/document/document';
 import { setStatus } from '../../state/frame/status';
 import type { PickedZone } from '../../state/viewer/zonePick';
 import type { ActionWindow } from '../../window/appWindow';
 import { saveMade } from '../files/saving/writeMade';
-import { numberOf, placeOf, refuse, withPicture } from '../kit/tracedArea';
+import { numberOf, placeOf, refuse, withPicture } from '../kit/pages/tracedArea';
 import { buildExported } from './buildExported';
 import { FILE_TYPES } from './fileTypes';
 

@@ -3,9 +3,9 @@ import { addFavorite } from '../../../core/favorites/changes';
 import { favoriteName, webAddress, webFavoriteName } from '../../../core/favorites/favorites';
 import { t } from '../../i18n';
 import { useAppWindow } from '../../window/hooks';
-import { Button } from '../kit/Button';
-import { Row } from '../kit/fields';
-import { onEnter } from '../kit/onEnter';
+import { Button } from '../kit/controls/Button';
+import { Row } from '../kit/controls/fields';
+import { onEnter } from '../kit/controls/onEnter';
 import type { ChangeFavorites } from './FavoritesDialog';
 
 interface AddFavoritesProps {

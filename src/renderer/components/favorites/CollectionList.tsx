@@ -6,9 +6,9 @@ import {
   newFavoriteId,
 } from '../../../core/favorites/favorites';
 import { t } from '../../i18n';
-import { Button } from '../kit/Button';
-import { NameInput } from '../kit/DraftInput';
-import { Row } from '../kit/fields';
+import { Button } from '../kit/controls/Button';
+import { NameInput } from '../kit/controls/DraftInput';
+import { Row } from '../kit/controls/fields';
 import type { ChangeFavorites } from './FavoritesDialog';
 
 interface CollectionListProps {

@@ -6,7 +6,7 @@ import { formatSize } from '../../../shared/quantities';
 import { t, ts, units } from '../../i18n';
 import type { Platform } from '../../platform/platform';
 import { useAppWindow } from '../../window/hooks';
-import { useDraft } from '../kit/DraftInput';
+import { useDraft } from '../kit/controls/DraftInput';
 import { shownDate } from '../kit/shownDate';
 import type { ChangeFavorites } from './FavoritesDialog';
 

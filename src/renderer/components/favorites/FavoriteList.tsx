@@ -1,9 +1,9 @@
 import { moveFavorite, removeFavorite, renameFavorite, shiftFavorite } from '../../../core/favorites/changes';
 import type { Favorite, FavoriteCollection, Favorites } from '../../../core/favorites/favorites';
 import { t } from '../../i18n';
-import { IconButton } from '../kit/Button';
-import { NameInput } from '../kit/DraftInput';
-import { Select } from '../kit/fields';
+import { IconButton } from '../kit/controls/Button';
+import { NameInput } from '../kit/controls/DraftInput';
+import { Select } from '../kit/controls/fields';
 import type { ChangeFavorites } from './FavoritesDialog';
 
 interface FavoriteListProps {

@@ -4,7 +4,7 @@ import { favoritesDialog, loadFavorites } from '../../state/files/favorites';
 import type { Feature } from '../../window/feature';
 import { useSlice } from '../../window/hooks';
 import { derive } from '../../window/slices';
-import { lateDialog } from '../kit/lateDialog';
+import { lateDialog } from '../kit/dialogs/lateDialog';
 
 const FavoritesHost = lateDialog(() => import('./FavoritesHost'));
 

@@ -2,9 +2,9 @@ import { useRef, useState } from 'react';
 import { addFaxFormat, faxTemplateValid, removeFaxFormat, replaceFaxFormat } from '../../../core/fax/faxAddress';
 import { t } from '../../i18n';
 import type { FaxSettings } from '../../state/fax';
-import { Button } from '../kit/Button';
-import { Field, Row, Select } from '../kit/fields';
-import { onEnter } from '../kit/onEnter';
+import { Button } from '../kit/controls/Button';
+import { Field, Row, Select } from '../kit/controls/fields';
+import { onEnter } from '../kit/controls/onEnter';
 import { Section } from '../kit/Section';
 
 const EXAMPLE = '{numero}@fax.exemple.fr';

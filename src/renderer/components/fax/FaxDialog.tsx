@@ -12,10 +12,10 @@ import {
   withRecipient,
   withRecipients,
 } from '../../state/fax';
-import { Dialog } from '../kit/Dialog';
-import { Checkbox, Field, Select } from '../kit/fields';
+import { Checkbox, Field, Select } from '../kit/controls/fields';
+import { Dialog } from '../kit/dialogs/Dialog';
+import { type DialogWork, WorkFields } from '../kit/dialogs/useDialogWork';
 import { Section } from '../kit/Section';
-import { type DialogWork, WorkFields } from '../kit/useDialogWork';
 import { AddressFormat } from './AddressFormat';
 import { Recipients } from './Recipients';
 

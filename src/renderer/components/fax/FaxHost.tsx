@@ -3,8 +3,8 @@ import { authorState } from '../../state/comments/author';
 import { documentTitle } from '../../state/document/document';
 import { authorRights } from '../../state/document/protection';
 import { useAppWindow, useSlice } from '../../window/hooks';
-import { useDialogWork } from '../kit/useDialogWork';
-import type { PageDialogProps } from '../kit/whileOpen';
+import { useDialogWork } from '../kit/dialogs/useDialogWork';
+import type { PageDialogProps } from '../kit/dialogs/whileOpen';
 import { FaxDialog } from './FaxDialog';
 import { sendFax } from './sendFax';
 

@@ -2,9 +2,9 @@ import { useRef } from 'react';
 import { cleanFaxNumber, type FaxRecipient, faxAddress } from '../../../core/fax/faxAddress';
 import { t } from '../../i18n';
 import { NOBODY, withRecipient } from '../../state/fax';
-import { Button, IconButton } from '../kit/Button';
-import { Checkbox, Field, Row, Select } from '../kit/fields';
-import { onEnter } from '../kit/onEnter';
+import { Button, IconButton } from '../kit/controls/Button';
+import { Checkbox, Field, Row, Select } from '../kit/controls/fields';
+import { onEnter } from '../kit/controls/onEnter';
 import { Section } from '../kit/Section';
 
 interface RecipientsProps {

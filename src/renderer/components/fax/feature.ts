@@ -4,8 +4,8 @@ import { setNotice } from '../../state/frame/status';
 import { pageDialogs } from '../../state/pages/pageDialogs';
 import type { AppWindow } from '../../window/appWindow';
 import type { Feature } from '../../window/feature';
-import { lateDialog } from '../kit/lateDialog';
-import { whileOpen } from '../kit/whileOpen';
+import { lateDialog } from '../kit/dialogs/lateDialog';
+import { whileOpen } from '../kit/dialogs/whileOpen';
 
 const FaxHost = lateDialog(() => import('./FaxHost'));
 

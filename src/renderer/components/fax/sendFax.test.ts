@@ -5,9 +5,9 @@ import { pdfReaders } from '../../../../test/pdfReaders';
 import { playDocuments } from '../../../../test/playDocuments';
 import type { MailExtras } from '../../../bridge/mail';
 import type { CoverPageInfo } from '../../../core/fax/coverPage';
+import { ALL_PERMISSIONS } from '../../../core/pdf/encryption/permissions';
 import { openedEncryption, openPdf } from '../../../core/pdf/openPdf';
 import { encryptPdf } from '../../../core/protection/encryptDocument';
-import { ALL_PERMISSIONS } from '../../../core/protection/permissions';
 import { loadPrefs } from '../../state/fax';
 import { faxFeature } from './feature';
 

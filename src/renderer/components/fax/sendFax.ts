@@ -1,5 +1,5 @@
 import type { CoverPageInfo } from '../../../core/fax/coverPage';
-import { joinTiff, type TiffOptions } from '../../../core/images/encodeTiff';
+import { joinTiff, type TiffOptions } from '../../../core/images/tiff/encodeTiff';
 import { collect } from '../../../shared/collect';
 import { t } from '../../i18n';
 import { inCreationWorker } from '../../pdf/creation/inCreationWorker';
@@ -11,7 +11,7 @@ import { joinLosses, leftOut } from '../files/saving/leftOut';
 import { saveCopy } from '../files/saving/saveCopy';
 import { isUnanswered, messageFile } from '../files/sending/messageFile';
 import { openMessage } from '../files/sending/openMessage';
-import type { DialogWork } from '../kit/useDialogWork';
+import type { DialogWork } from '../kit/dialogs/useDialogWork';
 import { printBytes } from '../printing/printBytes';
 import type { FaxChoice } from './FaxDialog';
 

@@ -8,8 +8,8 @@ import type { AppWindow } from '../../window/appWindow';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { openDocuments } from '../files/opening/openDocuments';
 import { unlockAttachments } from '../files/passwords/unlockAttachments';
-import { Button } from '../kit/Button';
-import { pressable } from '../kit/buttonBar';
+import { Button } from '../kit/controls/Button';
+import { pressable } from '../kit/controls/buttonBar';
 
 /** It is protected as the document is. */
 const openFollowCopy = (app: AppWindow) =>

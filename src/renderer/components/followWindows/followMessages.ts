@@ -1,7 +1,7 @@
 // What a document's window sends to the windows that follow it, and what they make of it.
 import type { FollowState } from '../../../bridge/followWindows';
-import { addedContents } from '../../../core/attachments/attachment';
 import { shownComments } from '../../../core/comments/shownComments';
+import { addedContents } from '../../../core/document/attachment';
 import type { BinaryId } from '../../../core/document/binaries';
 import type { Pages } from '../../../core/document/pageList';
 import type { PageRef } from '../../../core/document/pageRef';

@@ -1,20 +1,20 @@
 import { useEffect, useRef, useState } from 'react';
 import { loadFaces, textWidth } from '../../../core/addedObjects/textRuns';
-import type { TextStyle } from '../../../core/addedObjects/textStyle';
 import { PALETTE } from '../../../core/comments/palette';
-import { type Rgb, sameColor } from '../../../core/document/color';
+import { type Rgb, sameColor } from '../../../core/geometry/color';
+import type { TextStyle } from '../../../core/textStyle/textStyle';
 import { compact } from '../../../shared/compact';
 import { t } from '../../i18n';
 import type { FontQuestion } from '../../state/typing/fontDialog';
-import { MoreColors, Swatches } from '../kit/ColorPicker';
-import { Dialog } from '../kit/Dialog';
-import { Checkbox, Field, FieldGroup, optionsOf, RadioGroup, Row, Select } from '../kit/fields';
-import { PROPOSING, selectOnEntry } from '../kit/focus';
-import { numberText } from '../kit/listOptions';
-import { NumberField } from '../kit/NumberField';
-import { Proposals } from '../kit/Proposals';
+import { MoreColors, Swatches } from '../kit/controls/ColorPicker';
+import { Checkbox, Field, FieldGroup, optionsOf, RadioGroup, Row, Select } from '../kit/controls/fields';
+import { numberText } from '../kit/controls/listOptions';
+import { NumberField } from '../kit/controls/NumberField';
+import { Proposals } from '../kit/controls/Proposals';
+import { Dialog } from '../kit/dialogs/Dialog';
+import { PROPOSING, selectOnEntry } from '../kit/gestures/focus';
+import { whenFound } from '../kit/pages/whenFound';
 import { Section } from '../kit/Section';
-import { whenFound } from '../kit/whenFound';
 import { fontChanges, matchFamily } from './fontChanges';
 
 const UNDERLINES = optionsOf({

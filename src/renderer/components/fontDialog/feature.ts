@@ -1,12 +1,12 @@
 import { createElement } from 'react';
-import type { TextStyle } from '../../../core/addedObjects/textStyle';
+import type { TextStyle } from '../../../core/textStyle/textStyle';
 import { type BroughtInputs, ribbonInputs } from '../../state/frame/ribbonInputs';
 import { fontDialog } from '../../state/typing/fontDialog';
 import type { AppWindow } from '../../window/appWindow';
 import type { Feature } from '../../window/feature';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { derive } from '../../window/slices';
-import { lateDialog } from '../kit/lateDialog';
+import { lateDialog } from '../kit/dialogs/lateDialog';
 import { STANDARD_FAMILIES } from '../kit/standardFamilies';
 import { focusText } from '../kit/typedBox/takeFocus';
 

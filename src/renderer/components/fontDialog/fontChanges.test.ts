@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { DEFAULT_TEXT_STYLE } from '../../../core/addedObjects/textStyle';
+import { DEFAULT_TEXT_STYLE } from '../../../core/textStyle/textStyle';
 import { fontChanges, matchFamily } from './fontChanges';
 
 const ENTRIES = [

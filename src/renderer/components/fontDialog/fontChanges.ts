@@ -1,6 +1,6 @@
-import type { StylePatch } from '../../../core/addedObjects/textSpans';
-import type { TextStyle } from '../../../core/addedObjects/textStyle';
-import { sameColor } from '../../../core/document/color';
+import { sameColor } from '../../../core/geometry/color';
+import type { StylePatch } from '../../../core/textStyle/textSpans';
+import type { TextStyle } from '../../../core/textStyle/textStyle';
 import type { FontEntry } from '../../state/typing/fontDialog';
 
 /** The id of the font that is meant by what was typed. */

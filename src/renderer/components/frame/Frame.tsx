@@ -4,10 +4,10 @@ import { t } from '../../i18n';
 import { docBars, mainArea, reading } from '../../state/frame/frame';
 import { provided } from '../../window/feature';
 import { useAppWindow, useSlice } from '../../window/hooks';
-import { Button } from '../kit/Button';
 import { classes } from '../kit/classes';
-import { focusedElement } from '../kit/focus';
-import { focusViewer } from '../kit/viewerKeys';
+import { Button } from '../kit/controls/Button';
+import { focusedElement } from '../kit/gestures/focus';
+import { focusViewer } from '../kit/gestures/viewerKeys';
 
 /** The root of the window. Its classes say which bars are hidden. */
 export function Frame({ children }: { children: ReactNode }) {

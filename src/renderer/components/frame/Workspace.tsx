@@ -8,9 +8,9 @@ import { railLocation, useRailPrefs } from '../../state/frame/rail';
 import { provided } from '../../window/feature';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { classes } from '../kit/classes';
-import { followPointer } from '../kit/followPointer';
+import { followPointer } from '../kit/gestures/followPointer';
 import { PanelCloseContext } from '../kit/PanelTitle';
-import { useAfterPictures } from '../kit/useAfterPictures';
+import { useAfterPictures } from '../kit/pages/useAfterPictures';
 import { SideRail } from '../sideRail/SideRail';
 
 /** The document, with the rail and the open panel beside it. All are made before it comes, and seen once it is there. */

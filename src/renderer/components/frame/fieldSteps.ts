@@ -3,7 +3,7 @@
 import { documentState } from '../../state/document/document';
 import { formFilling } from '../../state/forms/formFilling';
 import type { AppWindow } from '../../window/appWindow';
-import { writtenAnswer } from '../kit/focus';
+import { writtenAnswer } from '../kit/gestures/focus';
 
 type Field = NonNullable<ReturnType<typeof writtenAnswer>>;
 

@@ -5,9 +5,9 @@ import { describeLoadError } from '../../pdf/opening/describeLoadError';
 import type { FileReference } from '../../platform/batch';
 import { onWindows } from '../../platform/onWindows';
 import type { InboxSettings } from '../../state/ocr/inbox';
-import { Button } from '../kit/Button';
-import { Dialog } from '../kit/Dialog';
-import { Checkbox, Row, Trouble } from '../kit/fields';
+import { Button } from '../kit/controls/Button';
+import { Checkbox, Row, Trouble } from '../kit/controls/fields';
+import { Dialog } from '../kit/dialogs/Dialog';
 import { InboxPreview, type PreviewFile } from './InboxPreview';
 import { useFolderChanges } from './useFolderChanges';
 

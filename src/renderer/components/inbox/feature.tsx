@@ -4,7 +4,7 @@ import { onStored } from '../../state/storage/storage';
 import type { Feature } from '../../window/feature';
 import { useSlice } from '../../window/hooks';
 import { during } from '../../window/slices';
-import { lateDialog } from '../kit/lateDialog';
+import { lateDialog } from '../kit/dialogs/lateDialog';
 
 const InboxHost = lateDialog(async () => ({ default: (await import('./InboxHost')).InboxHost }));
 

@@ -4,9 +4,9 @@ import type { JournalText } from '../../../bridge/journal';
 import { countEntries, latestFirst } from '../../../core/journal/journalText';
 import { locale, t } from '../../i18n';
 import type { JournalService } from '../../platform/platform';
-import { Button } from '../kit/Button';
-import { Dialog } from '../kit/Dialog';
-import { Checkbox } from '../kit/fields';
+import { Button } from '../kit/controls/Button';
+import { Checkbox } from '../kit/controls/fields';
+import { Dialog } from '../kit/dialogs/Dialog';
 
 /** The journal of this workstation, the latest event first, and what the support needs of it. */
 export default function ErrorLogDialog({ journal, onClose }: { journal: JournalService; onClose(): void }) {

@@ -1,7 +1,7 @@
 import type { Feature } from '../../window/feature';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { defineSlice } from '../../window/slices';
-import { lateDialog } from '../kit/lateDialog';
+import { lateDialog } from '../kit/dialogs/lateDialog';
 
 const ErrorLogDialog = lateDialog(() => import('./ErrorLogDialog'));
 

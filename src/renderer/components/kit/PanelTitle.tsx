@@ -1,7 +1,7 @@
 import './PanelTitle.css';
 import { createContext, type ReactNode, use } from 'react';
 import { t } from '../../i18n';
-import { IconButton } from './Button';
+import { IconButton } from './controls/Button';
 
 /** What closes the side panel, where there is one around. */
 export const PanelCloseContext = createContext<(() => void) | null>(null);

@@ -1,5 +1,5 @@
 // Pictures on the clipboard of the system, by which they go to other programs and come from them.
-import type { Size } from '../../../core/document/geometry';
+import type { Size } from '../../../core/geometry/geometry';
 import { objectsUi } from '../../state/addedObjects';
 import { commentClipboard } from '../../state/comments/commentClipboard';
 import type { AppWindow } from '../../window/appWindow';

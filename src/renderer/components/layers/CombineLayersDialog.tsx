@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { t } from '../../i18n';
-import { Dialog } from '../kit/Dialog';
-import { Checkbox, Field, Select } from '../kit/fields';
+import { Checkbox, Field, Select } from '../kit/controls/fields';
+import { Dialog } from '../kit/dialogs/Dialog';
 import { Section } from '../kit/Section';
 import type { LayerRow } from './layerRows';
 

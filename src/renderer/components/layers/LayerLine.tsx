@@ -1,6 +1,6 @@
 import { t } from '../../i18n';
-import { IconButton } from '../kit/Button';
-import { Checkbox } from '../kit/fields';
+import { IconButton } from '../kit/controls/Button';
+import { Checkbox } from '../kit/controls/fields';
 import type { LayerRow } from './layerRows';
 
 /** Of one level. */

@@ -1,10 +1,10 @@
 import { useState } from 'react';
-import { type LayerEdit, type LayerFact, USAGES, type Usage, type UsageState } from '../../../core/layers/layer';
+import { type LayerEdit, type LayerFact, USAGES, type Usage, type UsageState } from '../../../core/document/layer';
 import { compact } from '../../../shared/compact';
 import { t, ts } from '../../i18n';
-import { Dialog } from '../kit/Dialog';
-import { Checkbox, Field, optionsOf, Select } from '../kit/fields';
-import { selectOnEntry } from '../kit/focus';
+import { Checkbox, Field, optionsOf, Select } from '../kit/controls/fields';
+import { Dialog } from '../kit/dialogs/Dialog';
+import { selectOnEntry } from '../kit/gestures/focus';
 
 export interface LayerProperties {
   /** As the panel shows it. */

@@ -1,7 +1,7 @@
-import { isGone, type LayerEdits } from '../../../core/layers/layer';
+import { isGone, type LayerEdits } from '../../../core/document/layer';
 import { t, ts } from '../../i18n';
 import { useAppWindow } from '../../window/hooks';
-import { Button } from '../kit/Button';
+import { Button } from '../kit/controls/Button';
 import { Heading } from '../kit/Section';
 import { askForCombining, askForProperties } from './askAboutLayers';
 import { LayerLine } from './LayerLine';

@@ -1,6 +1,6 @@
-import type { LayerEdits } from '../../../core/layers/layer';
+import type { LayerEdits } from '../../../core/document/layer';
 import type { AppWindow } from '../../window/appWindow';
-import { showPrompt } from '../kit/prompts';
+import { showPrompt } from '../kit/dialogs/prompts';
 import { CombineLayersDialog, type Combining } from './CombineLayersDialog';
 import { type LayerProperties, LayerPropertiesDialog } from './LayerPropertiesDialog';
 import { editLayers, flatten, mergeInto, setVisible } from './layerActions';

@@ -1,4 +1,4 @@
-import { heirOf, isGone, type LayerEdit, type LayerEdits } from '../../../core/layers/layer';
+import { heirOf, isGone, type LayerEdit, type LayerEdits } from '../../../core/document/layer';
 import { compact } from '../../../shared/compact';
 import { bumpLayers } from '../../state/viewer/layerVersion';
 import type { AppWindow } from '../../window/appWindow';

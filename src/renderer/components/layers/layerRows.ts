@@ -1,5 +1,5 @@
 // The lines of the panel, made of what the engine shows of a file and of the order that the file gives its layers.
-import { isGone, type LayerEdits, type LayerFacts, type LayerOrderItem } from '../../../core/layers/layer';
+import { isGone, type LayerEdits, type LayerFacts, type LayerOrderItem } from '../../../core/document/layer';
 import { t } from '../../i18n';
 import type { ContentConfig } from '../../pdf/opening/engine';
 import type { DocumentSource } from '../../pdf/opening/source';

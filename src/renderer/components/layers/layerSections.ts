@@ -26,7 +26,7 @@ function factsOf(source: DocumentSource): Promise<FileLayers> {
 
 async function readFacts(source: DocumentSource): Promise<FileLayers> {
   try {
-    const { readLayerFacts, readLayerOrder } = await import('../../../core/layers/readLayers');
+    const { readLayerFacts, readLayerOrder } = await import('../../../core/document/readLayers');
     const doc = await editableDoc(source);
     return { facts: readLayerFacts(doc), order: readLayerOrder(doc) };
   } catch {

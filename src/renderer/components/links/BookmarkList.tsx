@@ -9,7 +9,7 @@ import {
   useRef,
   useState,
 } from 'react';
-import type { Bookmark } from '../../../core/links/bookmarks';
+import type { Bookmark } from '../../../core/document/bookmarks';
 import { t } from '../../i18n';
 import { Icon } from '../../icons/Icon';
 import { pageNumbers } from '../../state/document/sourceLists';
@@ -17,7 +17,7 @@ import { useBookmarkPrefs } from '../../state/links';
 import { viewPosition } from '../../state/viewer/viewer';
 import { useSlice } from '../../window/hooks';
 import { classes } from '../kit/classes';
-import { InlineField } from '../kit/InlineField';
+import { InlineField } from '../kit/controls/InlineField';
 import { BookmarkTitle } from './BookmarkTitle';
 import { describeBookmark } from './describeBookmark';
 import { describeChain } from './describeTarget';

@@ -1,7 +1,7 @@
 import './BookmarkTitle.css';
 import type { CSSProperties } from 'react';
-import { hexOf } from '../../../core/document/color';
-import type { Bookmark } from '../../../core/links/bookmarks';
+import type { Bookmark } from '../../../core/document/bookmarks';
+import { hexOf } from '../../../core/geometry/color';
 import { t } from '../../i18n';
 import { classes } from '../kit/classes';
 

@@ -7,11 +7,11 @@ import type { IconName } from '../../icons/Icon';
 import type { DestinationOrder } from '../../state/links';
 import { useAppWindow } from '../../window/hooks';
 import { goToDestination } from '../actions/followLinks';
-import { IconButton } from '../kit/Button';
-import { buttonBar, pressable } from '../kit/buttonBar';
-import { optionsOf, Select, Trouble } from '../kit/fields';
-import { InlineField } from '../kit/InlineField';
-import { LongList } from '../kit/LongList';
+import { IconButton } from '../kit/controls/Button';
+import { buttonBar, pressable } from '../kit/controls/buttonBar';
+import { optionsOf, Select, Trouble } from '../kit/controls/fields';
+import { InlineField } from '../kit/controls/InlineField';
+import { LongList } from '../kit/lists/LongList';
 import { PanelTitle } from '../kit/PanelTitle';
 import { type DestinationList, useDestinationList } from './useDestinationList';
 

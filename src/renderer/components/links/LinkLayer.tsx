@@ -1,12 +1,12 @@
-import '../kit/pageTarget.css';
+import '../kit/pages/pageTarget.css';
 import './LinkLayer.css';
 import { type MouseEvent, useEffect, useState } from 'react';
-import { type Rect, transformRect } from '../../../core/document/geometry';
+import { isCorrection } from '../../../core/document/bookmarks';
+import { isLinkCommand, LINK_COMMANDS, type LinkTarget } from '../../../core/document/linkTarget';
 import type { PageRef } from '../../../core/document/pageRef';
-import { displayTransform } from '../../../core/document/pageSize';
 import { ACTION_LABELS } from '../../../core/forms/actions/formAction';
-import { isCorrection } from '../../../core/links/bookmarks';
-import { isLinkCommand, LINK_COMMANDS, type LinkTarget } from '../../../core/links/linkTarget';
+import { type Rect, transformRect } from '../../../core/geometry/geometry';
+import { displayTransform } from '../../../core/geometry/pageSize';
 import { boxOfRect } from '../../../core/viewer/pageLayout';
 import { t } from '../../i18n';
 import type { LayerProps } from '../../layers';

@@ -1,5 +1,5 @@
 import type { TextMark } from '../../../core/comments/annotation';
-import { newBookmarkId } from '../../../core/links/bookmarks';
+import { newBookmarkId } from '../../../core/document/bookmarks';
 import { t } from '../../i18n';
 import { wordsUnder } from '../../pdf/reading/pageWords';
 import { documentState } from '../../state/document/document';
@@ -9,8 +9,8 @@ import { setStatus } from '../../state/frame/status';
 import { bookmarksUi } from '../../state/links';
 import type { PickedZone } from '../../state/viewer/zonePick';
 import type { AppWindow } from '../../window/appWindow';
+import { numberOf, placeOf } from '../kit/pages/tracedArea';
 import { oneLine } from '../kit/pageText/selectedText';
-import { numberOf, placeOf } from '../kit/tracedArea';
 import { changeBookmarks } from './newBookmarks';
 
 /** In characters. */

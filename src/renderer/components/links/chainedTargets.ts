@@ -1,6 +1,6 @@
+import { placeTarget } from '../../../core/document/fileLinks';
+import type { LinkTarget } from '../../../core/document/linkTarget';
 import { placeholderId } from '../../../core/document/pageRef';
-import { placeTarget } from '../../../core/links/fileLinks';
-import type { LinkTarget } from '../../../core/links/linkTarget';
 import { type DocumentSource, editableDoc } from '../../pdf/opening/source';
 import { pagePlaces } from '../../state/document/sourceLists';
 import type { AppWindow } from '../../window/appWindow';

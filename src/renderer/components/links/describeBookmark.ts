@@ -1,4 +1,4 @@
-import type { Bookmark } from '../../../core/links/bookmarks';
+import type { Bookmark } from '../../../core/document/bookmarks';
 import { t } from '../../i18n';
 import { describeTarget, type PageNumberOf } from './describeTarget';
 

@@ -1,5 +1,5 @@
+import { LINK_COMMANDS, type LinkTarget } from '../../../core/document/linkTarget';
 import { ACTION_LABELS } from '../../../core/forms/actions/formAction';
-import { LINK_COMMANDS, type LinkTarget } from '../../../core/links/linkTarget';
 import { t } from '../../i18n';
 
 export type PageNumberOf = (pageId: string) => number | undefined;

@@ -10,7 +10,7 @@ import type { AppWindow } from '../../window/appWindow';
 import type { ClipboardAction, Feature } from '../../window/feature';
 import { useSlice } from '../../window/hooks';
 import { watch } from '../../window/slices';
-import { lateDialog } from '../kit/lateDialog';
+import { lateDialog } from '../kit/dialogs/lateDialog';
 import { bookmarkFromSelection, openBookmarkProperties } from './newBookmarks';
 
 /** What arranges links is loaded at its first use. */

@@ -1,9 +1,9 @@
 // What the properties of links and bookmarks offer to lead to.
 import { useMemo } from 'react';
-import { type Attachment, attachmentId, freeNames } from '../../../core/attachments/attachment';
-import { OPENABLE_ATTACHMENTS } from '../../../core/attachments/canOpenAttachment';
-import type { Rect } from '../../../core/document/geometry';
-import { isSafeFilePath } from '../../../core/links/addresses';
+import { isSafeFilePath } from '../../../core/document/addresses';
+import { type Attachment, attachmentId, freeNames } from '../../../core/document/attachment';
+import { OPENABLE_ATTACHMENTS } from '../../../core/document/canOpenAttachment';
+import type { Rect } from '../../../core/geometry/geometry';
 import { folderOf } from '../../../shared/fileName';
 import { groupBy } from '../../../shared/groupBy';
 import { t } from '../../i18n';

@@ -1,5 +1,5 @@
 import type { CSSProperties } from 'react';
-import { hexOf } from '../../../core/document/color';
+import { hexOf } from '../../../core/geometry/color';
 import type { LinkStyle } from '../../../core/links/newLink';
 
 /** The border that a link has in the file; nothing for one that shows none. Its width is the same at every zoom. */

@@ -1,4 +1,4 @@
-import { storedId } from '../../../core/attachments/attachment';
+import { storedId } from '../../../core/document/attachment';
 import { type DocumentSource, editableDoc } from '../../pdf/opening/source';
 
 /** The id of what a file's link opens. The engine tells a name alone, which several attachments may have. */

@@ -1,5 +1,5 @@
-import type { Point } from '../../../core/document/geometry';
-import { type Bookmark, type Bookmarks, newBookmarkId, updateBookmark, viewAt } from '../../../core/links/bookmarks';
+import { type Bookmark, type Bookmarks, newBookmarkId, updateBookmark, viewAt } from '../../../core/document/bookmarks';
+import type { Point } from '../../../core/geometry/geometry';
 import { t } from '../../i18n';
 import { documentState } from '../../state/document/document';
 import { loadBookmarks } from '../../state/document/sourceLists';

@@ -10,7 +10,7 @@ import {
   removeBookmark,
   shiftBookmark,
   updateBookmark,
-} from '../../../core/links/bookmarks';
+} from '../../../core/document/bookmarks';
 import { compact } from '../../../shared/compact';
 import { documentState } from '../../state/document/document';
 import { authorRights } from '../../state/document/protection';

@@ -1,6 +1,6 @@
 // What the panel of named destinations shows, and what can be done to them.
 import { useMemo, useState } from 'react';
-import { viewAt } from '../../../core/links/bookmarks';
+import { viewAt } from '../../../core/document/bookmarks';
 import {
   type PlacedDestination,
   sortDestinations,

@@ -1,17 +1,17 @@
 import './loupe.css';
 import { useEffectEvent, useLayoutEffect, useRef } from 'react';
-import { centerOf, intersect, type Rect, transformRect } from '../../../core/document/geometry';
-import { displayTransform, type PageSize, totalRotation } from '../../../core/document/pageSize';
-import { rectAroundCenter, visualSize } from '../../../core/document/viewGeometry';
+import { centerOf, intersect, type Rect, transformRect } from '../../../core/geometry/geometry';
+import { displayTransform, type PageSize, totalRotation } from '../../../core/geometry/pageSize';
+import { rectAroundCenter, visualSize } from '../../../core/geometry/viewGeometry';
 import { besideZone } from '../../../core/viewer/floatingPlacement';
 import { rectOfBox } from '../../../core/viewer/pageLayout';
 import { lang, t } from '../../i18n';
 import type { LayerProps } from '../../layers';
 import { LOUPE_COLORS, LOUPE_FACTORS, type LoupePrefs } from '../../state/viewer/loupe';
-import { IconButton } from '../kit/Button';
-import { Select } from '../kit/fields';
-import { PagePart } from '../kit/PagePart';
-import { useFloatingWindow } from '../kit/useFloatingWindow';
+import { IconButton } from '../kit/controls/Button';
+import { Select } from '../kit/controls/fields';
+import { useFloatingWindow } from '../kit/dialogs/useFloatingWindow';
+import { PagePart } from '../kit/pages/PagePart';
 
 const MARGIN = 8;
 const MIN_BESIDE = { width: 200, height: 150 };

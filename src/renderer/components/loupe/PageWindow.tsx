@@ -2,11 +2,11 @@ import './loupe.css';
 import { useState } from 'react';
 import { t } from '../../i18n';
 import type { LayerProps } from '../../layers';
-import { IconButton } from '../kit/Button';
-import { Select } from '../kit/fields';
-import { SourcePage } from '../kit/PageCanvas';
-import { StillLayers } from '../kit/PageLayers';
-import { useFloatingWindow } from '../kit/useFloatingWindow';
+import { IconButton } from '../kit/controls/Button';
+import { Select } from '../kit/controls/fields';
+import { useFloatingWindow } from '../kit/dialogs/useFloatingWindow';
+import { SourcePage } from '../kit/pages/PageCanvas';
+import { StillLayers } from '../kit/pages/PageLayers';
 
 const ZOOMS = [1, 1.5, 2, 3, 4].map(zoom => ({ value: zoom, label: `${zoom * 100} %` }));
 

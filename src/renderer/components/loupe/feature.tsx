@@ -1,6 +1,6 @@
 import { lazy } from 'react';
-import { transformRect } from '../../../core/document/geometry';
-import { displayTransform } from '../../../core/document/pageSize';
+import { transformRect } from '../../../core/geometry/geometry';
+import { displayTransform } from '../../../core/geometry/pageSize';
 import { boxOfRect } from '../../../core/viewer/pageLayout';
 import type { LayerProps } from '../../layers';
 import { sizeIn } from '../../pdf/opening/source';

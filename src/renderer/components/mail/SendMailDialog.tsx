@@ -2,11 +2,11 @@ import { useState } from 'react';
 import { chosenPages, type PageChoice } from '../../../core/pages/pageChoice';
 import { withoutPdf } from '../../../shared/fileName';
 import { t } from '../../i18n';
-import { Dialog } from '../kit/Dialog';
-import { Field } from '../kit/fields';
-import { PageFields } from '../kit/PageFields';
+import { Field } from '../kit/controls/fields';
+import { PageFields } from '../kit/controls/PageFields';
+import { Dialog } from '../kit/dialogs/Dialog';
+import { type DialogWork, WorkFields } from '../kit/dialogs/useDialogWork';
 import { Section } from '../kit/Section';
-import { type DialogWork, WorkFields } from '../kit/useDialogWork';
 import type { MailChoice } from './sendByMail';
 
 interface SendMailDialogProps {

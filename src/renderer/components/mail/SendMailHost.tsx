@@ -3,8 +3,8 @@ import { documentState, documentTitle, pageCounts } from '../../state/document/d
 import { selection } from '../../state/selection';
 import { viewPosition } from '../../state/viewer/viewer';
 import { useAppWindow, useSlice } from '../../window/hooks';
-import { useDialogWork } from '../kit/useDialogWork';
-import type { PageDialogProps } from '../kit/whileOpen';
+import { useDialogWork } from '../kit/dialogs/useDialogWork';
+import type { PageDialogProps } from '../kit/dialogs/whileOpen';
 import { SendMailDialog } from './SendMailDialog';
 import { sendByMail } from './sendByMail';
 

@@ -4,7 +4,7 @@ import { documentState } from '../../state/document/document';
 import type { AppWindow } from '../../window/appWindow';
 import { type MessageFile, messageFile } from '../files/sending/messageFile';
 import { mailOutcome, openMessage } from '../files/sending/openMessage';
-import type { DialogWork } from '../kit/useDialogWork';
+import type { DialogWork } from '../kit/dialogs/useDialogWork';
 
 export interface MailChoice {
   /** From 1, in their order. */

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { DEFAULT_MRC, type MrcOptions } from '../../../core/mrc/mrcPage';
 import { t } from '../../i18n';
-import { Dialog } from '../kit/Dialog';
-import { Checkbox, Field, Row, Select } from '../kit/fields';
+import { Checkbox, Field, Row, Select } from '../kit/controls/fields';
+import { Dialog } from '../kit/dialogs/Dialog';
 
 interface MrcDialogProps {
   onConvert(options: MrcOptions): void;

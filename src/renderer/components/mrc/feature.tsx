@@ -1,7 +1,7 @@
 import { mrcUi } from '../../state/mrc';
 import type { Feature } from '../../window/feature';
 import { useAppWindow, useSlice } from '../../window/hooks';
-import { lateDialog } from '../kit/lateDialog';
+import { lateDialog } from '../kit/dialogs/lateDialog';
 
 const MrcDialog = lateDialog(async () => ({ default: (await import('./MrcDialog')).MrcDialog }));
 

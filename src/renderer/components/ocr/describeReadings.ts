@@ -1,5 +1,5 @@
 import { hasText, type PageReading } from '../../../core/ocr/pageReading';
-import { isDoubtful, isInText } from '../../../core/ocr/words/ocrWord';
+import { isDoubtful, isInText } from '../../../core/text/ocrWord';
 import { t } from '../../i18n';
 
 /** What has come of a recognition, in a sentence or two; `skipped` pages had text already. */

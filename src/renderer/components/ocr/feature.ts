@@ -4,7 +4,7 @@ import { ocrDialog } from '../../state/ocr/ocr';
 import { scanPrompt } from '../../state/ocr/scanPrompt';
 import type { Feature } from '../../window/feature';
 import { useSlice } from '../../window/hooks';
-import { lateDialog } from '../kit/lateDialog';
+import { lateDialog } from '../kit/dialogs/lateDialog';
 import { askAboutScans } from './scanPrompt/scanQuestion';
 
 const OcrHost = lateDialog(async () => ({ default: (await import('./dialog/OcrHost')).OcrHost }));

@@ -1,6 +1,6 @@
-import { centerOf } from '../../../core/document/geometry';
 import type { Pages } from '../../../core/document/pageList';
 import type { PageRef } from '../../../core/document/pageRef';
+import { centerOf } from '../../../core/geometry/geometry';
 import { hasText, type PageReading } from '../../../core/ocr/pageReading';
 import { keepForZones } from '../../../core/ocr/recognitionZones';
 import { type PageZones, withZones, zonesOnSheet } from '../../../core/pages/pageZones';

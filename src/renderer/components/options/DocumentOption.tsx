@@ -2,8 +2,8 @@ import { t } from '../../i18n';
 import { type DocOptions, loadDocOptions, saveDocOptions } from '../../state/files/docOptions';
 import { provided } from '../../window/feature';
 import { useSlice } from '../../window/hooks';
-import { Checkbox, Field, optionsOf, Select } from '../kit/fields';
-import { hinted, useStoredFields } from '../kit/optionControls';
+import { Checkbox, Field, optionsOf, Select } from '../kit/controls/fields';
+import { hinted, useStoredFields } from '../kit/controls/optionControls';
 import { Section } from '../kit/Section';
 
 const CLEANING = optionsOf({

@@ -1,7 +1,7 @@
 import { t } from '../../i18n';
 import { type EmailConversionOptions, loadEmailOptions, saveEmailOptions } from '../../state/files/emailOptions';
-import { optionsOf, Select } from '../kit/fields';
-import { useStoredFields } from '../kit/optionControls';
+import { optionsOf, Select } from '../kit/controls/fields';
+import { useStoredFields } from '../kit/controls/optionControls';
 import { Section } from '../kit/Section';
 
 const ATTACHMENTS = optionsOf<EmailConversionOptions['attachments']>({

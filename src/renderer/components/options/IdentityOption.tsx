@@ -4,8 +4,8 @@ import { t } from '../../i18n';
 import { authorState } from '../../state/comments/author';
 import { type IdentityField, LONGEST_ENTRY, loadIdentity, saveIdentity } from '../../state/comments/identity';
 import { useSlice } from '../../window/hooks';
-import { Field, Row, Select } from '../kit/fields';
-import { useStoredFields } from '../kit/optionControls';
+import { Field, Row, Select } from '../kit/controls/fields';
+import { useStoredFields } from '../kit/controls/optionControls';
 import { Section } from '../kit/Section';
 
 /** Row by row. */

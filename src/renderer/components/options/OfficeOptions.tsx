@@ -5,8 +5,8 @@ import {
   type StoredOfficeOptions,
   saveOfficeOptions,
 } from '../../state/files/officeOptions';
-import { Checkbox, optionsOf, Select } from '../kit/fields';
-import { useStoredFields } from '../kit/optionControls';
+import { Checkbox, optionsOf, Select } from '../kit/controls/fields';
+import { useStoredFields } from '../kit/controls/optionControls';
 import { Section } from '../kit/Section';
 import { BookmarkStyles } from './BookmarkStyles';
 

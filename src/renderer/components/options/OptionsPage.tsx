@@ -7,7 +7,7 @@ import { readStored, writeStored } from '../../state/storage/storage';
 import { type OptionGroup, provided } from '../../window/feature';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { derive } from '../../window/slices';
-import { useStored } from '../kit/optionControls';
+import { useStored } from '../kit/controls/optionControls';
 import { TabList } from '../kit/Tabs';
 import { DocumentOption } from './DocumentOption';
 import { GraphicsOption, PresentationOption, RenderOption, UnitOption, ViewToolsOption } from './displayOptions';

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { t } from '../../i18n';
 import { loadPrinterPrefs, savePrinterProposal } from '../../state/printing';
-import { optionsOf, RadioGroup } from '../kit/fields';
+import { optionsOf, RadioGroup } from '../kit/controls/fields';
 import { Section } from '../kit/Section';
 
 const PROPOSALS = optionsOf({

@@ -3,8 +3,8 @@ import type { PrinterAction, PrinterState } from '../../../bridge/virtualPrinter
 import { t } from '../../i18n';
 import { describeLoadError } from '../../pdf/opening/describeLoadError';
 import type { Platform } from '../../platform/platform';
-import { Button } from '../kit/Button';
-import { Checkbox, Row } from '../kit/fields';
+import { Button } from '../kit/controls/Button';
+import { Checkbox, Row } from '../kit/controls/fields';
 import { Section } from '../kit/Section';
 
 export type VirtualPrinter = NonNullable<Platform['printer']>;

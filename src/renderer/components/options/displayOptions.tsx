@@ -1,6 +1,6 @@
 import { useEffect, useState, useSyncExternalStore } from 'react';
 import type { GraphicsState } from '../../../bridge/workstation';
-import { UNIT_LABELS } from '../../../core/viewer/lengths';
+import { UNIT_LABELS } from '../../../core/geometry/lengths';
 import { PRESENTATION_KEY, type Presentation, parsePresentation } from '../../../core/viewer/presentation';
 import { lang, locale, t } from '../../i18n';
 import { useAccessibility } from '../../state/accessibility';
@@ -10,9 +10,9 @@ import { needsLayers, type RenderPrefs, setRenderPrefs, useRenderPrefs } from '.
 import { measureUnit, onMeasureUnit, setMeasureUnit } from '../../state/viewer/viewAids';
 import { loadHandClick, saveHandClick } from '../../state/viewer/viewer';
 import { useAppWindow } from '../../window/hooks';
-import { Checkbox, optionsOf, RadioGroup, Row, Select } from '../kit/fields';
-import { NumberField } from '../kit/NumberField';
-import { hinted, useStored, useStoredFields } from '../kit/optionControls';
+import { Checkbox, optionsOf, RadioGroup, Row, Select } from '../kit/controls/fields';
+import { NumberField } from '../kit/controls/NumberField';
+import { hinted, useStored, useStoredFields } from '../kit/controls/optionControls';
 import { Section } from '../kit/Section';
 
 const CORNERS = optionsOf<Presentation['bar']>({

@@ -4,11 +4,11 @@ import { loadSaveFolder, saveSaveFolder } from '../../platform/saveFolder';
 import { changeRecent, recentsLimit, setRecentsLimit } from '../../state/files/recents';
 import { MOST_MINUTES, saveAutoSave, useAutoSaveSetting } from '../../state/files/recovery';
 import { useAppWindow } from '../../window/hooks';
-import { Button } from '../kit/Button';
-import { Checkbox, RadioGroup, Row } from '../kit/fields';
-import { NumberField } from '../kit/NumberField';
-import { onEnter } from '../kit/onEnter';
-import { useStoredFields } from '../kit/optionControls';
+import { Button } from '../kit/controls/Button';
+import { Checkbox, RadioGroup, Row } from '../kit/controls/fields';
+import { NumberField } from '../kit/controls/NumberField';
+import { onEnter } from '../kit/controls/onEnter';
+import { useStoredFields } from '../kit/controls/optionControls';
 import { Section } from '../kit/Section';
 
 /** What is cut from the list does not come back: the number counts once it is left, not at the 3 of 30. */

@@ -7,9 +7,9 @@ import { THEME_COMMANDS, themeState } from '../../state/frame/themes';
 import { setScanPrompt } from '../../state/ocr/scanPrompt';
 import { clearSessionChoices } from '../../state/storage/sessionChoices';
 import { useAppWindow, useSlice } from '../../window/hooks';
-import { Button } from '../kit/Button';
-import { Checkbox, Field, RadioGroup, Select } from '../kit/fields';
-import { hinted, useStored } from '../kit/optionControls';
+import { Button } from '../kit/controls/Button';
+import { Checkbox, Field, RadioGroup, Select } from '../kit/controls/fields';
+import { hinted, useStored } from '../kit/controls/optionControls';
 import { Section } from '../kit/Section';
 
 export function LanguageOption() {

@@ -3,8 +3,8 @@ import { t } from '../../i18n';
 import { loadOpenPrefs, saveOpenPrefs } from '../../state/files/openingView';
 import { loadOpenMode, saveOpenMode } from '../../state/frame/tabs';
 import { loadLinkFileMode, saveLinkFileMode } from '../../state/links';
-import { Checkbox, type Option, optionsOf, RadioGroup, Row, Select } from '../kit/fields';
-import { hinted, useStored, useStoredFields } from '../kit/optionControls';
+import { Checkbox, type Option, optionsOf, RadioGroup, Row, Select } from '../kit/controls/fields';
+import { hinted, useStored, useStoredFields } from '../kit/controls/optionControls';
 import { Section } from '../kit/Section';
 
 const OPEN_MODES = optionsOf({

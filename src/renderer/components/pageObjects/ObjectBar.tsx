@@ -1,12 +1,12 @@
 import { useLayoutEffect, useRef } from 'react';
-import { unionOf } from '../../../core/document/geometry';
+import { unionOf } from '../../../core/geometry/geometry';
 import { boxOfRect, rectOfBox } from '../../../core/viewer/pageLayout';
 import { clamp } from '../../../shared/clamp';
 import { t } from '../../i18n';
 import { useAppWindow } from '../../window/hooks';
-import { Button, IconButton } from '../kit/Button';
-import { buttonBar } from '../kit/buttonBar';
-import type { PageFrame } from '../kit/pageFrame';
+import { Button, IconButton } from '../kit/controls/Button';
+import { buttonBar } from '../kit/controls/buttonBar';
+import type { PageFrame } from '../kit/pages/pageFrame';
 import { ON_ITS_OWN } from '../kit/typedBox/onItsOwn';
 import { copyObjects } from './copyObjects';
 import { changeObjects, deleteObjects, regroup, turnObjects } from './editPageObjects';

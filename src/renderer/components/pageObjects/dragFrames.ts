@@ -1,9 +1,9 @@
-import { applyLinear, type Point } from '../../../core/document/geometry';
+import { applyLinear, type Point } from '../../../core/geometry/geometry';
 import { wholeTurn } from '../../../core/pageObjects/editGeometry';
 import type { ObjectEdit } from '../../../core/pageObjects/objectEdit';
 import { clamp } from '../../../shared/clamp';
 import type { AppWindow } from '../../window/appWindow';
-import { type PageFrame, pixelIn } from '../kit/pageFrame';
+import { type PageFrame, pixelIn } from '../kit/pages/pageFrame';
 import { dragPicture } from '../kit/placed/dragPicture';
 import type { PlacedPress } from '../kit/placed/placedEvents';
 import { type ChosenObjects, changeObjects, moveLimit, moveObjects } from './editPageObjects';

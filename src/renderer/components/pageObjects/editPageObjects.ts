@@ -1,7 +1,8 @@
 // What can be done to the page's own images and drawings. Each function is one step of undo, however many it changes.
-import { type Point, type Rect, unionOf } from '../../../core/document/geometry';
-import { setObjectEdits, setObjectGroups } from '../../../core/document/pageEdits';
+
 import type { PageRef } from '../../../core/document/pageRef';
+import { type Point, type Rect, unionOf } from '../../../core/geometry/geometry';
+import { setObjectEdits, setObjectGroups } from '../../../core/opening/pageEdits';
 import { drawingOrder } from '../../../core/pageObjects/drawingOrder';
 import { editedBBox, rotateGroup } from '../../../core/pageObjects/editGeometry';
 import { blankEdit, type ObjectEdit } from '../../../core/pageObjects/objectEdit';

@@ -1,4 +1,4 @@
-import { unionOf } from '../../../core/document/geometry';
+import { unionOf } from '../../../core/geometry/geometry';
 import { type Box, boxOfRect, rectOfBox } from '../../../core/viewer/pageLayout';
 import { copyPicture } from '../kit/copyPicture';
 

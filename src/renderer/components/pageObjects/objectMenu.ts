@@ -3,7 +3,7 @@ import { IMAGE_EFFECTS, type ImageEffect } from '../../../core/images/imageEffec
 import type { ObjectEdit } from '../../../core/pageObjects/objectEdit';
 import { t, ts } from '../../i18n';
 import type { AppWindow } from '../../window/appWindow';
-import type { MenuEntry } from '../kit/Menu';
+import type { MenuEntry } from '../kit/menus/Menu';
 import { copyObjects, pictureAction } from './copyObjects';
 import { changeObjects, deleteObjects, regroup, resetObjects, restoreObject, turnObjects } from './editPageObjects';
 import type { PlacedObject } from './placedObject';

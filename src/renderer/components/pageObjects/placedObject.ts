@@ -1,9 +1,9 @@
-import { transformRect } from '../../../core/document/geometry';
+import { transformRect } from '../../../core/geometry/geometry';
 import { editedBBox } from '../../../core/pageObjects/editGeometry';
 import type { ObjectEdit } from '../../../core/pageObjects/objectEdit';
 import type { PageObject } from '../../../core/pageObjects/pageObject';
 import { type Box, boxOfRect } from '../../../core/viewer/pageLayout';
-import type { PageFrame } from '../kit/pageFrame';
+import type { PageFrame } from '../kit/pages/pageFrame';
 
 /** An object as it is shown. */
 export interface PlacedObject {

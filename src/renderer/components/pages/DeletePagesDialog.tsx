@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { t } from '../../i18n';
-import { Dialog } from '../kit/Dialog';
-import { Checkbox } from '../kit/fields';
+import { Checkbox } from '../kit/controls/fields';
+import { Dialog } from '../kit/dialogs/Dialog';
 
 interface DeletePagesDialogProps {
   /** From 1, in the order of the document. */

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { LEAST_SIDE_MM, type Margins, PAGE_FORMAT_LABELS } from '../../../core/pages/pageFormats';
+import { LEAST_SIDE_MM, type Margins, PAGE_FORMAT_LABELS } from '../../../core/geometry/pageFormats';
 import { t } from '../../i18n';
 import {
   loadNewPagesChoice,
@@ -10,10 +10,10 @@ import {
   saveNewPagesChoice,
   TEXT_SIZES,
 } from '../../state/pages/pages';
-import { Dialog } from '../kit/Dialog';
-import { Checkbox, Field, optionsOf, Row, Select } from '../kit/fields';
-import { LengthInput } from '../kit/LengthInput';
-import { NumberField } from '../kit/NumberField';
+import { Checkbox, Field, optionsOf, Row, Select } from '../kit/controls/fields';
+import { LengthInput } from '../kit/controls/LengthInput';
+import { NumberField } from '../kit/controls/NumberField';
+import { Dialog } from '../kit/dialogs/Dialog';
 import { Heading } from '../kit/Section';
 
 const FORMATS = optionsOf(PAGE_FORMAT_LABELS).map(({ value, label }) => ({ value, label: t(label) }));

@@ -7,8 +7,8 @@ import { compact } from '../../../shared/compact';
 import { t } from '../../i18n';
 import { formatMeasure } from '../../state/viewer/viewAids';
 import { ButtonActionFields } from '../actions/ButtonActionFields';
-import { Dialog } from '../kit/Dialog';
-import { Trouble } from '../kit/fields';
+import { Trouble } from '../kit/controls/fields';
+import { Dialog } from '../kit/dialogs/Dialog';
 import { Section } from '../kit/Section';
 
 interface PagePropertiesDialogProps {

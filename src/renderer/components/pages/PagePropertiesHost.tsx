@@ -1,9 +1,9 @@
 import { useEffect, useState } from 'react';
-import { setPageActions } from '../../../core/document/pageEdits';
 import type { PageRef } from '../../../core/document/pageRef';
-import { displaySize, totalRotation } from '../../../core/document/pageSize';
 import type { FilePageActions } from '../../../core/forms/actions/pageActions';
-import { convertLength } from '../../../core/viewer/lengths';
+import { convertLength } from '../../../core/geometry/lengths';
+import { displaySize, totalRotation } from '../../../core/geometry/pageSize';
+import { setPageActions } from '../../../core/opening/pageEdits';
 import { t } from '../../i18n';
 import { describeLoadError } from '../../pdf/opening/describeLoadError';
 import { sizeIn } from '../../pdf/opening/source';

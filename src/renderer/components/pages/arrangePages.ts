@@ -1,6 +1,7 @@
 // What turns, moves, copies and deletes pages of the document. Each is one step of undo.
+
+import { duplicatePages, withOrdersOfCopies } from '../../../core/document/copyPage';
 import { deletePages, movePages, type PageIds, type Pages, rotatePages } from '../../../core/document/pageList';
-import { duplicatePages, withOrdersOfCopies } from '../../../core/pages/copyPage';
 import { withZones, zonesOfCopies } from '../../../core/pages/pageZones';
 import { t } from '../../i18n';
 import { documentState, followNotice } from '../../state/document/document';

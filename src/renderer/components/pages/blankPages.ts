@@ -1,6 +1,6 @@
 import { insertPages } from '../../../core/document/pageList';
-import { displaySize } from '../../../core/document/pageSize';
-import { insertionIndex, marginGuides, newPageSize } from '../../../core/pages/pageFormats';
+import { insertionIndex, marginGuides, newPageSize } from '../../../core/geometry/pageFormats';
+import { displaySize } from '../../../core/geometry/pageSize';
 import { t } from '../../i18n';
 import { sizeIn } from '../../pdf/opening/source';
 import { documentState } from '../../state/document/document';

@@ -1,6 +1,6 @@
+import { type Bookmark, bookmarksFromOutlines } from '../../../core/document/bookmarks';
 import type { Pages } from '../../../core/document/pageList';
 import type { PageRef } from '../../../core/document/pageRef';
-import { type Bookmark, bookmarksFromOutlines } from '../../../core/links/bookmarks';
 import { placedBookmarks } from '../../../core/pages/splitting/placedBookmarks';
 import type { BookmarkEntry } from '../../../core/pages/splitting/splitPart';
 import type { OpenedSource } from '../../pdf/opening/openSource';

@@ -7,7 +7,7 @@ import { useAppWindow, useSlice } from '../../window/hooks';
 import { pick } from '../../window/pick';
 import { watch } from '../../window/slices';
 import { lastOpening } from '../files/opening/openDocuments';
-import { lateDialog } from '../kit/lateDialog';
+import { lateDialog } from '../kit/dialogs/lateDialog';
 import {
   askDeletePages,
   duplicateSelection,

@@ -1,7 +1,7 @@
 import { t } from '../../i18n';
-import { Button } from '../kit/Button';
-import { Checkbox } from '../kit/fields';
-import { PageFields } from '../kit/PageFields';
+import { Button } from '../kit/controls/Button';
+import { Checkbox } from '../kit/controls/fields';
+import { PageFields } from '../kit/controls/PageFields';
 import { Section } from '../kit/Section';
 import { type PagesChoice, printedPages } from './choiceOf';
 import type { PrintOffer } from './printOffer';

@@ -1,5 +1,5 @@
-import { boundsOf, type Point, type Rect } from '../../../core/document/geometry';
-import { pointFromViewFraction } from '../../../core/document/viewGeometry';
+import { boundsOf, type Point, type Rect } from '../../../core/geometry/geometry';
+import { pointFromViewFraction } from '../../../core/geometry/viewGeometry';
 import { t } from '../../i18n';
 import { printUi } from '../../state/printing';
 import { viewArea, viewPosition, viewSettings } from '../../state/viewer/viewer';

@@ -1,5 +1,5 @@
-import type { Rect } from '../../../core/document/geometry';
-import { displaySize, pageSize } from '../../../core/document/pageSize';
+import type { Rect } from '../../../core/geometry/geometry';
+import { displaySize, pageSize } from '../../../core/geometry/pageSize';
 import type { PageOffer } from '../../../core/pages/pageChoice';
 import { sizeIn } from '../../pdf/opening/source';
 import { baseName, documentState, sourceLookup } from '../../state/document/document';

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import type { DocumentInfo } from '../../../core/document/extras';
 import { t } from '../../i18n';
-import { Field, Select } from '../kit/fields';
+import { Field, Select } from '../kit/controls/fields';
 
 interface AdvancedTabProps {
   info: DocumentInfo;

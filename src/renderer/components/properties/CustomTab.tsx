@@ -1,9 +1,9 @@
 import { useState } from 'react';
 import { type CustomProperty, typedName, withNewProperty, wronglyNamed } from '../../../core/document/customProperties';
 import { t } from '../../i18n';
-import { Button, IconButton } from '../kit/Button';
-import { Row, Trouble } from '../kit/fields';
-import { onEnter } from '../kit/onEnter';
+import { Button, IconButton } from '../kit/controls/Button';
+import { Row, Trouble } from '../kit/controls/fields';
+import { onEnter } from '../kit/controls/onEnter';
 
 interface CustomTabProps {
   properties: readonly CustomProperty[];

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import type { DocumentInfo } from '../../../core/document/extras';
 import { t } from '../../i18n';
-import { Checkbox, Field, Row, Select } from '../kit/fields';
+import { Checkbox, Field, Row, Select } from '../kit/controls/fields';
 import { Heading } from '../kit/Section';
 import { shownDate } from '../kit/shownDate';
 import type { DocumentFacts } from './documentFacts';

@@ -1,4 +1,4 @@
-import type { FontFact } from '../../../core/document/docFacts';
+import type { FontFact } from '../../../core/opening/docFacts';
 import type { ScreenFont } from '../../../core/systemFonts/screenFont';
 import { t } from '../../i18n';
 import { describeScreenFont } from './describeScreenFont';

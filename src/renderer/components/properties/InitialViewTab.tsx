@@ -2,8 +2,8 @@ import type { DocumentInfo, PageMode } from '../../../core/document/extras';
 import { layoutFromPdf, layoutToPdf, pageModeFields, panelModeOf } from '../../../core/viewer/openingView';
 import { clamp } from '../../../shared/clamp';
 import { t } from '../../i18n';
-import { Checkbox, Field, Row, Select } from '../kit/fields';
-import { NumberField } from '../kit/NumberField';
+import { Checkbox, Field, Row, Select } from '../kit/controls/fields';
+import { NumberField } from '../kit/controls/NumberField';
 import { Section } from '../kit/Section';
 
 interface InitialViewTabProps {

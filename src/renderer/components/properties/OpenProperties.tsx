@@ -1,13 +1,13 @@
 import type { DocumentInfo } from '../../../core/document/extras';
-import { isForPeople } from '../../../core/protection/people/isForPeople';
+import { isForPeople } from '../../../core/pdf/encryption/isForPeople';
 import { t } from '../../i18n';
 import { documentState, documentTitle } from '../../state/document/document';
 import { authorRights, deniedNotice } from '../../state/document/protection';
 import { pageDialogs } from '../../state/pages/pageDialogs';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { RightsList } from '../files/passwords/RightsDialog';
+import type { PageDialogProps } from '../kit/dialogs/whileOpen';
 import { Heading } from '../kit/Section';
-import type { PageDialogProps } from '../kit/whileOpen';
 import { loadScreenFonts, readDocumentFacts } from './documentFacts';
 import { PropertiesDialog } from './PropertiesDialog';
 

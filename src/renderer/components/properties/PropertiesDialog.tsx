@@ -1,12 +1,12 @@
 import './PropertiesDialog.css';
 import { type ReactNode, useEffect, useEffectEvent, useState } from 'react';
 import { customRecord, listCustom, wronglyNamed } from '../../../core/document/customProperties';
-import type { FontFact } from '../../../core/document/docFacts';
 import type { DocumentInfo } from '../../../core/document/extras';
+import type { FontFact } from '../../../core/opening/docFacts';
 import type { ScreenFont } from '../../../core/systemFonts/screenFont';
 import { compact } from '../../../shared/compact';
 import { t } from '../../i18n';
-import { Dialog } from '../kit/Dialog';
+import { Dialog } from '../kit/dialogs/Dialog';
 import { FactsLoader } from '../kit/FactsLoader';
 import { TabList, TabPanels } from '../kit/Tabs';
 import { AdvancedTab } from './AdvancedTab';

@@ -1,5 +1,5 @@
-import type { Size } from '../../../core/document/geometry';
-import { groupSizes, paperName } from '../../../core/document/paperSizes';
+import type { Size } from '../../../core/geometry/geometry';
+import { groupSizes, paperName } from '../../../core/geometry/paperSizes';
 import { t } from '../../i18n';
 import { formatMeasure } from '../../state/viewer/viewAids';
 

@@ -1,5 +1,5 @@
-import { type DocFacts, type FontFact, formatBytes, readDocFacts } from '../../../core/document/docFacts';
-import { displaySize } from '../../../core/document/pageSize';
+import { displaySize } from '../../../core/geometry/pageSize';
+import { type DocFacts, type FontFact, formatBytes, readDocFacts } from '../../../core/opening/docFacts';
 import { openPdf } from '../../../core/pdf/openPdf';
 import type { ScreenFont } from '../../../core/systemFonts/screenFont';
 import { units } from '../../i18n';

@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest';
 import { type } from '../../../../test/answer';
 import { handmade } from '../../../../test/fixtures/handmade';
 import { playDocuments } from '../../../../test/playDocuments';
-import { readInfo } from '../../../core/document/storedInfo';
+import { readInfo } from '../../../core/metadata/storedInfo';
 import { openPdf } from '../../../core/pdf/openPdf';
 import { propertiesFeature } from './feature';
 

@@ -1,7 +1,7 @@
-import { assemblyOf, type Permissions } from '../../../core/protection/permissions';
+import { assemblyOf, type Permissions } from '../../../core/pdf/encryption/permissions';
 import { PERMISSION_LABELS } from '../../../core/protection/plans/labels';
 import { t } from '../../i18n';
-import { Checkbox, Row, Select } from '../kit/fields';
+import { Checkbox, Row, Select } from '../kit/controls/fields';
 
 interface PermissionChecksProps {
   value: Permissions;

@@ -1,17 +1,17 @@
 import './ProtectionDialog.css';
 import { type ReactNode, useState } from 'react';
-import { usedAlgorithm } from '../../../core/protection/passwordBytes';
+import { usedAlgorithm } from '../../../core/pdf/encryption/passwordBytes';
 import { ALGORITHM_LABELS, isWeakAlgorithm, protectionSummary } from '../../../core/protection/plans/labels';
 import type { Algorithm, DocumentSecurity, Scope } from '../../../core/protection/security';
 import { t } from '../../i18n';
 import { useProtectionPlans } from '../../state/protection/protectionPlans';
-import { Button } from '../kit/Button';
-import { Dialog } from '../kit/Dialog';
-import { Checkbox, optionsOf, Row, Select, Trouble } from '../kit/fields';
-import { KeptPassword } from '../kit/KeptPassword';
-import { translated } from '../kit/listOptions';
+import { Button } from '../kit/controls/Button';
+import { Checkbox, optionsOf, Row, Select, Trouble } from '../kit/controls/fields';
+import { KeptPassword } from '../kit/controls/KeptPassword';
+import { translated } from '../kit/controls/listOptions';
+import { Dialog } from '../kit/dialogs/Dialog';
+import { useAttempt } from '../kit/dialogs/useAttempt';
 import { Section } from '../kit/Section';
-import { useAttempt } from '../kit/useAttempt';
 import { PermissionChecks } from './PermissionChecks';
 import { PlanChoice } from './PlanChoice';
 import {

@@ -1,7 +1,7 @@
 import './ProtectionPanel.css';
 import { type DragEvent, memo, useId, useMemo, useState } from 'react';
 import type { DocumentExtras } from '../../../core/document/extras';
-import { type DocumentRights, deniedRights, permissionsOf } from '../../../core/protection/permissions';
+import { type DocumentRights, deniedRights, permissionsOf } from '../../../core/pdf/encryption/permissions';
 import {
   PERMISSION_LABELS,
   permissionsInForce,
@@ -16,10 +16,10 @@ import { documentState } from '../../state/document/document';
 import { builtinPlans, useOwnProtectionPlans } from '../../state/protection/protectionPlans';
 import type { AppWindow } from '../../window/appWindow';
 import { useAppWindow, useSlice } from '../../window/hooks';
-import { Button, IconButton } from '../kit/Button';
-import { CommandButton } from '../kit/CommandButton';
-import { LongList } from '../kit/LongList';
-import { ContextMenu } from '../kit/Menu';
+import { Button, IconButton } from '../kit/controls/Button';
+import { CommandButton } from '../kit/controls/CommandButton';
+import { LongList } from '../kit/lists/LongList';
+import { ContextMenu } from '../kit/menus/Menu';
 import { PanelTitle } from '../kit/PanelTitle';
 import { Heading } from '../kit/Section';
 import { applyProtectionPlan, copyProtectionPlan, deletePlan } from './planActions';

@@ -6,7 +6,7 @@ import { openProtection, protectionUi } from '../../state/protection/protectionU
 import type { Feature } from '../../window/feature';
 import { useSlice } from '../../window/hooks';
 import { derive } from '../../window/slices';
-import { lateDialog } from '../kit/lateDialog';
+import { lateDialog } from '../kit/dialogs/lateDialog';
 import { followDroppedPlans, planActions } from './planDrops';
 
 const PasswordHost = lateDialog(() => import('./PasswordHost'));

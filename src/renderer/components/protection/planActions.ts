@@ -6,7 +6,7 @@ import { setNotice, setStatus } from '../../state/frame/status';
 import { allProtectionPlans, changeProtectionPlans, loadProtectionPlans } from '../../state/protection/protectionPlans';
 import { openProtection } from '../../state/protection/protectionUi';
 import type { AppWindow } from '../../window/appWindow';
-import { askConfirm } from '../kit/prompts';
+import { askConfirm } from '../kit/dialogs/prompts';
 import { hasAllRights } from './recipients/describe';
 
 /** Another tab may have removed it. */

@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest';
 import { answer } from '../../../../test/answer';
 import { draw } from '../../../../test/draw';
 import { playWindow, restrict, showPages } from '../../../../test/playWindow';
-import { ALL_PERMISSIONS } from '../../../core/protection/permissions';
+import { ALL_PERMISSIONS } from '../../../core/pdf/encryption/permissions';
 import { readProtectionPlan } from '../../../core/protection/plans/plan';
 import { documentState } from '../../state/document/document';
 import { changeProtectionPlans, loadProtectionPlans } from '../../state/protection/protectionPlans';

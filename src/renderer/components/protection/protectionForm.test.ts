@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import { handmade } from '../../../../test/fixtures/handmade';
+import { ALL_PERMISSIONS } from '../../../core/pdf/encryption/permissions';
 import { encryptPdf } from '../../../core/protection/encryptDocument';
 import { keptEncryption } from '../../../core/protection/keptEncryption';
-import { ALL_PERMISSIONS } from '../../../core/protection/permissions';
 import { BUILTIN_PROTECTION_PLANS } from '../../../core/protection/plans/plan';
 import { type DocumentSecurity, keptInForce } from '../../../core/protection/security';
 import { checkedSecurity, losesOwnerPassword, type ProtectionForm, startingForm } from './protectionForm';

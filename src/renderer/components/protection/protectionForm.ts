@@ -1,5 +1,5 @@
-import { passwordBytes, usedAlgorithm } from '../../../core/protection/passwordBytes';
-import { ALL_PERMISSIONS, type Permissions } from '../../../core/protection/permissions';
+import { passwordBytes, usedAlgorithm } from '../../../core/pdf/encryption/passwordBytes';
+import { ALL_PERMISSIONS, type Permissions } from '../../../core/pdf/encryption/permissions';
 import type { ProtectionPlan } from '../../../core/protection/plans/plan';
 import {
   type Algorithm,

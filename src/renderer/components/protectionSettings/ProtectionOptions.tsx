@@ -1,7 +1,7 @@
 import { t } from '../../i18n';
 import { keepDirectory, useDirectory } from '../../state/signing/directory';
-import { useDraft } from '../kit/DraftInput';
-import { Field } from '../kit/fields';
+import { useDraft } from '../kit/controls/DraftInput';
+import { Field } from '../kit/controls/fields';
 import { Section } from '../kit/Section';
 import { SettingsExchange } from './SettingsExchange';
 import { SettingsServer } from './SettingsServer';

@@ -4,8 +4,8 @@ import type { CertificateInfo } from '../../../core/signing/request';
 import { t } from '../../i18n';
 import { describeLoadError } from '../../pdf/opening/describeLoadError';
 import { useAppWindow } from '../../window/hooks';
-import { Button } from '../kit/Button';
-import { Field, Row, Select } from '../kit/fields';
+import { Button } from '../kit/controls/Button';
+import { Field, Row, Select } from '../kit/controls/fields';
 import { exportSettings, importSettings } from './settingsFiles';
 
 const CERTIFICATES = { name: t('Certificats'), extensions: ['pfx', 'p12'] };

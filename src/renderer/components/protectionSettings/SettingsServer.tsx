@@ -7,11 +7,11 @@ import {
   useServerStatus,
 } from '../../state/protection/settingsServer';
 import { useAppWindow } from '../../window/hooks';
-import { Button } from '../kit/Button';
-import { useDraft } from '../kit/DraftInput';
-import { Checkbox, Field, Row, Select, Trouble } from '../kit/fields';
+import { Button } from '../kit/controls/Button';
+import { useDraft } from '../kit/controls/DraftInput';
+import { Checkbox, Field, Row, Select, Trouble } from '../kit/controls/fields';
+import { useAttempt } from '../kit/dialogs/useAttempt';
 import { shownDate } from '../kit/shownDate';
-import { useAttempt } from '../kit/useAttempt';
 import { checkProtectionServer } from './checkServer';
 
 /** In hours. */

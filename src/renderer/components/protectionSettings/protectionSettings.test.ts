@@ -3,7 +3,7 @@ import { answer } from '../../../../test/answer';
 import { playWindow } from '../../../../test/playWindow';
 import type { Desktop } from '../../../bridge/contract';
 import { DEFAULT_WATERMARK } from '../../../core/decorations/watermark';
-import { ALL_PERMISSIONS } from '../../../core/protection/permissions';
+import { ALL_PERMISSIONS } from '../../../core/pdf/encryption/permissions';
 import { BUILTIN_PROTECTION_PLANS, type ProtectionPlan } from '../../../core/protection/plans/plan';
 import type { SettingsCheck } from '../../../core/protectionSettings/format';
 import { settingsFile } from '../../../core/protectionSettings/protectionSettings';

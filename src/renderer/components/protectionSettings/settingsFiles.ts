@@ -11,7 +11,7 @@ import { t } from '../../i18n';
 import { describeLoadError } from '../../pdf/opening/describeLoadError';
 import type { AppWindow } from '../../window/appWindow';
 import { saveMade } from '../files/saving/writeMade';
-import { askConfirm } from '../kit/prompts';
+import { askConfirm } from '../kit/dialogs/prompts';
 import { applyProtectionSettings, currentProtectionSettings } from './applySettings';
 import { newIdentities } from './checkServer';
 import { signatureText } from './signatureText';

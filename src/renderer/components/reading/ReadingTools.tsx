@@ -5,9 +5,9 @@ import { reading } from '../../state/frame/frame';
 import { panelState } from '../../state/frame/panels';
 import { viewPosition } from '../../state/viewer/viewer';
 import { useAppWindow, useCommand, useSlice } from '../../window/hooks';
-import { IconButton } from '../kit/Button';
-import { buttonBar, pressable } from '../kit/buttonBar';
-import { CommandButton } from '../kit/CommandButton';
+import { IconButton } from '../kit/controls/Button';
+import { buttonBar, pressable } from '../kit/controls/buttonBar';
+import { CommandButton } from '../kit/controls/CommandButton';
 
 export function FullScreenBar() {
   const app = useAppWindow();

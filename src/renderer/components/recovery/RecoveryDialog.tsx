@@ -3,9 +3,9 @@ import { useEffect, useState } from 'react';
 import type { RecoveryEntry } from '../../../bridge/recovery';
 import { folderOf } from '../../../shared/fileName';
 import { locale, t } from '../../i18n';
-import { Button } from '../kit/Button';
-import { Dialog } from '../kit/Dialog';
-import { askConfirm } from '../kit/prompts';
+import { Button } from '../kit/controls/Button';
+import { Dialog } from '../kit/dialogs/Dialog';
+import { askConfirm } from '../kit/dialogs/prompts';
 
 interface RecoveryDialogProps {
   list(): Promise<RecoveryEntry[]>;

@@ -1,7 +1,7 @@
 import { CSS_FAMILY } from '../../../core/addedObjects/cssFamily';
-import { hexOf } from '../../../core/document/color';
-import type { Rect } from '../../../core/document/geometry';
-import { localFrame } from '../../../core/document/viewGeometry';
+import { hexOf } from '../../../core/geometry/color';
+import type { Rect } from '../../../core/geometry/geometry';
+import { localFrame } from '../../../core/geometry/viewGeometry';
 import { coverFont, coverLayout } from '../../../core/redaction/covers';
 import type { RedactionStyle } from '../../../core/redaction/zones';
 

@@ -1,11 +1,11 @@
 import { type PointerEvent, useRef, useState } from 'react';
-import { type Rect, transformRect } from '../../../core/document/geometry';
+import { type Rect, transformRect } from '../../../core/geometry/geometry';
 import { editUi } from '../../state/editUi';
 import { toolSettings } from '../../state/tools';
 import { useAppWindow, useSlice } from '../../window/hooks';
-import type { PageFrame } from '../kit/pageFrame';
-import { boxPath } from '../kit/svgPaths';
-import { traceRect } from '../kit/traceRect';
+import type { PageFrame } from '../kit/pages/pageFrame';
+import { boxPath } from '../kit/pages/svgPaths';
+import { traceRect } from '../kit/pages/traceRect';
 
 /** In points. */
 const LEAST_SIDE = 2;

@@ -1,14 +1,14 @@
-import '../kit/placeList.css';
+import '../kit/lists/placeList.css';
 import './TracesWindow.css';
 import type { Trace, TraceKind } from '../../../core/redaction/traces/trace';
 import { groupBy } from '../../../shared/groupBy';
 import { t } from '../../i18n';
 import { closeTraces } from '../../state/redaction/redactionTraces';
 import { useAppWindow } from '../../window/hooks';
-import { Button, IconButton } from '../kit/Button';
-import { Fold } from '../kit/Fold';
-import { pageSpans } from '../kit/pageSpans';
-import { useFloatingWindow } from '../kit/useFloatingWindow';
+import { Button, IconButton } from '../kit/controls/Button';
+import { Fold } from '../kit/controls/Fold';
+import { useFloatingWindow } from '../kit/dialogs/useFloatingWindow';
+import { pageSpans } from '../kit/pages/pageSpans';
 import { canGoTo, goToTrace } from './goToTrace';
 
 const PLACES: Readonly<Record<TraceKind, string>> = {

@@ -1,12 +1,12 @@
 import { lazy, memo, Suspense, type SyntheticEvent, useState } from 'react';
-import { transformRect } from '../../../core/document/geometry';
+import { transformRect } from '../../../core/geometry/geometry';
 import { boxOfRect } from '../../../core/viewer/pageLayout';
 import { documentState } from '../../state/document/document';
 import { type EditUi, editUi } from '../../state/editUi';
 import { busy } from '../../state/frame/status';
 import { useSlice } from '../../window/hooks';
-import { ContextMenu } from '../kit/Menu';
-import type { PageFrame } from '../kit/pageFrame';
+import { ContextMenu } from '../kit/menus/Menu';
+import type { PageFrame } from '../kit/pages/pageFrame';
 import { markHint, zoneHint, zoneLabel } from './hints';
 import { markMenu, zoneMenu } from './menus';
 

@@ -1,11 +1,11 @@
 import { useEffect, useMemo, useState } from 'react';
-import { inflate, type Rect, transformRect } from '../../../core/document/geometry';
+import { inflate, type Rect, transformRect } from '../../../core/geometry/geometry';
 import { strayLetters } from '../../pdf/editing/pageEditing';
 import { selection } from '../../state/selection';
 import { useSlice } from '../../window/hooks';
-import type { PageFrame } from '../kit/pageFrame';
-import { boxPath } from '../kit/svgPaths';
-import { whenFound } from '../kit/whenFound';
+import type { PageFrame } from '../kit/pages/pageFrame';
+import { boxPath } from '../kit/pages/svgPaths';
+import { whenFound } from '../kit/pages/whenFound';
 
 /** The zones and marks of a page as one shape each: there can be hundreds. The text below stays readable. */
 export function ZoneShapes(frame: PageFrame) {

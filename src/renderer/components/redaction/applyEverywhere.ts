@@ -4,8 +4,8 @@ import { documentState } from '../../state/document/document';
 import { busy, setStatus } from '../../state/frame/status';
 import { finishBefore } from '../../state/typing/typing';
 import type { AppWindow } from '../../window/appWindow';
-import { topOverlay } from '../kit/focus';
-import { askConfirm } from '../kit/prompts';
+import { askConfirm } from '../kit/dialogs/prompts';
+import { topOverlay } from '../kit/gestures/focus';
 import { applyRedactions } from './applyRedactions';
 
 /** Between two looks at a window that is not free. */

@@ -10,7 +10,7 @@ import { finishTyping } from '../../state/typing/typing';
 import type { ActionWindow, AppWindow } from '../../window/appWindow';
 import { unlockAttachments } from '../files/passwords/unlockAttachments';
 import { leftOut } from '../files/saving/leftOut';
-import { askConfirm } from '../kit/prompts';
+import { askConfirm } from '../kit/dialogs/prompts';
 
 /**
  * Removes at once what lies under the zones, or under one of them. The document keeps its file, which only a save

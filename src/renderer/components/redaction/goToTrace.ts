@@ -1,4 +1,4 @@
-import { flattenBookmarks } from '../../../core/links/bookmarks';
+import { flattenBookmarks } from '../../../core/document/bookmarks';
 import type { Trace } from '../../../core/redaction/traces/trace';
 import type { PanelId } from '../../panels';
 import { loadBookmarks } from '../../state/document/sourceLists';

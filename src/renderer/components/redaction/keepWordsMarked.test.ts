@@ -3,7 +3,7 @@ import { answer } from '../../../../test/answer';
 import { handmade } from '../../../../test/fixtures/handmade';
 import { pdfReaders } from '../../../../test/pdfReaders';
 import { playDocuments } from '../../../../test/playDocuments';
-import type { Rect } from '../../../core/document/geometry';
+import type { Rect } from '../../../core/geometry/geometry';
 import { addRedactions } from '../../../core/redaction/zones';
 import { pageTextBlocks } from '../../pdf/editing/pageEditing';
 import { sourceLookup } from '../../state/document/document';

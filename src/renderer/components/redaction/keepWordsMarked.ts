@@ -1,5 +1,5 @@
-import type { Rect } from '../../../core/document/geometry';
 import type { PageRef } from '../../../core/document/pageRef';
+import type { Rect } from '../../../core/geometry/geometry';
 import { addNewRedactions } from '../../../core/redaction/zones';
 import { baredTexts } from '../../pdf/editing/baredTexts';
 import { editBox, pageTextBlocks } from '../../pdf/editing/pageEditing';

@@ -1,6 +1,6 @@
 import { t } from '../../i18n';
 import type { EditUi } from '../../state/editUi';
-import type { MenuEntry } from '../kit/Menu';
+import type { MenuEntry } from '../kit/menus/Menu';
 
 type Menu = (MenuEntry | null | undefined)[];
 

@@ -1,6 +1,6 @@
 import { LONGEST_FONT_LIST, type OptimizeChoice } from '../../../core/reduction/optimizeChoice';
 import { t } from '../../i18n';
-import { Field, optionsOf, Select } from '../kit/fields';
+import { Field, optionsOf, Select } from '../kit/controls/fields';
 import { Section } from '../kit/Section';
 
 type Fonts = OptimizeChoice['fonts'];

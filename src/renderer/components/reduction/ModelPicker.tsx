@@ -1,7 +1,7 @@
 import { modelName, type OptimizeChoice, saveModel } from '../../../core/reduction/optimizeChoice';
 import { t } from '../../i18n';
 import { optimizeModels } from '../../state/reduction';
-import { ShelfPicker } from '../kit/ShelfPicker';
+import { ShelfPicker } from '../kit/controls/ShelfPicker';
 
 const TEXTS = {
   name: t('Nom du modèle'),

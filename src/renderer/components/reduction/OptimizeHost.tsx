@@ -1,6 +1,6 @@
 import { batchDialog } from '../../state/batch/batchDialog';
 import { useAppWindow } from '../../window/hooks';
-import type { PageDialogProps } from '../kit/whileOpen';
+import type { PageDialogProps } from '../kit/dialogs/whileOpen';
 import { OptimizeDialog } from './OptimizeDialog';
 import { saveReduced } from './saveReduced';
 

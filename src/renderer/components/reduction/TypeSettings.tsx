@@ -2,9 +2,9 @@ import { jpxRatio } from '../../../core/reduction/images/presets';
 import type { ImageTypeSettings } from '../../../core/reduction/levels';
 import { COMPRESSIONS, METHODS, readType } from '../../../core/reduction/optimizeChoice';
 import { t } from '../../i18n';
-import { Checkbox, Field, Row, Select } from '../kit/fields';
-import { translated } from '../kit/listOptions';
-import { NumberField } from '../kit/NumberField';
+import { Checkbox, Field, Row, Select } from '../kit/controls/fields';
+import { translated } from '../kit/controls/listOptions';
+import { NumberField } from '../kit/controls/NumberField';
 
 interface TypeSettingsProps {
   title: string;

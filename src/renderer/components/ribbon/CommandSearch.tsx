@@ -5,7 +5,7 @@ import { keyLabel, t } from '../../i18n';
 import { Icon } from '../../icons/Icon';
 import { forbiddenBy } from '../../window/dispatch';
 import { useAppWindow, useCommand } from '../../window/hooks';
-import { fitMenu } from '../kit/menuPlacement';
+import { fitMenu } from '../kit/menus/menuPlacement';
 import { searchCommands } from './searchCommands';
 
 /** Finds a command by the words of its label and its description, and runs it. */

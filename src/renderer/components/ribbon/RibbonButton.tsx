@@ -3,8 +3,8 @@ import { type ComponentProps, createContext, type ReactElement, type ReactNode, 
 import { captionLines } from '../../../core/ribbon/captionLines';
 import type { CommandId } from '../../commands';
 import { Icon, type IconName } from '../../icons/Icon';
-import { pressable } from '../kit/buttonBar';
 import { classes } from '../kit/classes';
+import { pressable } from '../kit/controls/buttonBar';
 
 export type RibbonIcon = IconName | CommandId | ReactElement;
 

@@ -3,9 +3,9 @@ import { flushSync } from 'react-dom';
 import type { CommandId } from '../../commands';
 import { Icon, type IconName } from '../../icons/Icon';
 import { classes } from '../kit/classes';
-import { OVERLAY, usableControls } from '../kit/focus';
-import { MenuCheck, useMenuGestures } from '../kit/Menu';
-import { fitMenu } from '../kit/menuPlacement';
+import { OVERLAY, usableControls } from '../kit/gestures/focus';
+import { MenuCheck, useMenuGestures } from '../kit/menus/Menu';
+import { fitMenu } from '../kit/menus/menuPlacement';
 import { RibbonButton, type RibbonButtonProps } from './RibbonButton';
 
 const CloseMenu = createContext<(() => void) | null>(null);

@@ -3,10 +3,10 @@ import { flushSync } from 'react-dom';
 import { COLLAPSED_WIDTH, fitRibbon, type RibbonFoldGroup, TIGHT_SLACK } from '../../../core/ribbon/ribbonFold';
 import { t } from '../../i18n';
 import { classes } from '../kit/classes';
-import { usableControls } from '../kit/focus';
-import { ScrollArrows } from '../kit/ScrollArrows';
+import { usableControls } from '../kit/gestures/focus';
+import { ScrollArrows } from '../kit/lists/ScrollArrows';
+import { useScrollArrows } from '../kit/lists/useScrollArrows';
 import { useMeasure } from '../kit/useMeasure';
-import { useScrollArrows } from '../kit/useScrollArrows';
 import { RibbonButton, type RibbonIcon } from './RibbonButton';
 
 /** Left and right together. */

@@ -1,11 +1,11 @@
 import { type CSSProperties, useLayoutEffect, useRef, useState } from 'react';
 import { nextRibbonTabLevel, RIBBON_TAB_PADDINGS, type TabLevel } from '../../../core/ribbon/ribbonTabsFit';
 import { t } from '../../i18n';
-import { Button } from '../kit/Button';
 import { classes } from '../kit/classes';
-import { ScrollArrows } from '../kit/ScrollArrows';
+import { Button } from '../kit/controls/Button';
+import { ScrollArrows } from '../kit/lists/ScrollArrows';
+import { useScrollArrows } from '../kit/lists/useScrollArrows';
 import { useMeasure } from '../kit/useMeasure';
-import { useScrollArrows } from '../kit/useScrollArrows';
 
 export interface FileButtonProps {
   onFile(): void;

@@ -3,9 +3,9 @@ import { type PointerEvent, type RefObject, useState } from 'react';
 import { keepInView } from '../../../core/viewer/floatingPlacement';
 import { t } from '../../i18n';
 import type { RibbonPlace } from '../../state/frame/ribbon';
-import { IconButton } from '../kit/Button';
-import { optionsOf } from '../kit/fields';
-import { followPointer } from '../kit/followPointer';
+import { IconButton } from '../kit/controls/Button';
+import { optionsOf } from '../kit/controls/fields';
+import { followPointer } from '../kit/gestures/followPointer';
 import { useMeasure } from '../kit/useMeasure';
 import { MenuItem, RibbonMenuButton } from './RibbonMenu';
 

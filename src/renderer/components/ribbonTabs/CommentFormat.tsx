@@ -1,8 +1,8 @@
 import { DASH_LABELS, defaultFill, FILL_KINDS, FILLS } from '../../../core/comments/commentFormat';
-import { colorOfHex, hexOf, type Rgb, sameColor } from '../../../core/document/color';
+import { colorOfHex, hexOf, type Rgb, sameColor } from '../../../core/geometry/color';
 import { t, ts } from '../../i18n';
-import { ColorInput } from '../kit/ColorInput';
-import { pointOptions, translated } from '../kit/listOptions';
+import { ColorInput } from '../kit/controls/ColorInput';
+import { pointOptions, translated } from '../kit/controls/listOptions';
 import { RibbonGroup } from '../ribbon/RibbonPanel';
 import { type Formatting, KindFormat } from './CommentKindFormat';
 import { useInputs } from './controls';

@@ -8,8 +8,8 @@ import {
 } from '../../../core/comments/commentFormat';
 import { t } from '../../i18n';
 import type { IconName } from '../../icons/Icon';
-import { Checkbox } from '../kit/fields';
-import { pointOptions, translated } from '../kit/listOptions';
+import { Checkbox } from '../kit/controls/fields';
+import { pointOptions, translated } from '../kit/controls/listOptions';
 import { RibbonButton } from '../ribbon/RibbonButton';
 import { ALIGNMENTS, ListField, lineSpacings } from './formatControls';
 

@@ -1,4 +1,4 @@
-import { DEFAULT_TEXT_STYLE, type TextStyle } from '../../../core/addedObjects/textStyle';
+import { DEFAULT_TEXT_STYLE, type TextStyle } from '../../../core/textStyle/textStyle';
 import { t } from '../../i18n';
 import { RibbonButton } from '../ribbon/RibbonButton';
 import { MenuItem, RibbonMenuButton } from '../ribbon/RibbonMenu';

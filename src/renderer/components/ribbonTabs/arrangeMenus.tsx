@@ -1,7 +1,7 @@
 import { Fragment } from 'react';
 import { ARRANGE_LABELS, type ArrangeOperation } from '../../../core/placed/arrangeLabels';
 import { t } from '../../i18n';
-import { MenuHeading } from '../kit/Menu';
+import { MenuHeading } from '../kit/menus/Menu';
 import { MenuItem } from '../ribbon/RibbonMenu';
 import { group, Menu, useInputs } from './controls';
 

@@ -1,9 +1,9 @@
 import { type KeyboardEvent, useRef, useState } from 'react';
 import { cssFamily } from '../../../core/addedObjects/cssFamily';
 import { t } from '../../i18n';
-import { PROPOSING, selectOnEntry } from '../kit/focus';
-import { LateProposals } from '../kit/LateProposals';
-import { numberText } from '../kit/listOptions';
+import { LateProposals } from '../kit/controls/LateProposals';
+import { numberText } from '../kit/controls/listOptions';
+import { PROPOSING, selectOnEntry } from '../kit/gestures/focus';
 import { STANDARD_FAMILIES } from '../kit/standardFamilies';
 import { focusText } from '../kit/typedBox/takeFocus';
 

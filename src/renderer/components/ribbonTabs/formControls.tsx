@@ -1,6 +1,6 @@
 import { HIGHLIGHT_KINDS } from '../../../core/forms/highlightKinds';
 import { t } from '../../i18n';
-import { optionsOf } from '../kit/fields';
+import { optionsOf } from '../kit/controls/fields';
 import { RibbonButton } from '../ribbon/RibbonButton';
 import { MenuItem } from '../ribbon/RibbonMenu';
 import { Menu, useInputs } from './controls';

@@ -2,11 +2,11 @@
 import './ribbonTabs.css';
 import type { ReactNode } from 'react';
 import { PALETTE } from '../../../core/comments/palette';
-import { hexOf, type Rgb, sameColor } from '../../../core/document/color';
+import { hexOf, type Rgb, sameColor } from '../../../core/geometry/color';
 import { t, ts } from '../../i18n';
-import { MoreColors } from '../kit/ColorPicker';
 import { classes } from '../kit/classes';
-import { type Option, optionsOf, Select } from '../kit/fields';
+import { MoreColors } from '../kit/controls/ColorPicker';
+import { type Option, optionsOf, Select } from '../kit/controls/fields';
 
 interface FormatRowsProps {
   hasDoc: boolean;

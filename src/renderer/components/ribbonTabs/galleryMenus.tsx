@@ -6,8 +6,8 @@ import type { Named } from '../../state/frame/ribbonInputs';
 import { useStamps } from '../../state/stamps/stampLibrary';
 import { provided } from '../../window/feature';
 import { useSlice } from '../../window/hooks';
-import { MenuHeading } from '../kit/Menu';
-import { StampPreview } from '../kit/StampPreview';
+import { MenuHeading } from '../kit/menus/Menu';
+import { StampPreview } from '../kit/pages/StampPreview';
 import { MenuChoice, MenuItem } from '../ribbon/RibbonMenu';
 import { CommandItem, cmd, Menu, useInputs } from './controls';
 

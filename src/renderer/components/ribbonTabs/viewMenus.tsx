@@ -1,6 +1,6 @@
 import { Fragment } from 'react';
 import { t } from '../../i18n';
-import { MenuHeading } from '../kit/Menu';
+import { MenuHeading } from '../kit/menus/Menu';
 import { MenuItem } from '../ribbon/RibbonMenu';
 import { CommandItem, Menu, useInputs } from './controls';
 

@@ -2,7 +2,7 @@ import { t } from '../../i18n';
 import { formFilling } from '../../state/forms/formFilling';
 import { setStatus } from '../../state/frame/status';
 import type { AppWindow } from '../../window/appWindow';
-import { askConfirm } from '../kit/prompts';
+import { askConfirm } from '../kit/dialogs/prompts';
 
 export async function revertSaved(app: AppWindow) {
   const agrees = await askConfirm({

@@ -1,7 +1,7 @@
 import { REDACT_PATTERNS } from '../../../core/search/redactPatterns';
 import { t } from '../../i18n';
 import { NO_MARKS, type ScanMarks } from '../../state/ocr/scanning';
-import { Checkbox, optionsOf, Row, Select } from '../kit/fields';
+import { Checkbox, optionsOf, Row, Select } from '../kit/controls/fields';
 
 interface MarkFieldsProps {
   marks: ScanMarks | undefined;

@@ -13,11 +13,11 @@ import {
   scanResultOf,
   useScanners,
 } from '../../state/ocr/scanning';
-import { Button, IconButton } from '../kit/Button';
-import { Dialog } from '../kit/Dialog';
-import { RadioGroup, Row, Select, Trouble } from '../kit/fields';
+import { Button, IconButton } from '../kit/controls/Button';
+import { RadioGroup, Row, Select, Trouble } from '../kit/controls/fields';
+import { Dialog } from '../kit/dialogs/Dialog';
+import { useAttempt } from '../kit/dialogs/useAttempt';
 import { Section } from '../kit/Section';
-import { useAttempt } from '../kit/useAttempt';
 import { MarkFields } from './MarkFields';
 import { ScannerAssistant } from './ScannerAssistant';
 import { ScannerSettingsFields } from './ScannerSettingsFields';

@@ -2,9 +2,9 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import type { ScannerLists } from '../../../bridge/scanning';
 import { t } from '../../i18n';
 import type { SavedScanner } from '../../state/ocr/scanning';
-import { Dialog } from '../kit/Dialog';
-import { Checkbox, Field, RadioGroup, Trouble } from '../kit/fields';
-import { useAttempt } from '../kit/useAttempt';
+import { Checkbox, Field, RadioGroup, Trouble } from '../kit/controls/fields';
+import { Dialog } from '../kit/dialogs/Dialog';
+import { useAttempt } from '../kit/dialogs/useAttempt';
 
 interface ScannerAssistantProps {
   devices(): Promise<ScannerLists>;

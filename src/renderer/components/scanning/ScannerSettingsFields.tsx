@@ -4,8 +4,8 @@ import {
   type ScannerSettings,
 } from '../../../core/scanning/scannerSettings';
 import { t } from '../../i18n';
-import { Button } from '../kit/Button';
-import { Field, optionsOf, Row, Select } from '../kit/fields';
+import { Button } from '../kit/controls/Button';
+import { Field, optionsOf, Row, Select } from '../kit/controls/fields';
 import { resolutionLabel, SCAN_COLOR_LABELS, SCAN_PAPER_LABELS, SCAN_SOURCE_LABELS } from './scannerLabels';
 
 interface ScannerSettingsFieldsProps {

@@ -7,7 +7,7 @@ import type { Platform } from '../../platform/platform';
 import type { Taking } from '../../platform/scanner';
 import type { ScanSettings } from '../../state/ocr/scanning';
 import type { ActionWindow } from '../../window/appWindow';
-import { askConfirm } from '../kit/prompts';
+import { askConfirm } from '../kit/dialogs/prompts';
 import { describeScannerSettings } from './scannerLabels';
 
 /** Whatever went wrong, the pages are good. */

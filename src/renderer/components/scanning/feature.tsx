@@ -1,7 +1,7 @@
 import { scanUi } from '../../state/ocr/scanDialog';
 import type { Feature } from '../../window/feature';
 import { useSlice } from '../../window/hooks';
-import { lateDialog } from '../kit/lateDialog';
+import { lateDialog } from '../kit/dialogs/lateDialog';
 
 const ScanHost = lateDialog(() => import('./ScanHost'));
 

@@ -7,7 +7,7 @@ import { pdfReaders } from '../../../../test/pdfReaders';
 import { playDocuments } from '../../../../test/playDocuments';
 import type { PlatformFile } from '../../../bridge/documents';
 import type { ScannedPage, ScanResult } from '../../../bridge/scanning';
-import type { OcrWord } from '../../../core/ocr/words/ocrWord';
+import type { OcrWord } from '../../../core/text/ocrWord';
 import type { NamedFile } from '../../pdf/creation/images';
 import type { recognizePageDetailed } from '../../pdf/ocr/recognize';
 import { setStatus } from '../../state/frame/status';

@@ -3,7 +3,7 @@ import { describeLoadError } from '../../pdf/opening/describeLoadError';
 import type { DocumentFile } from '../../pdf/opening/source';
 import type { ActionWindow } from '../../window/appWindow';
 import { finishCreated, lasting } from '../files/incoming/finishCreated';
-import { askConfirm } from '../kit/prompts';
+import { askConfirm } from '../kit/dialogs/prompts';
 
 /**
  * A scan as the creation profile wants it. The paper may be out of reach by now, so it is never given up: where it can't be

@@ -5,10 +5,10 @@ import { t } from '../../i18n';
 import { busy } from '../../state/frame/status';
 import { searchState } from '../../state/search/search';
 import { useAppWindow, useSlice } from '../../window/hooks';
-import { Button, IconButton } from '../kit/Button';
-import { pressable } from '../kit/buttonBar';
-import { Checkbox, optionsOf, Row, Select } from '../kit/fields';
-import { NumberField } from '../kit/NumberField';
+import { Button, IconButton } from '../kit/controls/Button';
+import { pressable } from '../kit/controls/buttonBar';
+import { Checkbox, optionsOf, Row, Select } from '../kit/controls/fields';
+import { NumberField } from '../kit/controls/NumberField';
 
 const marking = () => import('../../state/search/searchMarks');
 

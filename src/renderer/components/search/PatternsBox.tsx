@@ -1,9 +1,9 @@
 import { REDACT_PATTERNS, type RedactPatternId } from '../../../core/search/redactPatterns';
 import { splitTerms } from '../../../core/search/splitTerms';
 import { t } from '../../i18n';
-import { Button } from '../kit/Button';
-import { Fold } from '../kit/Fold';
-import { Checkbox } from '../kit/fields';
+import { Button } from '../kit/controls/Button';
+import { Fold } from '../kit/controls/Fold';
+import { Checkbox } from '../kit/controls/fields';
 
 export interface PatternChoice {
   ids: ReadonlySet<RedactPatternId>;

@@ -3,8 +3,8 @@ import { t } from '../../i18n';
 import type { SearchResult } from '../../pdf/reading/search';
 import { MOST_LISTED, searchRequest, searchState } from '../../state/search/search';
 import { useAppWindow, useSlice } from '../../window/hooks';
-import { buttonBar } from '../kit/buttonBar';
-import { LongList } from '../kit/LongList';
+import { buttonBar } from '../kit/controls/buttonBar';
+import { LongList } from '../kit/lists/LongList';
 import { PATTERN_TAG } from './patternTags';
 import { showResult, tickResult } from './runSearch';
 

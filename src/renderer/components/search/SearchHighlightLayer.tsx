@@ -1,6 +1,6 @@
 import { useEffect, useMemo, useState } from 'react';
-import { type Rect, transformRect } from '../../../core/document/geometry';
-import { displayTransform } from '../../../core/document/pageSize';
+import { type Rect, transformRect } from '../../../core/geometry/geometry';
+import { displayTransform } from '../../../core/geometry/pageSize';
 import { boxOfRect } from '../../../core/viewer/pageLayout';
 import type { LayerProps } from '../../layers';
 import { hitZones } from '../../pdf/editing/pageEditing';
@@ -8,7 +8,7 @@ import { sizeIn } from '../../pdf/opening/source';
 import type { SearchResult } from '../../pdf/reading/search';
 import { searchState } from '../../state/search/search';
 import { useSlice } from '../../window/hooks';
-import { whenFound } from '../kit/whenFound';
+import { whenFound } from '../kit/pages/whenFound';
 
 /** Near the letters at once, and on them as soon as the page has been read. */
 function useZones({ page, source }: LayerProps, own: readonly SearchResult[]) {

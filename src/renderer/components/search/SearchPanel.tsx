@@ -15,14 +15,14 @@ import {
   searchState,
 } from '../../state/search/search';
 import { useAppWindow, useSlice } from '../../window/hooks';
-import { Button, IconButton } from '../kit/Button';
-import { pressable } from '../kit/buttonBar';
-import { Fold } from '../kit/Fold';
-import { Checkbox, Trouble } from '../kit/fields';
-import { PROPOSING } from '../kit/focus';
-import { LateProposals } from '../kit/LateProposals';
+import { Button, IconButton } from '../kit/controls/Button';
+import { pressable } from '../kit/controls/buttonBar';
+import { Fold } from '../kit/controls/Fold';
+import { Checkbox, Trouble } from '../kit/controls/fields';
+import { LateProposals } from '../kit/controls/LateProposals';
+import { PROPOSING } from '../kit/gestures/focus';
 import { PanelTitle } from '../kit/PanelTitle';
-import { pageSpans } from '../kit/pageSpans';
+import { pageSpans } from '../kit/pages/pageSpans';
 import { MarkBox } from './MarkBox';
 import { PatternsBox, USUAL_PATTERNS } from './PatternsBox';
 import { ResultList } from './ResultList';

@@ -8,7 +8,7 @@ import { searchFor, searchState } from '../../state/search/search';
 import type { AppWindow } from '../../window/appWindow';
 import type { Feature } from '../../window/feature';
 import { during } from '../../window/slices';
-import { lateDialog } from '../kit/lateDialog';
+import { lateDialog } from '../kit/dialogs/lateDialog';
 import { takeEarlyFind } from './earlyFind';
 import { SearchHighlightLayer } from './SearchHighlightLayer';
 

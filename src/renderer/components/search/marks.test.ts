@@ -3,7 +3,7 @@ import { handmade } from '../../../../test/fixtures/handmade';
 import { pdfReaders } from '../../../../test/pdfReaders';
 import { playDocuments } from '../../../../test/playDocuments';
 import type { TakenComment } from '../../../core/comments/takenComment';
-import { setTextEdit } from '../../../core/document/pageEdits';
+import { setTextEdit } from '../../../core/opening/pageEdits';
 import type { RedactPatternId } from '../../../core/search/redactPatterns';
 import { makeEdit, pageTextBlocks } from '../../pdf/editing/pageEditing';
 import { documentState } from '../../state/document/document';

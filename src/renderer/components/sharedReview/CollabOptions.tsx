@@ -6,10 +6,10 @@ import {
   useCollabPrefs,
 } from '../../state/sharedReview/collabPrefs';
 import { useAppWindow } from '../../window/hooks';
-import { Button } from '../kit/Button';
-import { Checkbox, Field, Trouble } from '../kit/fields';
+import { Button } from '../kit/controls/Button';
+import { Checkbox, Field, Trouble } from '../kit/controls/fields';
+import { useAttempt } from '../kit/dialogs/useAttempt';
 import { Section } from '../kit/Section';
-import { useAttempt } from '../kit/useAttempt';
 import { FolderField } from './dialog/FolderField';
 
 export function CollabOptions() {

@@ -1,6 +1,6 @@
 import './CursorLayer.css';
 import { authorColor } from '../../../core/comments/authorColor';
-import { hexOf } from '../../../core/document/color';
+import { hexOf } from '../../../core/geometry/color';
 import type { LayerProps } from '../../layers';
 import { documentState } from '../../state/document/document';
 import { reviewSession } from '../../state/sharedReview/session';

@@ -10,7 +10,7 @@ import {
   useRailPrefs,
 } from '../../state/frame/rail';
 import { useSlice } from '../../window/hooks';
-import { ContextMenu } from '../kit/Menu';
+import { ContextMenu } from '../kit/menus/Menu';
 
 export const RAIL_IDS = Object.keys(RAIL_ITEMS) as readonly RailId[];
 

@@ -8,9 +8,9 @@ import { railFit, railLocation, useRailPrefs } from '../../state/frame/rail';
 import { chooseTool, toolSettings } from '../../state/tools';
 import type { AppWindow } from '../../window/appWindow';
 import { useAppWindow, useSlice } from '../../window/hooks';
-import { Button, IconButton } from '../kit/Button';
-import { buttonBar } from '../kit/buttonBar';
-import { ContextMenu } from '../kit/Menu';
+import { Button, IconButton } from '../kit/controls/Button';
+import { buttonBar } from '../kit/controls/buttonBar';
+import { ContextMenu } from '../kit/menus/Menu';
 import { useMeasure } from '../kit/useMeasure';
 import { RAIL_IDS, RailMenu } from './RailMenu';
 

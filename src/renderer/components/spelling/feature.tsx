@@ -1,6 +1,6 @@
 import type { Feature } from '../../window/feature';
 import { useAppWindow, useSlice } from '../../window/hooks';
-import { lateDialog } from '../kit/lateDialog';
+import { lateDialog } from '../kit/dialogs/lateDialog';
 import { spellCheckUi } from './spellCheckUi';
 
 const SpellCheck = lateDialog(() => import('./check/SpellCheck'));

@@ -1,7 +1,7 @@
 import type { CustomStamp } from '../../../core/comments/customStamp';
 import { t } from '../../i18n';
-import { IconButton } from '../kit/Button';
-import { StampPreview } from '../kit/StampPreview';
+import { IconButton } from '../kit/controls/Button';
+import { StampPreview } from '../kit/pages/StampPreview';
 
 interface KeptStampsProps {
   stamps: readonly CustomStamp[];

@@ -1,8 +1,8 @@
 import type { CustomStamp } from '../../../core/comments/customStamp';
 import { t } from '../../i18n';
-import { Button } from '../kit/Button';
-import { Field, Row } from '../kit/fields';
-import { StampPreview } from '../kit/StampPreview';
+import { Button } from '../kit/controls/Button';
+import { Field, Row } from '../kit/controls/fields';
+import { StampPreview } from '../kit/pages/StampPreview';
 
 interface PictureStampFieldsProps {
   picked: CustomStamp | undefined;

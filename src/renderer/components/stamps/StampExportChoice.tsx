@@ -1,7 +1,7 @@
 import { t } from '../../i18n';
 import type { StampFormat } from '../../pdf/pictures/stampFiles';
-import { Button } from '../kit/Button';
-import { Row } from '../kit/fields';
+import { Button } from '../kit/controls/Button';
+import { Row } from '../kit/controls/fields';
 
 interface StampExportChoiceProps {
   /** Of the stamps. */

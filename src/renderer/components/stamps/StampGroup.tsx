@@ -2,8 +2,8 @@ import { useId } from 'react';
 import type { CustomStamp } from '../../../core/comments/customStamp';
 import { t } from '../../i18n';
 import { Icon } from '../../icons/Icon';
-import { Button } from '../kit/Button';
-import { StampPreview } from '../kit/StampPreview';
+import { Button } from '../kit/controls/Button';
+import { StampPreview } from '../kit/pages/StampPreview';
 import { type StampEvents, StampTiles } from './StampTiles';
 
 interface StampGroupProps {

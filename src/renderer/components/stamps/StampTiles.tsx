@@ -1,9 +1,9 @@
 import type { DragEvent } from 'react';
 import type { CustomStamp } from '../../../core/comments/customStamp';
 import { t } from '../../i18n';
-import { buttonBar } from '../kit/buttonBar';
-import { StampPreview } from '../kit/StampPreview';
-import { focusViewer } from '../kit/viewerKeys';
+import { buttonBar } from '../kit/controls/buttonBar';
+import { focusViewer } from '../kit/gestures/viewerKeys';
+import { StampPreview } from '../kit/pages/StampPreview';
 import { STAMP_DRAG } from './followStampDrops';
 
 export interface StampEvents {

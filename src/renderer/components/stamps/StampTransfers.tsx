@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { t } from '../../i18n';
 import { useAppWindow } from '../../window/hooks';
-import { Button } from '../kit/Button';
+import { Button } from '../kit/controls/Button';
 import { StampExportChoice } from './StampExportChoice';
 import { exportStamps, importStampFolder } from './stampFolders';
 import { TransferButtons } from './TransferButtons';

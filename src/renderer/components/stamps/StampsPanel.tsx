@@ -17,9 +17,9 @@ import {
 import { toolSettings } from '../../state/tools';
 import { conditions } from '../../window/conditions';
 import { useAppWindow, useSlice } from '../../window/hooks';
-import { Button } from '../kit/Button';
-import { ContextMenu } from '../kit/Menu';
-import { MenuButton } from '../kit/MenuButton';
+import { Button } from '../kit/controls/Button';
+import { ContextMenu } from '../kit/menus/Menu';
+import { MenuButton } from '../kit/menus/MenuButton';
 import { PanelTitle } from '../kit/PanelTitle';
 import { Heading } from '../kit/Section';
 import { insertStamp } from './insertStamp';

@@ -2,14 +2,14 @@ import { type CustomStamp, newStampId } from '../../../core/comments/customStamp
 import { STAMP_MODELS, type StampModel } from '../../../core/comments/stampModels';
 import { STAMP_COLORS } from '../../../core/comments/stampPresets';
 import { stampLine } from '../../../core/comments/stamps';
-import { type Rgb, sameColor } from '../../../core/document/color';
+import { type Rgb, sameColor } from '../../../core/geometry/color';
 import { t } from '../../i18n';
 import { authorState } from '../../state/comments/author';
 import { loadIdentity } from '../../state/comments/identity';
 import { useSlice } from '../../window/hooks';
-import { MoreColors, Swatches } from '../kit/ColorPicker';
-import { Field, FieldGroup, Select } from '../kit/fields';
-import { StampPreview } from '../kit/StampPreview';
+import { MoreColors, Swatches } from '../kit/controls/ColorPicker';
+import { Field, FieldGroup, Select } from '../kit/controls/fields';
+import { StampPreview } from '../kit/pages/StampPreview';
 
 interface TypedStamp {
   text: string;

@@ -1,5 +1,5 @@
 import { t } from '../../i18n';
-import { Button } from '../kit/Button';
+import { Button } from '../kit/controls/Button';
 
 interface TransferButtonsProps {
   importLabel: string;

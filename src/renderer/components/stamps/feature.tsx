@@ -1,6 +1,6 @@
 import { lazy } from 'react';
-import { extensionOf } from '../../../core/attachments/canOpenAttachment';
 import { kindOfType } from '../../../core/creation/fileKinds';
+import { extensionOf } from '../../../core/document/canOpenAttachment';
 import { t } from '../../i18n';
 import { mayCopy } from '../../state/document/protection';
 import { stampDialog } from '../../state/stamps/stampDialog';
@@ -8,7 +8,7 @@ import { pickZone } from '../../state/viewer/zonePick';
 import type { AppWindow } from '../../window/appWindow';
 import type { Feature } from '../../window/feature';
 import { useSlice } from '../../window/hooks';
-import { lateDialog } from '../kit/lateDialog';
+import { lateDialog } from '../kit/dialogs/lateDialog';
 import { followStampDrops } from './followStampDrops';
 
 const StampDialogHost = lateDialog(() => import('./StampDialogHost'));

@@ -6,9 +6,9 @@ import { knownStamps, loadStampLibrary } from '../../state/stamps/stampLibrary';
 import { toolSettings, toolUsed } from '../../state/tools';
 import type { AppWindow } from '../../window/appWindow';
 import { newStamp } from '../comments/creation/newStamp';
-import { middleInSight } from '../kit/middleInSight';
-import { type PageDrop, placeOf } from '../kit/pageDrops';
-import { currentPageElement } from '../kit/viewerKeys';
+import { currentPageElement } from '../kit/gestures/viewerKeys';
+import { middleInSight } from '../kit/lists/middleInSight';
+import { type PageDrop, placeOf } from '../kit/pages/pageDrops';
 
 /** In its own size, where it was dropped or amid what is seen of the current page. */
 export async function insertStamp(app: AppWindow, id: string, drop?: PageDrop) {

@@ -8,7 +8,7 @@ import { changeStampOrganization, groupNames } from '../../state/stamps/stampOrg
 import { changeToolSettings, toolSettings } from '../../state/tools';
 import type { AppWindow } from '../../window/appWindow';
 import { conditions } from '../../window/conditions';
-import { askConfirm, askText } from '../kit/prompts';
+import { askConfirm, askText } from '../kit/dialogs/prompts';
 
 /** The next click on a page sets it. */
 export function takeStamp(app: AppWindow, stamp: CustomStamp) {

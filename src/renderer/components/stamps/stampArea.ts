@@ -1,9 +1,9 @@
-import { visualSize } from '../../../core/document/viewGeometry';
+import { visualSize } from '../../../core/geometry/viewGeometry';
 import { t } from '../../i18n';
 import { stampDialog } from '../../state/stamps/stampDialog';
 import type { PickedZone } from '../../state/viewer/zonePick';
 import type { ActionWindow } from '../../window/appWindow';
-import { numberOf, placeOf, refuse, withPicture } from '../kit/tracedArea';
+import { numberOf, placeOf, refuse, withPicture } from '../kit/pages/tracedArea';
 
 /** Opens « Mes tampons », where it gets its name. It is as large as the area, without its paper. */
 export const stampArea = (app: ActionWindow, area: PickedZone) =>

@@ -8,7 +8,7 @@ import { unlessAborted } from '../../pdf/workers/unlessAborted';
 import { setNotice, setStatus } from '../../state/frame/status';
 import { changeStamps, loadStampLibrary } from '../../state/stamps/stampLibrary';
 import type { ActionWindow, AppWindow } from '../../window/appWindow';
-import { askConfirm } from '../kit/prompts';
+import { askConfirm } from '../kit/dialogs/prompts';
 
 /** Those that the dialogs offer; a file may be called otherwise than what it is. */
 const STAMP_FILE_EXTENSIONS = ['png', 'jpg', 'jpeg', 'pdf'];

@@ -6,7 +6,7 @@ import type { AppWindow } from '../../window/appWindow';
 import type { Feature } from '../../window/feature';
 import { useSlice } from '../../window/hooks';
 import { reasonToRefuse } from '../files/saving/save';
-import { lateDialog } from '../kit/lateDialog';
+import { lateDialog } from '../kit/dialogs/lateDialog';
 import { ChoiceHost, ReportHost } from './print/hosts';
 import { openStandardChoice } from './print/openStandardChoice';
 

@@ -5,8 +5,8 @@ import { usePageNumbering } from '../../state/document/sourceLists';
 import { shownEditor } from '../../state/frame/frame';
 import { goTo as goToInView, viewPosition } from '../../state/viewer/viewer';
 import { useAppWindow, useSlice } from '../../window/hooks';
-import { CommandButton } from '../kit/CommandButton';
-import { selectOnEntry } from '../kit/focus';
+import { CommandButton } from '../kit/controls/CommandButton';
+import { selectOnEntry } from '../kit/gestures/focus';
 
 export function PageNavigation() {
   const app = useAppWindow();

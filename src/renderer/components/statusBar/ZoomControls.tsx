@@ -6,9 +6,9 @@ import { shownEditor } from '../../state/frame/frame';
 import { pressedCommands } from '../../state/frame/pressedCommands';
 import { viewScale, zoomTo } from '../../state/viewer/viewer';
 import { useAppWindow, useSlice } from '../../window/hooks';
-import { CommandButton } from '../kit/CommandButton';
-import { selectOnEntry } from '../kit/focus';
-import { ContextMenu } from '../kit/Menu';
+import { CommandButton } from '../kit/controls/CommandButton';
+import { selectOnEntry } from '../kit/gestures/focus';
+import { ContextMenu } from '../kit/menus/Menu';
 
 const ZOOM_PRESETS = [25, 50, 75, 100, 125, 150, 200, 300, 400];
 const FITS = ['zoomWidth', 'zoomPage', 'zoomHeight'] as const;

@@ -6,12 +6,12 @@ import { t } from '../../i18n';
 import { Icon } from '../../icons/Icon';
 import { loadOpenMode, tabsState } from '../../state/frame/tabs';
 import { useAppWindow, useSlice } from '../../window/hooks';
-import { IconButton } from '../kit/Button';
-import { keepFocus } from '../kit/buttonBar';
 import { classes } from '../kit/classes';
-import { ContextMenu } from '../kit/Menu';
-import { ScrollArrows } from '../kit/ScrollArrows';
-import { useScrollArrows } from '../kit/useScrollArrows';
+import { IconButton } from '../kit/controls/Button';
+import { keepFocus } from '../kit/controls/buttonBar';
+import { ScrollArrows } from '../kit/lists/ScrollArrows';
+import { useScrollArrows } from '../kit/lists/useScrollArrows';
+import { ContextMenu } from '../kit/menus/Menu';
 import { endTabDrag, startTabDrag, tabDrop } from './tabDrags';
 
 type Tab = TabsState['tabs'][number];

@@ -10,7 +10,7 @@ import { spelledAt } from '../../state/spelling/spellMenu';
 import { type TypedParagraph, withEdit } from '../../state/typing/textEditing';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { classes } from '../kit/classes';
-import { PictureHolder } from '../kit/PageCanvas';
+import { PictureHolder } from '../kit/pages/PageCanvas';
 import { positionAt, showSelection } from '../kit/typedBox/boxPlaces';
 import { ON_ITS_OWN } from '../kit/typedBox/onItsOwn';
 import { TypedField } from '../kit/typedBox/TypedField';

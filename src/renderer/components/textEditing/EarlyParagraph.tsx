@@ -1,4 +1,4 @@
-import '../kit/EarlyPress.css';
+import '../kit/pages/EarlyPress.css';
 import type { MouseEvent, SyntheticEvent } from 'react';
 import { textEditing } from '../../state/typing/textEditing';
 import { useAppWindow } from '../../window/hooks';

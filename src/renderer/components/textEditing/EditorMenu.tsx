@@ -6,7 +6,7 @@ import { spellMenu } from '../../state/spelling/spellMenu';
 import { type TypedParagraph, textEditing } from '../../state/typing/textEditing';
 import { finishTyping, giveUpTyping } from '../../state/typing/typing';
 import { useAppWindow, useSlice } from '../../window/hooks';
-import { PlacedMenu } from '../kit/Menu';
+import { PlacedMenu } from '../kit/menus/Menu';
 import { ON_ITS_OWN } from '../kit/typedBox/onItsOwn';
 import { changeCase } from './changeCase';
 import type { TypingHabits } from './paragraphBox';

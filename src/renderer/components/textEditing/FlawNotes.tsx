@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
-import { transformRect } from '../../../core/document/geometry';
 import type { PageRef } from '../../../core/document/pageRef';
+import { transformRect } from '../../../core/geometry/geometry';
 import type { EditFlaws } from '../../../core/text/edits/editFlaws';
 import { boxOfRect } from '../../../core/viewer/pageLayout';
 import type { Off } from '../../../shared/signal';
@@ -8,8 +8,8 @@ import { t } from '../../i18n';
 import { Icon } from '../../icons/Icon';
 import { editFlaws } from '../../pdf/editing/pageEditing';
 import type { DocumentSource } from '../../pdf/opening/source';
-import type { PageFrame } from '../kit/pageFrame';
-import { whenFound } from '../kit/whenFound';
+import type { PageFrame } from '../kit/pages/pageFrame';
+import { whenFound } from '../kit/pages/whenFound';
 import { useEditedBoxes } from './useEditedBoxes';
 
 /** Who types faster would only keep the worker busy. */

@@ -1,14 +1,14 @@
 import { memo, type PointerEvent, use, useState } from 'react';
-import { type Matrix, type Rect, transformRect } from '../../../core/document/geometry';
+import { type Matrix, type Rect, transformRect } from '../../../core/geometry/geometry';
 import type { TextEdit } from '../../../core/text/edits/textEdit';
-import type { TextBlock } from '../../../core/text/textBlocks';
+import type { TextBlock } from '../../../core/text/lines/textBlocks';
 import { boxOfRect } from '../../../core/viewer/pageLayout';
 import { t } from '../../i18n';
 import { makeEdit } from '../../pdf/editing/pageEditing';
 import { useAppWindow } from '../../window/hooks';
 import { classes } from '../kit/classes';
-import { PictureHolder } from '../kit/PageCanvas';
-import type { PageFrame } from '../kit/pageFrame';
+import { PictureHolder } from '../kit/pages/PageCanvas';
+import type { PageFrame } from '../kit/pages/pageFrame';
 import { dragParagraph, lineDirection } from './dragParagraph';
 import { openParagraph, selectParagraph } from './openParagraph';
 import { cssPlace, directionsOf, placeText } from './textPlace';

@@ -1,10 +1,10 @@
 import { memo, useLayoutEffect } from 'react';
-import type { TextBlock } from '../../../core/text/textBlocks';
+import type { TextBlock } from '../../../core/text/lines/textBlocks';
 import { t } from '../../i18n';
 import { selection, selectOnPage } from '../../state/selection';
 import { textEditing } from '../../state/typing/textEditing';
 import { useAppWindow, useSlice } from '../../window/hooks';
-import type { PageFrame } from '../kit/pageFrame';
+import type { PageFrame } from '../kit/pages/pageFrame';
 import { AwaitedText } from './AwaitedText';
 import { blockUnder } from './blockUnder';
 import { EarlyParagraph } from './EarlyParagraph';

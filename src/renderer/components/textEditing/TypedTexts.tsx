@@ -1,9 +1,9 @@
 import type { TextEdit } from '../../../core/text/edits/textEdit';
-import type { TextBlock } from '../../../core/text/textBlocks';
+import type { TextBlock } from '../../../core/text/lines/textBlocks';
 import { sizeIn } from '../../pdf/opening/source';
 import { textEditing } from '../../state/typing/textEditing';
 import { useSlice } from '../../window/hooks';
-import type { PageFrame } from '../kit/pageFrame';
+import type { PageFrame } from '../kit/pages/pageFrame';
 import { BlockEditor, type EditorProps, SettlingText } from './BlockEditor';
 import { type LineRoom, roomBeside } from './roomBeside';
 import { useSettling } from './useSettling';

@@ -1,5 +1,5 @@
-import { inflate, isInRect, type Matrix, type Point, type Rect, transformRect } from '../../../core/document/geometry';
-import type { TextBlock } from '../../../core/text/textBlocks';
+import { inflate, isInRect, type Matrix, type Point, type Rect, transformRect } from '../../../core/geometry/geometry';
+import type { TextBlock } from '../../../core/text/lines/textBlocks';
 
 /** In pixels: one hits a paragraph also beside its letters. */
 const REACH = 3;

@@ -1,12 +1,12 @@
-import { applyLinear, type Point } from '../../../core/document/geometry';
-import type { TextBlock } from '../../../core/text/textBlocks';
+import { applyLinear, type Point } from '../../../core/geometry/geometry';
+import type { TextBlock } from '../../../core/text/lines/textBlocks';
 import { editOf, makeEdit } from '../../pdf/editing/pageEditing';
 import { documentState } from '../../state/document/document';
 import { applyEdit } from '../../state/typing/textEditing';
 import type { AppWindow } from '../../window/appWindow';
 import { copyPicture } from '../kit/copyPicture';
-import { followDrag } from '../kit/followDrag';
-import { type PageFrame, pixelIn } from '../kit/pageFrame';
+import { followDrag } from '../kit/gestures/followDrag';
+import { type PageFrame, pixelIn } from '../kit/pages/pageFrame';
 import { openParagraph } from './openParagraph';
 import { directionsOf, placeText } from './textPlace';
 

@@ -1,4 +1,4 @@
-import { DEFAULT_TEXT_STYLE } from '../../../core/addedObjects/textStyle';
+import { DEFAULT_TEXT_STYLE } from '../../../core/textStyle/textStyle';
 import { allOff } from '../../../shared/signal';
 import { t } from '../../i18n';
 import { documentState } from '../../state/document/document';

@@ -1,10 +1,10 @@
-import { commonEnds } from '../../../core/addedObjects/textSpans';
-import { editedSpacing } from '../../../core/text/edits/lineSpacing';
-import { TAB_INTERVAL } from '../../../core/text/edits/tabStops';
+import { editedSpacing } from '../../../core/text/edits/lines/lineSpacing';
+import { TAB_INTERVAL } from '../../../core/text/edits/lines/tabStops';
 import type { TextEdit } from '../../../core/text/edits/textEdit';
 import type { WrittenLine } from '../../../core/text/edits/writtenLines';
-import type { TextBlock } from '../../../core/text/textBlocks';
+import type { TextBlock } from '../../../core/text/lines/textBlocks';
 import { isUnreadableText } from '../../../core/text/unreadableText';
+import { commonEnds } from '../../../core/textStyle/textSpans';
 import { t } from '../../i18n';
 import { shownText } from '../kit/typedBox/boxPlaces';
 import { measured } from '../kit/typedBox/measured';

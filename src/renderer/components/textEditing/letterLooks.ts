@@ -1,5 +1,12 @@
 // How the letters of an edited paragraph look while it is typed. What the user sees is what counts: the edit names only
 // where that differs from what its text would look like by itself.
+
+import { fontFamilyName } from '../../../core/pdfFonts/fontNames';
+import type { StandardFamily } from '../../../core/pdfFonts/standardFonts';
+import type { EditStyle, TextEdit } from '../../../core/text/edits/textEdit';
+import type { BlockSpan } from '../../../core/text/lines/flow';
+import { FROM_RIGHT } from '../../../core/text/lines/fromRight';
+import type { TextBlock } from '../../../core/text/lines/textBlocks';
 import {
   applyRangeStyle,
   commonEnds,
@@ -7,13 +14,7 @@ import {
   type StyleRange,
   styleAt,
   togglePatch,
-} from '../../../core/addedObjects/textSpans';
-import { fontFamilyName } from '../../../core/pdfFonts/fontNames';
-import type { StandardFamily } from '../../../core/pdfFonts/standardFonts';
-import type { EditStyle, TextEdit } from '../../../core/text/edits/textEdit';
-import type { BlockSpan } from '../../../core/text/flow';
-import { FROM_RIGHT } from '../../../core/text/fromRight';
-import type { TextBlock } from '../../../core/text/textBlocks';
+} from '../../../core/textStyle/textSpans';
 import { unlessEmpty } from '../../../shared/compact';
 import { makeEdit } from '../../pdf/editing/pageEditing';
 

@@ -1,11 +1,11 @@
 // How the letters of an open paragraph are drawn on the screen.
 import { cssFamily } from '../../../core/addedObjects/cssFamily';
-import { scriptRise, shownSize } from '../../../core/addedObjects/textStyle';
 import { familyOfName } from '../../../core/pdfFonts/familyOfName';
-import { type DecorationStroke, underlineStrokes } from '../../../core/text/paragraphLayout';
-import type { TextBlock } from '../../../core/text/textBlocks';
+import { type DecorationStroke, underlineStrokes } from '../../../core/text/lines/paragraphLayout';
+import type { TextBlock } from '../../../core/text/lines/textBlocks';
+import { scriptRise, shownSize } from '../../../core/textStyle/textStyle';
 import { contextOf, createCanvas } from '../../pdf/drawing/canvas';
-import type { ReadingColors } from '../kit/readingColors';
+import type { ReadingColors } from '../kit/pages/readingColors';
 import type { Face } from '../kit/typedBox/measured';
 import type { LetterLook } from './letterLooks';
 import { type PageFonts, WITHOUT_PAGE } from './pageFonts';

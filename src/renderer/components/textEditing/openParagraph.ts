@@ -1,10 +1,10 @@
-import type { Point } from '../../../core/document/geometry';
 import { createHistory } from '../../../core/document/history';
 import type { PageRef } from '../../../core/document/pageRef';
-import type { OcrWord } from '../../../core/ocr/words/ocrWord';
+import type { Point } from '../../../core/geometry/geometry';
 import type { TextEdit } from '../../../core/text/edits/textEdit';
+import type { TextBlock } from '../../../core/text/lines/textBlocks';
+import type { OcrWord } from '../../../core/text/ocrWord';
 import type { ScanBlock } from '../../../core/text/scans/scanBlock';
-import type { TextBlock } from '../../../core/text/textBlocks';
 import { isUnreadableText, recognizedBlockText } from '../../../core/text/unreadableText';
 import { t } from '../../i18n';
 import { editOf, makeEdit } from '../../pdf/editing/pageEditing';

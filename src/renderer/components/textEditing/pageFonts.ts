@@ -1,6 +1,6 @@
-import { inflate, isInRect } from '../../../core/document/geometry';
-import type { BlockSpan, TextLook } from '../../../core/text/flow';
-import type { TextBlock } from '../../../core/text/textBlocks';
+import { inflate, isInRect } from '../../../core/geometry/geometry';
+import type { BlockSpan, TextLook } from '../../../core/text/lines/flow';
+import type { TextBlock } from '../../../core/text/lines/textBlocks';
 import { isUnreadableText } from '../../../core/text/unreadableText';
 import { cssFontFor } from '../../pdf/editing/pageEditing';
 import { enginePage } from '../../pdf/opening/engine';

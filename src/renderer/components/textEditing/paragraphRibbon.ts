@@ -1,8 +1,8 @@
 // The ribbon's text formats while a paragraph is selected or typed: the selected letters take what letters can have, the
 // paragraph the rest.
 
-import type { TextStyle } from '../../../core/addedObjects/textStyle';
 import type { EditStyle } from '../../../core/text/edits/textEdit';
+import type { TextStyle } from '../../../core/textStyle/textStyle';
 import { editOf } from '../../pdf/editing/pageEditing';
 import { documentState } from '../../state/document/document';
 import type { BroughtInputs } from '../../state/frame/ribbonInputs';

@@ -1,8 +1,8 @@
-import { dot, type Rect } from '../../../core/document/geometry';
-import { extentOf, type Room, roomAmong } from '../../../core/text/edits/room';
+import { dot, type Rect } from '../../../core/geometry/geometry';
+import { extentOf, type Room, roomAmong } from '../../../core/text/edits/lines/room';
 import type { TextEdit } from '../../../core/text/edits/textEdit';
-import type { Stretch } from '../../../core/text/pageLines';
-import type { TextBlock } from '../../../core/text/textBlocks';
+import type { Stretch } from '../../../core/text/lines/pageLines';
+import type { TextBlock } from '../../../core/text/lines/textBlocks';
 import { directionsOf } from './textPlace';
 import { changedLines } from './textRows';
 

@@ -1,6 +1,7 @@
 // Letters of a page, as lists and dialogs for fonts show them.
-import type { TextStyle } from '../../../core/addedObjects/textStyle';
+
 import { fontFamilyName, spacedFontName } from '../../../core/pdfFonts/fontNames';
+import type { TextStyle } from '../../../core/textStyle/textStyle';
 import { compact } from '../../../shared/compact';
 import type { LetterLook } from './letterLooks';
 

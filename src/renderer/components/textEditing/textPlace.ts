@@ -1,6 +1,6 @@
-import { dot, type Matrix, moveAlong, multiplyMatrices, type Point } from '../../../core/document/geometry';
+import { dot, type Matrix, moveAlong, multiplyMatrices, type Point } from '../../../core/geometry/geometry';
 import type { TextEdit } from '../../../core/text/edits/textEdit';
-import type { TextBlock } from '../../../core/text/textBlocks';
+import type { TextBlock } from '../../../core/text/lines/textBlocks';
 
 /** Where the text of a paragraph stands on the page, whichever way it and the page are turned. In points. */
 export interface TextPlace {

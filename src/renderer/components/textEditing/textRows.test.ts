@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { TextEdit } from '../../../core/text/edits/textEdit';
-import type { TextBlock } from '../../../core/text/textBlocks';
+import type { TextBlock } from '../../../core/text/lines/textBlocks';
 import { makeEdit } from '../../pdf/editing/pageEditing';
 import { textRows } from './textRows';
 

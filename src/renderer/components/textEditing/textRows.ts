@@ -1,15 +1,15 @@
 // How the text of an open paragraph is broken into lines: what is printed stays where it is as far as it is the same.
 
-import { commonEnds } from '../../../core/addedObjects/textSpans';
-import { dot } from '../../../core/document/geometry';
-import { FILLED, GROW, SHRINK } from '../../../core/text/edits/filledLines';
-import { isResizing } from '../../../core/text/edits/resizing';
+import { dot } from '../../../core/geometry/geometry';
+import { isResizing } from '../../../core/text/edits/letters/resizing';
+import { FILLED, GROW, SHRINK } from '../../../core/text/edits/lines/filledLines';
 import type { TextEdit } from '../../../core/text/edits/textEdit';
 import type { WrittenLine } from '../../../core/text/edits/writtenLines';
-import { flowingAround } from '../../../core/text/flow';
-import { afterMark } from '../../../core/text/listItems';
+import { flowingAround } from '../../../core/text/lines/flow';
+import { afterMark } from '../../../core/text/lines/listItems';
+import type { TextBlock } from '../../../core/text/lines/textBlocks';
 import type { ScanInfo } from '../../../core/text/scans/scanInfo';
-import type { TextBlock } from '../../../core/text/textBlocks';
+import { commonEnds } from '../../../core/textStyle/textSpans';
 import { directionsOf } from './textPlace';
 
 /** A part of the text: a line as it is printed, or all that has to be laid out anew. */

@@ -1,9 +1,10 @@
 // What can be done with the paragraph that is being typed. The document knows nothing of it yet.
-import { applyRangeStyle, type StylePatch } from '../../../core/addedObjects/textSpans';
+
 import type { ParagraphMark } from '../../../core/advancedEditor/additions/advancedExtras';
 import { push, type redo, type undo } from '../../../core/document/history';
 import type { EditStyle, TextEdit } from '../../../core/text/edits/textEdit';
-import type { TextBlock } from '../../../core/text/textBlocks';
+import type { TextBlock } from '../../../core/text/lines/textBlocks';
+import { applyRangeStyle, type StylePatch } from '../../../core/textStyle/textSpans';
 import { compact, unlessEmpty } from '../../../shared/compact';
 import { makeEdit } from '../../pdf/editing/pageEditing';
 import { type TypedParagraph, textEditing } from '../../state/typing/textEditing';

@@ -1,9 +1,9 @@
 import { useMemo } from 'react';
-import { type Rect, transformRect } from '../../../core/document/geometry';
+import { type Rect, transformRect } from '../../../core/geometry/geometry';
 import type { TextEdit } from '../../../core/text/edits/textEdit';
-import type { TextBlock } from '../../../core/text/textBlocks';
+import type { TextBlock } from '../../../core/text/lines/textBlocks';
 import { editOf } from '../../pdf/editing/pageEditing';
-import type { PageFrame } from '../kit/pageFrame';
+import type { PageFrame } from '../kit/pages/pageFrame';
 import { useEditedBoxes } from './useEditedBoxes';
 
 export interface PlacedText {

@@ -3,9 +3,9 @@ import { t } from '../../i18n';
 import { typing, writeApart } from '../../state/typing/commentTyping';
 import { finishTyping, giveUpTyping } from '../../state/typing/typing';
 import { useAppWindow } from '../../window/hooks';
-import { Button } from '../kit/Button';
-import { Field, Row } from '../kit/fields';
-import { focusViewer } from '../kit/viewerKeys';
+import { Button } from '../kit/controls/Button';
+import { Field, Row } from '../kit/controls/fields';
+import { focusViewer } from '../kit/gestures/viewerKeys';
 
 interface ProposalEntryProps {
   label: string;

@@ -1,8 +1,8 @@
 import './TextSelectLayer.css';
 import { type CSSProperties, type MouseEvent, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { proposalComment, type TextProposal } from '../../../core/comments/textMarks';
-import { IDENTITY, invertMatrix } from '../../../core/document/geometry';
-import { displayTransform } from '../../../core/document/pageSize';
+import { IDENTITY, invertMatrix } from '../../../core/geometry/geometry';
+import { displayTransform } from '../../../core/geometry/pageSize';
 import { t } from '../../i18n';
 import type { LayerProps } from '../../layers';
 import { sizeIn } from '../../pdf/opening/source';
@@ -11,8 +11,8 @@ import { typing } from '../../state/typing/commentTyping';
 import type { TextEditUi } from '../../state/typing/textEditing';
 import { finishTyping } from '../../state/typing/typing';
 import { useAppWindow, useSlice } from '../../window/hooks';
-import { consume, takesKeys, topOverlay } from '../kit/focus';
-import { ContextMenu, PlacedMenu } from '../kit/Menu';
+import { consume, takesKeys, topOverlay } from '../kit/gestures/focus';
+import { ContextMenu, PlacedMenu } from '../kit/menus/Menu';
 import {
   caretAt,
   clearSelection,

@@ -2,7 +2,7 @@ import { nearestBox } from '../../../core/viewer/pageLayout';
 import { clamp } from '../../../shared/clamp';
 import type { Off } from '../../../shared/signal';
 import type { Tool } from '../../state/tools';
-import { followPointer } from '../kit/followPointer';
+import { followPointer } from '../kit/gestures/followPointer';
 import { clearSelection, isOnText } from '../kit/pageText/selectedText';
 import { placeNear, selectsText, type TextPlace } from '../kit/pageText/textPlace';
 

@@ -3,7 +3,7 @@ import type { PageRef } from '../../../core/document/pageRef';
 import { t } from '../../i18n';
 import type { AnnotationUi } from '../../state/comments/annotationUi';
 import type { EditUi } from '../../state/editUi';
-import type { MenuEntry } from '../kit/Menu';
+import type { MenuEntry } from '../kit/menus/Menu';
 import { clearSelection, oneLine, type SelectedText, shortText } from '../kit/pageText/selectedText';
 import { selectedOnPages } from './selectedPages';
 

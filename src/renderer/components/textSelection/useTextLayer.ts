@@ -1,5 +1,5 @@
 import { type RefObject, useEffect, useEffectEvent } from 'react';
-import { totalRotation } from '../../../core/document/pageSize';
+import { totalRotation } from '../../../core/geometry/pageSize';
 import { wordsLeft } from '../../../core/text/scans/wordsLeft';
 import type { LayerProps } from '../../layers';
 import { distanceFromView, inTurn } from '../../pdf/drawing/inTurn';

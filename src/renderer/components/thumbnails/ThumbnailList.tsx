@@ -8,8 +8,8 @@ import {
   useLayoutEffect,
   useRef,
 } from 'react';
-import type { Size } from '../../../core/document/geometry';
 import type { PageRef } from '../../../core/document/pageRef';
+import type { Size } from '../../../core/geometry/geometry';
 import { boxesIn, type PlacedBox } from '../../../core/viewer/pageLayout';
 import { type DropPlace, type ThumbnailLayout, thumbnailLabel } from '../../../core/viewer/thumbnailLayout';
 import type { VisibleArea } from '../../../core/viewer/viewFrame';
@@ -17,9 +17,9 @@ import { clamp } from '../../../shared/clamp';
 import { t } from '../../i18n';
 import type { DocumentSource } from '../../pdf/opening/source';
 import type { Modifiers } from '../../state/selection';
-import { IconButton } from '../kit/Button';
 import { classes } from '../kit/classes';
-import { isWithin, useNearPages } from '../kit/useNearPages';
+import { IconButton } from '../kit/controls/Button';
+import { isWithin, useNearPages } from '../kit/pages/useNearPages';
 import { ThumbnailPicture } from './ThumbnailPicture';
 import { type PageDragListeners, usePageDrag } from './usePageDrag';
 import { ViewFrame } from './ViewFrame';

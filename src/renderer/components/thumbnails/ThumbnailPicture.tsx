@@ -1,7 +1,7 @@
 import { memo } from 'react';
 import type { LayerProps } from '../../layers';
-import { SourcePage } from '../kit/PageCanvas';
-import { StillLayers } from '../kit/PageLayers';
+import { SourcePage } from '../kit/pages/PageCanvas';
+import { StillLayers } from '../kit/pages/PageLayers';
 import { PageKindBadge } from './PageKindBadge';
 
 /** It is not drawn again while the view scrolls and only the frames move. */

@@ -8,9 +8,9 @@ import {
   THUMB_SIZES,
 } from '../../../core/viewer/thumbnailLayout';
 import { t } from '../../i18n';
-import { IconButton } from '../kit/Button';
-import { followPointer } from '../kit/followPointer';
-import { ContextMenu } from '../kit/Menu';
+import { IconButton } from '../kit/controls/Button';
+import { followPointer } from '../kit/gestures/followPointer';
+import { ContextMenu } from '../kit/menus/Menu';
 import { PanelTitle } from '../kit/PanelTitle';
 import { ThumbnailList, type ThumbnailListProps } from './ThumbnailList';
 

@@ -1,9 +1,9 @@
 import { type MouseEvent, type PointerEvent, useState } from 'react';
-import type { Rect, Size } from '../../../core/document/geometry';
+import type { Rect, Size } from '../../../core/geometry/geometry';
 import { FRAME_HANDLES, type FrameHandle, isWholePage, resizeFrame } from '../../../core/viewer/viewFrame';
 import { clamp } from '../../../shared/clamp';
 import { t } from '../../i18n';
-import { followPointer } from '../kit/followPointer';
+import { followPointer } from '../kit/gestures/followPointer';
 
 interface ViewFrameProps {
   area: Rect;

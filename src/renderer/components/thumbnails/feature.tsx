@@ -2,7 +2,7 @@ import { togglePanel } from '../../state/frame/panels';
 import { embeddedThumbnails } from '../../state/pages/embeddedThumbnails';
 import type { Feature } from '../../window/feature';
 import { useSlice } from '../../window/hooks';
-import { lateDialog } from '../kit/lateDialog';
+import { lateDialog } from '../kit/dialogs/lateDialog';
 import { ThumbnailsHost } from './ThumbnailsHost';
 
 const ThumbnailsDialogHost = lateDialog(() => import('./embedded/ThumbnailsDialogHost'));

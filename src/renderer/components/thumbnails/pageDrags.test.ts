@@ -6,7 +6,7 @@ import { photograph } from '../../../../test/fixtures/photograph';
 import { pdfReaders, protectedByQpdf } from '../../../../test/pdfReaders';
 import { playWindow } from '../../../../test/playWindow';
 import type { AddedObject } from '../../../core/addedObjects/addedObject';
-import { DEFAULT_TEXT_STYLE } from '../../../core/addedObjects/textStyle';
+import { DEFAULT_TEXT_STYLE } from '../../../core/textStyle/textStyle';
 import { binaries } from '../../state/comments/comments';
 import { documentState } from '../../state/document/document';
 import { selection } from '../../state/selection';

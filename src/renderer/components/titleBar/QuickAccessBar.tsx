@@ -5,9 +5,9 @@ import { hasIcon } from '../../icons/Icon';
 import { mainArea, shownEditor } from '../../state/frame/frame';
 import { quickAccessUi, quickLetters, useQuickAccess } from '../../state/frame/quickAccess';
 import { useAppWindow, useCommand, useSlice } from '../../window/hooks';
-import { Button, type ButtonProps, IconButton } from '../kit/Button';
-import { buttonBar, pressable } from '../kit/buttonBar';
 import { classes } from '../kit/classes';
+import { Button, type ButtonProps, IconButton } from '../kit/controls/Button';
+import { buttonBar, pressable } from '../kit/controls/buttonBar';
 import { useMeasure } from '../kit/useMeasure';
 
 /** No start has to load it. */

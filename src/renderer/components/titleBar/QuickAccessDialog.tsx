@@ -11,9 +11,9 @@ import {
   saveQuickAccess,
   withQuickTool,
 } from '../../state/frame/quickAccess';
-import { Button } from '../kit/Button';
-import { Dialog } from '../kit/Dialog';
-import { optionsOf, Row, Select } from '../kit/fields';
+import { Button } from '../kit/controls/Button';
+import { optionsOf, Row, Select } from '../kit/controls/fields';
+import { Dialog } from '../kit/dialogs/Dialog';
 import { QUICK_TOOLS, quickLabel } from './quickTools';
 
 const MODES = optionsOf<QuickMode>({ normal: t('Document (mode normal)'), advanced: t('Édition avancée') });

@@ -12,7 +12,7 @@ import {
   withQuickTool,
 } from '../../state/frame/quickAccess';
 import { useAppWindow } from '../../window/hooks';
-import { ContextMenu, type MenuEntry } from '../kit/Menu';
+import { ContextMenu, type MenuEntry } from '../kit/menus/Menu';
 import { quickLabel } from './quickTools';
 
 /** They are one click away; the dialog has all the others. */

@@ -1,7 +1,7 @@
 import { quickAccessUi } from '../../state/frame/quickAccess';
 import type { Feature } from '../../window/feature';
 import { useAppWindow, useSlice } from '../../window/hooks';
-import { lateDialog } from '../kit/lateDialog';
+import { lateDialog } from '../kit/dialogs/lateDialog';
 
 const QuickAccessDialog = lateDialog(() => import('./QuickAccessDialog'));
 

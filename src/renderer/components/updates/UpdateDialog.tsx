@@ -2,9 +2,9 @@ import { type ReactNode, useEffect, useState } from 'react';
 import { t } from '../../i18n';
 import type { Platform } from '../../platform/platform';
 import { updater, useUpdater } from '../../state/updates';
-import { Button } from '../kit/Button';
-import { Dialog, type DialogProps } from '../kit/Dialog';
-import { Trouble } from '../kit/fields';
+import { Button } from '../kit/controls/Button';
+import { Trouble } from '../kit/controls/fields';
+import { Dialog, type DialogProps } from '../kit/dialogs/Dialog';
 import { MarkdownNotes } from './MarkdownNotes';
 
 /** In ms. By then the windows have closed, unless one has stayed open. */

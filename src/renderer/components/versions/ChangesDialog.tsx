@@ -2,7 +2,7 @@ import './versions.css';
 import { t } from '../../i18n';
 import type { ShownChanges } from '../../state/versions';
 import { useAppWindow } from '../../window/hooks';
-import { Dialog } from '../kit/Dialog';
+import { Dialog } from '../kit/dialogs/Dialog';
 import { closeVersions } from './versionActions';
 
 /** What a reader of the present file sees differently from who has signed it. */

@@ -2,8 +2,8 @@ import { useState } from 'react';
 import { t } from '../../i18n';
 import { useAppWindow } from '../../window/hooks';
 import { save } from '../files/saving/save';
-import { Dialog } from '../kit/Dialog';
-import { Field } from '../kit/fields';
+import { Field } from '../kit/controls/fields';
+import { Dialog } from '../kit/dialogs/Dialog';
 import { closeVersions } from './versionActions';
 
 const MOST_LETTERS = 120;

@@ -4,8 +4,8 @@ import { t, ts, units } from '../../i18n';
 import { documentState } from '../../state/document/document';
 import { versionsUi } from '../../state/versions';
 import { useAppWindow, useSlice } from '../../window/hooks';
-import { Button } from '../kit/Button';
-import { Dialog } from '../kit/Dialog';
+import { Button } from '../kit/controls/Button';
+import { Dialog } from '../kit/dialogs/Dialog';
 import { shownDate } from '../kit/shownDate';
 import { closeVersions, compareVersion, openVersion, restoreVersion } from './versionActions';
 

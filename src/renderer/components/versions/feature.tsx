@@ -1,7 +1,7 @@
 import { versionsUi } from '../../state/versions';
 import type { Feature } from '../../window/feature';
 import { useSlice } from '../../window/hooks';
-import { lateDialog } from '../kit/lateDialog';
+import { lateDialog } from '../kit/dialogs/lateDialog';
 
 const VersionsHost = lateDialog(() => import('./VersionsHost'));
 

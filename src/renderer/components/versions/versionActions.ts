@@ -14,7 +14,7 @@ import type { AppWindow } from '../../window/appWindow';
 import { openDocuments, openHere } from '../files/opening/openDocuments';
 import { reasonToRefuse } from '../files/saving/save';
 import { ownFile, type Target, writeTo } from '../files/saving/target';
-import { askConfirm } from '../kit/prompts';
+import { askConfirm } from '../kit/dialogs/prompts';
 
 export const closeVersions = (app: AppWindow) =>
   app.set(versionsUi, { open: null, file: null, list: null, changes: null });

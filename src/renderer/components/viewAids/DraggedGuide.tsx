@@ -1,5 +1,5 @@
 import './viewAids.css';
-import { formatLength } from '../../../core/viewer/lengths';
+import { formatLength } from '../../../core/geometry/lengths';
 import { t } from '../../i18n';
 import { spotOf, type View } from '../../state/viewer/view';
 import { guideDrag, viewAids } from '../../state/viewer/viewAids';

@@ -1,6 +1,6 @@
 import './viewAids.css';
 import { type PointerEvent as ReactPointerEvent, useEffect, useRef } from 'react';
-import { nextUnit, UNIT_SHORT, type Unit } from '../../../core/viewer/lengths';
+import { nextUnit, UNIT_SHORT, type Unit } from '../../../core/geometry/lengths';
 import { boxAt } from '../../../core/viewer/pageLayout';
 import type { Guide } from '../../../core/viewer/viewAids';
 import { t } from '../../i18n';
@@ -8,7 +8,7 @@ import { themeState } from '../../state/frame/themes';
 import { currentBox, spotOf, type View, viewBox } from '../../state/viewer/view';
 import { setMeasureUnit, viewAids } from '../../state/viewer/viewAids';
 import { useAppWindow, useSlice } from '../../window/hooks';
-import { oncePerFrame } from '../kit/oncePerFrame';
+import { oncePerFrame } from '../kit/gestures/oncePerFrame';
 import { drawRuler } from './drawRuler';
 import { startGuideDrag } from './guideDrag';
 import { unitInText } from './unitInText';

@@ -1,14 +1,14 @@
 import { useState } from 'react';
-import { convertLength, UNIT_LABELS, UNITS, type Unit } from '../../../core/viewer/lengths';
+import { convertLength, UNIT_LABELS, UNITS, type Unit } from '../../../core/geometry/lengths';
 import { DEFAULT_VIEW_AIDS, type ViewAids } from '../../../core/viewer/viewAids';
 import { t } from '../../i18n';
 import { placedGuides, setMeasureUnit, viewAids } from '../../state/viewer/viewAids';
 import { viewDialogs } from '../../state/viewer/viewer';
 import { useAppWindow, useSlice } from '../../window/hooks';
-import { Button } from '../kit/Button';
-import { Dialog } from '../kit/Dialog';
-import { Checkbox, Field, FieldGroup, Row, Select } from '../kit/fields';
-import { NumberField } from '../kit/NumberField';
+import { Button } from '../kit/controls/Button';
+import { Checkbox, Field, FieldGroup, Row, Select } from '../kit/controls/fields';
+import { NumberField } from '../kit/controls/NumberField';
+import { Dialog } from '../kit/dialogs/Dialog';
 import { unitInText } from './unitInText';
 
 type Settings = Omit<ViewAids, 'rulers' | 'grid' | 'guides'>;

@@ -1,7 +1,7 @@
 import './viewAids.css';
 import type { CSSProperties } from 'react';
-import { displaySize } from '../../../core/document/pageSize';
-import { formatLength } from '../../../core/viewer/lengths';
+import { formatLength } from '../../../core/geometry/lengths';
+import { displaySize } from '../../../core/geometry/pageSize';
 import { gridLineStep, type ViewAids } from '../../../core/viewer/viewAids';
 import { t } from '../../i18n';
 import type { LayerProps } from '../../layers';

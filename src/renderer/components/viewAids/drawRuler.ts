@@ -1,4 +1,4 @@
-import { rulerScale, UNITS, type Unit } from '../../../core/viewer/lengths';
+import { rulerScale, UNITS, type Unit } from '../../../core/geometry/lengths';
 import { t } from '../../i18n';
 
 /** Along the ruler, in pixels from its beginning. */

@@ -10,7 +10,7 @@ import type { AppWindow } from '../../window/appWindow';
 import type { Feature } from '../../window/feature';
 import { useSlice } from '../../window/hooks';
 import { defineSlice, derive, watch } from '../../window/slices';
-import { lateDialog } from '../kit/lateDialog';
+import { lateDialog } from '../kit/dialogs/lateDialog';
 
 const ViewAidsHost = lateDialog(() => import('./ViewAidsDialog'));
 

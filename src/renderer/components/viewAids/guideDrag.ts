@@ -2,7 +2,7 @@ import { type Guide, gridLineStep, snapValue } from '../../../core/viewer/viewAi
 import { guideDrag, placedGuides, removeGuide, viewAids } from '../../state/viewer/viewAids';
 import { viewScale } from '../../state/viewer/viewer';
 import type { AppWindow } from '../../window/appWindow';
-import { followPointer } from '../kit/followPointer';
+import { followPointer } from '../kit/gestures/followPointer';
 
 type Pointer = Pick<PointerEvent, 'pointerId' | 'clientX' | 'clientY'>;
 

@@ -1,4 +1,4 @@
-import { UNIT_LABELS, type Unit } from '../../../core/viewer/lengths';
+import { UNIT_LABELS, type Unit } from '../../../core/geometry/lengths';
 import { lang, t } from '../../i18n';
 
 /** Its name within a sentence. German keeps its capital. */

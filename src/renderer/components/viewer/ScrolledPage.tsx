@@ -3,7 +3,7 @@ import { flushSync } from 'react-dom';
 import { t } from '../../i18n';
 import { usePageNumbering } from '../../state/document/sourceLists';
 import { currentBox, type View } from '../../state/viewer/view';
-import { followPointer } from '../kit/followPointer';
+import { followPointer } from '../kit/gestures/followPointer';
 
 /** Where a drag of the scroll bar has led, beside the bar: in a long document the pages fly past unread. */
 export function ScrolledPage({ view }: { view: View }) {

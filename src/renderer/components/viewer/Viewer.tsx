@@ -13,7 +13,7 @@ import {
   useState,
 } from 'react';
 import { flushSync } from 'react-dom';
-import type { Rect, Size } from '../../../core/document/geometry';
+import type { Rect, Size } from '../../../core/geometry/geometry';
 import { type Box, boxesIn, layoutPages, pagesBetween } from '../../../core/viewer/pageLayout';
 import { type VisibleArea, visibleArea } from '../../../core/viewer/viewFrame';
 import { availableSize } from '../../../core/viewer/zoom';
@@ -24,9 +24,9 @@ import { makesSomething, type Tool } from '../../state/tools';
 import { currentBox, notePlace, relayOut, type View, type ViewInputs, viewBox } from '../../state/viewer/view';
 import type { ViewerHandle } from '../../state/viewer/viewer';
 import { classes } from '../kit/classes';
-import { useAfterPictures } from '../kit/useAfterPictures';
-import { isWithin, useNearPages } from '../kit/useNearPages';
-import { usePixelRatio } from '../kit/usePixelRatio';
+import { useAfterPictures } from '../kit/pages/useAfterPictures';
+import { isWithin, useNearPages } from '../kit/pages/useNearPages';
+import { usePixelRatio } from '../kit/pages/usePixelRatio';
 import { useSelectedSpan } from './useSelectedSpan';
 import { ViewerPage } from './ViewerPage';
 import { createViewerHandle } from './viewerHandle';

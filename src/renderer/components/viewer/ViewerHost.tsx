@@ -27,9 +27,9 @@ import type { AppWindow } from '../../window/appWindow';
 import { provided } from '../../window/feature';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { sayTargetIsGone } from '../actions/followTarget';
-import { focusedElement } from '../kit/focus';
-import { usePixelRatio } from '../kit/usePixelRatio';
-import { focusViewer } from '../kit/viewerKeys';
+import { focusedElement } from '../kit/gestures/focus';
+import { focusViewer } from '../kit/gestures/viewerKeys';
+import { usePixelRatio } from '../kit/pages/usePixelRatio';
 import { ScrolledPage } from './ScrolledPage';
 import { Viewer, type ViewerProps } from './Viewer';
 

@@ -3,11 +3,11 @@ import { type FitMode, readPercent } from '../../../core/viewer/zoom';
 import { t } from '../../i18n';
 import { viewDialogs, viewScale, viewSettings, zoomTo } from '../../state/viewer/viewer';
 import { useAppWindow } from '../../window/hooks';
-import { Button } from '../kit/Button';
-import { Dialog } from '../kit/Dialog';
-import { Row } from '../kit/fields';
-import { PROPOSING, selectOnEntry } from '../kit/focus';
-import { LateProposals } from '../kit/LateProposals';
+import { Button } from '../kit/controls/Button';
+import { Row } from '../kit/controls/fields';
+import { LateProposals } from '../kit/controls/LateProposals';
+import { Dialog } from '../kit/dialogs/Dialog';
+import { PROPOSING, selectOnEntry } from '../kit/gestures/focus';
 
 const PRESETS = [25, 50, 75, 100, 125, 150, 200, 300, 400];
 

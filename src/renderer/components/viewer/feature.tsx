@@ -7,7 +7,7 @@ import type { Feature } from '../../window/feature';
 import { useSlice } from '../../window/hooks';
 import { watch } from '../../window/slices';
 import { pageNumberOf } from '../actions/followTarget';
-import { lateDialog } from '../kit/lateDialog';
+import { lateDialog } from '../kit/dialogs/lateDialog';
 import { viewerCommands } from './commands';
 
 const ZoomToHost = lateDialog(() => import('./ZoomToDialog'));

@@ -1,13 +1,13 @@
 // The tools that move the view and change nothing. They have the pointer before the layers of the pages.
-import { invertMatrix, normalizeRect, type Point, type Rect, transformRect } from '../../../core/document/geometry';
+import { invertMatrix, normalizeRect, type Point, type Rect, transformRect } from '../../../core/geometry/geometry';
 import { type Box, boxOfRect, pageAt } from '../../../core/viewer/pageLayout';
 import { clamp } from '../../../shared/clamp';
 import type { Off } from '../../../shared/signal';
 import type { Tool } from '../../state/tools';
 import { contentPoint, currentBox, spotOf, transformOf, type View, viewBox } from '../../state/viewer/view';
 import type { ViewerHandle } from '../../state/viewer/viewer';
-import { followPointer } from '../kit/followPointer';
-import { oncePerFrame } from '../kit/oncePerFrame';
+import { followPointer } from '../kit/gestures/followPointer';
+import { oncePerFrame } from '../kit/gestures/oncePerFrame';
 import { anchorUnder, askForZoom, zoomToScreenBox } from './viewZoom';
 
 export interface ToolSetting {

@@ -1,5 +1,5 @@
 // The view never sets the scale: it asks for one, and says which point is to stay where it is.
-import type { Point } from '../../../core/document/geometry';
+import type { Point } from '../../../core/geometry/geometry';
 import { type Box, PAGE_GAP, pageAt } from '../../../core/viewer/pageLayout';
 import { availableSize, boundScale, MIN_SCALE, sameScale, wheelFactor } from '../../../core/viewer/zoom';
 import type { Off } from '../../../shared/signal';

@@ -1,5 +1,5 @@
-import { applyMatrix, invertMatrix, type Point, type Rect, transformRect } from '../../../core/document/geometry';
 import { positionOfSourcePage } from '../../../core/document/pageList';
+import { applyMatrix, invertMatrix, type Point, type Rect, transformRect } from '../../../core/geometry/geometry';
 import { boxAt, boxOfRect } from '../../../core/viewer/pageLayout';
 import { createViewHistory, type Spot } from '../../../core/viewer/viewHistory';
 import {

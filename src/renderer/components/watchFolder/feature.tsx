@@ -4,7 +4,7 @@ import { WATCH_KEY, watchIsOn, watchUi } from '../../state/watchFolder/watchUi';
 import type { Feature } from '../../window/feature';
 import { useSlice } from '../../window/hooks';
 import { during } from '../../window/slices';
-import { lateDialog } from '../kit/lateDialog';
+import { lateDialog } from '../kit/dialogs/lateDialog';
 
 const WatchDialogs = lateDialog(() => import('./WatchDialogs'));
 const whileOpen = (open: 'settings' | 'tasks') => () => useSlice(watchUi).open === open && <WatchDialogs />;

@@ -2,8 +2,8 @@ import { useState } from 'react';
 import { t } from '../../i18n';
 import type { Platform } from '../../platform/platform';
 import { saveCheckDefault } from '../../state/defaultApp';
-import { Dialog } from '../kit/Dialog';
-import { Checkbox } from '../kit/fields';
+import { Checkbox } from '../kit/controls/fields';
+import { Dialog } from '../kit/dialogs/Dialog';
 
 interface DefaultAppDialogProps {
   platform: Pick<Platform, 'defaultApp'>;

@@ -3,9 +3,9 @@ import type { SearchFilter } from '../../../bridge/workstation';
 import { t } from '../../i18n';
 import { describeLoadError } from '../../pdf/opening/describeLoadError';
 import { useAppWindow } from '../../window/hooks';
-import { Button } from '../kit/Button';
-import { Dialog } from '../kit/Dialog';
-import { Trouble } from '../kit/fields';
+import { Button } from '../kit/controls/Button';
+import { Trouble } from '../kit/controls/fields';
+import { Dialog } from '../kit/dialogs/Dialog';
 
 /** Tells whether the system's search finds PDF files by their text. */
 export default function WindowsSearchDialog({ onClose }: { onClose(): void }) {

@@ -2,7 +2,7 @@ import { loadCheckDefault } from '../../state/defaultApp';
 import type { Feature } from '../../window/feature';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { defineSlice } from '../../window/slices';
-import { lateDialog } from '../kit/lateDialog';
+import { lateDialog } from '../kit/dialogs/lateDialog';
 
 const WindowsSearchDialog = lateDialog(() => import('./WindowsSearchDialog'));
 

@@ -1,7 +1,7 @@
-import { totalRotation } from '../../../core/document/pageSize';
-import { visualSize } from '../../../core/document/viewGeometry';
+import { convertLength } from '../../../core/geometry/lengths';
+import { totalRotation } from '../../../core/geometry/pageSize';
+import { visualSize } from '../../../core/geometry/viewGeometry';
 import { RECOGNITION_KINDS } from '../../../core/ocr/recognitionZones';
-import { convertLength } from '../../../core/viewer/lengths';
 import { AREA_ACTIONS, type AreaAction, type AreaActionId, type AreaActionInfo } from '../../areaActions';
 import { t } from '../../i18n';
 import { sizeIn } from '../../pdf/opening/source';
@@ -12,11 +12,11 @@ import type { PickedZone } from '../../state/viewer/zonePick';
 import type { AppWindow } from '../../window/appWindow';
 import { provided } from '../../window/feature';
 import { useAppWindow, useSlice } from '../../window/hooks';
-import { Button } from '../kit/Button';
-import { Dialog } from '../kit/Dialog';
+import { Button } from '../kit/controls/Button';
+import { Dialog } from '../kit/dialogs/Dialog';
+import { useDialogWork, WorkFields } from '../kit/dialogs/useDialogWork';
+import { refuse } from '../kit/pages/tracedArea';
 import { Section } from '../kit/Section';
-import { refuse } from '../kit/tracedArea';
-import { useDialogWork, WorkFields } from '../kit/useDialogWork';
 import { addRecognitionZone } from './areaActions';
 import { areaDialog } from './askedArea';
 

@@ -1,6 +1,6 @@
 import './zones.css';
 import { type MouseEvent, useState } from 'react';
-import { transformRect } from '../../../core/document/geometry';
+import { transformRect } from '../../../core/geometry/geometry';
 import { recognitionLabel } from '../../../core/ocr/recognitionZones';
 import { withZones } from '../../../core/pages/pageZones';
 import { boxOfRect } from '../../../core/viewer/pageLayout';
@@ -10,8 +10,8 @@ import { documentState } from '../../state/document/document';
 import type { AppWindow } from '../../window/appWindow';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { classes } from '../kit/classes';
-import { ContextMenu } from '../kit/Menu';
-import { usePageFrame } from '../kit/pageFrame';
+import { ContextMenu } from '../kit/menus/Menu';
+import { usePageFrame } from '../kit/pages/pageFrame';
 
 /** In pixels. */
 const LABEL_HEIGHT = 18;

@@ -1,12 +1,12 @@
 import { useEffect, useRef } from 'react';
-import { type Rect, transformRect } from '../../../core/document/geometry';
+import { type Rect, transformRect } from '../../../core/geometry/geometry';
 import { boxOfRect } from '../../../core/viewer/pageLayout';
 import { t } from '../../i18n';
 import { documentState } from '../../state/document/document';
 import { useAppWindow, useSlice } from '../../window/hooks';
-import { Button, IconButton } from '../kit/Button';
-import { buttonBar } from '../kit/buttonBar';
-import type { PageFrame } from '../kit/pageFrame';
+import { Button, IconButton } from '../kit/controls/Button';
+import { buttonBar } from '../kit/controls/buttonBar';
+import type { PageFrame } from '../kit/pages/pageFrame';
 import { ON_ITS_OWN } from '../kit/typedBox/onItsOwn';
 import { areaDialog } from './askedArea';
 

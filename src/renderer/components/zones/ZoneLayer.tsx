@@ -1,18 +1,18 @@
 import './zones.css';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
-import { type Rect, transformRect } from '../../../core/document/geometry';
+import { type Rect, transformRect } from '../../../core/geometry/geometry';
 import { boxOfRect } from '../../../core/viewer/pageLayout';
 import type { Off } from '../../../shared/signal';
 import type { LayerProps } from '../../layers';
 import { type Tool, toolSettings } from '../../state/tools';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { classes } from '../kit/classes';
-import { consume, takesKeys, topOverlay } from '../kit/focus';
-import { type PageFrame, usePageFrame } from '../kit/pageFrame';
+import { consume, takesKeys, topOverlay } from '../kit/gestures/focus';
+import { swallowClick } from '../kit/gestures/swallowClick';
+import { type PageFrame, usePageFrame } from '../kit/pages/pageFrame';
+import { followRect, traceRect } from '../kit/pages/traceRect';
 import { clearSelection } from '../kit/pageText/selectedText';
 import { selectsText } from '../kit/pageText/textPlace';
-import { swallowClick } from '../kit/swallowClick';
-import { followRect, traceRect } from '../kit/traceRect';
 import { ZoneBar } from './ZoneBar';
 
 /** With any other tool a drag on a page belongs to that tool. */

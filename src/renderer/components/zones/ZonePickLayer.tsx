@@ -10,19 +10,19 @@ import {
   useRef,
   useState,
 } from 'react';
-import { type Rect, type Size, transformRect } from '../../../core/document/geometry';
-import { visualSize } from '../../../core/document/viewGeometry';
+import { type Rect, type Size, transformRect } from '../../../core/geometry/geometry';
+import { visualSize } from '../../../core/geometry/viewGeometry';
 import { boxOfRect } from '../../../core/viewer/pageLayout';
 import { t } from '../../i18n';
 import type { LayerProps } from '../../layers';
 import { viewPosition } from '../../state/viewer/viewer';
 import { zonePick } from '../../state/viewer/zonePick';
 import { useAppWindow, useSlice } from '../../window/hooks';
-import { arrowMove } from '../kit/arrowMove';
-import { focusedElement } from '../kit/focus';
-import { type PageFrame, usePageFrame } from '../kit/pageFrame';
-import { traceRect } from '../kit/traceRect';
-import { currentPageElement } from '../kit/viewerKeys';
+import { focusedElement } from '../kit/gestures/focus';
+import { currentPageElement } from '../kit/gestures/viewerKeys';
+import { arrowMove } from '../kit/pages/arrowMove';
+import { type PageFrame, usePageFrame } from '../kit/pages/pageFrame';
+import { traceRect } from '../kit/pages/traceRect';
 import { readyZones } from './readyZones';
 
 const LEAST: Size = { width: 50, height: 25 };

@@ -1,4 +1,4 @@
-import { visualSize } from '../../../core/document/viewGeometry';
+import { visualSize } from '../../../core/geometry/viewGeometry';
 import { newRecognitionZone, type RecognitionKind, recognitionLabel } from '../../../core/ocr/recognitionZones';
 import { withZones } from '../../../core/pages/pageZones';
 import { t } from '../../i18n';
@@ -7,8 +7,8 @@ import { setStatus } from '../../state/frame/status';
 import type { PickedZone } from '../../state/viewer/zonePick';
 import type { ActionWindow, AppWindow } from '../../window/appWindow';
 import { saveMade } from '../files/saving/writeMade';
+import { numberOf, placeOf, withPicture } from '../kit/pages/tracedArea';
 import { copyPicture } from '../kit/pictureClipboard';
-import { numberOf, placeOf, withPicture } from '../kit/tracedArea';
 
 export const copyArea = (app: ActionWindow, area: PickedZone) =>
   withPicture(app, area, async png => {

@@ -4,7 +4,7 @@ import { pickZone } from '../../state/viewer/zonePick';
 import type { AppWindow } from '../../window/appWindow';
 import type { Feature } from '../../window/feature';
 import { useSlice } from '../../window/hooks';
-import { lateDialog } from '../kit/lateDialog';
+import { lateDialog } from '../kit/dialogs/lateDialog';
 import { areaDialog } from './askedArea';
 import { ZonePickLayer } from './ZonePickLayer';
 

@@ -1,11 +1,11 @@
-import { applyMatrix, type Point, type Rect, type Size } from '../../../core/document/geometry';
-import { zoneAt } from '../../../core/document/viewGeometry';
+import { applyMatrix, type Point, type Rect, type Size } from '../../../core/geometry/geometry';
+import { zoneAt } from '../../../core/geometry/viewGeometry';
 import { sizeIn } from '../../pdf/opening/source';
 import { snapDisplayPoint } from '../../state/viewer/viewAids';
 import { viewSettings } from '../../state/viewer/viewer';
 import type { AppWindow } from '../../window/appWindow';
-import { middleInSight } from '../kit/middleInSight';
-import { type PageFrame, pixelIn } from '../kit/pageFrame';
+import { middleInSight } from '../kit/lists/middleInSight';
+import { type PageFrame, pixelIn } from '../kit/pages/pageFrame';
 
 type Place = { clientX: number; clientY: number };
 

@@ -1,5 +1,5 @@
-import type { Rect } from '../../../core/document/geometry';
 import { drawnRecord } from '../../../core/forms/fields/drawnRecord';
+import type { Rect } from '../../../core/geometry/geometry';
 import { type Off, Signal } from '../../../shared/signal';
 import type { ChangedWidget } from '../../state/forms/changedWidgets';
 import type { AnnotationPicture } from '../drawing/drawAnnotation';

@@ -1,7 +1,7 @@
 import type { BuiltFile, FileOrder, OwnSettings } from '../../../core/batch/building/fileWork';
 import type { FileOptions } from '../../../core/batch/options';
 import type { ProgressKind } from '../../../core/build/build';
-import { STANDARD_INFO } from '../../../core/standards/standard';
+import { STANDARD_INFO } from '../../../core/metadata/standard';
 import { t } from '../../i18n';
 import { loadAccessibility } from '../../state/accessibility';
 import { loadIdentity } from '../../state/comments/identity';

@@ -1,5 +1,5 @@
 import type { BatchOptions, FileOptions } from '../../../core/batch/options';
-import { isConversion, outputName } from '../../../core/batch/outputs';
+import { isConversion, outputName } from '../../../core/document/outputs';
 import { t } from '../../i18n';
 import type { Platform } from '../../platform/platform';
 import { combineInWorker } from '../building/combineInWorker';

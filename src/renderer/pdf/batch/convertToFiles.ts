@@ -1,5 +1,5 @@
 import { type FileOptions, scanPrepActive } from '../../../core/batch/options';
-import { type Conversion, stemOf } from '../../../core/batch/outputs';
+import { type Conversion, stemOf } from '../../../core/document/outputs';
 import { lastXref, openedEncryption, openPdf } from '../../../core/pdf/openPdf';
 import { t } from '../../i18n';
 import type { Platform } from '../../platform/platform';

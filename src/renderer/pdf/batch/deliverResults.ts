@@ -1,5 +1,5 @@
 import type { BatchOptions } from '../../../core/batch/options';
-import { BATCH_OUTPUTS, outputName, pageFileName } from '../../../core/batch/outputs';
+import { BATCH_OUTPUTS, outputName, pageFileName } from '../../../core/document/outputs';
 import { fileName, folderOf, pathIn } from '../../../shared/fileName';
 import type { Queue } from '../../../shared/queue';
 import { t } from '../../i18n';

@@ -1,7 +1,7 @@
 import type { PlatformFile } from '../../../bridge/documents';
-import { extensionOf } from '../../../core/attachments/canOpenAttachment';
 import { kindOfType } from '../../../core/creation/fileKinds';
 import { fileKind } from '../../../core/creation/fileType';
+import { extensionOf } from '../../../core/document/canOpenAttachment';
 import { createQueue } from '../../../shared/queue';
 import { asPdf, MOST_DOCUMENTS, officeAsPdfs } from '../asPdf';
 import { conversionStep } from '../creation/conversionStep';

@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { playPlatform } from '../../../../test/playPlatform';
 import { BUILTIN_PROFILES } from '../../../core/creationProfiles/builtinProfiles';
 import type { CreationProfile } from '../../../core/creationProfiles/profile';
-import { ALL_PERMISSIONS } from '../../../core/protection/permissions';
+import { ALL_PERMISSIONS } from '../../../core/pdf/encryption/permissions';
 import { finishCreatedPdf } from './finishCreatedPdf';
 
 const processPdf = vi.hoisted(() => vi.fn());

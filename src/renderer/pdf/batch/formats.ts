@@ -1,4 +1,4 @@
-import type { BatchOutput, Conversion } from '../../../core/batch/outputs';
+import type { BatchOutput, Conversion } from '../../../core/document/outputs';
 import { t } from '../../i18n';
 import type { Platform } from '../../platform/platform';
 import { loadImageExportSettings } from '../../state/exports/imageExport';

@@ -1,8 +1,8 @@
 import type { BatchRedaction } from '../../../core/batch/options';
 import type { Pages } from '../../../core/document/pageList';
 import type { PageRef } from '../../../core/document/pageRef';
-import { rectOf } from '../../../core/pages/pageBoxes';
 import { objectAt } from '../../../core/pdf/objects';
+import { rectOf } from '../../../core/pdf/pageBoxes';
 import { addNewRedactions } from '../../../core/redaction/zones';
 import { matchesCriteria } from '../../../core/search/criteria';
 import { documentProps } from '../../../core/search/readContent';

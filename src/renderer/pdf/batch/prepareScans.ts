@@ -1,10 +1,10 @@
 import type { ScanPreparation } from '../../../core/batch/options';
 import { deletePages, type Pages, pagesAt } from '../../../core/document/pageList';
 import type { PageRef } from '../../../core/document/pageRef';
+import { replacedBy } from '../../../core/document/replacedBy';
+import { normalizeRotation } from '../../../core/geometry/crop';
 import type { OcrLanguage } from '../../../core/ocr/ocrChoice';
 import { hasText, type PageReading, withReadings } from '../../../core/ocr/pageReading';
-import { normalizeRotation } from '../../../core/pages/crop';
-import { replacedBy } from '../../../core/pages/replacedBy';
 import { MOST_ON_A_SCAN } from '../../../core/text/scans/textOnScan';
 import { createQueue } from '../../../shared/queue';
 import { t } from '../../i18n';

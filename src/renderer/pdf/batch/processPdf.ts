@@ -1,8 +1,8 @@
 import { requireRights } from '../../../core/batch/building/openFile';
 import { type FileOptions, PLAIN_BATCH } from '../../../core/batch/options';
-import { type Conversion, isConversion, stemOf } from '../../../core/batch/outputs';
 import { EMPTY_PASS } from '../../../core/batch/passes';
 import type { BatchRange } from '../../../core/batch/range';
+import { type Conversion, isConversion, stemOf } from '../../../core/document/outputs';
 import { t } from '../../i18n';
 import type { Platform } from '../../platform/platform';
 import { encryptionOf } from '../opening/readSource';

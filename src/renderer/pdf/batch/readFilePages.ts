@@ -3,8 +3,8 @@ import { type BatchRedaction, type ScanPreparation, scanPrepActive } from '../..
 import type { DocumentExtras } from '../../../core/document/extras';
 import type { Pages } from '../../../core/document/pageList';
 import type { PageRef } from '../../../core/document/pageRef';
+import { followReplaced } from '../../../core/document/replacedBy';
 import type { OcrLanguage } from '../../../core/ocr/ocrChoice';
-import { followReplaced } from '../../../core/pages/replacedBy';
 import { damagedNotice } from '../building/joinable';
 import { openSource } from '../opening/openSource';
 import type { DocumentFile, DocumentSource } from '../opening/source';

@@ -1,7 +1,7 @@
 import type { BatchOptions } from '../../../core/batch/options';
-import { isConversion, isPdfOutput, outputName } from '../../../core/batch/outputs';
 import { type BatchRange, batchRangeEmpty } from '../../../core/batch/range';
 import { batesFileName } from '../../../core/bates/batesFileName';
+import { isConversion, isPdfOutput, outputName } from '../../../core/document/outputs';
 import { lacksEnd } from '../../../core/pdf/file/lacksEnd';
 import { createQueue } from '../../../shared/queue';
 import { t } from '../../i18n';

@@ -1,4 +1,4 @@
-import { unlockWith } from '../../../core/protection/passwords';
+import { unlockWith } from '../../../core/pdf/encryption/passwords';
 import type { Queue } from '../../../shared/queue';
 import { t } from '../../i18n';
 import { createPauses } from '../drawing/inTurn';

@@ -23,14 +23,14 @@ const ANSWERS: Answers = {
     return inventoryOf(doc);
   },
   async accessibility(doc, facts, onPage) {
-    const { checkAccessibility } = await import('../../../core/accessibility/checker/checkAccessibility');
+    const { checkAccessibility } = await import('../../../core/checker/checkAccessibility');
     const { settleAsAccessible } = await import('../../../core/standards/metadata/declareAccessible');
     await settleAsAccessible(doc);
     return checkAccessibility(doc, facts, onPage);
   },
   async figures(doc) {
-    const { listFigures, structureKind } = await import('../../../core/accessibility/structure/readStructure');
-    const { listFileFigures } = await import('../../../core/accessibility/structure/fileFigures');
+    const { listFigures, structureKind } = await import('../../../core/structure/readStructure');
+    const { listFileFigures } = await import('../../../core/structure/fileFigures');
     const figures = structureKind(doc) === 'editor' ? listFigures(doc) : listFileFigures(doc);
     return figures.length ? { figures, bytes: await savePdf(doc) } : { figures };
   },

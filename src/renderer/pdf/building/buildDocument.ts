@@ -1,14 +1,14 @@
 import { picturesBeside } from '../../../core/addedObjects/takenLayer';
-import { addedContents } from '../../../core/attachments/attachment';
 import type { BuildOptions, BuildResult } from '../../../core/build/build';
 import type { Part } from '../../../core/build/buildParts';
 import { binariesOf } from '../../../core/comments/file/binariesOf';
+import { addedContents } from '../../../core/document/attachment';
 import type { DocumentExtras } from '../../../core/document/extras';
-import type { Rect } from '../../../core/document/geometry';
 import type { Pages } from '../../../core/document/pageList';
 import type { PageRef } from '../../../core/document/pageRef';
 import { sourceIdsOf } from '../../../core/document/pageRef';
 import { iconsOf } from '../../../core/forms/fields/iconsOf';
+import type { Rect } from '../../../core/geometry/geometry';
 import { compact } from '../../../shared/compact';
 import { binaries } from '../../state/comments/comments';
 import { redactionStyleOf } from '../../state/redaction/redactionStyle';

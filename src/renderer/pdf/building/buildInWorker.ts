@@ -8,7 +8,7 @@ import {
 } from '../../../core/build/build';
 import type { Part } from '../../../core/build/buildParts';
 import type { PageRef } from '../../../core/document/pageRef';
-import { PasswordError } from '../../../core/protection/passwordError';
+import { PasswordError } from '../../../core/pdf/encryption/passwordError';
 import { dictionary, locale, t } from '../../i18n';
 import { sendFile } from '../workers/filePieces';
 import { createHelp, type DrawPage } from '../workers/pageHelp';

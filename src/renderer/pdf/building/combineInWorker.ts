@@ -1,4 +1,4 @@
-import type { Combined, CombineFile, CombineOptions } from '../../../core/pages/combining/combineFiles';
+import type { Combined, CombineFile, CombineOptions } from '../../../core/build/combineFiles';
 import { orderFromWorker } from './buildInWorker';
 
 /** `combineFiles` for a page, which goes on answering meanwhile. Of files that the browser keeps it reads one at a time. */

@@ -1,4 +1,4 @@
-import { type Packer, packHere } from '../../../core/pdf/deflate';
+import { type Packer, packHere } from '../../../core/pdf/streams/deflate';
 import { callWorker } from '../workers/callWorker';
 import { workersFor } from '../workers/workersFor';
 import type { Packing } from './packWorker';

@@ -1,4 +1,4 @@
-import { packHere } from '../../../core/pdf/deflate';
+import { packHere } from '../../../core/pdf/streams/deflate';
 import { createQueue } from '../../../shared/queue';
 import { createAnswerer, type Question } from '../../../shared/workerCalls';
 

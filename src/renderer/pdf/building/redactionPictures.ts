@@ -1,5 +1,5 @@
-import { type Matrix, type Rect, transformRect } from '../../../core/document/geometry';
 import type { PageRef } from '../../../core/document/pageRef';
+import { type Matrix, type Rect, transformRect } from '../../../core/geometry/geometry';
 import { t } from '../../i18n';
 import { drawContent } from '../drawing/drawContent';
 import { holdPage } from '../drawing/holdPage';

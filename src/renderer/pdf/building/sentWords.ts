@@ -1,6 +1,6 @@
 // Recognised words are nearly all of what a long scan's records hold. Sent to a worker at once, they would hold up the page.
 import type { PageRef } from '../../../core/document/pageRef';
-import type { OcrWord } from '../../../core/ocr/words/ocrWord';
+import type { OcrWord } from '../../../core/text/ocrWord';
 import { nextTask } from '../workers/nextTask';
 import type { BuildOrder } from './buildMessages';
 

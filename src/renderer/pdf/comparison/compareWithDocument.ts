@@ -2,7 +2,7 @@ import type { CompareOptions, CompareOutcome, Difference } from '../../../core/c
 import type { EngineText } from '../../../core/comparison/reading/itemWords';
 import type { Pages } from '../../../core/document/pageList';
 import type { PageRef } from '../../../core/document/pageRef';
-import { PasswordError } from '../../../core/protection/passwordError';
+import { PasswordError } from '../../../core/pdf/encryption/passwordError';
 import { groupBy } from '../../../shared/groupBy';
 import { unpackList } from '../../../shared/packedList';
 import { t } from '../../i18n';

@@ -1,6 +1,6 @@
 import type { EngineText } from '../../../core/comparison/reading/itemWords';
-import type { Rect } from '../../../core/document/geometry';
 import type { PageRef } from '../../../core/document/pageRef';
+import type { Rect } from '../../../core/geometry/geometry';
 import { ocrTextItems } from '../../../core/ocr/words/ocrTextItems';
 import type { PageTextItem } from '../../../core/search/prepare';
 import { wordsLeft } from '../../../core/text/scans/wordsLeft';

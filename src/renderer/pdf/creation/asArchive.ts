@@ -1,4 +1,4 @@
-import type { PdfALevel } from '../../../core/standards/standard';
+import type { PdfALevel } from '../../../core/metadata/standard';
 import { buildDocument } from '../building/buildDocument';
 import { openSource } from '../opening/openSource';
 

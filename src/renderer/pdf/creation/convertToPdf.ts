@@ -1,10 +1,10 @@
 import type { PlatformFile } from '../../../bridge/documents';
-import { extensionOf } from '../../../core/attachments/canOpenAttachment';
 import { type FileKind, kindOfType } from '../../../core/creation/fileKinds';
 import { fileKind, fileType } from '../../../core/creation/fileType';
 import { WEB_DEFAULTS, type WebSource } from '../../../core/creation/webPages';
+import { extensionOf } from '../../../core/document/canOpenAttachment';
 import { decodeText, readText } from '../../../core/document/readText';
-import type { PdfALevel } from '../../../core/standards/standard';
+import type { PdfALevel } from '../../../core/metadata/standard';
 import { t } from '../../i18n';
 import type { Platform } from '../../platform/platform';
 import { emailPdfDetailed, emailWithOptions } from './email';

@@ -1,16 +1,16 @@
 import { t } from '../../../core/i18n';
 import type { ImageKind } from '../../../core/images/imageKind';
-import { emptyImage, type RasterImage, unreadable } from '../../../core/images/rasterImage';
+import { emptyImage, type RasterImage, unreadable } from '../../../core/pictures/rasterImage';
 import type { UnpackedImage } from '../../../core/redaction/pictures';
 import { drawPicture, pixelsOf } from '../pictures/canvas';
 
 /** What the browser doesn't read, each by a module that comes with its first use. */
 const DECODERS: { readonly [Kind in ImageKind]?: (bytes: Uint8Array) => Promise<RasterImage> } = {
-  tga: async bytes => (await import('../../../core/images/decodeTga')).decodeTga(bytes),
-  pcx: async bytes => (await import('../../../core/images/decodePcx')).decodePcx(bytes),
-  wbmp: async bytes => (await import('../../../core/images/decodeWbmp')).decodeWbmp(bytes),
-  psd: async bytes => (await import('../../../core/images/decodePsd')).decodePsd(bytes),
-  pcd: async bytes => (await import('../../../core/images/decodePcd')).decodePcd(bytes),
+  tga: async bytes => (await import('../../../core/images/decoders/decodeTga')).decodeTga(bytes),
+  pcx: async bytes => (await import('../../../core/images/decoders/decodePcx')).decodePcx(bytes),
+  wbmp: async bytes => (await import('../../../core/images/decoders/decodeWbmp')).decodeWbmp(bytes),
+  psd: async bytes => (await import('../../../core/images/decoders/decodePsd')).decodePsd(bytes),
+  pcd: async bytes => (await import('../../../core/images/decoders/decodePcd')).decodePcd(bytes),
   jpx: decodeJpx,
 };
 

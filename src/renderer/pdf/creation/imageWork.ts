@@ -1,6 +1,7 @@
 // What the worker makes of picture files.
-import { extensionOf } from '../../../core/attachments/canOpenAttachment';
+
 import { type ImageSheet, imagesToPdf } from '../../../core/creation/imagesToPdf';
+import { extensionOf } from '../../../core/document/canOpenAttachment';
 import { t } from '../../../core/i18n';
 import { applyImageEffect, type ImageEffect } from '../../../core/images/imageEffects';
 import { imageKind } from '../../../core/images/imageKind';

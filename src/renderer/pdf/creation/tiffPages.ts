@@ -1,5 +1,5 @@
 import type { PreparedImage } from '../../../core/creation/preparedImage';
-import { decodeTiff, packTiff, type TiffImage, tiffImages } from '../../../core/images/tiff';
+import { decodeTiff, packTiff, type TiffImage, tiffImages } from '../../../core/images/tiff/tiff';
 import { uprightBy } from '../../../core/pictures/jpegHeader';
 import { drawPixels, encodeCanvas, penOf } from '../pictures/canvas';
 

@@ -1,5 +1,5 @@
-import { type Matrix, type Rect, transformRect } from '../../../core/document/geometry';
 import type { PageRef } from '../../../core/document/pageRef';
+import { type Matrix, type Rect, transformRect } from '../../../core/geometry/geometry';
 import { pageViewFor } from '../editing/pageView';
 import { enginePage, viewportOf } from '../opening/engine';
 import type { DocumentSource } from '../opening/source';

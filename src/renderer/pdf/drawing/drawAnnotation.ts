@@ -1,4 +1,4 @@
-import { type Matrix, type Rect, transformRect } from '../../../core/document/geometry';
+import { type Matrix, type Rect, transformRect } from '../../../core/geometry/geometry';
 import { type Box, boxOfRect } from '../../../core/viewer/pageLayout';
 import { at, type Color, lightness, type Pixels, parseColor } from '../../../core/viewer/pixels/pixels';
 import { isDarkInk, mapToTwoTones } from '../../../core/viewer/pixels/readingColors';

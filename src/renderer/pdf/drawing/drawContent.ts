@@ -1,4 +1,4 @@
-import type { Rect } from '../../../core/document/geometry';
+import type { Rect } from '../../../core/geometry/geometry';
 import { type EngineDocument, enginePage, viewportOf } from '../opening/engine';
 import { AnnotationMode } from '../opening/engineLibrary';
 import { nextTask } from '../workers/nextTask';

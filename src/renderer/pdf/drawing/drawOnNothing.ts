@@ -1,4 +1,4 @@
-import type { Size } from '../../../core/document/geometry';
+import type { Size } from '../../../core/geometry/geometry';
 import type { PageView } from '../editing/pageView';
 import { enginePage, viewportOf } from '../opening/engine';
 import { AnnotationMode } from '../opening/engineLibrary';

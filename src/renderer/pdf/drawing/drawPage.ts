@@ -1,4 +1,4 @@
-import { intersect, type Matrix, type Rect, transformRect } from '../../../core/document/geometry';
+import { intersect, type Matrix, type Rect, transformRect } from '../../../core/geometry/geometry';
 import type { Box } from '../../../core/viewer/pageLayout';
 import { type Pixels, parseColor } from '../../../core/viewer/pixels/pixels';
 import { mapToTwoTones } from '../../../core/viewer/pixels/readingColors';

@@ -1,4 +1,4 @@
-import { intersect, type Matrix, type Rect, transformRect, unionOf } from '../../../core/document/geometry';
+import { intersect, type Matrix, type Rect, transformRect, unionOf } from '../../../core/geometry/geometry';
 import { boxOfRect } from '../../../core/viewer/pageLayout';
 import type { Off } from '../../../shared/signal';
 import { createCanvas, isFinished, releaseCanvas, showBitmap } from './canvas';

@@ -1,5 +1,5 @@
 // The engine turns a page into a list of operations, and can leave some of them out of a drawing.
-import type { Rect } from '../../../core/document/geometry';
+import type { Rect } from '../../../core/geometry/geometry';
 import { parseColor } from '../../../core/viewer/pixels/pixels';
 import { isDarkInk } from '../../../core/viewer/pixels/readingColors';
 import { OPS } from '../opening/engineLibrary';

@@ -1,5 +1,5 @@
 import { type LaidOverlay, placeOverlay } from '../../../core/decorations/placeOverlay';
-import type { Matrix, Rect } from '../../../core/document/geometry';
+import type { Matrix, Rect } from '../../../core/geometry/geometry';
 import { overlayImage } from '../pictures/overlayPreview';
 
 interface Place {

@@ -1,5 +1,5 @@
 import type { PageViewport } from 'pdfjs-dist';
-import type { Matrix } from '../../../core/document/geometry';
+import type { Matrix } from '../../../core/geometry/geometry';
 import type { RenderPrefs } from '../../state/viewer/renderPrefs';
 import type { ContentConfig, EnginePage } from '../opening/engine';
 import { AnnotationMode } from '../opening/engineLibrary';

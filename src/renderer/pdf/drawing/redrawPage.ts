@@ -1,4 +1,4 @@
-import { inflate, intersect, type Matrix, type Rect, transformRect, unionOf } from '../../../core/document/geometry';
+import { inflate, intersect, type Matrix, type Rect, transformRect, unionOf } from '../../../core/geometry/geometry';
 import { boxOfRect } from '../../../core/viewer/pageLayout';
 import { needsLayers } from '../../state/viewer/renderPrefs';
 import { enginePage, viewportOf } from '../opening/engine';

@@ -1,4 +1,4 @@
-import type { Matrix } from '../../../core/document/geometry';
+import type { Matrix } from '../../../core/geometry/geometry';
 import { aliasLayer, lcdText } from '../../../core/viewer/pixels/edges';
 import { greekFrames, greekText } from '../../../core/viewer/pixels/greekText';
 import type { Pixels } from '../../../core/viewer/pixels/pixels';

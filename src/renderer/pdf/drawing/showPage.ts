@@ -1,5 +1,5 @@
-import { inflate, intersect, type Size } from '../../../core/document/geometry';
-import { displaySize, type PageSize, totalRotation } from '../../../core/document/pageSize';
+import { inflate, intersect, type Size } from '../../../core/geometry/geometry';
+import { displaySize, type PageSize, totalRotation } from '../../../core/geometry/pageSize';
 import { type Box, boxOfRect, rectOfBox } from '../../../core/viewer/pageLayout';
 import type { Off } from '../../../shared/signal';
 import type { PageView } from '../editing/pageView';

@@ -3,7 +3,7 @@ import { type LaidOverlay, overlaysOn } from '../../../core/decorations/placeOve
 import { type TemplateContext, watermarkText } from '../../../core/decorations/templates';
 import type { WatermarkSettings } from '../../../core/decorations/watermark';
 import { watermarksOn } from '../../../core/decorations/watermarksOn';
-import type { Rect } from '../../../core/document/geometry';
+import type { Rect } from '../../../core/geometry/geometry';
 import { numberOf } from './numberOf';
 
 /** What lies between the paper of a page and its content: part of its picture, since only there the content covers it. */

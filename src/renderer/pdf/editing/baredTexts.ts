@@ -1,6 +1,6 @@
-import { intersect, type Rect } from '../../../core/document/geometry';
 import type { PageRef } from '../../../core/document/pageRef';
-import type { TextBlock } from '../../../core/text/textBlocks';
+import { intersect, type Rect } from '../../../core/geometry/geometry';
+import type { TextBlock } from '../../../core/text/lines/textBlocks';
 import type { DocumentSource } from '../opening/source';
 import { editBox, editOf, wordsInZone } from './pageEditing';
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { TextEdit } from '../../../core/text/edits/textEdit';
-import type { TextBlock } from '../../../core/text/textBlocks';
+import type { TextBlock } from '../../../core/text/lines/textBlocks';
 import { cssFontFor, isNoop, makeEdit } from './pageEditing';
 
 const BLOCK = { key: '3.0', runs: ['3.0', '5.0'], text: 'une\nphrase', flowText: 'une phrase' } as TextBlock;

@@ -1,8 +1,8 @@
 // What the editing of a page's own text and the choice of zones need to know of a page of a file.
 
 import { CSS_FAMILY } from '../../../core/addedObjects/cssFamily';
-import type { Rect } from '../../../core/document/geometry';
 import type { PageRef } from '../../../core/document/pageRef';
+import type { Rect } from '../../../core/geometry/geometry';
 import { contentEdits } from '../../../core/pageObjects/contentEdits';
 import { spacedFontName } from '../../../core/pdfFonts/fontNames';
 import type { StandardFamily } from '../../../core/pdfFonts/standardFonts';
@@ -13,8 +13,8 @@ import type { EditFlaws } from '../../../core/text/edits/editFlaws';
 import { makeEdit } from '../../../core/text/edits/makeEdit';
 import type { TextEdit } from '../../../core/text/edits/textEdit';
 import type { WrittenLine } from '../../../core/text/edits/writtenLines';
+import type { TextBlock } from '../../../core/text/lines/textBlocks';
 import { wordsRead } from '../../../core/text/scans/wordsLeft';
-import type { TextBlock } from '../../../core/text/textBlocks';
 import { t } from '../../i18n';
 import { oncePerIndex } from '../opening/engine';
 import type { DocumentSource } from '../opening/source';

@@ -2,10 +2,9 @@
 import type { MarkedPlace } from '../../../core/accessibility/tags/markedPlaces';
 import type { ContentMark } from '../../../core/accessibility/tags/objectTag';
 import type { ProposedZones, ShownToo } from '../../../core/accessibility/zones/proposeZones';
-import type { Point, Rect } from '../../../core/document/geometry';
 import type { PdfWord } from '../../../core/exports/pages/exportPage';
 import type { DrawnTable } from '../../../core/exports/pages/findDrawnTables';
-import type { OcrWord } from '../../../core/ocr/words/ocrWord';
+import type { Point, Rect } from '../../../core/geometry/geometry';
 import type { ContentEdits } from '../../../core/pageObjects/contentEdits';
 import type { CoveredText } from '../../../core/pageObjects/coveredTexts';
 import type { ImageDetails } from '../../../core/pageObjects/imageDetails';
@@ -13,12 +12,13 @@ import type { PageObject } from '../../../core/pageObjects/pageObject';
 import type { PrintedDrawing } from '../../../core/pageObjects/printedDrawings';
 import type { Begun } from '../../../core/pdf/writeNumbered';
 import type { TextPlace } from '../../../core/search/prepare';
-import type { ZoneCuts } from '../../../core/text/cutZone';
 import type { EditFlaws } from '../../../core/text/edits/editFlaws';
 import type { TextEdit } from '../../../core/text/edits/textEdit';
 import type { WrittenLine } from '../../../core/text/edits/writtenLines';
-import type { SeenText } from '../../../core/text/hiddenText';
-import type { TextBlock } from '../../../core/text/textBlocks';
+import type { TextBlock } from '../../../core/text/lines/textBlocks';
+import type { OcrWord } from '../../../core/text/ocrWord';
+import type { ZoneCuts } from '../../../core/text/rewriting/cutZone';
+import type { SeenText } from '../../../core/text/rewriting/hiddenText';
 import type { Question, Reply } from '../../../shared/workerCalls';
 import type { FilePiece } from '../workers/filePieces';
 

@@ -1,8 +1,8 @@
 // What the engine draws and reads for a page of the document: the page of its file, or a preview once its own content
 // has been edited. That is why all callers ask here.
 import { useEffect, useMemo, useState, useSyncExternalStore } from 'react';
-import type { Rect } from '../../../core/document/geometry';
 import type { PageRef } from '../../../core/document/pageRef';
+import type { Rect } from '../../../core/geometry/geometry';
 import { editsContent } from '../../../core/pageObjects/contentEdits';
 import type { PageTextItem } from '../../../core/search/prepare';
 import { t } from '../../i18n';

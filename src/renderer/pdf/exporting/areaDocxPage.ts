@@ -1,6 +1,6 @@
-import { type Rect, transformRect } from '../../../core/document/geometry';
 import { clipDocxPage } from '../../../core/exports/pages/clipDocxPage';
 import type { DocxPage } from '../../../core/exports/pages/exportPage';
+import { type Rect, transformRect } from '../../../core/geometry/geometry';
 import type { ExportSource } from './exportSource';
 import { type PageReading, readPages } from './readPages';
 

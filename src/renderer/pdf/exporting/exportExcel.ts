@@ -1,5 +1,5 @@
-import type { Rect } from '../../../core/document/geometry';
 import type { SpreadsheetOptions } from '../../../core/exports/spreadsheet/planSheets';
+import type { Rect } from '../../../core/geometry/geometry';
 import type { RecognitionZone } from '../../../core/ocr/recognitionZones';
 import { type ExportWatch, inExportWorker } from './inExportWorker';
 

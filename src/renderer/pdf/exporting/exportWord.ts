@@ -1,4 +1,4 @@
-import type { Rect } from '../../../core/document/geometry';
+import type { Rect } from '../../../core/geometry/geometry';
 import { type ExportWatch, inExportWorker } from './inExportWorker';
 import type { WordExportOptions } from './writeWord';
 

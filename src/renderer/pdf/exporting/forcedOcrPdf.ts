@@ -1,5 +1,5 @@
 import type { OcrLanguage } from '../../../core/ocr/ocrChoice';
-import { isInText, type OcrWord } from '../../../core/ocr/words/ocrWord';
+import { isInText, type OcrWord } from '../../../core/text/ocrWord';
 import { fileView } from '../editing/pageView';
 import { readPages } from '../ocr/readPages';
 import { recognizePageDetailed } from '../ocr/recognize';

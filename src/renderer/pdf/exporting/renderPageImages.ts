@@ -1,6 +1,6 @@
 import { t } from '../../../core/i18n';
-import type { CodedTiffPage } from '../../../core/images/encodeTiff';
-import { tiffFile } from '../../../core/images/encodeTiff';
+import type { CodedTiffPage } from '../../../core/images/tiff/encodeTiff';
+import { tiffFile } from '../../../core/images/tiff/encodeTiff';
 import { setPixelsPerInch } from '../../../core/pictures/pixelsPerInch';
 import { drawAhead } from '../printing/drawAhead';
 import { startDrawer } from '../printing/startDrawer';

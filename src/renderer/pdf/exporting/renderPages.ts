@@ -1,5 +1,5 @@
-import type { Size } from '../../../core/document/geometry';
 import type { RenderedPage } from '../../../core/exports/package/renderedPage';
+import type { Size } from '../../../core/geometry/geometry';
 import type { ColorMode } from '../../../core/images/pixelColors';
 import type { ExportSource } from './exportSource';
 import { renderPageImages } from './renderPageImages';

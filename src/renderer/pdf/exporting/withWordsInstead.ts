@@ -1,8 +1,8 @@
-import type { OcrWord } from '../../../core/ocr/words/ocrWord';
 import { wordsInstead } from '../../../core/ocr/words/wordsInstead';
 import { deleteEntries } from '../../../core/pdf/objects';
 import { openPdf } from '../../../core/pdf/openPdf';
 import { savePdf } from '../../../core/pdf/savePdf';
+import type { OcrWord } from '../../../core/text/ocrWord';
 import { drawContent } from '../drawing/drawContent';
 import { encodeCanvas } from '../pictures/canvas';
 import type { ExportSource } from './exportSource';

@@ -1,10 +1,10 @@
-import { type Rect, transformRect } from '../../../core/document/geometry';
 import type { DocxPage, PdfWord } from '../../../core/exports/pages/exportPage';
 import { insideGraphics } from '../../../core/exports/pages/graphicRegions';
 import { fillWords, wordsInRect } from '../../../core/exports/pages/words';
 import type { SpreadsheetOptions, WordDocument, WordPage } from '../../../core/exports/spreadsheet/planSheets';
 import { unwrapCells } from '../../../core/exports/spreadsheet/unwrapCells';
 import { pdfWordsToXlsx } from '../../../core/exports/spreadsheet/workbook';
+import { type Rect, transformRect } from '../../../core/geometry/geometry';
 import type { ExcelOptions } from './exportExcel';
 import type { ExportSource } from './exportSource';
 import { readPages, readWords } from './readPages';

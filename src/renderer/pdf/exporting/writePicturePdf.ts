@@ -1,9 +1,9 @@
 import { operator } from '../../../core/content/writeContent';
 import { newDocument } from '../../../core/creation/newDocument';
-import { uprightFrame } from '../../../core/pages/pageBoxes';
-import { contentStream } from '../../../core/pdf/deflate';
 import { setEntries } from '../../../core/pdf/objects';
+import { uprightFrame } from '../../../core/pdf/pageBoxes';
 import { savePdf } from '../../../core/pdf/savePdf';
+import { contentStream } from '../../../core/pdf/streams/deflate';
 import { embedPicture } from '../../../core/pictures/embedPicture';
 import type { ExportSource } from './exportSource';
 import type { PictureOptions } from './images/pictureOptions';

@@ -1,8 +1,8 @@
-import type { Rgb } from '../../../core/document/color';
 import { editableSlides } from '../../../core/exports/slides/editableSlides';
 import { pagesToPptx } from '../../../core/exports/slides/pagesToPptx';
+import type { Rgb } from '../../../core/geometry/color';
 import { type ColorMode, convertColors } from '../../../core/images/pixelColors';
-import { uprightFrame } from '../../../core/pages/pageBoxes';
+import { uprightFrame } from '../../../core/pdf/pageBoxes';
 import type { ExportSource } from './exportSource';
 import { type PagePictures, renderPages } from './renderPages';
 

@@ -1,10 +1,10 @@
-import type { Rect } from '../../../core/document/geometry';
 import { textLines } from '../../../core/exports/pages/textLines';
 import { linesToRtf } from '../../../core/exports/rtf/linesToRtf';
 import { pagesToRtf } from '../../../core/exports/rtf/pagesToRtf';
 import { structureOf } from '../../../core/exports/structure/structureOf';
 import { linesToWpd } from '../../../core/exports/wordPerfect/linesToWpd';
 import { pagesToWpd } from '../../../core/exports/wordPerfect/pagesToWpd';
+import type { Rect } from '../../../core/geometry/geometry';
 import { collect } from '../../../shared/collect';
 import { areaDocxPage } from './areaDocxPage';
 import type { ExportSource } from './exportSource';

@@ -1,7 +1,7 @@
-import type { Rect } from '../../../core/document/geometry';
 import { stripLineNumbers } from '../../../core/exports/structure/lineNumbers';
 import { markParties } from '../../../core/exports/structure/parties';
 import { pagesToDocx } from '../../../core/exports/word/pagesToDocx';
+import type { Rect } from '../../../core/geometry/geometry';
 import type { ColorMode } from '../../../core/images/pixelColors';
 import type { RecognitionZone } from '../../../core/ocr/recognitionZones';
 import { collect } from '../../../shared/collect';

@@ -1,7 +1,7 @@
 import { pagesToXps } from '../../../core/exports/xps/pagesToXps';
 import { xpsTexts } from '../../../core/exports/xps/xpsTexts';
 import { t } from '../../../core/i18n';
-import { uprightFrame } from '../../../core/pages/pageBoxes';
+import { uprightFrame } from '../../../core/pdf/pageBoxes';
 import type { PDFDocument } from '../../../core/pdf/pdflib';
 import { nextTask } from '../workers/nextTask';
 import type { ExportSource } from './exportSource';

@@ -1,5 +1,5 @@
-import type { Rect } from '../../../core/document/geometry';
-import type { OcrWord } from '../../../core/ocr/words/ocrWord';
+import type { Rect } from '../../../core/geometry/geometry';
+import type { OcrWord } from '../../../core/text/ocrWord';
 import type { UnreadPages } from '../printing/unreadPages';
 import type { ExcelOptions } from './exportExcel';
 import type { ExportSource } from './exportSource';

@@ -1,6 +1,6 @@
-import { invertMatrix, type Matrix } from '../../../core/document/geometry';
 import type { PageShapes } from '../../../core/forms/detection/detectOnPage';
 import { DETECTION_DPI } from '../../../core/forms/detection/detectShapes';
+import { invertMatrix, type Matrix } from '../../../core/geometry/geometry';
 import { toGray } from '../../../core/ocr/picture/grayImage';
 import { createQueue } from '../../../shared/queue';
 import { drawContent } from '../drawing/drawContent';

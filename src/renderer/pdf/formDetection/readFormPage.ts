@@ -1,9 +1,9 @@
 import type { PageRef } from '../../../core/document/pageRef';
-import { totalRotation } from '../../../core/document/pageSize';
 import type { FormPage } from '../../../core/forms/detection/detectOnPage';
 import { drawnPlaces } from '../../../core/forms/detection/drawnPlaces';
+import { totalRotation } from '../../../core/geometry/pageSize';
 import type { OcrLanguage } from '../../../core/ocr/ocrChoice';
-import { isInText } from '../../../core/ocr/words/ocrWord';
+import { isInText } from '../../../core/text/ocrWord';
 import { pageViewFor } from '../editing/pageView';
 import { recognizePageDetailed, scannedShapes } from '../ocr/recognize';
 import { enginePage } from '../opening/engine';

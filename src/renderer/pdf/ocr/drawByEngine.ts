@@ -1,4 +1,4 @@
-import { invertMatrix, type Matrix, type Rect } from '../../../core/document/geometry';
+import { invertMatrix, type Matrix, type Rect } from '../../../core/geometry/geometry';
 import { drawContent, type VisibleLayers } from '../drawing/drawContent';
 import { enginePage, startPdf } from '../opening/engine';
 import { bytesOf } from '../opening/engineInWorker';

@@ -1,4 +1,4 @@
-import { invertMatrix, type Matrix, multiplyMatrices, type Size } from '../../../core/document/geometry';
+import { invertMatrix, type Matrix, multiplyMatrices, type Size } from '../../../core/geometry/geometry';
 import { type GrayImage, reduceGray } from '../../../core/ocr/picture/grayImage';
 import { turned } from '../../../core/ocr/picture/pagePicture';
 import type { PageScan } from '../../../core/ocr/picture/scanOnPage';

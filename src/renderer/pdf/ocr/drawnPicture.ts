@@ -1,4 +1,4 @@
-import { IDENTITY, type Matrix, multiplyMatrices, type Size } from '../../../core/document/geometry';
+import { IDENTITY, type Matrix, multiplyMatrices, type Size } from '../../../core/geometry/geometry';
 import { type GrayImage, toGray } from '../../../core/ocr/picture/grayImage';
 import type { PagePicture } from '../../../core/ocr/picture/pagePicture';
 import { penOf } from '../pictures/canvas';

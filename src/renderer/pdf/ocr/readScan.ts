@@ -1,5 +1,5 @@
-import type { Rect } from '../../../core/document/geometry';
 import type { PageRef } from '../../../core/document/pageRef';
+import type { Rect } from '../../../core/geometry/geometry';
 import type { OcrChoice } from '../../../core/ocr/ocrChoice';
 import { hasText, type PageReading } from '../../../core/ocr/pageReading';
 import { wordsOutsideText } from '../../../core/ocr/words/wordsOutsideText';

@@ -4,7 +4,7 @@ import { normalizeDetection } from '../../../core/ocr/ocrDetection';
 import type { GrayImage } from '../../../core/ocr/picture/grayImage';
 import type { OcrPageResult, PictureOrder } from '../../../core/ocr/reading/recognizePicture';
 import type { LanguagesToRead } from '../../../core/ocr/reading/recognizeText';
-import { isInText } from '../../../core/ocr/words/ocrWord';
+import { isInText } from '../../../core/text/ocrWord';
 import { t } from '../../i18n';
 import type { PageView } from '../editing/pageView';
 import { availableOcrLanguages, codesOf } from './languages';

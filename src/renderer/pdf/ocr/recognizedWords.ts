@@ -1,5 +1,5 @@
 import type { PageRef } from '../../../core/document/pageRef';
-import type { OcrWord } from '../../../core/ocr/words/ocrWord';
+import type { OcrWord } from '../../../core/text/ocrWord';
 import { wordsBeside, wordsLeft } from '../../../core/text/scans/wordsLeft';
 import { askReader } from '../editing/askReader';
 import { oncePerIndex } from '../opening/engine';

@@ -1,6 +1,6 @@
 import type { PageRef } from '../../../core/document/pageRef';
 import type { OcrLanguage } from '../../../core/ocr/ocrChoice';
-import { isInText, type OcrWord } from '../../../core/ocr/words/ocrWord';
+import { isInText, type OcrWord } from '../../../core/text/ocrWord';
 import { fileView } from '../editing/pageView';
 import type { DocumentSource } from '../opening/source';
 import { recognizePage } from './recognize';

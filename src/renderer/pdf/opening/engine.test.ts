@@ -1,10 +1,10 @@
 import '../../../../test/engineInNode';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { handmade } from '../../../../test/fixtures/handmade';
+import type { CertificateProtection } from '../../../core/pdf/encryption/certificateProtection';
+import { ALL_PERMISSIONS } from '../../../core/pdf/encryption/permissions';
 import { encryptPdf } from '../../../core/protection/encryptDocument';
-import type { CertificateProtection } from '../../../core/protection/people/certificateProtection';
 import { type Envelope, lockForPeople } from '../../../core/protection/people/lockForPeople';
-import { ALL_PERMISSIONS } from '../../../core/protection/permissions';
 import { textUnder } from '../reading/pageText';
 import { type FileBytes, MAX_WHOLE_BYTES, startPdf } from './engine';
 import { forEngine } from './readSource';

@@ -1,6 +1,6 @@
 import type { PDFDocumentProxy, PDFPageProxy, PDFWorker } from 'pdfjs-dist';
-import { intersect, type Rect } from '../../../core/document/geometry';
-import { type PageSize, pageSize } from '../../../core/document/pageSize';
+import { intersect, type Rect } from '../../../core/geometry/geometry';
+import { type PageSize, pageSize } from '../../../core/geometry/pageSize';
 import { Signal } from '../../../shared/signal';
 import { loadOnce } from '../workers/loadOnce';
 import { nextTask } from '../workers/nextTask';

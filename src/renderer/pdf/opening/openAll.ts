@@ -1,5 +1,5 @@
 import type { DocumentExtras } from '../../../core/document/extras';
-import { isForPeople } from '../../../core/protection/people/isForPeople';
+import { isForPeople } from '../../../core/pdf/encryption/isForPeople';
 import { groupForms, NO_DOCUMENT, type PresentDocument, type Replacement, type TakePages } from './formGroups';
 import { type OpenedSource, openSource, type SuitsOpening } from './openSource';
 import type { DocumentFile, DocumentSource } from './source';

@@ -6,10 +6,10 @@ import {
   type PageLayout,
 } from '../../../core/document/extras';
 import { type PageRef, pagesFromSource } from '../../../core/document/pageRef';
-import type { PageSize } from '../../../core/document/pageSize';
-import { takeOver } from '../../../core/document/takeOver';
 import type { FieldCounts } from '../../../core/forms/file/countFields';
-import { ALL_RIGHTS } from '../../../core/protection/permissions';
+import type { PageSize } from '../../../core/geometry/pageSize';
+import { takeOver } from '../../../core/opening/takeOver';
+import { ALL_RIGHTS } from '../../../core/pdf/encryption/permissions';
 import { zoomFromPdf } from '../../../core/viewer/openingView';
 import { compact } from '../../../shared/compact';
 import { viewDrawn } from '../drawing/inTurn';
@@ -71,7 +71,7 @@ let lastSourceNumber = 0;
 const loadReader = loadOnce(() => import('./readSource'));
 const loadReadAhead = loadOnce(() => import('../drawing/readAhead'));
 /** For what is read of the pages once they are shown. */
-export const loadPageReader = loadOnce(() => import('../../../core/document/takeOverPage'));
+export const loadPageReader = loadOnce(() => import('../../../core/opening/takeOverPage'));
 
 /** Loads what the first picture of a file needs, while that file is still on its way. A failure shows when it is opened. */
 export const prepareOpening = () => void Promise.allSettled([prepareEngine(), loadDrawer(), loadReadAhead()]);

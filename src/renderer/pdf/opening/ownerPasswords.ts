@@ -1,7 +1,8 @@
 // Restrictions that are lifted in one tab are lifted for the same file in all. Nothing is stored: the pages tell each
 // other, and a page that starts asks the others.
+
+import type { EncryptionInfo } from '../../../core/pdf/encryption/encryptionInfo';
 import { toHex } from '../../../core/pdf/strings';
-import type { EncryptionInfo } from '../../../core/protection/encryptionInfo';
 import { isRecord } from '../../../shared/json';
 
 const passwords = new Map<string, string>();

@@ -1,23 +1,23 @@
 // The side of opening a file that needs the PDF object library, which is not part of the page's start.
 
-import { catalogueDataOf } from '../../../core/document/catalogueData';
 import { withOwnTitle } from '../../../core/document/ownTitle';
-import { type PageSize, pageSize } from '../../../core/document/pageSize';
 import { formOf } from '../../../core/forms/file/fieldTree';
-import { pageRotation, visibleBox } from '../../../core/pages/pageBoxes';
+import { type PageSize, pageSize } from '../../../core/geometry/pageSize';
+import { catalogueDataOf } from '../../../core/opening/catalogueData';
+import { CertificateError } from '../../../core/pdf/encryption/certificateError';
+import { type EncryptionInfo, readEncryption } from '../../../core/pdf/encryption/encryptionInfo';
+import { isForPeople } from '../../../core/pdf/encryption/isForPeople';
+import { keyInPassword } from '../../../core/pdf/encryption/keyAsPassword';
+import { isOwnerPassword, isUserPassword, unlockWith } from '../../../core/pdf/encryption/passwords';
+import { isRestricted } from '../../../core/pdf/encryption/permissions';
 import { gatherPages } from '../../../core/pdf/file/gatherPages';
 import type { Pause } from '../../../core/pdf/file/readFile';
 import { objectAt } from '../../../core/pdf/objects';
 import { hasLockedAttachments, openedEncryption, openPdf } from '../../../core/pdf/openPdf';
+import { pageRotation, visibleBox } from '../../../core/pdf/pageBoxes';
 import type { PDFDocument } from '../../../core/pdf/pdflib';
 import { latin1Bytes } from '../../../core/pdf/strings';
-import { type EncryptionInfo, readEncryption } from '../../../core/protection/encryptionInfo';
 import { keptEncryption } from '../../../core/protection/keptEncryption';
-import { isOwnerPassword, isUserPassword, unlockWith } from '../../../core/protection/passwords';
-import { CertificateError } from '../../../core/protection/people/certificateError';
-import { isForPeople } from '../../../core/protection/people/isForPeople';
-import { keyInPassword } from '../../../core/protection/people/keyAsPassword';
-import { isRestricted } from '../../../core/protection/permissions';
 import { createPauses } from '../drawing/inTurn';
 import { asOneFile } from '../workers/filePieces';
 import { type FileBytes, MAX_WHOLE_BYTES } from './engine';

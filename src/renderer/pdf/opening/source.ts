@@ -2,10 +2,10 @@ import type { PlatformFile } from '../../../bridge/documents';
 import type { StoredAccessibility } from '../../../core/accessibility/storedAccessibility';
 import type { PageRef } from '../../../core/document/pageRef';
 import type { FieldCounts } from '../../../core/forms/file/countFields';
+import type { EncryptionInfo } from '../../../core/pdf/encryption/encryptionInfo';
+import type { DocumentRights } from '../../../core/pdf/encryption/permissions';
 import type { PDFDocument } from '../../../core/pdf/pdflib';
 import type { Sheet } from '../../../core/placed/placeOnSheet';
-import type { EncryptionInfo } from '../../../core/protection/encryptionInfo';
-import type { DocumentRights } from '../../../core/protection/permissions';
 import type { DocumentSecurity } from '../../../core/protection/security';
 import type { ContentConfig, LoadedPdf } from './engine';
 

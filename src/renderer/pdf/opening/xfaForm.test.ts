@@ -4,9 +4,9 @@ import { XFA_PACKETS, xfaForm } from '../../../../test/fixtures/xfaForm';
 import { pdfReaders } from '../../../../test/pdfReaders';
 import type { LaidOut } from '../../../core/forms/xfa/layout';
 import { withoutOldAnswers } from '../../../core/forms/xfa/withoutOldAnswers';
+import { ALL_PERMISSIONS } from '../../../core/pdf/encryption/permissions';
 import { encryptPdf } from '../../../core/protection/encryptDocument';
 import { keptEncryption } from '../../../core/protection/keptEncryption';
-import { ALL_PERMISSIONS } from '../../../core/protection/permissions';
 import { openXfaForm } from './xfaForm';
 
 const ANSWERS = {

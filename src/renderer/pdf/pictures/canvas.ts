@@ -1,6 +1,6 @@
 // Pictures and canvases, for pages and workers alike.
 import { t } from '../../../core/i18n';
-import type { RasterImage } from '../../../core/images/rasterImage';
+import type { RasterImage } from '../../../core/pictures/rasterImage';
 
 export function penOf(canvas: OffscreenCanvas): OffscreenCanvasRenderingContext2D {
   const pen = canvas.getContext('2d', { willReadFrequently: true });

@@ -1,4 +1,4 @@
-import type { TaggedFigure } from '../../../core/accessibility/structure/readStructure';
+import type { TaggedFigure } from '../../../core/structure/readStructure';
 import { groupBy } from '../../../shared/groupBy';
 import { t } from '../../i18n';
 import { drawAhead } from '../printing/drawAhead';

@@ -1,12 +1,12 @@
 import openJpegUrl from '@cornerstonejs/codec-openjpeg/wasm?url';
 import mozJpegUrl from '@jsquash/jpeg/codec/enc/mozjpeg_enc.wasm?url';
 import { brightnessOf } from '../../../core/grayscale/brightnessOf';
-import { setJpxEncoder } from '../../../core/images/encodeJpx';
 import { encodeSmallJpeg, setJpegEncoder } from '../../../core/images/encodeSmallJpeg';
-import { encodeTiledJpx } from '../../../core/images/encodeTiledJpx';
-import type { RasterImage } from '../../../core/images/rasterImage';
+import { setJpxEncoder } from '../../../core/images/jpeg2000/encodeJpx';
+import { encodeTiledJpx } from '../../../core/images/jpeg2000/encodeTiledJpx';
 import type { ImageCodec, ScalingMethod } from '../../../core/pictures/imageCodec';
 import { jpegHeader } from '../../../core/pictures/jpegHeader';
+import type { RasterImage } from '../../../core/pictures/rasterImage';
 import { withoutNotes } from '../../../core/pictures/withoutNotes';
 import { drawPixels, penOf, pixelsOf } from './canvas';
 

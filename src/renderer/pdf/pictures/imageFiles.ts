@@ -1,8 +1,8 @@
 // Picture files that the user chooses, for all that keeps them: signatures, logos and others.
 import type { PlatformFile } from '../../../bridge/documents';
-import { extensionOf } from '../../../core/attachments/canOpenAttachment';
 import type { Base64Image } from '../../../core/document/base64Image';
-import type { Size } from '../../../core/document/geometry';
+import { extensionOf } from '../../../core/document/canOpenAttachment';
+import type { Size } from '../../../core/geometry/geometry';
 import { imageKind } from '../../../core/images/imageKind';
 import { latin1 } from '../../../core/pdf/strings';
 import { checkPicture } from '../../../core/pictures/checkPicture';

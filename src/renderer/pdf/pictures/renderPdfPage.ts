@@ -1,4 +1,4 @@
-import { displaySize } from '../../../core/document/pageSize';
+import { displaySize } from '../../../core/geometry/pageSize';
 import { t } from '../../i18n';
 import { blobOf, createCanvas, releaseCanvas } from '../drawing/canvas';
 import { PLAIN_LOOK } from '../drawing/look';

@@ -1,4 +1,4 @@
-import type { Size } from '../../../core/document/geometry';
+import type { Size } from '../../../core/geometry/geometry';
 import { jpegHeader } from '../../../core/pictures/jpegHeader';
 import { t } from '../../i18n';
 import { callWorker } from '../workers/callWorker';

@@ -1,4 +1,4 @@
-import type { TiffOptions } from '../../../core/images/encodeTiff';
+import type { TiffOptions } from '../../../core/images/tiff/encodeTiff';
 import type { Off } from '../../../shared/signal';
 import { t } from '../../i18n';
 import { type Drawer, drawAhead } from './drawAhead';

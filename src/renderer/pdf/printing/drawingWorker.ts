@@ -1,6 +1,6 @@
 // Draws the sheets of a print, with an engine of its own: at the resolution of a printer each would hold up the page.
-import { intersect, type Matrix, type Rect, type Size, transformRect } from '../../../core/document/geometry';
-import type { TiffOptions } from '../../../core/images/encodeTiff';
+import { intersect, type Matrix, type Rect, type Size, transformRect } from '../../../core/geometry/geometry';
+import type { TiffOptions } from '../../../core/images/tiff/encodeTiff';
 import type { MrcOptions } from '../../../core/mrc/mrcPage';
 import { createQueue } from '../../../shared/queue';
 import { createAnswerer, type Question } from '../../../shared/workerCalls';
@@ -93,7 +93,7 @@ const functions = {
   encode: (index: number, options: TiffOptions) =>
     inTurn(async () => {
       const { dpi } = await paint(await enginePage(pdf, index), { dpi: options.dpi, isTurned: true });
-      const { encodeTiffPage } = await import('../../../core/images/encodeTiff');
+      const { encodeTiffPage } = await import('../../../core/images/tiff/encodeTiff');
       const pen = canvas.getContext('2d') as OffscreenCanvasRenderingContext2D;
       const { width, height, data: rgba } = pen.getImageData(0, 0, canvas.width, canvas.height);
       if (options.mode === 'bw') {

@@ -1,6 +1,6 @@
 import { showLayers } from '../../../core/layers/writeSourceLayers';
-import { userUnit } from '../../../core/pages/pageBoxes';
 import { openPdf } from '../../../core/pdf/openPdf';
+import { userUnit } from '../../../core/pdf/pageBoxes';
 import type { PDFDocument } from '../../../core/pdf/pdflib';
 import { asTheyAre } from '../../../core/printing/asTheyAre';
 import { facesOfLayout } from '../../../core/printing/layoutForPrint';

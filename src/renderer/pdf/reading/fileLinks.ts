@@ -1,5 +1,5 @@
+import { type FileLinks, NO_FILE_LINKS } from '../../../core/document/fileLinks';
 import { placeholderId } from '../../../core/document/pageRef';
-import { type FileLinks, NO_FILE_LINKS } from '../../../core/links/fileLinks';
 import { withPauses } from '../../../core/pdf/steps';
 import { createPauses } from '../drawing/inTurn';
 import { type DocumentSource, editableDoc } from '../opening/source';

@@ -2,7 +2,7 @@
 import { sortLeftRightMarked } from '../../../core/accessibility/readingOrder';
 import { isGarbled } from '../../../core/ocr/words/isGarbled';
 import { OCR_FONT, ocrTextItems } from '../../../core/ocr/words/ocrTextItems';
-import type { OcrWord } from '../../../core/ocr/words/ocrWord';
+import type { OcrWord } from '../../../core/text/ocrWord';
 import type { PageView } from '../editing/pageView';
 import { type EnginePage, enginePage, viewportOf } from '../opening/engine';
 import { normalizeUnicode, TextLayer } from '../opening/engineLibrary';

@@ -1,8 +1,9 @@
 // The links that a file itself carries, as the rendering engine reads them.
-import { normalizeRect, type Point, type Rect } from '../../../core/document/geometry';
+
+import { isSafeUrl, normalizeUrl } from '../../../core/document/addresses';
+import { viewPoint } from '../../../core/document/bookmarks';
 import { type FormAction, isFormAction } from '../../../core/forms/actions/formAction';
-import { isSafeUrl, normalizeUrl } from '../../../core/links/addresses';
-import { viewPoint } from '../../../core/links/bookmarks';
+import { normalizeRect, type Point, type Rect } from '../../../core/geometry/geometry';
 import type { LinkStyle } from '../../../core/links/newLink';
 import { type RemoteFile, remoteFile } from '../../../core/links/remoteFile';
 import { type EngineDocument, enginePage, oncePerIndex } from '../opening/engine';

@@ -1,6 +1,6 @@
 // The text of a page as the rendering engine reads it.
-import { intersect, type Matrix, multiplyMatrices, type Rect, transformRect } from '../../../core/document/geometry';
-import { readingMatrix } from '../../../core/document/viewGeometry';
+import { intersect, type Matrix, multiplyMatrices, type Rect, transformRect } from '../../../core/geometry/geometry';
+import { readingMatrix } from '../../../core/geometry/viewGeometry';
 import { isGarbled } from '../../../core/ocr/words/isGarbled';
 import type { PageTextItem } from '../../../core/search/prepare';
 import { MOST_ON_A_SCAN, withinEdges } from '../../../core/text/scans/textOnScan';

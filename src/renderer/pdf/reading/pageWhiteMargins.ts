@@ -1,8 +1,8 @@
 import { annotationBounds } from '../../../core/comments/shape/bounds';
-import { type Rect, transformRect } from '../../../core/document/geometry';
 import type { PageRef } from '../../../core/document/pageRef';
-import { displaySize, displayTransform, totalRotation } from '../../../core/document/pageSize';
-import { type CropMargins, whiteMargins } from '../../../core/pages/crop';
+import { type CropMargins, whiteMargins } from '../../../core/geometry/crop';
+import { type Rect, transformRect } from '../../../core/geometry/geometry';
+import { displaySize, displayTransform, totalRotation } from '../../../core/geometry/pageSize';
 import { contextOf, createCanvas, releaseCanvas } from '../drawing/canvas';
 import { drawPage } from '../drawing/drawPage';
 import { holdPage } from '../drawing/holdPage';

@@ -1,7 +1,7 @@
 // The text of a page as comments and bookmarks take it: that of its file, and words that were recognised on its picture.
 import type { TextMark } from '../../../core/comments/annotation';
-import { intersect } from '../../../core/document/geometry';
 import type { PageRef } from '../../../core/document/pageRef';
+import { intersect } from '../../../core/geometry/geometry';
 import { readingTurn } from '../../../core/ocr/words/ocrLines';
 import { wordsLeft } from '../../../core/text/scans/wordsLeft';
 import type { TextPiece } from '../../../core/text/textPiece';

@@ -1,4 +1,4 @@
-import type { FontFact } from '../../../core/document/docFacts';
+import type { FontFact } from '../../../core/opening/docFacts';
 import {
   type EngineFont,
   probeNames,

@@ -1,10 +1,10 @@
 // Searches the pages of a document as they look. The window goes on answering meanwhile.
 import { annotationBounds } from '../../../core/comments/shape/bounds';
-import { normalizeRect, type Point, type Rect, shareInside } from '../../../core/document/geometry';
+import { type Bookmarks, bookmarkMatches } from '../../../core/document/bookmarks';
 import type { Pages } from '../../../core/document/pageList';
 import type { PageRef } from '../../../core/document/pageRef';
 import type { FormValue } from '../../../core/forms/formValue';
-import { type Bookmarks, bookmarkMatches } from '../../../core/links/bookmarks';
+import { normalizeRect, type Point, type Rect, shareInside } from '../../../core/geometry/geometry';
 import { isRubbish } from '../../../core/ocr/words/isGarbled';
 import { ocrTextItems } from '../../../core/ocr/words/ocrTextItems';
 import { editsContent } from '../../../core/pageObjects/contentEdits';
@@ -24,7 +24,7 @@ import { type PageTextItem, withRaisedNotes } from '../../../core/search/prepare
 import type { RedactPatternId } from '../../../core/search/redactPatterns';
 import { findExpressionInPage, type SearchExpression } from '../../../core/search/searchExpression';
 import { termSearch } from '../../../core/search/termSearch';
-import { FROM_RIGHT } from '../../../core/text/fromRight';
+import { FROM_RIGHT } from '../../../core/text/lines/fromRight';
 import { wordsLeft, wordsRead } from '../../../core/text/scans/wordsLeft';
 import { groupBy } from '../../../shared/groupBy';
 import { allOff } from '../../../shared/signal';

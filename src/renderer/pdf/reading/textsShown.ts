@@ -1,8 +1,8 @@
 import { annotationBounds } from '../../../core/comments/shape/bounds';
 import type { PageRef } from '../../../core/document/pageRef';
 import type { FormWidget } from '../../../core/forms/formWidget';
-import { rectOf } from '../../../core/pages/pageBoxes';
 import { nameAt, objectAt, objectId } from '../../../core/pdf/objects';
+import { rectOf } from '../../../core/pdf/pageBoxes';
 import { textsOfLooks } from '../../../core/text/annotationLooks';
 import type { DocumentSource } from '../opening/source';
 import type { ShownAnswer } from './search';

@@ -1,6 +1,6 @@
 // The engine draws all of a page, whatever its file hides, but reads no text there. So who reads the text of a page that
 // shows more than its file does gets it from a copy of the file that hides nothing.
-import { intersect, isInRect, type Matrix, type Rect } from '../../../core/document/geometry';
+import { intersect, isInRect, type Matrix, type Rect } from '../../../core/geometry/geometry';
 import { createPauses } from '../drawing/inTurn';
 import type { PageView } from '../editing/pageView';
 import { onDocumentEnded, startPdf } from '../opening/engine';

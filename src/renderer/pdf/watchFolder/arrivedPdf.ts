@@ -1,7 +1,7 @@
 import { type FileKind, kindOfType } from '../../../core/creation/fileKinds';
 import { fileType } from '../../../core/creation/fileType';
 import { decodeText } from '../../../core/document/readText';
-import type { PdfALevel } from '../../../core/standards/standard';
+import type { PdfALevel } from '../../../core/metadata/standard';
 import { needsWeb } from '../../../core/watchFolder/needsWeb';
 import { t } from '../../i18n';
 import type { FileReference } from '../../platform/batch';

@@ -1,5 +1,5 @@
 import type { FileOptions } from '../../../core/batch/options';
-import { isConversion, outputName, stemOf } from '../../../core/batch/outputs';
+import { isConversion, outputName, stemOf } from '../../../core/document/outputs';
 import {
   arrivedOptions,
   requireProfile,

@@ -1,7 +1,7 @@
 import type { FileFacts } from '../../../bridge/files';
-import { extensionOf } from '../../../core/attachments/canOpenAttachment';
 import { kindOfType } from '../../../core/creation/fileKinds';
 import { fileKind } from '../../../core/creation/fileType';
+import { extensionOf } from '../../../core/document/canOpenAttachment';
 import { sameFacts } from '../../../shared/sameFacts';
 import type { FileReference } from '../../platform/batch';
 import type { Platform } from '../../platform/platform';

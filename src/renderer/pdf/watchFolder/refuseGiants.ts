@@ -1,6 +1,6 @@
 import type { FileOptions } from '../../../core/batch/options';
 import { scanPrepActive } from '../../../core/batch/options';
-import type { Size } from '../../../core/document/geometry';
+import type { Size } from '../../../core/geometry/geometry';
 import { t } from '../../i18n';
 import { orderFromKept } from '../building/keptBuilders';
 import type { ArrivedPdf } from './arrivedPdf';

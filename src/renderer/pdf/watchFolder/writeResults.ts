@@ -1,4 +1,4 @@
-import { pageFileName } from '../../../core/batch/outputs';
+import { pageFileName } from '../../../core/document/outputs';
 import { t } from '../../i18n';
 import type { Platform } from '../../platform/platform';
 import type { FileWatch } from '../batch/fileInWork';

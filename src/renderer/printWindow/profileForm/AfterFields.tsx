@@ -1,7 +1,7 @@
 import type { PrintSettings } from '../../../bridge/printWindow';
 import type { CloudService, PrintProfile } from '../../../core/printProfiles/printProfile';
 import { fileName } from '../../../shared/fileName';
-import { Checkbox, optionsOf, Row, Select } from '../../components/kit/fields';
+import { Checkbox, optionsOf, Row, Select } from '../../components/kit/controls/fields';
 import { t } from '../../i18n';
 import type { AskingPartProps } from './formPart';
 import { MissingFile } from './MissingFile';

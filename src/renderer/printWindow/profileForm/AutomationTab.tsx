@@ -1,7 +1,7 @@
 import type { PrintSettings } from '../../../bridge/printWindow';
 import type { PrintProfile } from '../../../core/printProfiles/printProfile';
-import { Button } from '../../components/kit/Button';
-import { Checkbox, Field, FieldGroup } from '../../components/kit/fields';
+import { Button } from '../../components/kit/controls/Button';
+import { Checkbox, Field, FieldGroup } from '../../components/kit/controls/fields';
 import { Section } from '../../components/kit/Section';
 import { t } from '../../i18n';
 import { AfterFields } from './AfterFields';

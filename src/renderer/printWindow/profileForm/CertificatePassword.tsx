@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import { Row } from '../../components/kit/fields';
-import { KeptPassword } from '../../components/kit/KeptPassword';
+import { Row } from '../../components/kit/controls/fields';
+import { KeptPassword } from '../../components/kit/controls/KeptPassword';
 import { t } from '../../i18n';
 
 interface CertificatePasswordProps {

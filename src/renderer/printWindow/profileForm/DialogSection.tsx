@@ -1,6 +1,6 @@
 import { type ComponentType, type ReactNode, useState } from 'react';
-import { Button } from '../../components/kit/Button';
-import { Row } from '../../components/kit/fields';
+import { Button } from '../../components/kit/controls/Button';
+import { Row } from '../../components/kit/controls/fields';
 import { Section } from '../../components/kit/Section';
 import { t } from '../../i18n';
 import type { SectionIcon } from '../../icons/SectionBadge';

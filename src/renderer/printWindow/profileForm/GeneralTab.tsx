@@ -1,6 +1,6 @@
 import { PAPER_LABELS, type PrintProfile } from '../../../core/printProfiles/printProfile';
-import { Checkbox, Field, optionsOf, Row, Select } from '../../components/kit/fields';
-import { translated } from '../../components/kit/listOptions';
+import { Checkbox, Field, optionsOf, Row, Select } from '../../components/kit/controls/fields';
+import { translated } from '../../components/kit/controls/listOptions';
 import { Section } from '../../components/kit/Section';
 import { t } from '../../i18n';
 import type { PartProps } from './formPart';

@@ -1,5 +1,5 @@
 import type { PrintProfile } from '../../../core/printProfiles/printProfile';
-import { Field } from '../../components/kit/fields';
+import { Field } from '../../components/kit/controls/fields';
 import { Section } from '../../components/kit/Section';
 import { t } from '../../i18n';
 import type { PartProps } from './formPart';

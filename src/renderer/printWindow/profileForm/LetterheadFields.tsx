@@ -1,6 +1,6 @@
 import { fileName } from '../../../shared/fileName';
-import { Button } from '../../components/kit/Button';
-import { Checkbox, Row } from '../../components/kit/fields';
+import { Button } from '../../components/kit/controls/Button';
+import { Checkbox, Row } from '../../components/kit/controls/fields';
 import { t } from '../../i18n';
 import type { AskingPartProps } from './formPart';
 import { MissingFile } from './MissingFile';

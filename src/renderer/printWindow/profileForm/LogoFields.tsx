@@ -1,8 +1,8 @@
 import type { PrintLogo } from '../../../core/printProfiles/printProfile';
 import { clamp } from '../../../shared/clamp';
-import { Button } from '../../components/kit/Button';
-import { optionsOf, Row, Select } from '../../components/kit/fields';
-import { NumberField } from '../../components/kit/NumberField';
+import { Button } from '../../components/kit/controls/Button';
+import { optionsOf, Row, Select } from '../../components/kit/controls/fields';
+import { NumberField } from '../../components/kit/controls/NumberField';
 import { t } from '../../i18n';
 import { pictureUrl } from '../../pdf/drawing/pictureUrl';
 import type { AskingPartProps } from './formPart';

@@ -1,6 +1,6 @@
 import { PLACEMENTS, type Placement } from '../../../core/printProfiles/printProfile';
-import { Select } from '../../components/kit/fields';
-import { translated } from '../../components/kit/listOptions';
+import { Select } from '../../components/kit/controls/fields';
+import { translated } from '../../components/kit/controls/listOptions';
 import { t } from '../../i18n';
 
 interface PlacementSelectProps {

@@ -5,8 +5,8 @@ import { answer, type } from '../../../../test/answer';
 import { draw } from '../../../../test/draw';
 import { playWindow } from '../../../../test/playWindow';
 import type { Desktop } from '../../../bridge/contract';
+import { ALL_PERMISSIONS } from '../../../core/pdf/encryption/permissions';
 import { DEFAULT_PROFILE, type PrintProfile } from '../../../core/printProfiles/printProfile';
-import { ALL_PERMISSIONS } from '../../../core/protection/permissions';
 import type { CertificateInfo } from '../../../core/signing/request';
 import { ProfileForm } from './ProfileForm';
 

@@ -1,6 +1,6 @@
 import type { MouseEvent } from 'react';
 import { flushSync } from 'react-dom';
-import { Button } from '../../components/kit/Button';
+import { Button } from '../../components/kit/controls/Button';
 import { t } from '../../i18n';
 
 /** It goes with what it removes; the focus then stays in its section. */

@@ -1,7 +1,7 @@
 import type { PrintProfile, PrintSecurity } from '../../../core/printProfiles/printProfile';
 import { PERMISSION_LABELS } from '../../../core/protection/plans/labels';
 import type { DocumentSecurity } from '../../../core/protection/security';
-import { Trouble } from '../../components/kit/fields';
+import { Trouble } from '../../components/kit/controls/fields';
 import { lang, t } from '../../i18n';
 import { DialogSection } from './DialogSection';
 import type { AskingPartProps } from './formPart';

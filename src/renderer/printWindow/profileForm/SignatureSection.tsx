@@ -1,7 +1,7 @@
 import type { PrintSignature } from '../../../core/printProfiles/printProfile';
 import { fileName } from '../../../shared/fileName';
-import { Button } from '../../components/kit/Button';
-import { Checkbox, Field, Row, Select, Trouble } from '../../components/kit/fields';
+import { Button } from '../../components/kit/controls/Button';
+import { Checkbox, Field, Row, Select, Trouble } from '../../components/kit/controls/fields';
 import { Section } from '../../components/kit/Section';
 import { RefreshCertificates } from '../../components/signing/certificates/RefreshCertificates';
 import { useSystemCertificates } from '../../components/signing/certificates/useSystemCertificates';

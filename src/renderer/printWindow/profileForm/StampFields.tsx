@@ -1,6 +1,6 @@
 import type { PrintStamp } from '../../../core/printProfiles/printProfile';
-import { optionsOf, Row, Select } from '../../components/kit/fields';
-import { StampPreview } from '../../components/kit/StampPreview';
+import { optionsOf, Row, Select } from '../../components/kit/controls/fields';
+import { StampPreview } from '../../components/kit/pages/StampPreview';
 import { t, ts } from '../../i18n';
 import { useOfferedStamps } from '../../state/stamps/offeredStamps';
 import type { PartProps } from './formPart';

@@ -1,5 +1,5 @@
 import type { ComponentType } from 'react';
-import { lateDialog } from '../../components/kit/lateDialog';
+import { lateDialog } from '../../components/kit/dialogs/lateDialog';
 
 /**
  * A dialog of the editor's own, or anything else that is made for the page of a tab. Most of such a page is loaded with

@@ -1,5 +1,5 @@
 import type { PageRef } from '../../../core/document/pageRef';
-import type { TextBlock } from '../../../core/text/textBlocks';
+import type { TextBlock } from '../../../core/text/lines/textBlocks';
 import type { AppWindow } from '../../window/appWindow';
 import { defineSlice } from '../../window/slices';
 

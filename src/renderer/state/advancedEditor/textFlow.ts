@@ -1,7 +1,7 @@
 import type { OnPage } from '../../../core/advancedEditor/layout/carryAlong';
 import type { PageFlow } from '../../../core/advancedEditor/layout/pageFlow';
-import type { Size } from '../../../core/document/geometry';
 import type { PageRef } from '../../../core/document/pageRef';
+import type { Size } from '../../../core/geometry/geometry';
 import { defineSlice, derive } from '../../window/slices';
 
 /** Where the paragraphs of a page stand, as far as that has been worked out. */

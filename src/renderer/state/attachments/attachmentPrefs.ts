@@ -1,4 +1,4 @@
-import { parseExtraTypes } from '../../../core/attachments/canOpenAttachment';
+import { parseExtraTypes } from '../../../core/document/canOpenAttachment';
 import { storedSlice } from '../../window/slices';
 import { readStored, removeStored, storedWord, writeStored } from '../storage/storage';
 

@@ -1,7 +1,7 @@
-import type { Attachment } from '../../../core/attachments/attachment';
 import { attachmentsInForce, type FileLists } from '../../../core/attachments/attachmentsInForce';
 import { followInitial } from '../../../core/attachments/followInitial';
 import type { ListedFile, StoredAttachment } from '../../../core/attachments/readAttachments';
+import type { Attachment } from '../../../core/document/attachment';
 import type { PDFDocument } from '../../../core/pdf/pdflib';
 import { createPauses } from '../../pdf/drawing/inTurn';
 import { editableDoc } from '../../pdf/opening/source';

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { playWindow } from '../../../../test/playWindow';
 import type { DocumentElsewhere } from '../../../bridge/documents';
 import { DEFAULT_HEADER_FOOTER } from '../../../core/decorations/headerFooter';
-import { ALL_PERMISSIONS } from '../../../core/protection/permissions';
+import { ALL_PERMISSIONS } from '../../../core/pdf/encryption/permissions';
 import type { BatchFileStatus } from '../../pdf/batch/runBatch';
 import {
   askedAnew,

@@ -1,9 +1,9 @@
 import { scanPrepActive } from '../../../core/batch/options';
-import { isPdfOutput } from '../../../core/batch/outputs';
 import { batchRangeEmpty, batchRangeValid } from '../../../core/batch/range';
 import { type BatchChoices, DEFAULT_SEQUENCE, type SequenceSettings } from '../../../core/batch/sequence';
 import { lacksRedaction } from '../../../core/batch/sequenceBatchOptions';
 import { continueBates } from '../../../core/decorations/bates';
+import { isPdfOutput } from '../../../core/document/outputs';
 import { isNamedPdf } from '../../../shared/fileName';
 import { t } from '../../i18n';
 import { pagesNumbered } from '../../pdf/batch/numberInOrder';

@@ -1,4 +1,4 @@
-import { BATCH_OUTPUTS, type BatchOutput } from '../../../core/batch/outputs';
+import { BATCH_OUTPUTS, type BatchOutput } from '../../../core/document/outputs';
 import { readStored, storedWord, writeStored } from '../storage/storage';
 
 const FORMAT_KEY = 'ostrel.lots.format';

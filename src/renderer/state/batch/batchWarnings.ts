@@ -1,7 +1,7 @@
-import { isPdfOutput, outputName } from '../../../core/batch/outputs';
 import type { SequenceSettings } from '../../../core/batch/sequence';
 import { sequenceBatchOptions } from '../../../core/batch/sequenceBatchOptions';
 import { allProfiles } from '../../../core/creationProfiles/builtinProfiles';
+import { isPdfOutput, outputName } from '../../../core/document/outputs';
 import { folderOf, pathIn } from '../../../shared/fileName';
 import { t } from '../../i18n';
 import type { AppWindow } from '../../window/appWindow';

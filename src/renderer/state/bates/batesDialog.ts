@@ -1,8 +1,8 @@
-import { outputName } from '../../../core/batch/outputs';
 import { type BatesFacts, numberedPages } from '../../../core/bates/batesFacts';
 import { batesFileName } from '../../../core/bates/batesFileName';
 import type { BatesReport } from '../../../core/bates/report';
 import { withBates } from '../../../core/decorations/bates';
+import { outputName } from '../../../core/document/outputs';
 import { folderOf } from '../../../shared/fileName';
 import { samePath } from '../../../shared/recentFolders';
 import type { AppWindow } from '../../window/appWindow';

@@ -1,12 +1,12 @@
 import type { Annotation, AnnotationKind, NoteAttachment } from '../../../core/comments/annotation';
 import type { ListedComment } from '../../../core/comments/commentList';
+import { commentsLeft } from '../../../core/comments/commentsLeft';
 import { binaryOf } from '../../../core/comments/file/binariesOf';
 import { withPartners } from '../../../core/comments/takenComment';
 import { createBinaries } from '../../../core/document/binaries';
-import type { Point, Rect } from '../../../core/document/geometry';
-import { addAnnotation, removeAnnotation, replaceAnnotation } from '../../../core/document/pageEdits';
 import type { PageRef } from '../../../core/document/pageRef';
-import { commentsLeft } from '../../../core/redaction/commentsLeft';
+import type { Point, Rect } from '../../../core/geometry/geometry';
+import { addAnnotation, removeAnnotation, replaceAnnotation } from '../../../core/opening/pageEdits';
 import { t } from '../../i18n';
 import { sizeIn } from '../../pdf/opening/source';
 import type { AppWindow } from '../../window/appWindow';

@@ -1,6 +1,6 @@
 import { canRedo, canUndo, createHistory, type History, push, pushUndone } from '../../../core/document/history';
 import type { Pages } from '../../../core/document/pageList';
-import { followReplaced } from '../../../core/pages/replacedBy';
+import { followReplaced } from '../../../core/document/replacedBy';
 import { type DocumentSnapshot, EMPTY_SNAPSHOT, type FileName } from './document';
 
 /** What became of a document since it was opened. A history is never changed: each function gives the next one. */

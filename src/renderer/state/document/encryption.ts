@@ -1,5 +1,5 @@
 import type { DocumentExtras } from '../../../core/document/extras';
-import type { CertificateProtection } from '../../../core/protection/people/certificateProtection';
+import type { CertificateProtection } from '../../../core/pdf/encryption/certificateProtection';
 import type { DocumentSecurity } from '../../../core/protection/security';
 import type { AppWindow } from '../../window/appWindow';
 

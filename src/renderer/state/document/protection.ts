@@ -1,4 +1,4 @@
-import { allowsAnyChange, allowsChanges, neededRights } from '../../../core/protection/allowedChanges';
+import { allowsAnyChange, allowsChanges, neededRights } from '../../../core/comments/allowedChanges';
 import { isProtected } from '../../../core/protection/security';
 import type { CommandId } from '../../commands';
 import { t } from '../../i18n';

@@ -1,11 +1,11 @@
 // Bookmarks, named destinations and page numbers: as the user has edited them, or else as the opened files have them.
 import { useEffect } from 'react';
+import { bookmarksFromOutlines } from '../../../core/document/bookmarks';
 import type { DocumentExtras } from '../../../core/document/extras';
+import { isPlainNumbering, labelsFromFiles, labelTexts, rangesFromLabels } from '../../../core/document/pageLabels';
 import type { Pages } from '../../../core/document/pageList';
 import { firstPlaces, sourceIdsOf } from '../../../core/document/pageRef';
-import { bookmarksFromOutlines } from '../../../core/links/bookmarks';
 import { destinationsFromSources } from '../../../core/links/namedDestinations';
-import { isPlainNumbering, labelsFromFiles, labelTexts, rangesFromLabels } from '../../../core/pages/pageLabels';
 import type { PDFDocument } from '../../../core/pdf/pdflib';
 import { withPauses } from '../../../core/pdf/steps';
 import { t } from '../../i18n';

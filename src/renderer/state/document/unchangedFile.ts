@@ -20,8 +20,8 @@ export function unchangedSignedFile(app: AppWindow) {
 export async function unchangedArchive(app: AppWindow) {
   const source = unchangedFile(app);
   if (!source) return undefined;
-  const { pdfaPart } = await import('../../../core/document/pdfaPart');
-  const { layerProperties } = await import('../../../core/layers/readLayers');
+  const { pdfaPart } = await import('../../../core/metadata/pdfaPart');
+  const { layerProperties } = await import('../../../core/document/readLayers');
   const doc = await editableDoc(source);
   // Which layers are shown is no change of the document, but the user wants it saved.
   const keepsLayers = loadDocOptions().saveLayerState && layerProperties(doc);

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { playWindow } from '../../../../test/playWindow';
-import { PasswordError } from '../../../core/protection/passwordError';
+import { PasswordError } from '../../../core/pdf/encryption/passwordError';
 import type { DocumentFile } from '../../pdf/opening/source';
 import type { AppWindow } from '../../window/appWindow';
 import { busy, setStatus } from '../frame/status';

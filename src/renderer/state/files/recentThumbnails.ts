@@ -1,5 +1,5 @@
 // Pictures of the first pages of recent files, kept from one start to the next.
-import { displaySize } from '../../../core/document/pageSize';
+import { displaySize } from '../../../core/geometry/pageSize';
 import { isRecord } from '../../../shared/json';
 import { createQueue } from '../../../shared/queue';
 import type { RecentEntry } from '../../../shared/recentList';

@@ -1,9 +1,9 @@
 // The widgets whose look is no longer that of their file: pictures of the page leave them out, and a layer draws them.
 import { useMemo } from 'react';
-import { intersect } from '../../../core/document/geometry';
 import type { PageRef } from '../../../core/document/pageRef';
 import { answerAt, type FormValue, type FormValues, isEmptyAnswer, isSameAnswer } from '../../../core/forms/formValue';
 import { bringsAnswer, type FormWidget, isNew, isShown, isUnseen } from '../../../core/forms/formWidget';
+import { intersect } from '../../../core/geometry/geometry';
 import type { AppWindow } from '../../window/appWindow';
 import { useSlice } from '../../window/hooks';
 import { defineSlice, derive } from '../../window/slices';

@@ -1,11 +1,11 @@
 // What the user is writing into a form and the document doesn't have yet. It lives here: a field goes when its page
 // leaves the view.
 import type { DocumentExtras } from '../../../core/document/extras';
-import type { Point } from '../../../core/document/geometry';
 import type { PageRef } from '../../../core/document/pageRef';
 import type { DocumentForm } from '../../../core/forms/documentForm';
 import { answerAt, type FormValue, isSameAnswer } from '../../../core/forms/formValue';
 import type { FormWidget } from '../../../core/forms/formWidget';
+import type { Point } from '../../../core/geometry/geometry';
 import type { AppWindow } from '../../window/appWindow';
 import { defineSlice, derive } from '../../window/slices';
 import { documentState } from '../document/document';

@@ -1,5 +1,5 @@
-import { isHexColor } from '../../../core/document/color';
 import { HIGHLIGHT_KINDS, type HighlightKind } from '../../../core/forms/highlightKinds';
+import { isHexColor } from '../../../core/geometry/color';
 import { oneOf, parseJson, readFields } from '../../../shared/json';
 import { defineSlice, storedSlice } from '../../window/slices';
 import { pageSetting } from '../storage/pageSetting';

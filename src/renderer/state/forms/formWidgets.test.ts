@@ -1,13 +1,13 @@
 import { expect, test } from 'vitest';
 import { playWindow } from '../../../../test/playWindow';
+import { duplicatePages } from '../../../core/document/copyPage';
 import { changePage } from '../../../core/document/pageList';
 import { type PageRef, pagesFromSource } from '../../../core/document/pageRef';
-import { pageSize } from '../../../core/document/pageSize';
 import { standardHeights } from '../../../core/forms/answers/standardHeights';
 import { fieldFromWidget } from '../../../core/forms/fields/fieldFromWidget';
 import { type FormField, idOfWidget } from '../../../core/forms/fields/formField';
 import type { FileForm, FormWidget } from '../../../core/forms/formWidget';
-import { duplicatePages } from '../../../core/pages/copyPage';
+import { pageSize } from '../../../core/geometry/pageSize';
 import type { DocumentSource } from '../../pdf/opening/source';
 import { documentState } from '../document/document';
 import { documentForm, forms } from './forms';

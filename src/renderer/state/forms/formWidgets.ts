@@ -1,7 +1,7 @@
 // The fields of a page as all parts of the window know them: those of its file, with what the user has made.
 import type { PageRef } from '../../../core/document/pageRef';
-import { totalRotation } from '../../../core/document/pageSize';
 import type { FormWidget } from '../../../core/forms/formWidget';
+import { totalRotation } from '../../../core/geometry/pageSize';
 import { sizeIn } from '../../pdf/opening/source';
 import { useSlice } from '../../window/hooks';
 import { derive } from '../../window/slices';

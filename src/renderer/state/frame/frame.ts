@@ -1,5 +1,5 @@
-import type { Point } from '../../../core/document/geometry';
 import type { Pages } from '../../../core/document/pageList';
+import type { Point } from '../../../core/geometry/geometry';
 import type { Presentation } from '../../../core/viewer/presentation';
 import type { AdvancedToolInfo } from '../../advancedTools';
 import type { CommandId } from '../../commands';

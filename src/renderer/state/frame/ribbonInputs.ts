@@ -1,4 +1,3 @@
-import type { TextStyle } from '../../../core/addedObjects/textStyle';
 import type { SelectedFormat } from '../../../core/comments/commentFormat';
 import type { CustomStamp } from '../../../core/comments/customStamp';
 import type { DocumentExtras } from '../../../core/document/extras';
@@ -6,6 +5,7 @@ import type { Favorite, Favorites } from '../../../core/favorites/favorites';
 import type { HighlightKind } from '../../../core/forms/highlightKinds';
 import type { ArrangeOperation } from '../../../core/placed/arrangeLabels';
 import { isProtected } from '../../../core/protection/security';
+import type { TextStyle } from '../../../core/textStyle/textStyle';
 import type { Off } from '../../../shared/signal';
 import type { AppWindow } from '../../window/appWindow';
 import { provided } from '../../window/feature';

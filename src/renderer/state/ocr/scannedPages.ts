@@ -1,8 +1,8 @@
-import { shareInside } from '../../../core/document/geometry';
 import type { PageRef } from '../../../core/document/pageRef';
+import { shareInside } from '../../../core/geometry/geometry';
+import type { TextBlock } from '../../../core/text/lines/textBlocks';
 import { isScanEdit } from '../../../core/text/scans/erasedAreas';
 import { type ScanBlock, scanBlock } from '../../../core/text/scans/scanBlock';
-import type { TextBlock } from '../../../core/text/textBlocks';
 import type { AppWindow } from '../../window/appWindow';
 import { defineSlice } from '../../window/slices';
 

@@ -5,7 +5,7 @@ import {
   PAGE_FORMAT_LABELS,
   type PageFormat,
   type Placement,
-} from '../../../core/pages/pageFormats';
+} from '../../../core/geometry/pageFormats';
 import { between, isRecord, oneOf, readFields } from '../../../shared/json';
 import { defineSlice } from '../../window/slices';
 import { readStoredJson, writeStoredJson } from '../storage/storage';

@@ -1,6 +1,7 @@
 // The redaction zones of the pages as the user marks them, and what is noted once content has been removed.
-import type { Rect } from '../../../core/document/geometry';
+
 import type { PageRef } from '../../../core/document/pageRef';
+import type { Rect } from '../../../core/geometry/geometry';
 import type { RedactionTarget } from '../../../core/redaction/redactionPlan';
 import { addRedactions, removeRedaction, replaceRedactions } from '../../../core/redaction/zones';
 import type { FileVersion } from '../../../core/saving/fileVersion';

@@ -1,8 +1,8 @@
 // What a search has found becomes comments or redaction zones.
 import { type MarkKind, textMark } from '../../../core/comments/textMarks';
-import type { Rect } from '../../../core/document/geometry';
-import { addAnnotation } from '../../../core/document/pageEdits';
 import type { PageRef } from '../../../core/document/pageRef';
+import type { Rect } from '../../../core/geometry/geometry';
+import { addAnnotation } from '../../../core/opening/pageEdits';
 import { addNewRedactions } from '../../../core/redaction/zones';
 import type { MatchPart } from '../../../core/search/partOfMatch';
 import { groupBy } from '../../../shared/groupBy';

@@ -1,4 +1,4 @@
-import type { Rect } from '../../../core/document/geometry';
+import type { Rect } from '../../../core/geometry/geometry';
 import type { AppWindow } from '../../window/appWindow';
 import { defineSlice } from '../../window/slices';
 import { isEncrypted, PROTECTED_NOTICE } from '../document/protection';

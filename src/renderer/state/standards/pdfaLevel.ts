@@ -1,4 +1,4 @@
-import { DEFAULT_PDFA_LEVEL, PDFA_LEVELS } from '../../../core/standards/standard';
+import { DEFAULT_PDFA_LEVEL, PDFA_LEVELS } from '../../../core/metadata/standard';
 import { storedWord } from '../storage/storage';
 
 /** The level that the user has chosen last for a copy. */

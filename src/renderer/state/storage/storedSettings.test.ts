@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { playWindow } from '../../../../test/playWindow';
-import { DEFAULT_TEXT_STYLE } from '../../../core/addedObjects/textStyle';
+import { DEFAULT_TEXT_STYLE } from '../../../core/textStyle/textStyle';
 import { DEFAULT_VIEW_AIDS } from '../../../core/viewer/viewAids';
 import { FEATURES } from '../../features';
 import type { Readable } from '../../window/slices';

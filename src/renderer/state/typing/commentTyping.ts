@@ -1,10 +1,10 @@
 import { type Annotation, isWritten } from '../../../core/comments/annotation';
+import { commentsLeft } from '../../../core/comments/commentsLeft';
 import { changedKeys } from '../../../core/comments/takenComment';
 import type { RunStyle } from '../../../core/comments/text/richText';
 import { createHistory } from '../../../core/document/history';
-import { addAnnotation, removeAnnotation, replaceAnnotation } from '../../../core/document/pageEdits';
 import type { Pages } from '../../../core/document/pageList';
-import { commentsLeft } from '../../../core/redaction/commentsLeft';
+import { addAnnotation, removeAnnotation, replaceAnnotation } from '../../../core/opening/pageEdits';
 import { compact } from '../../../shared/compact';
 import type { AppWindow } from '../../window/appWindow';
 import { defineSlice, derive } from '../../window/slices';

@@ -1,5 +1,5 @@
-import type { StylePatch } from '../../../core/addedObjects/textSpans';
-import type { TextStyle } from '../../../core/addedObjects/textStyle';
+import type { StylePatch } from '../../../core/textStyle/textSpans';
+import type { TextStyle } from '../../../core/textStyle/textStyle';
 import { defineSlice } from '../../window/slices';
 
 export interface FontEntry {

@@ -1,11 +1,11 @@
 import { frameKey, type ParagraphMark } from '../../../core/advancedEditor/additions/advancedExtras';
 import { withMark } from '../../../core/advancedEditor/additions/paragraphMarks';
-import { moveRect, type Point } from '../../../core/document/geometry';
 import { createHistory } from '../../../core/document/history';
-import { moveWithText, removeTextEdit, setTextEdit } from '../../../core/document/pageEdits';
 import type { Pages } from '../../../core/document/pageList';
+import { moveRect, type Point } from '../../../core/geometry/geometry';
+import { moveWithText, removeTextEdit, setTextEdit } from '../../../core/opening/pageEdits';
 import type { EditStyle, TextEdit } from '../../../core/text/edits/textEdit';
-import type { TextBlock } from '../../../core/text/textBlocks';
+import type { TextBlock } from '../../../core/text/lines/textBlocks';
 import { editOf, isNoop, makeEdit, pageTextBlocks } from '../../pdf/editing/pageEditing';
 import type { AppWindow } from '../../window/appWindow';
 import { provided } from '../../window/feature';

@@ -1,4 +1,4 @@
-import { DEFAULT_TEXT_STYLE, type TextStyle } from '../../../core/addedObjects/textStyle';
+import { DEFAULT_TEXT_STYLE, type TextStyle } from '../../../core/textStyle/textStyle';
 import { clamp } from '../../../shared/clamp';
 import { compact } from '../../../shared/compact';
 import { between, type Check, isRecord, oneOf, parseJson } from '../../../shared/json';

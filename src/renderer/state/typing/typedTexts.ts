@@ -1,6 +1,6 @@
 import { answered } from '../../../core/comments/answered';
-import { replaceAnnotation } from '../../../core/document/pageEdits';
 import type { Pages } from '../../../core/document/pageList';
+import { replaceAnnotation } from '../../../core/opening/pageEdits';
 import type { AppWindow } from '../../window/appWindow';
 import { defineSlice } from '../../window/slices';
 

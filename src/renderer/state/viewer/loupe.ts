@@ -1,4 +1,4 @@
-import type { Rect } from '../../../core/document/geometry';
+import type { Rect } from '../../../core/geometry/geometry';
 import { french } from '../../../core/i18n';
 import { oneOf, readFields } from '../../../shared/json';
 import { defineSlice, storedSlice } from '../../window/slices';

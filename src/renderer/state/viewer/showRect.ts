@@ -1,6 +1,6 @@
-import { type Rect, transformRect } from '../../../core/document/geometry';
 import type { PageRef } from '../../../core/document/pageRef';
-import { displaySize, displayTransform } from '../../../core/document/pageSize';
+import { type Rect, transformRect } from '../../../core/geometry/geometry';
+import { displaySize, displayTransform } from '../../../core/geometry/pageSize';
 import type { VisibleArea } from '../../../core/viewer/viewFrame';
 import { sizeIn } from '../../pdf/opening/source';
 import type { AppWindow } from '../../window/appWindow';

@@ -1,7 +1,8 @@
 // A scrolling view of pages, and how it keeps the reader's place. Boxes and points are in the pixels of its content.
-import type { Matrix, Point } from '../../../core/document/geometry';
+
 import type { PageRef } from '../../../core/document/pageRef';
-import { displayTransform } from '../../../core/document/pageSize';
+import type { Matrix, Point } from '../../../core/geometry/geometry';
+import { displayTransform } from '../../../core/geometry/pageSize';
 import {
   type Box,
   boxAt,

@@ -1,4 +1,4 @@
-import { type BaseUnit, convertLength, formatLength, type Unit } from '../../../core/viewer/lengths';
+import { type BaseUnit, convertLength, formatLength, type Unit } from '../../../core/geometry/lengths';
 import { type Guide, readViewAids, snapPoint, type ViewAids } from '../../../core/viewer/viewAids';
 import type { Off } from '../../../shared/signal';
 import type { AppWindow } from '../../window/appWindow';

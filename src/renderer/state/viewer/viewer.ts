@@ -1,6 +1,6 @@
-import type { Point, Rect, Size } from '../../../core/document/geometry';
 import type { PageRef } from '../../../core/document/pageRef';
-import { displaySize, pageSize } from '../../../core/document/pageSize';
+import type { Point, Rect, Size } from '../../../core/geometry/geometry';
+import { displaySize, pageSize } from '../../../core/geometry/pageSize';
 import { pairOf } from '../../../core/viewer/pageLayout';
 import type { VisibleArea } from '../../../core/viewer/viewFrame';
 import type { Spot } from '../../../core/viewer/viewHistory';

@@ -1,4 +1,4 @@
-import type { Rect, Size } from '../../../core/document/geometry';
+import type { Rect, Size } from '../../../core/geometry/geometry';
 import type { AppWindow } from '../../window/appWindow';
 import { defineSlice } from '../../window/slices';
 import { documentState } from '../document/document';

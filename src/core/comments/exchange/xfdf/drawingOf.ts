@@ -1,4 +1,4 @@
-import { base64Bytes } from '../../../mail/decodeBase64';
+import { base64Bytes } from '../../../pdf/decodeBase64';
 import { setEntries } from '../../../pdf/objects';
 import { documentOver } from '../../../pdf/openPdf';
 import { PDFContext, type PDFDict } from '../../../pdf/pdflib';

@@ -1,12 +1,12 @@
 import { isRecord, parseJson } from '../../../../shared/json';
-import { colorOfHex } from '../../../document/color';
-import { normalizeRect, type Point, type Rect } from '../../../document/geometry';
 import type { Fields } from '../../../document/soundValues';
+import { colorOfHex } from '../../../geometry/color';
+import { normalizeRect, type Point, type Rect } from '../../../geometry/geometry';
+import { quadBoxes, rotationOfQuads } from '../../../geometry/quadPoints';
 import { t } from '../../../i18n';
-import { nearestDash } from '../../../text/paragraphLayout';
+import { nearestDash } from '../../../text/lines/paragraphLayout';
 import { type BoxShape, newAnnotationId, type TextMark } from '../../annotation';
 import { frameWithin, readDates, saidText, usualRichText } from '../../file/entryValues';
-import { quadBoxes, rotationOfQuads } from '../../file/quadPoints';
 import { YELLOW } from '../../file/readEntries';
 import { boxFrame } from '../../file/readShape';
 import { backgroundOf, formattedText, isWrapped } from '../../file/readTextBox';

@@ -1,4 +1,4 @@
-import { colorOfHex, hexOf } from '../../../document/color';
+import { colorOfHex, hexOf } from '../../../geometry/color';
 import type { Annotation } from '../../annotation';
 import { GEOMETRY_KEYS } from '../../commentKeys';
 import { rounded } from './markup';

@@ -1,14 +1,14 @@
 import { compact } from '../../../../shared/compact';
 import type { Binaries } from '../../../document/binaries';
-import { hexOf, type Rgb } from '../../../document/color';
-import type { Rect } from '../../../document/geometry';
+import { hexOf, type Rgb } from '../../../geometry/color';
+import type { Rect } from '../../../geometry/geometry';
+import { quadPoints } from '../../../geometry/quadPoints';
 import { pdfDate } from '../../../pdf/dates';
 import { latin1, toHex } from '../../../pdf/strings';
-import { dashPattern } from '../../../text/paragraphLayout';
+import { dashPattern } from '../../../text/lines/paragraphLayout';
 import type { Annotation, Callout, FreeText, Note, Stamp } from '../../annotation';
 import type { DashStyle } from '../../commentFormat';
 import { ATTACHMENT_ICONS, textLook } from '../../file/commentEntries';
-import { quadPoints } from '../../file/quadPoints';
 import { REVIEW_PDF_NAMES } from '../../labels';
 import { annotationBounds, NOTE_SIZE } from '../../shape/bounds';
 import { calloutLeader } from '../../shape/callout';

@@ -1,6 +1,6 @@
 import { boxPath, fillColor, place } from '../../../content/writeContent';
-import type { Rgb } from '../../../document/color';
-import { boundsOf, inflate, type Point, type Rect, type Size } from '../../../document/geometry';
+import type { Rgb } from '../../../geometry/color';
+import { boundsOf, inflate, type Point, type Rect, type Size } from '../../../geometry/geometry';
 import type { TextFonts } from '../../../systemFonts/drawPiece';
 import { ellipsePath, pathOf, strokeColor } from '../../file/contentPaths';
 import { drawSegments } from '../../file/drawText';

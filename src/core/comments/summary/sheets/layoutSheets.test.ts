@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { IDENTITY } from '../../../document/geometry';
+import { IDENTITY } from '../../../geometry/geometry';
 import type { Annotation } from '../../annotation';
 import { layoutSheets, type SheetOptions, type SummarySheet } from './layoutSheets';
 import { DEFAULT_SHEETS } from './sheetChoices';

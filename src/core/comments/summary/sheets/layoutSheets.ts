@@ -1,8 +1,9 @@
 // Where everything stands on the sheets of a summary. Lengths are in points, upwards from the lower left corner.
-import { fitInto, type Matrix, type Point, type Rect, type Size } from '../../../document/geometry';
+
 import type { PageRef } from '../../../document/pageRef';
+import { fitInto, type Matrix, type Point, type Rect, type Size } from '../../../geometry/geometry';
+import { newPageSize } from '../../../geometry/pageFormats';
 import { t } from '../../../i18n';
-import { newPageSize } from '../../../pages/pageFormats';
 import { layoutRich, type RichLine } from '../../text/richLayout';
 import { formatCommentDate } from '../commentDate';
 import { entryLines } from './entryLines';

@@ -1,5 +1,5 @@
 import { clamp } from '../../../../shared/clamp';
-import { type Point, type Rect, transformRect } from '../../../document/geometry';
+import { type Point, type Rect, transformRect } from '../../../geometry/geometry';
 import { annotationBounds } from '../../shape/bounds';
 import type { ShownPage } from './layoutSheets';
 

@@ -1,7 +1,7 @@
 // What can be chosen for a summary that shows the pages.
-import type { Rgb } from '../../../document/color';
+import type { Rgb } from '../../../geometry/color';
+import { PAGE_FORMAT_LABELS, type PageFormat } from '../../../geometry/pageFormats';
 import { french } from '../../../i18n';
-import { PAGE_FORMAT_LABELS, type PageFormat } from '../../../pages/pageFormats';
 
 export type SummaryLayout = 'numbered' | 'connectors' | 'facing';
 

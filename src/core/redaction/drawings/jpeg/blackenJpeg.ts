@@ -1,4 +1,4 @@
-import { boundsOf, type Size } from '../../../document/geometry';
+import { boundsOf, type Size } from '../../../geometry/geometry';
 import { blackenSamples, type Shape } from '../blackenSamples';
 import { type Plane, ZIGZAG } from './jpeg';
 import { readJpeg } from './readJpeg';

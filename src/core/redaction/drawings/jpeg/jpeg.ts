@@ -1,4 +1,4 @@
-import type { Size } from '../../../document/geometry';
+import type { Size } from '../../../geometry/geometry';
 
 /** A JPEG as far as it can be taken apart without loss (ISO 10918-1): its blocks of eight by eight samples. */
 export interface Jpeg extends Size {

@@ -1,8 +1,8 @@
 import { samplesAsBytes } from '../../../grayscale/graySamples';
 import { kindOf } from '../../../grayscale/spaces';
-import { deflate } from '../../../pdf/deflate';
 import { deleteEntries, numberAt, numbersAt, objectAt, setEntries, setEntry, streamAt } from '../../../pdf/objects';
 import { PDFRawStream, type PDFRef, type PDFStream } from '../../../pdf/pdflib';
+import { deflate } from '../../../pdf/streams/deflate';
 import { predict } from '../../../pictures/embedPixels';
 import { registerImage } from '../../../pictures/imageStream';
 import { jpegHeader } from '../../../pictures/jpegHeader';

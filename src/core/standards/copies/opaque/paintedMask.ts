@@ -3,11 +3,10 @@ import { parseContent } from '../../../content/parseContent';
 import { CONSTRUCTING, PAINTING } from '../../../content/paths';
 import { changedSpace, innerSpace } from '../../../content/spaces';
 import { formatExact } from '../../../content/writeContent';
-import { applyMatrix, IDENTITY, type Matrix } from '../../../document/geometry';
+import { applyMatrix, IDENTITY, type Matrix } from '../../../geometry/geometry';
 import { type Change, withChanges } from '../../../grayscale/grayContent';
 import { grayOf } from '../../../grayscale/light';
 import { kindByCount, kindOf } from '../../../grayscale/spaces';
-import { contentStream } from '../../../pdf/deflate';
 import {
   asDict,
   asName,
@@ -25,7 +24,8 @@ import {
   streamAt,
 } from '../../../pdf/objects';
 import { PDFHexString, type PDFObject, PDFRawStream, type PDFRef, type PDFStream } from '../../../pdf/pdflib';
-import { readableBytes } from '../../../pdf/streamBytes';
+import { contentStream } from '../../../pdf/streams/deflate';
+import { readableBytes } from '../../../pdf/streams/streamBytes';
 import { latin1, toHex } from '../../../pdf/strings';
 import { lightOf } from './tone';
 import type { SoftMask } from './veil';

@@ -1,7 +1,7 @@
 import { type ContentOp, isName, isNumber, isString, type Operand } from '../../../content/operands';
 import { CONSTRUCTING, PAINTING, PathBounds } from '../../../content/paths';
 import { changedSpace, matrixIn, unitBox } from '../../../content/spaces';
-import type { Rgb } from '../../../document/color';
+import type { Rgb } from '../../../geometry/color';
 import {
   boundsUnder,
   IDENTITY,
@@ -11,7 +11,7 @@ import {
   multiplyMatrices,
   type Rect,
   unionOf,
-} from '../../../document/geometry';
+} from '../../../geometry/geometry';
 import { type Kind, spaceOf } from '../../../grayscale/spaces';
 import { asDict, dictAt, nameAt, objectAt, streamAt } from '../../../pdf/objects';
 import type { PDFDict, PDFStream } from '../../../pdf/pdflib';

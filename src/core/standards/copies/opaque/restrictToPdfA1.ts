@@ -1,14 +1,13 @@
-import { noLosses } from '../../../build/losses';
 import { settleLosses } from '../../../cleaning/settleLosses';
+import { isOnScreen, placedLook } from '../../../content/annotationDrawings';
 import { pageContentStreams } from '../../../content/pageContent';
 import { makeAllContent } from '../../../decorations/makeAllContent';
+import { noLosses } from '../../../document/losses';
+import { layerProperties, layersOfFiles } from '../../../document/readLayers';
 import { kindByCount } from '../../../grayscale/spaces';
 import { loseLayers } from '../../../layers/loseLayers';
-import { layerProperties, layersOfFiles } from '../../../layers/readLayers';
-import { isOnScreen, placedLook } from '../../../pdf/annotationDrawings';
 import { annotations } from '../../../pdf/annotations';
 import { allDicts, reachableRefs } from '../../../pdf/cleanup';
-import { contentStream } from '../../../pdf/deflate';
 import {
   asDict,
   asName,
@@ -28,7 +27,8 @@ import {
   streamAt,
 } from '../../../pdf/objects';
 import type { PDFDict, PDFDocument, PDFPage, PDFStream } from '../../../pdf/pdflib';
-import { readableBytes } from '../../../pdf/streamBytes';
+import { contentStream } from '../../../pdf/streams/deflate';
+import { readableBytes } from '../../../pdf/streams/streamBytes';
 import { settleUsage } from '../../rules/layerRules';
 import type { PictureTools } from '../pictureTools';
 import { opaqueImage } from './opaqueImage';

@@ -1,7 +1,7 @@
 // Colours as they look on their ground through a veil. In every space that is a scale and an offset, so palettes, gradients
 // and the /Decode of images take it too.
 
-import type { Rgb } from '../../../document/color';
+import type { Rgb } from '../../../geometry/color';
 import { grayOf } from '../../../grayscale/light';
 import type { Kind } from '../../../grayscale/spaces';
 

@@ -21,7 +21,7 @@ import {
   PDFRawStream,
   type PDFStream,
 } from '../../../pdf/pdflib';
-import { readableBytes } from '../../../pdf/streamBytes';
+import { readableBytes } from '../../../pdf/streams/streamBytes';
 import { toHex } from '../../../pdf/strings';
 import type { Tone } from './tone';
 

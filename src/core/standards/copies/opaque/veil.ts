@@ -1,4 +1,4 @@
-import type { Matrix } from '../../../document/geometry';
+import type { Matrix } from '../../../geometry/geometry';
 import { asName, dictAt, numberAt, objectAt, oneOrManyAt } from '../../../pdf/objects';
 import type { PDFDict } from '../../../pdf/pdflib';
 import { PLAIN_MODES } from '../../inspection/veilUses';

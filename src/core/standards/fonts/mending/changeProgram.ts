@@ -1,7 +1,7 @@
 import { dictAt, type LiteralDict, setEntries } from '../../../pdf/objects';
 import type { PDFDict, PDFRef, PDFStream } from '../../../pdf/pdflib';
-import { streamBytes } from '../../../pdf/streamBytes';
-import { withTables } from '../../../systemFonts/sfnt';
+import { streamBytes } from '../../../pdf/streams/streamBytes';
+import { withTables } from '../../../pdfFonts/sfnt';
 import type { Inspection } from '../../inspection/inspection';
 import { programStream } from '../readProgram';
 import { forgetGlyphs } from '../shownGlyphs';

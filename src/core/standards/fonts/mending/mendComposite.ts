@@ -1,9 +1,9 @@
+import type { Standard } from '../../../metadata/standard';
 import { dictAt, numberAt, setEntry, streamAt } from '../../../pdf/objects';
-import { readableBytes } from '../../../pdf/streamBytes';
+import { readableBytes } from '../../../pdf/streams/streamBytes';
 import { parseCMap } from '../../../pdfFonts/parseCMap';
 import type { FontUse } from '../../inspection/fontUses';
 import type { Inspection } from '../../inspection/inspection';
-import type { Standard } from '../../standard';
 import { fitsItsCMap } from '../encodingFaults';
 import { cidFontOf } from '../usedFonts';
 

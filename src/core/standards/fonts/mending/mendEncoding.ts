@@ -1,11 +1,11 @@
+import type { Standard } from '../../../metadata/standard';
 import { numberAt, objectAt, setEntry } from '../../../pdf/objects';
 import { baseEncoding, simpleFontGlyphNames } from '../../../pdfFonts/encodings';
 import { loadFont } from '../../../pdfFonts/readFont';
-import { bigEndian16 } from '../../../systemFonts/sfnt';
-import { toUnicodeCMap } from '../../../systemFonts/toUnicode';
+import { bigEndian16 } from '../../../pdfFonts/sfnt';
+import { toUnicodeCMap } from '../../../pdfFonts/toUnicode';
 import type { FontUse } from '../../inspection/fontUses';
 import type { Inspection } from '../../inspection/inspection';
-import type { Standard } from '../../standard';
 import { hasRegularEncoding } from '../encodingFaults';
 import { programOf } from '../readProgram';
 import { glyphWays, isSymbolic } from '../shownGlyphs';

@@ -1,8 +1,8 @@
 import { nameAt, setEntry, streamAt } from '../../../pdf/objects';
-import { readableBytes } from '../../../pdf/streamBytes';
+import { readableBytes } from '../../../pdf/streams/streamBytes';
 import { parseCMap } from '../../../pdfFonts/parseCMap';
 import { loadFont } from '../../../pdfFonts/readFont';
-import { toUnicode } from '../../../systemFonts/toUnicode';
+import { toUnicode } from '../../../pdfFonts/toUnicode';
 import type { FontUse } from '../../inspection/fontUses';
 import { isPublicText, privateTextIsExplained } from '../unicodeFaults';
 

@@ -1,10 +1,10 @@
+import type { Standard } from '../../../metadata/standard';
 import { nameAt, numberAt, setEntries } from '../../../pdf/objects';
 import type { PDFStream } from '../../../pdf/pdflib';
-import { readableBytes, streamBytes } from '../../../pdf/streamBytes';
-import { sfntTable } from '../../../systemFonts/sfnt';
+import { readableBytes, streamBytes } from '../../../pdf/streams/streamBytes';
+import { sfntTable } from '../../../pdfFonts/sfnt';
 import type { FontUse } from '../../inspection/fontUses';
 import type { Inspection } from '../../inspection/inspection';
-import type { Standard } from '../../standard';
 import { hasSoundProgram } from '../programFaults';
 import { encryptedPlace } from '../programs/type1Program';
 import { programOf, programStream } from '../readProgram';

@@ -1,15 +1,15 @@
+import type { Standard } from '../../../metadata/standard';
 import { nameAt, setEntry, streamAt } from '../../../pdf/objects';
 import type { PDFDict } from '../../../pdf/pdflib';
-import { readableBytes } from '../../../pdf/streamBytes';
+import { readableBytes } from '../../../pdf/streams/streamBytes';
 import { simpleFontGlyphNames } from '../../../pdfFonts/encodings';
 import { glyphText } from '../../../pdfFonts/glyphText';
 import { parseCMap } from '../../../pdfFonts/parseCMap';
 import { loadFont } from '../../../pdfFonts/readFont';
 import { dingbatTable } from '../../../pdfFonts/symbolFonts';
-import { toUnicode } from '../../../systemFonts/toUnicode';
+import { toUnicode } from '../../../pdfFonts/toUnicode';
 import type { FontUse } from '../../inspection/fontUses';
 import type { Inspection } from '../../inspection/inspection';
-import type { Standard } from '../../standard';
 import { codeTexts } from '../codeTexts';
 import { type Program, programOf } from '../readProgram';
 import { shownGlyphs } from '../shownGlyphs';

@@ -1,7 +1,7 @@
 import { nameAt } from '../../../pdf/objects';
 import type { PDFDict } from '../../../pdf/pdflib';
-import { streamBytes } from '../../../pdf/streamBytes';
-import { sfntTable, viewOf } from '../../../systemFonts/sfnt';
+import { streamBytes } from '../../../pdf/streams/streamBytes';
+import { sfntTable, viewOf } from '../../../pdfFonts/sfnt';
 import { type FontUse, VISIBLE } from '../../inspection/fontUses';
 import type { Inspection } from '../../inspection/inspection';
 import { hasRightWidths } from '../programFaults';

@@ -3,7 +3,7 @@ import { joinBytes } from '../../../../shared/joinBytes';
 import { bytesToNumber } from '../../../pdf/strings';
 import { createNames, readCharset, readIndex, readParts } from '../../../pdfFonts/cffEncoding';
 import { baseEncoding } from '../../../pdfFonts/encodings';
-import { viewOf } from '../../../systemFonts/sfnt';
+import { viewOf } from '../../../pdfFonts/sfnt';
 import type { GlyphProgram } from './glyphProgram';
 
 /** Keys of dictionaries. Those of two bytes begin with 12. */

@@ -1,7 +1,7 @@
 import { bytesToNumber, latin1 } from '../../../pdf/strings';
 import { baseEncoding } from '../../../pdfFonts/encodings';
+import { sfntTable, tableRecords, viewOf } from '../../../pdfFonts/sfnt';
 import { characterMaps } from '../../../redaction/fonts/trueTypeGlyphs';
-import { sfntTable, tableRecords, viewOf } from '../../../systemFonts/sfnt';
 import { compactProgram } from './compactProgram';
 import type { GlyphProgram } from './glyphProgram';
 

@@ -2,7 +2,7 @@ import { isNumber } from '../../../content/operands';
 import { parseContent } from '../../../content/parseContent';
 import { asStream, dictAt, entriesOf } from '../../../pdf/objects';
 import type { PDFDict } from '../../../pdf/pdflib';
-import { readableBytes } from '../../../pdf/streamBytes';
+import { readableBytes } from '../../../pdf/streams/streamBytes';
 import type { GlyphProgram } from './glyphProgram';
 
 /** How much of a letter holds its first operator, which tells the width. */

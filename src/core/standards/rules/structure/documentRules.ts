@@ -1,11 +1,11 @@
-import { isTagged } from '../../../accessibility/structure/mergeStructure';
-import { xmpTitle } from '../../../document/readXmp';
 import { formOf } from '../../../forms/file/fieldTree';
 import { xmlOf } from '../../../forms/xfa/xfaFile';
 import { t } from '../../../i18n';
+import { xmpTitle } from '../../../metadata/readXmp';
 import { dictAt, flagAt, oneOrManyAt, textAt } from '../../../pdf/objects';
 import { openedEncryption } from '../../../pdf/openPdf';
 import type { PDFDocument } from '../../../pdf/pdflib';
+import { isTagged } from '../../../structure/mergeStructure';
 import { type Rule, rulesOf } from '../rule';
 
 const TAGS_ASKED = { 'A-1': '6.8.2.2', 'A-2': '6.7.2.2', 'A-3': '6.7.2.2', 'UA-1': '7.1' };

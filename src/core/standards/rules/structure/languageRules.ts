@@ -1,5 +1,5 @@
-import { readXmp } from '../../../document/readXmp';
 import { t } from '../../../i18n';
+import { readXmp } from '../../../metadata/readXmp';
 import { annotations } from '../../../pdf/annotations';
 import { dictAt, entryAt, textAt } from '../../../pdf/objects';
 import type { PDFDocument } from '../../../pdf/pdflib';

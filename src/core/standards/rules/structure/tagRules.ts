@@ -1,8 +1,8 @@
-import { STANDARD_TYPES } from '../../../accessibility/structure/standardTypes';
 import { t } from '../../../i18n';
 import { bytesAt, dictAt, nameAt, setEntry, textAt } from '../../../pdf/objects';
 import { latin1 } from '../../../pdf/strings';
 import { textString } from '../../../pdf/textString';
+import { STANDARD_TYPES } from '../../../structure/standardTypes';
 import type { Inspection } from '../../inspection/inspection';
 import { saysAny, type Tag, tagsOf } from '../../inspection/tags';
 import type { Rule } from '../rule';

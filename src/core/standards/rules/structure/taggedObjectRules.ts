@@ -1,12 +1,12 @@
-import { isTagged } from '../../../accessibility/structure/mergeStructure';
-import { intersect } from '../../../document/geometry';
 import { fieldOf } from '../../../forms/file/formFields';
 import { tabByStructure } from '../../../forms/writing/tabByStructure';
+import { intersect } from '../../../geometry/geometry';
 import { t } from '../../../i18n';
-import { rectOf, visibleBox } from '../../../pages/pageBoxes';
 import { annotations } from '../../../pdf/annotations';
 import { asText, dictAt, nameAt, numberAt, objectAt, oneOrManyAt, textAt } from '../../../pdf/objects';
+import { rectOf, visibleBox } from '../../../pdf/pageBoxes';
 import type { PDFDict, PDFPage } from '../../../pdf/pdflib';
+import { isTagged } from '../../../structure/mergeStructure';
 import { dictsOf } from '../../inspection/dicts';
 import type { Inspection } from '../../inspection/inspection';
 import { saysAny, type Tag, tagsOf } from '../../inspection/tags';

@@ -1,8 +1,8 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { inflateSync } from 'node:zlib';
-import { pngChunks } from '../../../../core/images/pngChunks';
-import { unfilter } from '../../../../core/images/pngFilters';
+import { pngChunks } from '../../../../core/pictures/pngChunks';
+import { unfilter } from '../../../../core/pictures/pngFilters';
 
 /** As panels take pictures: each pixel is its opacity, red, green and blue. */
 export type Pixmap = readonly [width: number, height: number, pixels: Uint8Array];

@@ -1,12 +1,12 @@
 import './AccessibilityDialog.css';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
-import { applyCheckOptions, meetsPdfUa } from '../../../../core/accessibility/checker/checkOptions';
-import type { CheckResult, FixKey } from '../../../../core/accessibility/checker/checkResult';
+import { applyCheckOptions, meetsPdfUa } from '../../../../core/checker/checkOptions';
+import type { CheckResult, FixKey } from '../../../../core/checker/checkResult';
 import { t } from '../../../i18n';
-import { Button } from '../../kit/Button';
-import { Dialog } from '../../kit/Dialog';
-import { Checkbox, Trouble } from '../../kit/fields';
-import { useAttempt } from '../../kit/useAttempt';
+import { Button } from '../../kit/controls/Button';
+import { Checkbox, Trouble } from '../../kit/controls/fields';
+import { Dialog } from '../../kit/dialogs/Dialog';
+import { useAttempt } from '../../kit/dialogs/useAttempt';
 import { CheckerOptionsView } from './CheckerOptionsView';
 import { CheckLines } from './CheckLines';
 import { type CheckerOptions, loadCheckerOptions, saveCheckerOptions } from './checkerOptions';

@@ -3,8 +3,8 @@ import { useEffect, useState } from 'react';
 import { DECORATIVE } from '../../../../core/accessibility/tagging/figures';
 import { t } from '../../../i18n';
 import { describeLoadError } from '../../../pdf/opening/describeLoadError';
-import { Dialog } from '../../kit/Dialog';
-import { Checkbox, Field, Trouble } from '../../kit/fields';
+import { Checkbox, Field, Trouble } from '../../kit/controls/fields';
+import { Dialog } from '../../kit/dialogs/Dialog';
 import type { AltTextEntry, ShowPreview } from './altTexts';
 
 interface AltTextDialogProps {

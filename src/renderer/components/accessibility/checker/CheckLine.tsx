@@ -1,8 +1,8 @@
 import './CheckLine.css';
 import { useId } from 'react';
-import { type CheckResult, type FixKey, STATUS_LABEL } from '../../../../core/accessibility/checker/checkResult';
+import { type CheckResult, type FixKey, STATUS_LABEL } from '../../../../core/checker/checkResult';
 import { t } from '../../../i18n';
-import { Button } from '../../kit/Button';
+import { Button } from '../../kit/controls/Button';
 import { LANGUAGES } from '../../properties/documentLanguages';
 import { FIX_LABEL } from './fixes';
 

@@ -1,4 +1,4 @@
-import type { CheckResult, FixKey } from '../../../../core/accessibility/checker/checkResult';
+import type { CheckResult, FixKey } from '../../../../core/checker/checkResult';
 import { groupBy } from '../../../../shared/groupBy';
 import { t } from '../../../i18n';
 import { Heading } from '../../kit/Section';

@@ -1,8 +1,8 @@
-import { CHECKS } from '../../../../core/accessibility/checker/checks';
+import { CHECKS } from '../../../../core/checker/checks';
 import { groupBy } from '../../../../shared/groupBy';
 import { t } from '../../../i18n';
-import { Button } from '../../kit/Button';
-import { Checkbox, Row } from '../../kit/fields';
+import { Button } from '../../kit/controls/Button';
+import { Checkbox, Row } from '../../kit/controls/fields';
 import { Section } from '../../kit/Section';
 import { categoryIcon } from './categoryIcon';
 import type { CheckerOptions } from './checkerOptions';

@@ -1,5 +1,5 @@
-import type { TaggedFigure } from '../../../../core/accessibility/structure/readStructure';
 import { DECORATIVE } from '../../../../core/accessibility/tagging/figures';
+import type { TaggedFigure } from '../../../../core/structure/readStructure';
 import { groupBy } from '../../../../shared/groupBy';
 import { t } from '../../../i18n';
 import { documentState, keepsFileTags } from '../../../state/document/document';

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { draw } from '../../../../../test/draw';
 import { playWindow } from '../../../../../test/playWindow';
-import type { CheckResult, FixKey } from '../../../../core/accessibility/checker/checkResult';
+import type { CheckResult, FixKey } from '../../../../core/checker/checkResult';
 import { AccessibilityDialog, type CheckRun } from './AccessibilityDialog';
 import { AltTextDialog } from './AltTextDialog';
 import { OPTIONS_KEY, parseCheckerOptions } from './checkerOptions';

@@ -1,4 +1,4 @@
-import { CHECKS } from '../../../../core/accessibility/checker/checks';
+import { CHECKS } from '../../../../core/checker/checks';
 import { isRecord, parseJson } from '../../../../shared/json';
 import { readStored, writeStoredJson } from '../../../state/storage/storage';
 

@@ -1,4 +1,4 @@
-import type { FixKey } from '../../../../core/accessibility/checker/checkResult';
+import type { FixKey } from '../../../../core/checker/checkResult';
 import type { DocumentInfo } from '../../../../core/document/extras';
 import { locale, t } from '../../../i18n';
 import { baseName } from '../../../state/document/document';

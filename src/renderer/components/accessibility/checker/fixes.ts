@@ -1,4 +1,4 @@
-import type { CheckResult, FixKey } from '../../../../core/accessibility/checker/checkResult';
+import type { CheckResult, FixKey } from '../../../../core/checker/checkResult';
 import { LANGUAGES, lang, t } from '../../../i18n';
 
 /** The words of their buttons. */

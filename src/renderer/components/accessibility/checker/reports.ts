@@ -1,5 +1,5 @@
-import type { CheckResult } from '../../../../core/accessibility/checker/checkResult';
-import { accessibilityReportHtml } from '../../../../core/accessibility/checker/reportHtml';
+import type { CheckResult } from '../../../../core/checker/checkResult';
+import { accessibilityReportHtml } from '../../../../core/checker/reportHtml';
 import { t } from '../../../i18n';
 import { baseName, documentTitle } from '../../../state/document/document';
 import { setStatus } from '../../../state/frame/status';

@@ -1,9 +1,9 @@
 import { generateHeaderIds, headerIds, setCellHeaders, setCellId } from '../../../../core/accessibility/zones/editGrid';
 import type { TableCell, TableGrid } from '../../../../core/accessibility/zones/readingZone';
 import { t } from '../../../i18n';
-import { Button, IconButton } from '../../kit/Button';
-import { Field } from '../../kit/fields';
-import { MenuButton } from '../../kit/MenuButton';
+import { Button, IconButton } from '../../kit/controls/Button';
+import { Field } from '../../kit/controls/fields';
+import { MenuButton } from '../../kit/menus/MenuButton';
 import { withTable } from './editZones';
 import { useZoneText, type ZonePlace } from './useZoneText';
 

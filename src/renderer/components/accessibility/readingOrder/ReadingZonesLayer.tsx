@@ -7,7 +7,7 @@ import {
   moveZoneBy,
   removeZoneParts,
 } from '../../../../core/accessibility/zones/readingZones';
-import { areaOf, inflate, type Point, type Rect, transformRect } from '../../../../core/document/geometry';
+import { areaOf, inflate, type Point, type Rect, transformRect } from '../../../../core/geometry/geometry';
 import { boxOfRect } from '../../../../core/viewer/pageLayout';
 import { t } from '../../../i18n';
 import type { LayerProps } from '../../../layers';
@@ -15,14 +15,14 @@ import { documentState } from '../../../state/document/document';
 import { changeZone, changeZones, readingUi, readingZonesOn } from '../../../state/readingZones';
 import { viewPosition } from '../../../state/viewer/viewer';
 import { useAppWindow, useSlice } from '../../../window/hooks';
-import { arrowMove } from '../../kit/arrowMove';
 import { classes } from '../../kit/classes';
-import { ContextMenu } from '../../kit/Menu';
-import { type PageFrame, usePageFrame } from '../../kit/pageFrame';
+import { ContextMenu } from '../../kit/menus/Menu';
+import { arrowMove } from '../../kit/pages/arrowMove';
+import { type PageFrame, usePageFrame } from '../../kit/pages/pageFrame';
+import { traceRect } from '../../kit/pages/traceRect';
 import { type PlacedMenu, type PlacedThings, placedEvents } from '../../kit/placed/placedEvents';
 import { placedKeys, selectFocused } from '../../kit/placed/placedKeys';
 import { usePlacedSelection } from '../../kit/placed/usePlacedSelection';
-import { traceRect } from '../../kit/traceRect';
 import { dragZone, LEAST_SIDE } from './dragZone';
 import { removeZone } from './editZones';
 import { ZoneBox } from './ZoneBox';

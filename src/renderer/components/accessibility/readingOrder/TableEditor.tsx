@@ -15,10 +15,10 @@ import type { CellScope, TableGrid } from '../../../../core/accessibility/zones/
 import { cellAt, MOST_COLUMNS, MOST_ROWS } from '../../../../core/accessibility/zones/tableGrid';
 import { validateTable } from '../../../../core/accessibility/zones/validateZones';
 import { t } from '../../../i18n';
-import { Button } from '../../kit/Button';
-import { type Option, Row, Select } from '../../kit/fields';
-import { MenuButton } from '../../kit/MenuButton';
-import { NumberField } from '../../kit/NumberField';
+import { Button } from '../../kit/controls/Button';
+import { type Option, Row, Select } from '../../kit/controls/fields';
+import { NumberField } from '../../kit/controls/NumberField';
+import { MenuButton } from '../../kit/menus/MenuButton';
 import { CellHeaders } from './CellHeaders';
 import { withTable } from './editZones';
 import { type Square, TableCells } from './TableCells';

@@ -2,11 +2,11 @@ import '../../kit/placed/cornerHandle.css';
 import { memo } from 'react';
 import type { ReadingZone, TableCell, TableGrid } from '../../../../core/accessibility/zones/readingZone';
 import { columnEdges, rowEdges } from '../../../../core/accessibility/zones/tableGrid';
-import { type Matrix, moveRect, type Rect, transformRect } from '../../../../core/document/geometry';
+import { type Matrix, moveRect, type Rect, transformRect } from '../../../../core/geometry/geometry';
 import { type Box, boxOfRect } from '../../../../core/viewer/pageLayout';
 import { t } from '../../../i18n';
 import { classes } from '../../kit/classes';
-import { boxPath } from '../../kit/svgPaths';
+import { boxPath } from '../../kit/pages/svgPaths';
 import { edgeHandles } from './edgeHandles';
 import { zoneName, zoneTitle } from './zoneTitle';
 

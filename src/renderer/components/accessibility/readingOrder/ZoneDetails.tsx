@@ -3,7 +3,7 @@ import { ALT_TYPES, zoneRects } from '../../../../core/accessibility/zones/readi
 import { t } from '../../../i18n';
 import { changeZone } from '../../../state/readingZones';
 import { useAppWindow } from '../../../window/hooks';
-import { Field } from '../../kit/fields';
+import { Field } from '../../kit/controls/fields';
 import { withTable } from './editZones';
 import { TableEditor } from './TableEditor';
 import { useZoneText } from './useZoneText';

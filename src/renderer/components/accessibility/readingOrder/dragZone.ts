@@ -2,13 +2,13 @@ import { moveEdge } from '../../../../core/accessibility/zones/editGrid';
 import type { ReadingZone } from '../../../../core/accessibility/zones/readingZone';
 import { moveZoneBy } from '../../../../core/accessibility/zones/readingZones';
 import { columnEdges, rowEdges } from '../../../../core/accessibility/zones/tableGrid';
-import type { Point } from '../../../../core/document/geometry';
+import type { Point } from '../../../../core/geometry/geometry';
 import { resizeRect } from '../../../../core/placed/resizeRect';
 import { documentState } from '../../../state/document/document';
 import { changeZone, readingZonesOn } from '../../../state/readingZones';
 import type { AppWindow } from '../../../window/appWindow';
-import { followDrag } from '../../kit/followDrag';
-import type { PageFrame } from '../../kit/pageFrame';
+import { followDrag } from '../../kit/gestures/followDrag';
+import type { PageFrame } from '../../kit/pages/pageFrame';
 import { pageDrag } from '../../kit/placed/pageDrag';
 import type { PlacedPress } from '../../kit/placed/placedEvents';
 

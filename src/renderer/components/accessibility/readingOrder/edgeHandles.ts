@@ -1,6 +1,6 @@
 import type { ReadingZone, TableGrid } from '../../../../core/accessibility/zones/readingZone';
 import { columnEdges, rowEdges } from '../../../../core/accessibility/zones/tableGrid';
-import { type Matrix, type Rect, transformRect } from '../../../../core/document/geometry';
+import { type Matrix, type Rect, transformRect } from '../../../../core/geometry/geometry';
 import { type Box, boxOfRect } from '../../../../core/viewer/pageLayout';
 
 export interface EdgeHandle {

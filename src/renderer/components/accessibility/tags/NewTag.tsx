@@ -1,7 +1,7 @@
 import { t } from '../../../i18n';
-import { Button } from '../../kit/Button';
-import { pressable } from '../../kit/buttonBar';
-import { Field, Row, Select } from '../../kit/fields';
+import { Button } from '../../kit/controls/Button';
+import { pressable } from '../../kit/controls/buttonBar';
+import { Field, Row, Select } from '../../kit/controls/fields';
 import { rolesOf, type TagCommands } from './tagCommands';
 import { ROLE_NAMES } from './tagWords';
 import type { Tags } from './useTags';

@@ -1,9 +1,9 @@
 import type { Likeness } from '../../../../core/accessibility/tags/similarTags';
 import { t } from '../../../i18n';
-import { Button } from '../../kit/Button';
-import { pressable } from '../../kit/buttonBar';
-import { Fold } from '../../kit/Fold';
-import { Checkbox, optionsOf, Row, Select } from '../../kit/fields';
+import { Button } from '../../kit/controls/Button';
+import { pressable } from '../../kit/controls/buttonBar';
+import { Fold } from '../../kit/controls/Fold';
+import { Checkbox, optionsOf, Row, Select } from '../../kit/controls/fields';
 import type { Tags } from './useTags';
 
 const LIKENESSES = optionsOf<Likeness>({ strict: t('strict'), intermediate: t('intermédiaire'), broad: t('large') });

@@ -1,10 +1,10 @@
 import './TagHighlight.css';
-import { transformRect } from '../../../../core/document/geometry';
+import { transformRect } from '../../../../core/geometry/geometry';
 import { boxOfRect } from '../../../../core/viewer/pageLayout';
 import type { LayerProps } from '../../../layers';
 import { shownTag } from '../../../state/tags';
 import { useSlice } from '../../../window/hooks';
-import { usePageFrame } from '../../kit/pageFrame';
+import { usePageFrame } from '../../kit/pages/pageFrame';
 
 /** Marks what the page shows of the chosen tag. */
 export default function TagHighlight(layer: LayerProps) {

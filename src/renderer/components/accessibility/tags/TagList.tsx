@@ -3,7 +3,7 @@ import type { TagNode } from '../../../../core/accessibility/tags/tagTree';
 import { t } from '../../../i18n';
 import { Icon } from '../../../icons/Icon';
 import { classes } from '../../kit/classes';
-import { LongList } from '../../kit/LongList';
+import { LongList } from '../../kit/lists/LongList';
 import { type ContentSpans, isOnPage, type TagLine, tagLines, unfoldedTo } from './tagLines';
 import { ROLE_NAMES } from './tagWords';
 import type { Tags } from './useTags';

@@ -1,10 +1,10 @@
 import { useState } from 'react';
 import type { TagSearch } from '../../../../core/accessibility/tags/tagTree';
 import { t } from '../../../i18n';
-import { Button } from '../../kit/Button';
-import { pressable } from '../../kit/buttonBar';
-import { Fold } from '../../kit/Fold';
-import { Row, Select } from '../../kit/fields';
+import { Button } from '../../kit/controls/Button';
+import { pressable } from '../../kit/controls/buttonBar';
+import { Fold } from '../../kit/controls/Fold';
+import { Row, Select } from '../../kit/controls/fields';
 import { SEARCHES } from './tagWords';
 import type { Tags } from './useTags';
 

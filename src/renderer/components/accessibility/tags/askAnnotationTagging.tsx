@@ -1,9 +1,9 @@
 import { useState } from 'react';
 import type { AnnotationTagging } from '../../../../core/accessibility/tags/tagTree';
 import { t } from '../../../i18n';
-import { Dialog } from '../../kit/Dialog';
-import { Checkbox, Field } from '../../kit/fields';
-import { showPrompt } from '../../kit/prompts';
+import { Checkbox, Field } from '../../kit/controls/fields';
+import { Dialog } from '../../kit/dialogs/Dialog';
+import { showPrompt } from '../../kit/dialogs/prompts';
 
 /** Which annotations without a tag get one, and what is said of them; null when none is to. */
 export const askAnnotationTagging = () =>

@@ -1,9 +1,9 @@
 import { useState } from 'react';
 import type { ArtifactKind } from '../../../../core/accessibility/tags/tagTree';
 import { t } from '../../../i18n';
-import { Dialog } from '../../kit/Dialog';
-import { Checkbox, FieldGroup, Select } from '../../kit/fields';
-import { showPrompt } from '../../kit/prompts';
+import { Checkbox, FieldGroup, Select } from '../../kit/controls/fields';
+import { Dialog } from '../../kit/dialogs/Dialog';
+import { showPrompt } from '../../kit/dialogs/prompts';
 import { ARTIFACT_TYPES, SIDES } from './tagWords';
 
 /** As what the content of a tag is to be passed over; null when it is not. */

@@ -1,12 +1,12 @@
 import { useRef, useState } from 'react';
 import type { TableAttributes, TagNode, TagProperties } from '../../../../core/accessibility/tags/tagTree';
 import { t } from '../../../i18n';
-import { Dialog } from '../../kit/Dialog';
-import { Field, optionsOf, Row, Select } from '../../kit/fields';
-import { PROPOSING } from '../../kit/focus';
-import { NumberField } from '../../kit/NumberField';
-import { Proposals } from '../../kit/Proposals';
-import { showPrompt } from '../../kit/prompts';
+import { Field, optionsOf, Row, Select } from '../../kit/controls/fields';
+import { NumberField } from '../../kit/controls/NumberField';
+import { Proposals } from '../../kit/controls/Proposals';
+import { Dialog } from '../../kit/dialogs/Dialog';
+import { showPrompt } from '../../kit/dialogs/prompts';
+import { PROPOSING } from '../../kit/gestures/focus';
 
 const SCOPES = optionsOf({ '': t('non définie'), Row: t('ligne'), Column: t('colonne'), Both: t('les deux') });
 

@@ -4,7 +4,7 @@ import { togglePanel } from '../../../state/frame/panels';
 import { shownTag } from '../../../state/tags';
 import type { Feature } from '../../../window/feature';
 import { useSlice } from '../../../window/hooks';
-import { lateDialog } from '../../kit/lateDialog';
+import { lateDialog } from '../../kit/dialogs/lateDialog';
 
 const TagHighlight = lazy(() => import('./TagHighlight'));
 

@@ -1,6 +1,6 @@
 import type { MarkedPlace } from '../../../../core/accessibility/tags/markedPlaces';
-import { intersect, type Rect } from '../../../../core/document/geometry';
 import type { PageRef } from '../../../../core/document/pageRef';
+import { intersect, type Rect } from '../../../../core/geometry/geometry';
 import { editsContent } from '../../../../core/pageObjects/contentEdits';
 import { askReader } from '../../../pdf/editing/askReader';
 import { documentState, sourceLookup } from '../../../state/document/document';

@@ -1,7 +1,7 @@
 // What the buttons of the panel and the menu of a tag do, with its questions.
-import { STANDARD_TYPES } from '../../../../core/accessibility/structure/standardTypes';
+import { STANDARD_TYPES } from '../../../../core/structure/standardTypes';
 import { t } from '../../../i18n';
-import { askConfirm } from '../../kit/prompts';
+import { askConfirm } from '../../kit/dialogs/prompts';
 import { askAnnotationTagging } from './askAnnotationTagging';
 import { askArtifact } from './askArtifact';
 import { askProperties } from './askProperties';

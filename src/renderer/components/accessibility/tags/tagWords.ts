@@ -1,6 +1,6 @@
 import type { TagSearch } from '../../../../core/accessibility/tags/tagTree';
 import { t, ts } from '../../../i18n';
-import { optionsOf } from '../../kit/fields';
+import { optionsOf } from '../../kit/controls/fields';
 
 const HEADINGS = [1, 2, 3, 4, 5, 6].map(n => [`H${n}`, t('titre {n}', { n })] as const);
 

@@ -2,8 +2,8 @@
 import type { AddedObject, AddedText } from '../../../../core/addedObjects/addedObject';
 import { fitText } from '../../../../core/addedObjects/fitText';
 import { loadFaces } from '../../../../core/addedObjects/textRuns';
-import { SPAN_KEYS, type TextStyle } from '../../../../core/addedObjects/textStyle';
 import { formatLetters } from '../../../../core/addedObjects/typeLetters';
+import { SPAN_KEYS, type TextStyle } from '../../../../core/textStyle/textStyle';
 import { compact } from '../../../../shared/compact';
 import { objectsUi, selectedObjects } from '../../../state/addedObjects';
 import { textStyles } from '../../../state/typing/textStyles';

@@ -5,8 +5,8 @@ import type { AddedText } from '../../../../core/addedObjects/addedObject';
 import { cssFamily } from '../../../../core/addedObjects/cssFamily';
 import { type LayoutLine, type LayoutPiece, layoutTextObject } from '../../../../core/addedObjects/textLayout';
 import { textRuns } from '../../../../core/addedObjects/textRuns';
-import { lineStartIn, scriptRise, shownSize, textLineHeight } from '../../../../core/addedObjects/textStyle';
-import { visualSize } from '../../../../core/document/viewGeometry';
+import { visualSize } from '../../../../core/geometry/viewGeometry';
+import { lineStartIn, scriptRise, shownSize, textLineHeight } from '../../../../core/textStyle/textStyle';
 import { shownText } from '../../kit/typedBox/boxPlaces';
 import { type Face, measured } from '../../kit/typedBox/measured';
 

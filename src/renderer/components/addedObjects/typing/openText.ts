@@ -1,14 +1,14 @@
 import { type AddedText, newObjectId } from '../../../../core/addedObjects/addedObject';
 import { fitText } from '../../../../core/addedObjects/fitText';
-import type { Point } from '../../../../core/document/geometry';
 import { createHistory } from '../../../../core/document/history';
+import type { Point } from '../../../../core/geometry/geometry';
 import { t } from '../../../i18n';
 import { objectsUi, selectObjects, type TypedObject } from '../../../state/addedObjects';
 import { mayModify } from '../../../state/document/protection';
 import { textStyles } from '../../../state/typing/textStyles';
 import { finishTyping } from '../../../state/typing/typing';
 import type { AppWindow } from '../../../window/appWindow';
-import type { PageFrame } from '../../kit/pageFrame';
+import type { PageFrame } from '../../kit/pages/pageFrame';
 
 function open(app: AppWindow, object: AddedText, opened: TypedObject['opened']) {
   finishTyping(app);

@@ -1,8 +1,8 @@
 import './changes.css';
-import { type Rect, transformRect } from '../../../../core/document/geometry';
+import { type Rect, transformRect } from '../../../../core/geometry/geometry';
 import { followedChanges } from '../../../state/advancedEditor/following';
 import { useSlice } from '../../../window/hooks';
-import type { PageFrame } from '../../kit/pageFrame';
+import type { PageFrame } from '../../kit/pages/pageFrame';
 import { useBlocks } from '../../textEditing/useBlocks';
 import { useEditedBoxes } from '../../textEditing/useEditedBoxes';
 

@@ -1,9 +1,9 @@
 import { useState } from 'react';
 import { rangeText } from '../../../../core/pages/combining/fileRange';
 import { t } from '../../../i18n';
-import { Dialog } from '../../kit/Dialog';
-import { Checkbox, Field } from '../../kit/fields';
-import { useDialogWork, WorkFields } from '../../kit/useDialogWork';
+import { Checkbox, Field } from '../../kit/controls/fields';
+import { Dialog } from '../../kit/dialogs/Dialog';
+import { useDialogWork, WorkFields } from '../../kit/dialogs/useDialogWork';
 import type { EditorDialogProps } from '../dialogs';
 import { type Replaced, replaceEverywhere } from './replaceEverywhere';
 

@@ -2,8 +2,8 @@ import { expect, test, vi } from 'vitest';
 import { handmade } from '../../../../../test/fixtures/handmade';
 import { playDocuments } from '../../../../../test/playDocuments';
 import { openPdf } from '../../../../core/pdf/openPdf';
+import { type TextBlock, textBlocks } from '../../../../core/text/lines/textBlocks';
 import { readPageText } from '../../../../core/text/readPageText';
-import { type TextBlock, textBlocks } from '../../../../core/text/textBlocks';
 import { additions, changeExtras, editorUi } from '../../../state/advancedEditor/editorUi';
 import {
   acceptChanges,

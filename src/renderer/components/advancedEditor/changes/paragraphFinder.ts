@@ -5,10 +5,10 @@ import { drawsImage } from '../../../../core/content/drawsImage';
 import { isOwnStream } from '../../../../core/content/pageContent';
 import type { PDFPage } from '../../../../core/pdf/pdflib';
 import { isVisible } from '../../../../core/text/fragmentStyle';
+import { type TextBlock, textBlocks } from '../../../../core/text/lines/textBlocks';
 import { pagesOfFile } from '../../../../core/text/pagesOfFile';
 import { linesOfText } from '../../../../core/text/plainText';
 import { readPageText } from '../../../../core/text/readPageText';
-import { type TextBlock, textBlocks } from '../../../../core/text/textBlocks';
 import { isUnreadableText } from '../../../../core/text/unreadableText';
 
 export interface SoughtPage {

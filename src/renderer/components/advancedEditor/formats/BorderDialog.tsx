@@ -1,10 +1,10 @@
 import { useState } from 'react';
 import { t } from '../../../i18n';
 import { useAppWindow } from '../../../window/hooks';
-import { Swatches } from '../../kit/ColorPicker';
-import { Dialog } from '../../kit/Dialog';
-import { Field, FieldGroup, Select } from '../../kit/fields';
-import { pointOptions } from '../../kit/listOptions';
+import { Swatches } from '../../kit/controls/ColorPicker';
+import { Field, FieldGroup, Select } from '../../kit/controls/fields';
+import { pointOptions } from '../../kit/controls/listOptions';
+import { Dialog } from '../../kit/dialogs/Dialog';
 import { Section } from '../../kit/Section';
 import type { EditorDialogProps } from '../dialogs';
 import { FRAME_BLACK, FRAME_COLORS, SHADINGS } from './paragraphColors';

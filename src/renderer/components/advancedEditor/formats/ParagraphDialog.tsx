@@ -1,9 +1,9 @@
 import { useState } from 'react';
 import { t, ts } from '../../../i18n';
 import { useAppWindow } from '../../../window/hooks';
-import { Dialog } from '../../kit/Dialog';
-import { Field, Row, Select } from '../../kit/fields';
-import { LengthInput } from '../../kit/LengthInput';
+import { Field, Row, Select } from '../../kit/controls/fields';
+import { LengthInput } from '../../kit/controls/LengthInput';
+import { Dialog } from '../../kit/dialogs/Dialog';
 import { Section } from '../../kit/Section';
 import type { EditorDialogProps } from '../dialogs';
 import { ALIGNS, lineHeights } from './choices';

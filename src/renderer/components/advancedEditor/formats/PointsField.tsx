@@ -1,5 +1,5 @@
-import { Field } from '../../kit/fields';
-import { NumberField, type NumberFieldProps } from '../../kit/NumberField';
+import { Field } from '../../kit/controls/fields';
+import { NumberField, type NumberFieldProps } from '../../kit/controls/NumberField';
 
 interface PointsFieldProps extends Pick<NumberFieldProps, 'value' | 'onChange' | 'max' | 'step' | 'decimals'> {
   label: string;

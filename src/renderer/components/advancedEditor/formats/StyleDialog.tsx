@@ -3,11 +3,11 @@ import { type CustomStyle, MOST_NAME } from '../../../../core/advancedEditor/tex
 import { t } from '../../../i18n';
 import { listFonts, textStyles } from '../../../state/typing/textStyles';
 import { useAppWindow, useSlice } from '../../../window/hooks';
-import { Swatches } from '../../kit/ColorPicker';
-import { Dialog } from '../../kit/Dialog';
-import { Checkbox, Field, FieldGroup, type Option, Row, Select } from '../../kit/fields';
-import { selectOnEntry } from '../../kit/focus';
-import { LengthInput } from '../../kit/LengthInput';
+import { Swatches } from '../../kit/controls/ColorPicker';
+import { Checkbox, Field, FieldGroup, type Option, Row, Select } from '../../kit/controls/fields';
+import { LengthInput } from '../../kit/controls/LengthInput';
+import { Dialog } from '../../kit/dialogs/Dialog';
+import { selectOnEntry } from '../../kit/gestures/focus';
 import { Section } from '../../kit/Section';
 import { STANDARD_FAMILIES } from '../../kit/standardFamilies';
 import type { EditorDialogProps } from '../dialogs';

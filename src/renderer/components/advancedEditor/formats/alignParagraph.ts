@@ -1,8 +1,8 @@
 import { textColumn } from '../../../../core/advancedEditor/layout/textColumn';
-import { dot, moveAlong } from '../../../../core/document/geometry';
-import { extentOf } from '../../../../core/text/edits/room';
+import { dot, moveAlong } from '../../../../core/geometry/geometry';
+import { extentOf } from '../../../../core/text/edits/lines/room';
 import type { EditStyle, TextEdit } from '../../../../core/text/edits/textEdit';
-import type { TextBlock } from '../../../../core/text/textBlocks';
+import type { TextBlock } from '../../../../core/text/lines/textBlocks';
 import { makeEdit } from '../../../pdf/editing/pageEditing';
 import { sizeIn } from '../../../pdf/opening/source';
 import { paragraphsOf, readParagraphs } from '../../../state/advancedEditor/readParagraphs';

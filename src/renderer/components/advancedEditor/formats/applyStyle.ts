@@ -2,7 +2,7 @@ import type { CustomStyle } from '../../../../core/advancedEditor/textRules/cust
 import { type ParagraphStyle, toHalf } from '../../../../core/advancedEditor/textRules/paragraphStyles';
 import { fontFamilyName } from '../../../../core/pdfFonts/fontNames';
 import type { EditStyle, TextEdit } from '../../../../core/text/edits/textEdit';
-import type { TextBlock } from '../../../../core/text/textBlocks';
+import type { TextBlock } from '../../../../core/text/lines/textBlocks';
 import { compact } from '../../../../shared/compact';
 import { makeEdit } from '../../../pdf/editing/pageEditing';
 import { advancedPrefs } from '../../../state/advancedEditor/advancedPrefs';

@@ -1,8 +1,8 @@
 import type { CSSProperties } from 'react';
 import type { ParagraphStyle } from '../../../../core/advancedEditor/textRules/paragraphStyles';
 import { t } from '../../../i18n';
-import type { Option } from '../../kit/fields';
-import { numberText } from '../../kit/listOptions';
+import type { Option } from '../../kit/controls/fields';
+import { numberText } from '../../kit/controls/listOptions';
 import { ALIGNMENTS } from '../../ribbonTabs/formatControls';
 import type { Align } from './alignParagraph';
 

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { handmade } from '../../../../../test/fixtures/handmade';
 import { playDocuments } from '../../../../../test/playDocuments';
-import type { TextBlock } from '../../../../core/text/textBlocks';
+import type { TextBlock } from '../../../../core/text/lines/textBlocks';
 import { pageTextBlocks } from '../../../pdf/editing/pageEditing';
 import { advancedPrefs } from '../../../state/advancedEditor/advancedPrefs';
 import { additions, editorUi } from '../../../state/advancedEditor/editorUi';

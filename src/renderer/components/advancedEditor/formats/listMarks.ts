@@ -1,6 +1,6 @@
 import { changedMarks, type ListKind, listIndent, listKind } from '../../../../core/advancedEditor/textRules/lists';
 import type { EditStyle, TextEdit } from '../../../../core/text/edits/textEdit';
-import type { TextBlock } from '../../../../core/text/textBlocks';
+import type { TextBlock } from '../../../../core/text/lines/textBlocks';
 import { clamp } from '../../../../shared/clamp';
 import { t } from '../../../i18n';
 import { say } from '../../../state/advancedEditor/editorUi';

@@ -1,5 +1,5 @@
 import { defaultColorFor, PALETTE } from '../../../../core/comments/palette';
-import type { NamedColor } from '../../../../core/document/color';
+import type { NamedColor } from '../../../../core/geometry/color';
 import { french } from '../../../../core/i18n';
 
 const BACKGROUNDS: readonly NamedColor[] = [

@@ -1,6 +1,6 @@
-import { TAB_INTERVAL } from '../../../../core/text/edits/tabStops';
+import { UNITS } from '../../../../core/geometry/lengths';
+import { TAB_INTERVAL } from '../../../../core/text/edits/lines/tabStops';
 import type { EditStyle } from '../../../../core/text/edits/textEdit';
-import { UNITS } from '../../../../core/viewer/lengths';
 import type { AppWindow } from '../../../window/appWindow';
 import { printedLines } from '../../textEditing/textRows';
 import { restyled } from '../../textEditing/typeParagraph';

@@ -1,5 +1,5 @@
 import type { EditStyle, TextEdit } from '../../../../core/text/edits/textEdit';
-import type { TextBlock } from '../../../../core/text/textBlocks';
+import type { TextBlock } from '../../../../core/text/lines/textBlocks';
 import { clamp } from '../../../../shared/clamp';
 import { t } from '../../../i18n';
 import { type EditorDialog, editorUi, say } from '../../../state/advancedEditor/editorUi';

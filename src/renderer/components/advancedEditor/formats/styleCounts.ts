@@ -9,7 +9,7 @@ import {
   type ParagraphStyle,
   toHalf,
 } from '../../../../core/advancedEditor/textRules/paragraphStyles';
-import type { TextBlock } from '../../../../core/text/textBlocks';
+import type { TextBlock } from '../../../../core/text/lines/textBlocks';
 import { advancedPrefs } from '../../../state/advancedEditor/advancedPrefs';
 import { additions } from '../../../state/advancedEditor/editorUi';
 import { paragraphsOf, readParagraphs } from '../../../state/advancedEditor/readParagraphs';

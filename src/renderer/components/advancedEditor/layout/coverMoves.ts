@@ -1,5 +1,5 @@
-import { moveRect, type Point, type Rect } from '../../../../core/document/geometry';
 import type { PageRef } from '../../../../core/document/pageRef';
+import { moveRect, type Point, type Rect } from '../../../../core/geometry/geometry';
 import type { CoveredText } from '../../../../core/pageObjects/coveredTexts';
 import { type CorrectedText, commonMove } from './wordMoves';
 

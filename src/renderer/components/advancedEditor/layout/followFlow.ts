@@ -3,10 +3,10 @@ import type { ExtraBox } from '../../../../core/advancedEditor/additions/advance
 import { type PageGeom, toPageRect } from '../../../../core/advancedEditor/layout/boxObjects';
 import { feetOf } from '../../../../core/advancedEditor/layout/feet';
 import { type EditedText, pageFlow } from '../../../../core/advancedEditor/layout/pageFlow';
-import { type Rect, shareInside } from '../../../../core/document/geometry';
 import type { Pages } from '../../../../core/document/pageList';
 import type { PageRef } from '../../../../core/document/pageRef';
-import { displaySize, totalRotation } from '../../../../core/document/pageSize';
+import { type Rect, shareInside } from '../../../../core/geometry/geometry';
+import { displaySize, totalRotation } from '../../../../core/geometry/pageSize';
 import type { TextEdit } from '../../../../core/text/edits/textEdit';
 import { compact } from '../../../../shared/compact';
 import { groupBy } from '../../../../shared/groupBy';

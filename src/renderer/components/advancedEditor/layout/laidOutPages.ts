@@ -1,10 +1,10 @@
-import { isMoveOnlyStyle } from '../../../../core/addedObjects/editStyle';
 import { continuedPages, pushedPage } from '../../../../core/advancedEditor/layout/flowedPages';
 import { withBox, withBoxes } from '../../../../core/advancedEditor/layout/laidOut';
-import { moveRect } from '../../../../core/document/geometry';
 import type { Pages } from '../../../../core/document/pageList';
 import type { PageRef } from '../../../../core/document/pageRef';
-import { displaySize, totalRotation } from '../../../../core/document/pageSize';
+import { moveRect } from '../../../../core/geometry/geometry';
+import { displaySize, totalRotation } from '../../../../core/geometry/pageSize';
+import { isMoveOnlyStyle } from '../../../../core/textStyle/editStyle';
 import { tellEditBox } from '../../../pdf/editing/pageEditing';
 import { sizeIn } from '../../../pdf/opening/source';
 import { typedBox } from '../../../state/advancedEditor/boxInHand';

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import { evenFont, pageWith, stream } from '../../../../../test/fixtures/textPages';
 import { makeEdit } from '../../../../core/text/edits/makeEdit';
+import { type TextBlock, textBlocks } from '../../../../core/text/lines/textBlocks';
 import { readPageText } from '../../../../core/text/readPageText';
-import { type TextBlock, textBlocks } from '../../../../core/text/textBlocks';
 import { leavingLook } from './leavingLook';
 
 test('a bullet of a symbol font is one in any font', () => {

@@ -1,11 +1,11 @@
 import { loadFaces } from '../../../../core/addedObjects/textRuns';
-import { partsBeside, type StyleRange } from '../../../../core/addedObjects/textSpans';
-import { DEFAULT_TEXT_STYLE, SPAN_KEYS, type TextSpan, type TextStyle } from '../../../../core/addedObjects/textStyle';
 import type { LeavingLook } from '../../../../core/advancedEditor/layout/flowedPages';
 import type { LeavingParagraph } from '../../../../core/advancedEditor/layout/pageFlow';
 import type { PageRef } from '../../../../core/document/pageRef';
 import { plainSigns } from '../../../../core/pdfFonts/plainSigns';
 import { editOf, makeEdit } from '../../../../core/text/edits/makeEdit';
+import { partsBeside, type StyleRange } from '../../../../core/textStyle/textSpans';
+import { DEFAULT_TEXT_STYLE, SPAN_KEYS, type TextSpan, type TextStyle } from '../../../../core/textStyle/textStyle';
 import { listFonts, textStyles } from '../../../state/typing/textStyles';
 import type { AppWindow } from '../../../window/appWindow';
 import { cut, type LetterLook, looksOf, printedLook } from '../../textEditing/letterLooks';

@@ -1,8 +1,8 @@
 import type { EditedText } from '../../../../core/advancedEditor/layout/pageFlow';
-import { centerOf, isInRect, normalizeRect, type Point, type Rect } from '../../../../core/document/geometry';
 import type { PageRef } from '../../../../core/document/pageRef';
 import type { PdfWord } from '../../../../core/exports/pages/exportPage';
-import type { TextBlock } from '../../../../core/text/textBlocks';
+import { centerOf, isInRect, normalizeRect, type Point, type Rect } from '../../../../core/geometry/geometry';
+import type { TextBlock } from '../../../../core/text/lines/textBlocks';
 import { wordsInZone } from '../../../pdf/editing/pageEditing';
 import type { DocumentSource } from '../../../pdf/opening/source';
 

@@ -1,5 +1,5 @@
 import './letters.css';
-import { hexOf, type Rgb, sameColor } from '../../../../core/document/color';
+import { hexOf, type Rgb, sameColor } from '../../../../core/geometry/color';
 import { t } from '../../../i18n';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { RibbonButton } from '../../ribbon/RibbonButton';

@@ -1,4 +1,4 @@
-import type { NamedColor } from '../../../../core/document/color';
+import type { NamedColor } from '../../../../core/geometry/color';
 import { french } from '../../../../core/i18n';
 
 /** What lies behind letters, as a marker pen would. */

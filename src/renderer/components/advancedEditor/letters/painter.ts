@@ -1,13 +1,13 @@
-import type { StylePatch } from '../../../../core/addedObjects/textSpans';
 import { fontFamilyName } from '../../../../core/pdfFonts/fontNames';
 import type { EditStyle } from '../../../../core/text/edits/textEdit';
+import type { StylePatch } from '../../../../core/textStyle/textSpans';
 import { t } from '../../../i18n';
 import { say } from '../../../state/advancedEditor/editorUi';
 import { advancedEditor } from '../../../state/frame/frame';
 import { textEditing } from '../../../state/typing/textEditing';
 import type { AppWindow } from '../../../window/appWindow';
 import { defineSlice, watch } from '../../../window/slices';
-import { consume, isModal } from '../../kit/focus';
+import { consume, isModal } from '../../kit/gestures/focus';
 import { returnToText } from '../../kit/typedBox/takeFocus';
 import type { LetterLook } from '../../textEditing/letterLooks';
 import { formatTyped } from '../../textEditing/typeParagraph';

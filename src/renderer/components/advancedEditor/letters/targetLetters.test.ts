@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { handmade } from '../../../../../test/fixtures/handmade';
 import { playDocuments } from '../../../../../test/playDocuments';
-import type { TextBlock } from '../../../../core/text/textBlocks';
+import type { TextBlock } from '../../../../core/text/lines/textBlocks';
 import { pageTextBlocks } from '../../../pdf/editing/pageEditing';
 import type { AppWindow } from '../../../window/appWindow';
 import { textEditingFeature } from '../../textEditing/feature';

@@ -1,5 +1,5 @@
-import type { StylePatch } from '../../../../core/addedObjects/textSpans';
 import type { EditStyle } from '../../../../core/text/edits/textEdit';
+import type { StylePatch } from '../../../../core/textStyle/textSpans';
 import { t } from '../../../i18n';
 import { makeEdit } from '../../../pdf/editing/pageEditing';
 import { boxInHand } from '../../../state/advancedEditor/boxInHand';

@@ -1,13 +1,13 @@
 import { useEffect, useMemo, useState } from 'react';
-import type { StylePatch } from '../../../../core/addedObjects/textSpans';
 import { fontFamilyName, spacedFontName } from '../../../../core/pdfFonts/fontNames';
 import type { EditStyle } from '../../../../core/text/edits/textEdit';
+import type { StylePatch } from '../../../../core/textStyle/textSpans';
 import { pageTextBlocks } from '../../../pdf/editing/pageEditing';
 import { anchorPage } from '../../../state/advancedEditor/editorUi';
 import { sourceLookup } from '../../../state/document/document';
 import { listFonts, textStyles } from '../../../state/typing/textStyles';
 import { useAppWindow, useSlice } from '../../../window/hooks';
-import { whenFound } from '../../kit/whenFound';
+import { whenFound } from '../../kit/pages/whenFound';
 
 const keyOf = (name: string) => name.replace(/\s/g, '').toLowerCase();
 

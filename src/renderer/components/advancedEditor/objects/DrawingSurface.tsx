@@ -1,12 +1,12 @@
 import { type PointerEvent, useRef, useState } from 'react';
-import type { Point, Rect } from '../../../../core/document/geometry';
-import { boundsOf } from '../../../../core/document/geometry';
+import type { Point, Rect } from '../../../../core/geometry/geometry';
+import { boundsOf } from '../../../../core/geometry/geometry';
 import { t } from '../../../i18n';
 import { additions, type Drawing } from '../../../state/advancedEditor/editorUi';
 import { useAppWindow } from '../../../window/hooks';
-import { followPointer } from '../../kit/followPointer';
-import { type PageFrame, pointsOn } from '../../kit/pageFrame';
-import { boxPath, pathOf } from '../../kit/svgPaths';
+import { followPointer } from '../../kit/gestures/followPointer';
+import { type PageFrame, pointsOn } from '../../kit/pages/pageFrame';
+import { boxPath, pathOf } from '../../kit/pages/svgPaths';
 import { displayFrame } from './displayFrame';
 import { finishDrawing } from './draw';
 

@@ -1,15 +1,15 @@
 import { useMemo } from 'react';
 import { shapeLabel } from '../../../../core/addedObjects/shapes';
 import type { ImageBox } from '../../../../core/advancedEditor/additions/advancedExtras';
+import { inMillimetres } from '../../../../core/geometry/lengths';
 import type { NewLink } from '../../../../core/links/newLink';
-import { inMillimetres } from '../../../../core/viewer/lengths';
 import { groupBy } from '../../../../shared/groupBy';
 import { t } from '../../../i18n';
 import { additions, editorUi } from '../../../state/advancedEditor/editorUi';
 import { documentState } from '../../../state/document/document';
 import { useAppWindow, useSlice } from '../../../window/hooks';
-import { Button, IconButton } from '../../kit/Button';
 import { binaryUrl } from '../../kit/binaryUrl';
+import { Button, IconButton } from '../../kit/controls/Button';
 import { goBox } from '../goTo';
 import { boxLabel } from './boxLabel';
 import { removeBox } from './changeBoxes';

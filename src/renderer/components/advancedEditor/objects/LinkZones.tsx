@@ -1,8 +1,8 @@
-import { transformRect } from '../../../../core/document/geometry';
+import { transformRect } from '../../../../core/geometry/geometry';
 import { boxOfRect } from '../../../../core/viewer/pageLayout';
 import { additions } from '../../../state/advancedEditor/editorUi';
 import { useSlice } from '../../../window/hooks';
-import type { PageFrame } from '../../kit/pageFrame';
+import type { PageFrame } from '../../kit/pages/pageFrame';
 
 /** Where links were laid on the text of a page, which is pressed as before. */
 export function LinkZones({ frame: { page, toLayer } }: { frame: PageFrame }) {

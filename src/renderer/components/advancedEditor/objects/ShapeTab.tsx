@@ -1,7 +1,7 @@
 import type { ComponentProps } from 'react';
 import { isPathShape } from '../../../../core/addedObjects/shapes';
 import { PALETTE } from '../../../../core/comments/palette';
-import type { NamedColor, Rgb } from '../../../../core/document/color';
+import type { NamedColor, Rgb } from '../../../../core/geometry/color';
 import { french } from '../../../../core/i18n';
 import { t } from '../../../i18n';
 import { selectedBox } from '../../../state/advancedEditor/editorUi';

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { t } from '../../../i18n';
 import { useAppWindow } from '../../../window/hooks';
-import { Dialog } from '../../kit/Dialog';
+import { Dialog } from '../../kit/dialogs/Dialog';
 import type { EditorDialogProps } from '../dialogs';
 import { insertSymbol, SYMBOLS } from './symbols';
 

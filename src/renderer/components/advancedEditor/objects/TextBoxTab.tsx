@@ -2,7 +2,7 @@ import type { TextBox } from '../../../../core/advancedEditor/additions/advanced
 import { t, ts } from '../../../i18n';
 import { selectedBox } from '../../../state/advancedEditor/editorUi';
 import { useAppWindow, useSlice } from '../../../window/hooks';
-import type { Option } from '../../kit/fields';
+import type { Option } from '../../kit/controls/fields';
 import { RibbonButton, RibbonStack } from '../../ribbon/RibbonButton';
 import { RibbonGroup } from '../../ribbon/RibbonPanel';
 import { ListField } from '../../ribbonTabs/formatControls';

@@ -1,11 +1,11 @@
 import { useState } from 'react';
-import { normalizeUrl } from '../../../../core/links/addresses';
+import { normalizeUrl } from '../../../../core/document/addresses';
 import { t } from '../../../i18n';
 import { selectedBox } from '../../../state/advancedEditor/editorUi';
 import { useAppWindow, useSlice } from '../../../window/hooks';
-import { Button } from '../../kit/Button';
-import { Dialog } from '../../kit/Dialog';
-import { Field } from '../../kit/fields';
+import { Button } from '../../kit/controls/Button';
+import { Field } from '../../kit/controls/fields';
+import { Dialog } from '../../kit/dialogs/Dialog';
 import type { EditorDialogProps } from '../dialogs';
 import { layLink, unlinkBox } from './webLinks';
 

@@ -1,12 +1,12 @@
 import type { ExtraBox } from '../../../../core/advancedEditor/additions/advancedExtras';
 import { movedBox, resizedBox } from '../../../../core/advancedEditor/additions/placeBox';
-import type { Point } from '../../../../core/document/geometry';
+import type { Point } from '../../../../core/geometry/geometry';
 import { advancedPrefs, gridStep } from '../../../state/advancedEditor/advancedPrefs';
 import { boxInHand } from '../../../state/advancedEditor/boxInHand';
 import { additions } from '../../../state/advancedEditor/editorUi';
 import type { AppWindow } from '../../../window/appWindow';
-import { followDrag } from '../../kit/followDrag';
-import type { PageFrame } from '../../kit/pageFrame';
+import { followDrag } from '../../kit/gestures/followDrag';
+import type { PageFrame } from '../../kit/pages/pageFrame';
 import { pageDrag } from '../../kit/placed/pageDrag';
 import type { PlacedPress } from '../../kit/placed/placedEvents';
 import { changeBox } from './changeBoxes';

@@ -1,7 +1,7 @@
 import { extraId } from '../../../../core/advancedEditor/additions/advancedExtras';
 import { type DrawnPlace, nextPlace, pictureFrame } from '../../../../core/advancedEditor/additions/placeBox';
 import { IMAGE_EXTENSIONS } from '../../../../core/creation/fileKinds';
-import { displaySize } from '../../../../core/document/pageSize';
+import { displaySize } from '../../../../core/geometry/pageSize';
 import { t } from '../../../i18n';
 import { sizeIn } from '../../../pdf/opening/source';
 import { pickImageFile, readPicture } from '../../../pdf/pictures/imageFiles';

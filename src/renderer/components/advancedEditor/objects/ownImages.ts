@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
-import type { Rect } from '../../../../core/document/geometry';
 import type { PageRef } from '../../../../core/document/pageRef';
+import type { Rect } from '../../../../core/geometry/geometry';
 import { editedBBox } from '../../../../core/pageObjects/editGeometry';
 import { pageObjects } from '../../../pdf/editing/pageObjects';
 import { editorUi } from '../../../state/advancedEditor/editorUi';
@@ -10,7 +10,7 @@ import { documentState, sourceLookup } from '../../../state/document/document';
 import type { AppWindow } from '../../../window/appWindow';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { defineSlice } from '../../../window/slices';
-import { whenFound } from '../../kit/whenFound';
+import { whenFound } from '../../kit/pages/whenFound';
 
 /** An image of a page's own content, in page space. */
 export interface OwnImage {

@@ -1,6 +1,6 @@
 import { freePlace, nextPlace } from '../../../../core/advancedEditor/additions/placeBox';
-import { type Rect, type Size, transformRect } from '../../../../core/document/geometry';
-import { displaySize, displayTransform } from '../../../../core/document/pageSize';
+import { type Rect, type Size, transformRect } from '../../../../core/geometry/geometry';
+import { displaySize, displayTransform } from '../../../../core/geometry/pageSize';
 import { sizeIn } from '../../../pdf/opening/source';
 import { laidOutPages } from '../../../state/advancedEditor/editorUi';
 import { editorView } from '../../../state/advancedEditor/editorView';

@@ -1,11 +1,11 @@
 // What can be done with the text box or the cell that is being typed. The document gets it at the end, as one step.
 import type { AddedText } from '../../../../core/addedObjects/addedObject';
-import { SPAN_KEYS } from '../../../../core/addedObjects/textStyle';
 import { formatLetters, replaceLetters, type SpanStyle, styleOfPart } from '../../../../core/addedObjects/typeLetters';
 import type { Cell } from '../../../../core/advancedEditor/additions/advancedExtras';
 import { textStyle } from '../../../../core/advancedEditor/layout/boxObjects';
 import { partText, type TypedBoxKind, withPart } from '../../../../core/advancedEditor/layout/typedPart';
 import { createHistory, type History, push } from '../../../../core/document/history';
+import { SPAN_KEYS } from '../../../../core/textStyle/textStyle';
 import { boxInHand, type TypedBox } from '../../../state/advancedEditor/boxInHand';
 import { additions, changeExtras, editorUi } from '../../../state/advancedEditor/editorUi';
 import type { Span } from '../../../state/typing/typedHistory';

@@ -1,14 +1,15 @@
 // Links to web addresses, on texts and on added boxes. Each change is one step of undo.
-import type { Rgb } from '../../../../core/document/color';
+
+import { changePage } from '../../../../core/document/pageList';
+import type { Rgb } from '../../../../core/geometry/color';
 import {
   applyMatrix,
   invertMatrix,
   mergeLineRects,
   normalizeRect,
   type Rect,
-} from '../../../../core/document/geometry';
-import { changePage } from '../../../../core/document/pageList';
-import { displaySize, displayTransform } from '../../../../core/document/pageSize';
+} from '../../../../core/geometry/geometry';
+import { displaySize, displayTransform } from '../../../../core/geometry/pageSize';
 import { newLinkId } from '../../../../core/links/newLink';
 import { t } from '../../../i18n';
 import { editBox, isNoop } from '../../../pdf/editing/pageEditing';

@@ -5,9 +5,9 @@ import { t } from '../../../i18n';
 import { additions, changeExtras } from '../../../state/advancedEditor/editorUi';
 import { finishTyping } from '../../../state/typing/typing';
 import { useAppWindow } from '../../../window/hooks';
-import { Button } from '../../kit/Button';
-import { Dialog } from '../../kit/Dialog';
-import { Checkbox, Field, Select } from '../../kit/fields';
+import { Button } from '../../kit/controls/Button';
+import { Checkbox, Field, Select } from '../../kit/controls/fields';
+import { Dialog } from '../../kit/dialogs/Dialog';
 import type { EditorDialogProps } from '../dialogs';
 import { currentSections } from './paper';
 

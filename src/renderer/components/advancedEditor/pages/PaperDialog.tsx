@@ -1,12 +1,12 @@
 import { useState } from 'react';
 import { PAPER_SIZES } from '../../../../core/advancedEditor/additions/paper';
-import type { Size } from '../../../../core/document/geometry';
-import { inMillimetres } from '../../../../core/viewer/lengths';
+import type { Size } from '../../../../core/geometry/geometry';
+import { inMillimetres } from '../../../../core/geometry/lengths';
 import { t } from '../../../i18n';
 import { anchorPage } from '../../../state/advancedEditor/editorUi';
 import { useAppWindow } from '../../../window/hooks';
-import { Dialog } from '../../kit/Dialog';
-import { Checkbox, Field, FieldGroup, RadioGroup, Select } from '../../kit/fields';
+import { Checkbox, Field, FieldGroup, RadioGroup, Select } from '../../kit/controls/fields';
+import { Dialog } from '../../kit/dialogs/Dialog';
 import type { EditorDialogProps } from '../dialogs';
 import { currentSections, type PaperScope, setPaper, sheetOf } from './paper';
 

@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest';
 import { handmade } from '../../../../../test/fixtures/handmade';
 import { playDocuments } from '../../../../../test/playDocuments';
-import { displaySize } from '../../../../core/document/pageSize';
+import { displaySize } from '../../../../core/geometry/pageSize';
 import { openPdf } from '../../../../core/pdf/openPdf';
+import { type TextBlock, textBlocks } from '../../../../core/text/lines/textBlocks';
 import { readPageText } from '../../../../core/text/readPageText';
-import { type TextBlock, textBlocks } from '../../../../core/text/textBlocks';
 import { sizeIn } from '../../../pdf/opening/source';
 import { additions } from '../../../state/advancedEditor/editorUi';
 import { textEditingFeature } from '../../textEditing/feature';

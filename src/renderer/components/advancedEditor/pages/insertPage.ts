@@ -1,8 +1,8 @@
 import { extraId, type TextBox } from '../../../../core/advancedEditor/additions/advancedExtras';
 import { PAPER_SIZES } from '../../../../core/advancedEditor/additions/paper';
-import type { Size } from '../../../../core/document/geometry';
 import { insertPages } from '../../../../core/document/pageList';
 import type { PageRef } from '../../../../core/document/pageRef';
+import type { Size } from '../../../../core/geometry/geometry';
 import { t } from '../../../i18n';
 import { anchorPage, changeDraft, editorUi, say } from '../../../state/advancedEditor/editorUi';
 import { showInEditor } from '../../../state/advancedEditor/editorView';

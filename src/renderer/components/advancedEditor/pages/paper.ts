@@ -1,10 +1,10 @@
 import { PAPER_SIZES, paperBox } from '../../../../core/advancedEditor/additions/paper';
 import { sectionOf, sectionStarts } from '../../../../core/advancedEditor/additions/sections';
-import type { Size } from '../../../../core/document/geometry';
 import { changePages } from '../../../../core/document/pageList';
 import type { PageRef } from '../../../../core/document/pageRef';
-import { displaySize, pageSize, totalRotation } from '../../../../core/document/pageSize';
-import { keptView } from '../../../../core/pages/crop';
+import { keptView } from '../../../../core/geometry/crop';
+import type { Size } from '../../../../core/geometry/geometry';
+import { displaySize, pageSize, totalRotation } from '../../../../core/geometry/pageSize';
 import { t } from '../../../i18n';
 import { sizeIn } from '../../../pdf/opening/source';
 import { additions, anchorPage, say } from '../../../state/advancedEditor/editorUi';

@@ -4,7 +4,7 @@ import { additions, changeDraft } from '../../../state/advancedEditor/editorUi';
 import { documentState } from '../../../state/document/document';
 import { finishTyping } from '../../../state/typing/typing';
 import type { AppWindow } from '../../../window/appWindow';
-import { askConfirm } from '../../kit/prompts';
+import { askConfirm } from '../../kit/dialogs/prompts';
 
 /** A page that was added in the editor, with all that lies on it: text that a page break has put there, too. */
 export async function removeAddedPage(app: AppWindow, pageId: string) {

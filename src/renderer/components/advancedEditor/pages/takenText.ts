@@ -1,13 +1,13 @@
 import { loadFaces } from '../../../../core/addedObjects/textRuns';
-import { partsBeside } from '../../../../core/addedObjects/textSpans';
-import { SPAN_KEYS, type TextSpan, type TextStyle } from '../../../../core/addedObjects/textStyle';
 import type { TextBox } from '../../../../core/advancedEditor/additions/advancedExtras';
 import { wrapText } from '../../../../core/advancedEditor/layout/wrapText';
 import { toHalf } from '../../../../core/advancedEditor/textRules/paragraphStyles';
-import type { Size } from '../../../../core/document/geometry';
+import type { Size } from '../../../../core/geometry/geometry';
 import { plainSigns } from '../../../../core/pdfFonts/plainSigns';
 import type { TextEdit } from '../../../../core/text/edits/textEdit';
-import type { TextBlock } from '../../../../core/text/textBlocks';
+import type { TextBlock } from '../../../../core/text/lines/textBlocks';
+import { partsBeside } from '../../../../core/textStyle/textSpans';
+import { SPAN_KEYS, type TextSpan, type TextStyle } from '../../../../core/textStyle/textStyle';
 import { compact } from '../../../../shared/compact';
 import { heaviest } from '../../../../shared/heaviest';
 import { type LetterLook, looksOf } from '../../textEditing/letterLooks';

@@ -1,7 +1,7 @@
 import { t } from '../../../i18n';
 import { editorUi } from '../../../state/advancedEditor/editorUi';
 import { useAppWindow, useSlice } from '../../../window/hooks';
-import { IconButton } from '../../kit/Button';
+import { IconButton } from '../../kit/controls/Button';
 import { TabList } from '../../kit/Tabs';
 import { usePanes } from './panes';
 

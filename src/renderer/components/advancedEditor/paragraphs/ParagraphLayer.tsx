@@ -1,13 +1,13 @@
 import { type PointerEvent, useLayoutEffect } from 'react';
 import { flushSync } from 'react-dom';
-import { applyMatrix, type Point } from '../../../../core/document/geometry';
-import type { TextBlock } from '../../../../core/text/textBlocks';
+import { applyMatrix, type Point } from '../../../../core/geometry/geometry';
+import type { TextBlock } from '../../../../core/text/lines/textBlocks';
 import { editorUi } from '../../../state/advancedEditor/editorUi';
 import { textEditing } from '../../../state/typing/textEditing';
 import { finishTyping } from '../../../state/typing/typing';
 import { useAppWindow, useSlice } from '../../../window/hooks';
-import { followPointer } from '../../kit/followPointer';
-import { type PageFrame, pixelIn } from '../../kit/pageFrame';
+import { followPointer } from '../../kit/gestures/followPointer';
+import { type PageFrame, pixelIn } from '../../kit/pages/pageFrame';
 import { selectUpTo } from '../../kit/typedBox/boxPlaces';
 import { AwaitedText } from '../../textEditing/AwaitedText';
 import { blockUnder } from '../../textEditing/blockUnder';

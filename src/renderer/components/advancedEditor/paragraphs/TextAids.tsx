@@ -1,12 +1,12 @@
 import './TextAids.css';
 import { memo } from 'react';
-import { applyMatrix, moveAlong, type Point } from '../../../../core/document/geometry';
-import type { TextBlock } from '../../../../core/text/textBlocks';
+import { applyMatrix, moveAlong, type Point } from '../../../../core/geometry/geometry';
+import type { TextBlock } from '../../../../core/text/lines/textBlocks';
 import { editOf } from '../../../pdf/editing/pageEditing';
 import { advancedPrefs } from '../../../state/advancedEditor/advancedPrefs';
 import { editorUi } from '../../../state/advancedEditor/editorUi';
 import { useSlice } from '../../../window/hooks';
-import type { PageFrame } from '../../kit/pageFrame';
+import type { PageFrame } from '../../kit/pages/pageFrame';
 import { frameOf } from '../../textEditing/ParagraphFrame';
 import { directionsOf, placeText } from '../../textEditing/textPlace';
 import type { PlacedText } from '../../textEditing/usePlacedTexts';

@@ -1,8 +1,8 @@
 import { flushSync } from 'react-dom';
-import { applyLinear, moveAlong } from '../../../../core/document/geometry';
 import type { PageRef } from '../../../../core/document/pageRef';
-import { displayTransform } from '../../../../core/document/pageSize';
-import type { TextBlock } from '../../../../core/text/textBlocks';
+import { applyLinear, moveAlong } from '../../../../core/geometry/geometry';
+import { displayTransform } from '../../../../core/geometry/pageSize';
+import type { TextBlock } from '../../../../core/text/lines/textBlocks';
 import { editOf, pageTextBlocks } from '../../../pdf/editing/pageEditing';
 import { sizeIn } from '../../../pdf/opening/source';
 import { editorUi } from '../../../state/advancedEditor/editorUi';

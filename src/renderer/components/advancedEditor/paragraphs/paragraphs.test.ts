@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { playWindow } from '../../../../../test/playWindow';
-import type { Rect } from '../../../../core/document/geometry';
-import type { TextBlock } from '../../../../core/text/textBlocks';
+import type { Rect } from '../../../../core/geometry/geometry';
+import type { TextBlock } from '../../../../core/text/lines/textBlocks';
 import { advancedPrefs } from '../../../state/advancedEditor/advancedPrefs';
 import { EDITOR_TYPING } from './editorTyping';
 import { textBeside } from './pressedText';

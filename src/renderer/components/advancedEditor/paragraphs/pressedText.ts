@@ -1,6 +1,6 @@
-import { dot, type Point, type Rect } from '../../../../core/document/geometry';
-import { extentOf } from '../../../../core/text/edits/room';
-import type { TextBlock } from '../../../../core/text/textBlocks';
+import { dot, type Point, type Rect } from '../../../../core/geometry/geometry';
+import { extentOf } from '../../../../core/text/edits/lines/room';
+import type { TextBlock } from '../../../../core/text/lines/textBlocks';
 import { directionsOf } from '../../textEditing/textPlace';
 
 /**

@@ -2,7 +2,7 @@ import { t } from '../../../i18n';
 import { advancedPrefs } from '../../../state/advancedEditor/advancedPrefs';
 import { editorUi, togglePane } from '../../../state/advancedEditor/editorUi';
 import { useAppWindow, useSlice } from '../../../window/hooks';
-import { MenuCheck } from '../../kit/Menu';
+import { MenuCheck } from '../../kit/menus/Menu';
 import { RibbonButton, RibbonStack } from '../../ribbon/RibbonButton';
 import { RibbonMenuButton } from '../../ribbon/RibbonMenu';
 import { RibbonGroup } from '../../ribbon/RibbonPanel';

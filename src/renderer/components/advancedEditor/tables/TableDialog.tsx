@@ -2,9 +2,9 @@ import { useState } from 'react';
 import { MOST_COLUMNS, MOST_ROWS } from '../../../../core/advancedEditor/additions/tables';
 import { t } from '../../../i18n';
 import { useAppWindow } from '../../../window/hooks';
-import { Dialog } from '../../kit/Dialog';
-import { Field } from '../../kit/fields';
-import { NumberField } from '../../kit/NumberField';
+import { Field } from '../../kit/controls/fields';
+import { NumberField } from '../../kit/controls/NumberField';
+import { Dialog } from '../../kit/dialogs/Dialog';
 import type { EditorDialogProps } from '../dialogs';
 import { insertTable } from './changeTables';
 

@@ -1,6 +1,6 @@
 import type { Cell, TableBox } from '../../../../core/advancedEditor/additions/advancedExtras';
 import { tableEdges } from '../../../../core/advancedEditor/layout/boxObjects';
-import type { Point } from '../../../../core/document/geometry';
+import type { Point } from '../../../../core/geometry/geometry';
 
 /** The one under a point of its page, in pixels. */
 export function cellAt(table: TableBox, [x, y]: Point = [0, 0], scale: number): Cell {

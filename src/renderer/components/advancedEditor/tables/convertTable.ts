@@ -1,12 +1,12 @@
 import { extraId } from '../../../../core/advancedEditor/additions/advancedExtras';
 import { printedTable, ruledTable } from '../../../../core/advancedEditor/additions/printedTable';
 import { toPageRect } from '../../../../core/advancedEditor/layout/boxObjects';
-import { isInRect, moveRect, type Rect, shareInside } from '../../../../core/document/geometry';
 import { changePage } from '../../../../core/document/pageList';
 import type { PageRef } from '../../../../core/document/pageRef';
-import { totalRotation } from '../../../../core/document/pageSize';
 import type { PdfWord } from '../../../../core/exports/pages/exportPage';
 import type { DrawnTable } from '../../../../core/exports/pages/findDrawnTables';
+import { isInRect, moveRect, type Rect, shareInside } from '../../../../core/geometry/geometry';
+import { totalRotation } from '../../../../core/geometry/pageSize';
 import { compact } from '../../../../shared/compact';
 import { t } from '../../../i18n';
 import { editOf, makeEdit, pageTextBlocks, wordsInZone, zoneCuts } from '../../../pdf/editing/pageEditing';

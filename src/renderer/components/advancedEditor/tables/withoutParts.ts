@@ -1,7 +1,7 @@
 import { diffWords } from '../../../../core/advancedEditor/textRules/diffWords';
-import type { ZoneCuts } from '../../../../core/text/cutZone';
 import type { TextEdit } from '../../../../core/text/edits/textEdit';
-import type { TextBlock } from '../../../../core/text/textBlocks';
+import type { TextBlock } from '../../../../core/text/lines/textBlocks';
+import type { ZoneCuts } from '../../../../core/text/rewriting/cutZone';
 import { makeEdit } from '../../../pdf/editing/pageEditing';
 import { replaceLetters } from '../../textEditing/letterLooks';
 

@@ -1,8 +1,8 @@
-import type { Attachment } from '../../../../core/attachments/attachment';
 import type { PortfolioField } from '../../../../core/attachments/portfolio';
+import type { Attachment } from '../../../../core/document/attachment';
 import { t } from '../../../i18n';
 import { useAppWindow } from '../../../window/hooks';
-import { InlineField } from '../../kit/InlineField';
+import { InlineField } from '../../kit/controls/InlineField';
 import { EntryField } from '../EntryField';
 import { typedText } from './cellText';
 import { setValue } from './portfolioActions';

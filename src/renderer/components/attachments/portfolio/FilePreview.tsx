@@ -1,7 +1,7 @@
 import './FilePreview.css';
 import { type ComponentProps, type ReactNode, useEffect, useState } from 'react';
-import type { Attachment } from '../../../../core/attachments/attachment';
-import { extensionOf } from '../../../../core/attachments/canOpenAttachment';
+import type { Attachment } from '../../../../core/document/attachment';
+import { extensionOf } from '../../../../core/document/canOpenAttachment';
 import { decodeText } from '../../../../core/document/readText';
 import { t } from '../../../i18n';
 import { NoPreview } from '../../../pdf/pictures/noPreview';
@@ -9,7 +9,7 @@ import { shrinkPicture } from '../../../pdf/pictures/shrinkPicture';
 import { attachmentBytes } from '../../../state/attachments/attachments';
 import type { AppWindow } from '../../../window/appWindow';
 import { useAppWindow } from '../../../window/hooks';
-import { IconButton } from '../../kit/Button';
+import { IconButton } from '../../kit/controls/Button';
 import { type Convert, OfficePreview } from './OfficePreview';
 import { PdfPages } from './PdfPages';
 import { Picture } from './Picture';

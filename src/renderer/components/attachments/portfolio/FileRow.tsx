@@ -1,9 +1,9 @@
 import { useState } from 'react';
-import type { Attachment } from '../../../../core/attachments/attachment';
 import type { PortfolioField } from '../../../../core/attachments/portfolio';
+import type { Attachment } from '../../../../core/document/attachment';
 import { t } from '../../../i18n';
 import { useSlice } from '../../../window/hooks';
-import { IconButton } from '../../kit/Button';
+import { IconButton } from '../../kit/controls/Button';
 import { EntryButtons } from '../EntryButtons';
 import type { EntryActions } from '../entryActions';
 import { attachmentsEditable } from '../mayAttach';

@@ -1,7 +1,7 @@
 import { Fragment } from 'react';
 import { t } from '../../../i18n';
 import { Icon } from '../../../icons/Icon';
-import { Button } from '../../kit/Button';
+import { Button } from '../../kit/controls/Button';
 
 interface FolderPathProps {
   path: string;

@@ -1,10 +1,10 @@
 import { useState } from 'react';
-import { childPath } from '../../../../core/attachments/attachment';
 import { nameError } from '../../../../core/attachments/folders';
+import { childPath } from '../../../../core/document/attachment';
 import { t } from '../../../i18n';
 import { useAppWindow } from '../../../window/hooks';
-import { Button } from '../../kit/Button';
-import { Row, Trouble } from '../../kit/fields';
+import { Button } from '../../kit/controls/Button';
+import { Row, Trouble } from '../../kit/controls/fields';
 import { createFolder } from './portfolioActions';
 
 interface NewFolderProps {

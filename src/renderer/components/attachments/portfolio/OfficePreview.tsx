@@ -1,9 +1,9 @@
 import { useEffect, useRef, useState } from 'react';
-import type { Attachment } from '../../../../core/attachments/attachment';
+import type { Attachment } from '../../../../core/document/attachment';
 import { t } from '../../../i18n';
 import { describeLoadError } from '../../../pdf/opening/describeLoadError';
-import { Button } from '../../kit/Button';
-import { Trouble } from '../../kit/fields';
+import { Button } from '../../kit/controls/Button';
+import { Trouble } from '../../kit/controls/fields';
 import { PdfPages } from './PdfPages';
 
 /** An Office file as a PDF. Fails with a sentence for the user. */

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { t } from '../../../i18n';
 import { type RenderedPage, renderPdfPage } from '../../../pdf/pictures/renderPdfPage';
-import { IconButton } from '../../kit/Button';
+import { IconButton } from '../../kit/controls/Button';
 import { Picture } from './Picture';
 import { NO_PREVIEW } from './previewContents';
 

@@ -1,12 +1,12 @@
 import { type CSSProperties, type KeyboardEvent, useRef, useState } from 'react';
-import type { Attachment } from '../../../../core/attachments/attachment';
 import { type PortfolioField, standardField } from '../../../../core/attachments/portfolio';
+import type { Attachment } from '../../../../core/document/attachment';
 import { t } from '../../../i18n';
 import { Icon } from '../../../icons/Icon';
 import { useAppWindow, useSlice } from '../../../window/hooks';
-import { Button, IconButton } from '../../kit/Button';
 import { classes } from '../../kit/classes';
-import { stepFor } from '../../kit/focus';
+import { Button, IconButton } from '../../kit/controls/Button';
+import { stepFor } from '../../kit/gestures/focus';
 import { EntryMenu } from '../EntryMenu';
 import { useEntryActions } from '../entryActions';
 import { attachmentsEditable } from '../mayAttach';

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import type { PortfolioLayout } from '../../../../core/attachments/portfolio';
 import { t } from '../../../i18n';
-import { Dialog } from '../../kit/Dialog';
+import { Dialog } from '../../kit/dialogs/Dialog';
 import { type FileChoice, PortfolioLayoutEditor } from './PortfolioLayoutEditor';
 
 interface PortfolioLayoutDialogProps {

@@ -15,9 +15,9 @@ import {
   standardLabel,
 } from '../../../../core/attachments/portfolio';
 import { t } from '../../../i18n';
-import { Button, IconButton } from '../../kit/Button';
-import { Field, optionsOf, Row, Select } from '../../kit/fields';
-import { onEnter } from '../../kit/onEnter';
+import { Button, IconButton } from '../../kit/controls/Button';
+import { Field, optionsOf, Row, Select } from '../../kit/controls/fields';
+import { onEnter } from '../../kit/controls/onEnter';
 import { Heading } from '../../kit/Section';
 
 /** A file that can be shown first. */

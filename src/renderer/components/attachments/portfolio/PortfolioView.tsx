@@ -1,14 +1,14 @@
 import './PortfolioView.css';
 import { useMemo, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
-import { type Attachment, attachmentId, childPath } from '../../../../core/attachments/attachment';
 import { fileCounts, folderContents, knownFolders } from '../../../../core/attachments/folders';
 import { fallbackFields, type PortfolioLayout, sortByLayout } from '../../../../core/attachments/portfolio';
+import { type Attachment, attachmentId, childPath } from '../../../../core/document/attachment';
 import { t } from '../../../i18n';
 import { useAppWindow, useSlice } from '../../../window/hooks';
-import { Button, IconButton } from '../../kit/Button';
 import { classes } from '../../kit/classes';
-import { showPrompt } from '../../kit/prompts';
+import { Button, IconButton } from '../../kit/controls/Button';
+import { showPrompt } from '../../kit/dialogs/prompts';
 import { attachmentsEditable } from '../mayAttach';
 import { useFileDrop } from '../useFileDrop';
 import { addDiskFolder, dropInPortfolio, pickForPortfolio } from './addToPortfolio';

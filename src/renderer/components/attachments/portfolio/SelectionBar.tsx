@@ -1,8 +1,8 @@
-import type { Attachment } from '../../../../core/attachments/attachment';
+import type { Attachment } from '../../../../core/document/attachment';
 import { t } from '../../../i18n';
 import { documentState } from '../../../state/document/document';
 import { useAppWindow, useSlice } from '../../../window/hooks';
-import { Button, IconButton } from '../../kit/Button';
+import { Button, IconButton } from '../../kit/controls/Button';
 import { saveAllAttached } from '../attachmentActions';
 import { attachmentsEditable } from '../mayAttach';
 import { removeFiles } from './portfolioActions';

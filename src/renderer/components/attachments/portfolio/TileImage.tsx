@@ -1,7 +1,7 @@
-import type { Attachment } from '../../../../core/attachments/attachment';
-import { extensionOf } from '../../../../core/attachments/canOpenAttachment';
+import type { Attachment } from '../../../../core/document/attachment';
+import { extensionOf } from '../../../../core/document/canOpenAttachment';
 import { useAppWindow } from '../../../window/hooks';
-import { TilePicture } from '../../kit/TilePicture';
+import { TilePicture } from '../../kit/lists/TilePicture';
 import { drawTile, hasPicture } from './drawTile';
 
 /** The first page of a PDF, a picture, or else the type of the file. */

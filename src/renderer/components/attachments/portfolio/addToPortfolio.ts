@@ -1,6 +1,7 @@
 // Files come into a folder of the portfolio, in one step of undo; the root's path is empty.
-import { type Attachment, childPath, freeNames } from '../../../../core/attachments/attachment';
+
 import { folderUnder } from '../../../../core/attachments/folders';
+import { type Attachment, childPath, freeNames } from '../../../../core/document/attachment';
 import { fileName } from '../../../../shared/fileName';
 import { t } from '../../../i18n';
 import { changeAttachments } from '../../../state/attachments/attachments';

@@ -1,5 +1,5 @@
-import type { FileFacts } from '../../../../core/attachments/attachment';
 import { fieldValue, type PortfolioField } from '../../../../core/attachments/portfolio';
+import type { FileFacts } from '../../../../core/document/attachment';
 import { locale, t } from '../../../i18n';
 import { sizeText } from '../sizeText';
 

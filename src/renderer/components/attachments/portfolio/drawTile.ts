@@ -1,9 +1,9 @@
-import type { Attachment } from '../../../../core/attachments/attachment';
-import { extensionOf } from '../../../../core/attachments/canOpenAttachment';
+import type { Attachment } from '../../../../core/document/attachment';
+import { extensionOf } from '../../../../core/document/canOpenAttachment';
 import { renderPdfPage } from '../../../pdf/pictures/renderPdfPage';
 import { shrinkPicture } from '../../../pdf/pictures/shrinkPicture';
 import type { AppWindow } from '../../../window/appWindow';
-import { TILE_PIXELS } from '../../kit/tilePictures';
+import { TILE_PIXELS } from '../../kit/lists/tilePictures';
 import { IMAGE_TYPES, previewContents, previewKind } from './previewContents';
 
 /** Reading them takes a moment in which the page doesn't answer. */

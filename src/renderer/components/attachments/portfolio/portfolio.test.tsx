@@ -6,7 +6,7 @@ import { handmade } from '../../../../../test/fixtures/handmade';
 import { pdfReaders } from '../../../../../test/pdfReaders';
 import { playDocuments } from '../../../../../test/playDocuments';
 import { MOST_LISTED } from '../../../../bridge/folders';
-import { type Attachment, attachmentId } from '../../../../core/attachments/attachment';
+import { type Attachment, attachmentId } from '../../../../core/document/attachment';
 import { latin1Bytes } from '../../../../core/pdf/strings';
 import { attachments, loadAttachments } from '../../../state/attachments/attachments';
 import { save } from '../../files/saving/save';

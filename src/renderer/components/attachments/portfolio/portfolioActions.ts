@@ -1,5 +1,5 @@
 // What is done with a portfolio beside the actions that it shares with other attachments. Each change is one step of undo.
-import type { Attachment } from '../../../../core/attachments/attachment';
+
 import { isInFolder, lastName, removeFolder } from '../../../../core/attachments/folders';
 import {
   type PortfolioField,
@@ -7,13 +7,14 @@ import {
   pdfDateText,
   typedNumber,
 } from '../../../../core/attachments/portfolio';
+import type { Attachment } from '../../../../core/document/attachment';
 import { compact } from '../../../../shared/compact';
 import { t } from '../../../i18n';
 import { changeAttachments, loadAttachments } from '../../../state/attachments/attachments';
 import { type DocumentSnapshot, documentState } from '../../../state/document/document';
 import { setNotice, setStatus } from '../../../state/frame/status';
 import type { AppWindow } from '../../../window/appWindow';
-import { askConfirm } from '../../kit/prompts';
+import { askConfirm } from '../../kit/dialogs/prompts';
 import { mayAttach } from '../mayAttach';
 
 /** For `changeAttachments`: the portfolio's settings change in the same step. */

@@ -5,7 +5,7 @@ import { handmade } from '../../../../../test/fixtures/handmade';
 import { playDocuments } from '../../../../../test/playDocuments';
 import { defaultPortfolioLayout } from '../../../../core/attachments/portfolio';
 import { loadAttachments } from '../../../state/attachments/attachments';
-import { queued } from '../../kit/queued';
+import { queued } from '../../kit/lists/queued';
 import { attachFiles } from '../attachFiles';
 import { attachmentsFeature } from '../feature';
 import { FilePreview } from './FilePreview';

@@ -1,6 +1,6 @@
 // What is previewed comes from strangers, and is read only when it is shown.
-import type { Attachment } from '../../../../core/attachments/attachment';
-import { extensionOf } from '../../../../core/attachments/canOpenAttachment';
+import type { Attachment } from '../../../../core/document/attachment';
+import { extensionOf } from '../../../../core/document/canOpenAttachment';
 import { t } from '../../../i18n';
 import { officeToPdfs } from '../../../pdf/creation/convertToPdf';
 import { tooLarge } from '../../../pdf/pictures/noPreview';

@@ -8,9 +8,9 @@ import {
   moveCommand,
 } from '../../../../core/batch/plan';
 import { t } from '../../../i18n';
-import { Button, IconButton } from '../../kit/Button';
-import { Row } from '../../kit/fields';
-import { useRowMoves } from '../../kit/useRowMoves';
+import { Button, IconButton } from '../../kit/controls/Button';
+import { Row } from '../../kit/controls/fields';
+import { useRowMoves } from '../../kit/gestures/useRowMoves';
 
 interface BatchOrderProps {
   /** Null for the usual one. */

@@ -4,11 +4,11 @@ import { clamp } from '../../../../shared/clamp';
 import { t } from '../../../i18n';
 import { useOfferedStamps } from '../../../state/stamps/offeredStamps';
 import { PositionGrid } from '../../decorations/PositionGrid';
-import { Button } from '../../kit/Button';
-import { Dialog } from '../../kit/Dialog';
-import { Field, FieldGroup, RadioGroup, Row, Select, Trouble } from '../../kit/fields';
-import { NumberField } from '../../kit/NumberField';
-import { StampPreview } from '../../kit/StampPreview';
+import { Button } from '../../kit/controls/Button';
+import { Field, FieldGroup, RadioGroup, Row, Select, Trouble } from '../../kit/controls/fields';
+import { NumberField } from '../../kit/controls/NumberField';
+import { Dialog } from '../../kit/dialogs/Dialog';
+import { StampPreview } from '../../kit/pages/StampPreview';
 
 interface BatchStampDialogProps {
   value: BatchStamp | null;

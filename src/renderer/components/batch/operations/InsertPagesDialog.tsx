@@ -4,11 +4,11 @@ import { t } from '../../../i18n';
 import { isPasswordError } from '../../../pdf/opening/describeLoadError';
 import { pickImageFile } from '../../../pdf/pictures/imageFiles';
 import { useAppWindow } from '../../../window/hooks';
-import { Button } from '../../kit/Button';
-import { Dialog } from '../../kit/Dialog';
-import { RadioGroup, Row, Trouble } from '../../kit/fields';
-import { NumberField } from '../../kit/NumberField';
-import { useAttempt } from '../../kit/useAttempt';
+import { Button } from '../../kit/controls/Button';
+import { RadioGroup, Row, Trouble } from '../../kit/controls/fields';
+import { NumberField } from '../../kit/controls/NumberField';
+import { Dialog } from '../../kit/dialogs/Dialog';
+import { useAttempt } from '../../kit/dialogs/useAttempt';
 
 interface InsertPagesDialogProps {
   value: BatchInsert | null;

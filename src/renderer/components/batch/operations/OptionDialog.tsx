@@ -1,6 +1,6 @@
 import type { BatchChoices, SequenceSettings } from '../../../../core/batch/sequence';
 import { t } from '../../../i18n';
-import { lateDialog } from '../../kit/lateDialog';
+import { lateDialog } from '../../kit/dialogs/lateDialog';
 
 /** Operations that have a dialog of their own. */
 export type Options = Pick<

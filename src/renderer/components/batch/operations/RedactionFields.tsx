@@ -3,8 +3,8 @@ import { lacksRedaction } from '../../../../core/batch/sequenceBatchOptions';
 import { filledCriteria } from '../../../../core/search/criteria';
 import { REDACT_PATTERNS } from '../../../../core/search/redactPatterns';
 import { t } from '../../../i18n';
-import { Fold } from '../../kit/Fold';
-import { Checkbox, Row } from '../../kit/fields';
+import { Fold } from '../../kit/controls/Fold';
+import { Checkbox, Row } from '../../kit/controls/fields';
 import { PropertyCriteriaEditor } from '../../search/files/PropertyCriteriaEditor';
 
 type Redaction = SequenceSettings['redact'];

@@ -1,6 +1,6 @@
 import type { ScanPreparation } from '../../../../core/batch/options';
 import { t } from '../../../i18n';
-import { Checkbox, FieldGroup } from '../../kit/fields';
+import { Checkbox, FieldGroup } from '../../kit/controls/fields';
 
 const STEPS: readonly [key: keyof ScanPreparation, label: string, title: string][] = [
   ['straighten', t('Redresser'), t('Pages scannées de travers : redressées dans le fichier')],

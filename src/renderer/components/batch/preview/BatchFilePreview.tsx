@@ -1,13 +1,13 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { extensionOf } from '../../../../core/attachments/canOpenAttachment';
 import { type BatchRange, describeBatchRange } from '../../../../core/batch/range';
 import { kindOfType } from '../../../../core/creation/fileKinds';
+import { extensionOf } from '../../../../core/document/canOpenAttachment';
 import { t } from '../../../i18n';
 import { readBatchFile } from '../../../pdf/batch/readBatchFile';
 import type { BatchFile } from '../../../pdf/batch/runBatch';
 import { describeLoadError, isPasswordError } from '../../../pdf/opening/describeLoadError';
 import { useAppWindow } from '../../../window/hooks';
-import { PageSlider } from '../../kit/PageSlider';
+import { PageSlider } from '../../kit/controls/PageSlider';
 import { EnlargeablePage } from './EnlargeablePage';
 import { openPreview, type PreviewedFile, type PreviewedPage, previewPage } from './openPreview';
 

@@ -1,12 +1,12 @@
 import './EnlargeablePage.css';
 import { type ReactNode, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
-import { displaySize, type PageSize } from '../../../../core/document/pageSize';
+import { displaySize, type PageSize } from '../../../../core/geometry/pageSize';
 import { t } from '../../../i18n';
 import type { EngineDocument } from '../../../pdf/opening/engine';
-import { IconButton } from '../../kit/Button';
-import { Dialog } from '../../kit/Dialog';
-import { PageCanvas } from '../../kit/PageCanvas';
+import { IconButton } from '../../kit/controls/Button';
+import { Dialog } from '../../kit/dialogs/Dialog';
+import { PageCanvas } from '../../kit/pages/PageCanvas';
 import { useMeasure } from '../../kit/useMeasure';
 
 interface ShownPage {

@@ -1,8 +1,8 @@
 import type { PlatformFile } from '../../../../bridge/documents';
-import { stemOf } from '../../../../core/batch/outputs';
 import { kindOfType } from '../../../../core/creation/fileKinds';
 import { fileType } from '../../../../core/creation/fileType';
-import type { PageSize } from '../../../../core/document/pageSize';
+import { stemOf } from '../../../../core/document/outputs';
+import type { PageSize } from '../../../../core/geometry/pageSize';
 import { openPdf } from '../../../../core/pdf/openPdf';
 import { t } from '../../../i18n';
 import { imageFilesToPdf } from '../../../pdf/creation/images';

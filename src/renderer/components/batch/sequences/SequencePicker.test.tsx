@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest';
 import { draw } from '../../../../../test/draw';
 import { playWindow } from '../../../../../test/playWindow';
 import { type BatchChoices, DEFAULT_SEQUENCE } from '../../../../core/batch/sequence';
-import { ALL_PERMISSIONS } from '../../../../core/protection/permissions';
+import { ALL_PERMISSIONS } from '../../../../core/pdf/encryption/permissions';
 import { keepSequence } from '../../../state/batch/sequences';
 import { SequencePicker } from './SequencePicker';
 

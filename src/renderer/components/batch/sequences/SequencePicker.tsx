@@ -5,8 +5,8 @@ import { allProfiles } from '../../../../core/creationProfiles/builtinProfiles';
 import { t } from '../../../i18n';
 import { batchSequences, keepSequence, nameSequence, removeSequence } from '../../../state/batch/sequences';
 import { loadProfiles } from '../../../state/creationProfiles/profiles';
-import { askConfirm } from '../../kit/prompts';
-import { ShelfPicker } from '../../kit/ShelfPicker';
+import { ShelfPicker } from '../../kit/controls/ShelfPicker';
+import { askConfirm } from '../../kit/dialogs/prompts';
 
 interface SequencePickerProps {
   value: BatchChoices;

@@ -1,6 +1,6 @@
 import './CreationSurface.css';
 import { type MouseEvent, type PointerEvent, useRef, useState } from 'react';
-import { applyMatrix, type Point } from '../../../../core/document/geometry';
+import { applyMatrix, type Point } from '../../../../core/geometry/geometry';
 import { t } from '../../../i18n';
 import { clearDrafts } from '../../../state/comments/commentDrafts';
 import { commentsUi } from '../../../state/comments/comments';
@@ -8,9 +8,9 @@ import { toolSettings } from '../../../state/tools';
 import { snapDisplayPoint } from '../../../state/viewer/viewAids';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { classes } from '../../kit/classes';
-import { followPointer } from '../../kit/followPointer';
-import { ContextMenu } from '../../kit/Menu';
-import { type PageFrame, pixelIn } from '../../kit/pageFrame';
+import { followPointer } from '../../kit/gestures/followPointer';
+import { ContextMenu } from '../../kit/menus/Menu';
+import { type PageFrame, pixelIn } from '../../kit/pages/pageFrame';
 import { FREE_HAND, GESTURES } from './gestures';
 import { dropTrace, finishTrace, leadTrace, openTrace } from './traceShape';
 

@@ -1,5 +1,5 @@
 import type { Ink } from '../../../../core/comments/annotation';
-import type { Point } from '../../../../core/document/geometry';
+import type { Point } from '../../../../core/geometry/geometry';
 import { clearDrafts, showDrafts } from '../../../state/comments/commentDrafts';
 import { addDrawing } from './addDrawing';
 import { type StartGesture, shownDistance } from './gesture';

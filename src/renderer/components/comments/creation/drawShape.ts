@@ -2,7 +2,7 @@
 import type { Annotation, BoxShape, Line } from '../../../../core/comments/annotation';
 import { geometryBounds } from '../../../../core/comments/shape/bounds';
 import { lineEndsOf } from '../../../../core/comments/shape/lineEnds';
-import { normalizeRect, type Point } from '../../../../core/document/geometry';
+import { normalizeRect, type Point } from '../../../../core/geometry/geometry';
 import { clearDrafts, showDrafts } from '../../../state/comments/commentDrafts';
 import { toolSettings } from '../../../state/tools';
 import { addDrawing } from './addDrawing';

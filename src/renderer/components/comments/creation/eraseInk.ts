@@ -1,6 +1,6 @@
 import type { Annotation } from '../../../../core/comments/annotation';
 import { eraseInk } from '../../../../core/comments/shape/changeShape';
-import { moveAlong, type Point, vectorBetween } from '../../../../core/document/geometry';
+import { moveAlong, type Point, vectorBetween } from '../../../../core/geometry/geometry';
 import { clearDrafts, showDrafts } from '../../../state/comments/commentDrafts';
 import { replaceComments } from '../../../state/comments/comments';
 import { type StartGesture, shownDistance } from './gesture';

@@ -1,6 +1,6 @@
 import type { TextMark } from '../../../../core/comments/annotation';
 import { quadsFromText } from '../../../../core/comments/shape/textQuads';
-import type { Point } from '../../../../core/document/geometry';
+import type { Point } from '../../../../core/geometry/geometry';
 import { piecesOn, wordsUnder } from '../../../pdf/reading/pageWords';
 import { clearDrafts, commentDrafts, showDrafts } from '../../../state/comments/commentDrafts';
 import { addComment } from '../../../state/comments/comments';

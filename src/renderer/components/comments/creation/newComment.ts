@@ -1,7 +1,7 @@
 import { type Common, newAnnotationId } from '../../../../core/comments/annotation';
 import { authorColor } from '../../../../core/comments/authorColor';
 import { type DashStyle, defaultFill, defaultOpacityFor, FILL_KINDS } from '../../../../core/comments/commentFormat';
-import type { Rgb } from '../../../../core/document/color';
+import type { Rgb } from '../../../../core/geometry/color';
 import { compact } from '../../../../shared/compact';
 import { authorState } from '../../../state/comments/author';
 import { authorColorsOn } from '../../../state/comments/commentPrefs';

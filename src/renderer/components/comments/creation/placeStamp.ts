@@ -1,4 +1,4 @@
-import { normalizeRect, type Point, transformRect } from '../../../../core/document/geometry';
+import { normalizeRect, type Point, transformRect } from '../../../../core/geometry/geometry';
 import { clearDrafts, showDrafts } from '../../../state/comments/commentDrafts';
 import { addComment } from '../../../state/comments/comments';
 import { knownStamps } from '../../../state/stamps/stampLibrary';

@@ -1,6 +1,6 @@
 // The comments whose text is typed on the page. The text editor makes them once there is one.
-import { applyMatrix, type Point } from '../../../../core/document/geometry';
-import { rectFromVisualBox } from '../../../../core/document/viewGeometry';
+import { applyMatrix, type Point } from '../../../../core/geometry/geometry';
+import { rectFromVisualBox } from '../../../../core/geometry/viewGeometry';
 import { clearDrafts, showDrafts } from '../../../state/comments/commentDrafts';
 import { openTextEditor } from '../../../state/comments/comments';
 import { changeToolSettings, toolSettings } from '../../../state/tools';

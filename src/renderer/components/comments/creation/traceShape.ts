@@ -1,6 +1,6 @@
 // Polygons, clouds and polylines: a click for each corner, or one drag.
 import type { Cloud, Polygon, Polyline } from '../../../../core/comments/annotation';
-import { normalizeRect, type Point, rectCorners, signedArea } from '../../../../core/document/geometry';
+import { normalizeRect, type Point, rectCorners, signedArea } from '../../../../core/geometry/geometry';
 import { allOff } from '../../../../shared/signal';
 import { clearDrafts, showDrafts } from '../../../state/comments/commentDrafts';
 import { documentState, sourceLookup } from '../../../state/document/document';
@@ -8,7 +8,7 @@ import { toolSettings } from '../../../state/tools';
 import { viewScale } from '../../../state/viewer/viewer';
 import type { AppWindow } from '../../../window/appWindow';
 import { defineSlice, during, watch } from '../../../window/slices';
-import { consume, takesKeys, topOverlay } from '../../kit/focus';
+import { consume, takesKeys, topOverlay } from '../../kit/gestures/focus';
 import { addDrawing } from './addDrawing';
 import { type StartGesture, shownDistance } from './gesture';
 import { newComment, newStroke } from './newComment';

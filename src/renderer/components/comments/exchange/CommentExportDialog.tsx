@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { t } from '../../../i18n';
-import { Dialog } from '../../kit/Dialog';
-import { FormatChoice } from '../../kit/FormatChoice';
+import { FormatChoice } from '../../kit/controls/FormatChoice';
+import { Dialog } from '../../kit/dialogs/Dialog';
 import { COMMENT_FORMATS, type CommentFormat } from './formats';
 
 interface CommentExportDialogProps {

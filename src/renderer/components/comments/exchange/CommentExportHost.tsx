@@ -1,7 +1,7 @@
 import { redactedComments } from '../../../state/comments/comments';
 import { pageCounts } from '../../../state/document/document';
 import { useAppWindow, useSlice } from '../../../window/hooks';
-import type { PageDialogProps } from '../../kit/whileOpen';
+import type { PageDialogProps } from '../../kit/dialogs/whileOpen';
 import { CommentExportDialog } from './CommentExportDialog';
 import { exportCommentsAs } from './exportComments';
 

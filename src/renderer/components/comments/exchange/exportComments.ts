@@ -1,8 +1,8 @@
 import type { Annotation } from '../../../../core/comments/annotation';
+import { commentsLeft } from '../../../../core/comments/commentsLeft';
 import { heldBinaries } from '../../../../core/comments/file/heldBinaries';
 import { isShownByFile } from '../../../../core/comments/takenComment';
 import type { PageRef } from '../../../../core/document/pageRef';
-import { commentsLeft } from '../../../../core/redaction/commentsLeft';
 import { t } from '../../../i18n';
 import { allCommentsRead } from '../../../state/comments/allCommentsRead';
 import { binaries } from '../../../state/comments/comments';

@@ -1,7 +1,7 @@
 import { pageDialogs } from '../../../state/pages/pageDialogs';
 import type { Feature } from '../../../window/feature';
-import { lateDialog } from '../../kit/lateDialog';
-import { whileOpen } from '../../kit/whileOpen';
+import { lateDialog } from '../../kit/dialogs/lateDialog';
+import { whileOpen } from '../../kit/dialogs/whileOpen';
 
 const CommentExportHost = lateDialog(() => import('./CommentExportHost'));
 

@@ -1,13 +1,13 @@
 import type { CSSProperties } from 'react';
 import type { Annotation } from '../../../../core/comments/annotation';
 import { annotationBounds } from '../../../../core/comments/shape/bounds';
-import { hexOf } from '../../../../core/document/color';
-import { transformRect } from '../../../../core/document/geometry';
+import { hexOf } from '../../../../core/geometry/color';
+import { transformRect } from '../../../../core/geometry/geometry';
 import { t } from '../../../i18n';
 import { commentPrefs } from '../../../state/comments/commentPrefs';
 import { commentsUi } from '../../../state/comments/comments';
 import { useSlice } from '../../../window/hooks';
-import type { PageFrame } from '../../kit/pageFrame';
+import type { PageFrame } from '../../kit/pages/pageFrame';
 import { pointing } from '../selecting/pointing';
 import { besideComment, useRoomBeside } from './besideComment';
 import { NoteText } from './NoteText';

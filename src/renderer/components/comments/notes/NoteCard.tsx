@@ -1,15 +1,15 @@
 import { type CSSProperties, memo, type PointerEvent } from 'react';
 import type { Note } from '../../../../core/comments/annotation';
-import { hexOf } from '../../../../core/document/color';
-import { applyMatrix } from '../../../../core/document/geometry';
+import { hexOf } from '../../../../core/geometry/color';
+import { applyMatrix } from '../../../../core/geometry/geometry';
 import { t } from '../../../i18n';
 import { commentsUi, removeComment } from '../../../state/comments/comments';
 import { POSTIT_DEFAULT, setPostitSize } from '../../../state/comments/postit';
 import { useAppWindow, useSlice } from '../../../window/hooks';
-import { IconButton } from '../../kit/Button';
 import { classes } from '../../kit/classes';
-import { followPointer } from '../../kit/followPointer';
-import type { PageFrame } from '../../kit/pageFrame';
+import { IconButton } from '../../kit/controls/Button';
+import { followPointer } from '../../kit/gestures/followPointer';
+import type { PageFrame } from '../../kit/pages/pageFrame';
 import { Grip } from '../Grip';
 import { hintOf, pointing } from '../selecting/pointing';
 

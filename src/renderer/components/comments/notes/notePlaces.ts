@@ -1,4 +1,4 @@
-import type { Point } from '../../../../core/document/geometry';
+import type { Point } from '../../../../core/geometry/geometry';
 import type { AppWindow } from '../../../window/appWindow';
 import { defineSlice } from '../../../window/slices';
 

@@ -12,9 +12,9 @@ import {
 } from '../../../state/comments/commentPrefs';
 import { resetToolDefaults } from '../../../state/comments/toolDefaults';
 import { useAppWindow, useSlice } from '../../../window/hooks';
-import { Button } from '../../kit/Button';
-import { Checkbox, Field, optionsOf, Row, Select } from '../../kit/fields';
-import { useStored } from '../../kit/optionControls';
+import { Button } from '../../kit/controls/Button';
+import { Checkbox, Field, optionsOf, Row, Select } from '../../kit/controls/fields';
+import { useStored } from '../../kit/controls/optionControls';
 import { Section } from '../../kit/Section';
 import { AuthorInput } from '../AuthorInput';
 import { TextBoxDefaults } from './TextBoxDefaults';

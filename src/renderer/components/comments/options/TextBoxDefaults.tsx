@@ -4,9 +4,9 @@ import { COMMENT_FONT_LABELS } from '../../../../core/comments/commentFormat';
 import { compact } from '../../../../shared/compact';
 import { t } from '../../../i18n';
 import { loadToolDefaults, patchToolDefaults, type ToolFormat } from '../../../state/comments/toolDefaults';
-import { Button } from '../../kit/Button';
-import { Checkbox, type Option, optionsOf, Row, Select } from '../../kit/fields';
-import { pointOptions, translated } from '../../kit/listOptions';
+import { Button } from '../../kit/controls/Button';
+import { Checkbox, type Option, optionsOf, Row, Select } from '../../kit/controls/fields';
+import { pointOptions, translated } from '../../kit/controls/listOptions';
 
 const TOOL = 'freetext';
 const SIZES = [8, 9, 10, 11, 12, 14, 16, 18, 20, 24];

@@ -4,7 +4,7 @@ import { commentsUi } from '../../../state/comments/comments';
 import type { CommentSelection } from '../../../state/selection';
 import { setTyped, typedTexts } from '../../../state/typing/typedTexts';
 import { useAppWindow, useSlice } from '../../../window/hooks';
-import { Button } from '../../kit/Button';
+import { Button } from '../../kit/controls/Button';
 import { addAnswer } from '../discussComment';
 
 /** It keeps what was typed until that is sent or given up. */

@@ -4,8 +4,8 @@ import type { Annotation } from '../../../../core/comments/annotation';
 import type { ListedComment } from '../../../../core/comments/commentList';
 import { t } from '../../../i18n';
 import type { CommentSelection } from '../../../state/selection';
-import { Button } from '../../kit/Button';
-import { LongList, type LongRow } from '../../kit/LongList';
+import { Button } from '../../kit/controls/Button';
+import { LongList, type LongRow } from '../../kit/lists/LongList';
 import { CommentRow, type RowActions } from './CommentRow';
 import { commentCount } from './choices';
 

@@ -2,7 +2,7 @@ import type { MigrationState } from '../../../../core/comments/annotation';
 import { t } from '../../../i18n';
 import { commentRefusal, commentsUi, removeComment, selectedComment } from '../../../state/comments/comments';
 import { useAppWindow, useSlice } from '../../../window/hooks';
-import { ContextMenu } from '../../kit/Menu';
+import { ContextMenu } from '../../kit/menus/Menu';
 import { setMarked, setMigration, setReview } from '../discussComment';
 import type { RowActions } from './CommentRow';
 import { MIGRATIONS, STATES } from './choices';

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import type { CommentFilters } from '../../../../core/comments/commentList';
 import { t } from '../../../i18n';
-import { Fold } from '../../kit/Fold';
-import { Checkbox, Select } from '../../kit/fields';
+import { Fold } from '../../kit/controls/Fold';
+import { Checkbox, Select } from '../../kit/controls/fields';
 import { CHECKED_FILTERS, FAMILIES, MIGRATION_FILTERS, ORDERS, STATE_FILTERS } from './choices';
 import type { ListChoices } from './useListedComments';
 

@@ -2,8 +2,8 @@ import type { CommandId } from '../../../commands';
 import { t } from '../../../i18n';
 import { commentsUi } from '../../../state/comments/comments';
 import { useCommand, useSlice } from '../../../window/hooks';
-import type { MenuEntry } from '../../kit/Menu';
-import { MenuButton } from '../../kit/MenuButton';
+import type { MenuEntry } from '../../kit/menus/Menu';
+import { MenuButton } from '../../kit/menus/MenuButton';
 
 function useEntry(id: CommandId, label: string): MenuEntry {
   const { enabled, title, run } = useCommand(id);

@@ -3,8 +3,8 @@ import type { MigrationState, ReviewState } from '../../../../core/comments/anno
 import { type CommentOrder, FAMILY_LABELS } from '../../../../core/comments/commentList';
 import { MIGRATION_LABELS, REVIEW_LABELS } from '../../../../core/comments/labels';
 import { t } from '../../../i18n';
-import { optionsOf } from '../../kit/fields';
-import { translated } from '../../kit/listOptions';
+import { optionsOf } from '../../kit/controls/fields';
+import { translated } from '../../kit/controls/listOptions';
 
 const reviewStates = translated<ReviewState>(REVIEW_LABELS);
 

@@ -7,11 +7,11 @@ import { type CommentProperties, changeProperties, propertiesOf } from '../../..
 import { describeAnnotation, REVIEW_LABELS } from '../../../../core/comments/labels';
 import { compact } from '../../../../shared/compact';
 import { t, ts } from '../../../i18n';
-import { ColorPicker } from '../../kit/ColorPicker';
-import { Dialog } from '../../kit/Dialog';
-import { Checkbox, Field, FieldGroup, Row, Select } from '../../kit/fields';
-import { translated } from '../../kit/listOptions';
-import { NumberField } from '../../kit/NumberField';
+import { ColorPicker } from '../../kit/controls/ColorPicker';
+import { Checkbox, Field, FieldGroup, Row, Select } from '../../kit/controls/fields';
+import { translated } from '../../kit/controls/listOptions';
+import { NumberField } from '../../kit/controls/NumberField';
+import { Dialog } from '../../kit/dialogs/Dialog';
 import { shownDate } from '../../kit/shownDate';
 import { TabList, TabPanels } from '../../kit/Tabs';
 import { KEEPS_LOOK } from '../formatting/keepsLook';

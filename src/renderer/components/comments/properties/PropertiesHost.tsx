@@ -7,7 +7,7 @@ import { setStatus } from '../../../state/frame/status';
 import { toolSettings } from '../../../state/tools';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { derive } from '../../../window/slices';
-import { lateDialog } from '../../kit/lateDialog';
+import { lateDialog } from '../../kit/dialogs/lateDialog';
 
 const CommentPropertiesDialog = lateDialog(() => import('./CommentPropertiesDialog'));
 

@@ -3,7 +3,7 @@ import { t } from '../../../i18n';
 import { commentClipboard } from '../../../state/comments/commentClipboard';
 import { commentsUi, removeComments, replyTo, requestEdit, selectedComments } from '../../../state/comments/comments';
 import { useAppWindow, useSlice } from '../../../window/hooks';
-import { ContextMenu } from '../../kit/Menu';
+import { ContextMenu } from '../../kit/menus/Menu';
 import { setMarked, setReview } from '../discussComment';
 import { STATES } from '../panel/choices';
 import { copy, cut, paste, stampAllPages } from './clipboard';

@@ -4,7 +4,7 @@ import { geometryBounds, vertices } from '../../../../core/comments/shape/bounds
 import { editableStyle, moveVertex, resizeAnnotation } from '../../../../core/comments/shape/changeShape';
 import { dragFrame } from '../../../../core/comments/shape/dragFrame';
 import { changedKeys } from '../../../../core/comments/takenComment';
-import { applyLinear, applyMatrix, type Point, type Rect, vectorBetween } from '../../../../core/document/geometry';
+import { applyLinear, applyMatrix, type Point, type Rect, vectorBetween } from '../../../../core/geometry/geometry';
 import { t } from '../../../i18n';
 import { clearDrafts, showDrafts } from '../../../state/comments/commentDrafts';
 import { changeComment, commentRefusal } from '../../../state/comments/comments';
@@ -12,7 +12,7 @@ import { toolSettings } from '../../../state/tools';
 import { snapDisplayPoint } from '../../../state/viewer/viewAids';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { classes } from '../../kit/classes';
-import { type PageFrame, pixelIn, pointsOn } from '../../kit/pageFrame';
+import { type PageFrame, pixelIn, pointsOn } from '../../kit/pages/pageFrame';
 import { Grip } from '../Grip';
 import { followDrag } from './followDrag';
 import { openComment } from './openComment';

@@ -4,8 +4,8 @@ import { t } from '../../../i18n';
 import { commentsUi, removeComment, shownOn } from '../../../state/comments/comments';
 import { toolSettings } from '../../../state/tools';
 import { useAppWindow, useSlice } from '../../../window/hooks';
-import { IconButton } from '../../kit/Button';
-import type { PageFrame } from '../../kit/pageFrame';
+import { IconButton } from '../../kit/controls/Button';
+import type { PageFrame } from '../../kit/pages/pageFrame';
 import { pointing } from './pointing';
 import { screenBox, useSelectedOn } from './shownForm';
 

@@ -1,9 +1,9 @@
 import type { Annotation } from '../../../../core/comments/annotation';
 import { copyComment, copyStamp, moveOnPage } from '../../../../core/comments/copyComment';
 import { annotationBounds } from '../../../../core/comments/shape/bounds';
-import { addAnnotation } from '../../../../core/document/pageEdits';
 import { changePages } from '../../../../core/document/pageList';
 import type { PageRef } from '../../../../core/document/pageRef';
+import { addAnnotation } from '../../../../core/opening/pageEdits';
 import { besideOthers } from '../../../../core/placed/placeOnSheet';
 import { t } from '../../../i18n';
 import { sheetIn } from '../../../pdf/opening/source';

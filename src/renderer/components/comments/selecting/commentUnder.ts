@@ -2,10 +2,10 @@ import type { Annotation } from '../../../../core/comments/annotation';
 import { annotationBounds } from '../../../../core/comments/shape/bounds';
 import { commentAt } from '../../../../core/comments/shape/commentAt';
 import { isPlainNote } from '../../../../core/comments/shownComments';
-import { applyMatrix, centerOf, isInRect, shareInside, transformRect } from '../../../../core/document/geometry';
+import { applyMatrix, centerOf, isInRect, shareInside, transformRect } from '../../../../core/geometry/geometry';
 import { shownOn } from '../../../state/comments/comments';
 import type { AppWindow } from '../../../window/appWindow';
-import { type PageFrame, pixelIn } from '../../kit/pageFrame';
+import { type PageFrame, pixelIn } from '../../kit/pages/pageFrame';
 
 /** How far beside a comment one may point: in points, and in pixels where those are more. */
 const REACH = 2;

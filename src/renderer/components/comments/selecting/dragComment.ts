@@ -1,14 +1,14 @@
 import type { Annotation } from '../../../../core/comments/annotation';
 import { copyComment, moveOnPage } from '../../../../core/comments/copyComment';
 import { isPlainNote } from '../../../../core/comments/shownComments';
-import { isInRect, type Point } from '../../../../core/document/geometry';
+import { isInRect, type Point } from '../../../../core/geometry/geometry';
 import { sizeIn } from '../../../pdf/opening/source';
 import { clearDrafts, showDrafts } from '../../../state/comments/commentDrafts';
 import { addComment, changeComment, findComment, selectComment, whyFixed } from '../../../state/comments/comments';
 import { setStatus } from '../../../state/frame/status';
 import { selection } from '../../../state/selection';
 import type { AppWindow } from '../../../window/appWindow';
-import { type PageFrame, pointsOn } from '../../kit/pageFrame';
+import { type PageFrame, pointsOn } from '../../kit/pages/pageFrame';
 import { pageDrag } from '../../kit/placed/pageDrag';
 import { withOwnPictures } from '../stampPictures';
 import { followDrag } from './followDrag';

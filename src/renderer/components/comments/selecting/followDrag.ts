@@ -1,5 +1,5 @@
 import type { AppWindow } from '../../../window/appWindow';
-import { type Drag, followDrag as follow } from '../../kit/followDrag';
+import { type Drag, followDrag as follow } from '../../kit/gestures/followDrag';
 import { pointing } from './pointing';
 
 /** What follows a press on a comment, or on one of its handles. */

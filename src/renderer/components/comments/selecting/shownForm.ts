@@ -1,11 +1,11 @@
 import type { Annotation } from '../../../../core/comments/annotation';
 import { annotationBounds } from '../../../../core/comments/shape/bounds';
-import { inflate, type Rect, transformRect } from '../../../../core/document/geometry';
+import { inflate, type Rect, transformRect } from '../../../../core/geometry/geometry';
 import { commentDrafts } from '../../../state/comments/commentDrafts';
 import { commentsUi } from '../../../state/comments/comments';
 import { selection } from '../../../state/selection';
 import { useSlice } from '../../../window/hooks';
-import type { PageFrame } from '../../kit/pageFrame';
+import type { PageFrame } from '../../kit/pages/pageFrame';
 
 /** Around all that a comment draws, in pixels of the frame. */
 export const screenBox = ({ toLayer }: PageFrame, comment: Annotation): Rect =>

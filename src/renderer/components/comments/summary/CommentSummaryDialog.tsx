@@ -7,14 +7,14 @@ import {
   SUMMARY_SHEETS,
 } from '../../../../core/comments/summary/sheets/sheetChoices';
 import { SUMMARY_SORTS, type SummarySort } from '../../../../core/comments/summary/summaryItems';
-import { colorOfHex, hexOf } from '../../../../core/document/color';
+import { colorOfHex, hexOf } from '../../../../core/geometry/color';
 import { chosenPages, type PageChoice } from '../../../../core/pages/pageChoice';
 import { t, ts } from '../../../i18n';
-import { ColorInput } from '../../kit/ColorInput';
-import { Dialog } from '../../kit/Dialog';
-import { Checkbox, Field, FieldGroup, RadioGroup, Row, Select } from '../../kit/fields';
-import { translated } from '../../kit/listOptions';
-import { PageFields } from '../../kit/PageFields';
+import { ColorInput } from '../../kit/controls/ColorInput';
+import { Checkbox, Field, FieldGroup, RadioGroup, Row, Select } from '../../kit/controls/fields';
+import { translated } from '../../kit/controls/listOptions';
+import { PageFields } from '../../kit/controls/PageFields';
+import { Dialog } from '../../kit/dialogs/Dialog';
 import { Section } from '../../kit/Section';
 import type { SummaryChoices, SummaryFormat } from './summaryChoices';
 

@@ -1,7 +1,7 @@
 import { commentsUi, redactedComments } from '../../../state/comments/comments';
 import { documentState, pageCounts } from '../../../state/document/document';
 import { useAppWindow, useSlice } from '../../../window/hooks';
-import type { PageDialogProps } from '../../kit/whileOpen';
+import type { PageDialogProps } from '../../kit/dialogs/whileOpen';
 import { CommentSummaryDialog } from './CommentSummaryDialog';
 import { exportSummary, pagesRefusal } from './exportSummary';
 

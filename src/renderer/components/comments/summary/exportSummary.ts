@@ -1,7 +1,7 @@
+import { commentsLeft } from '../../../../core/comments/commentsLeft';
 import type { SummarySort } from '../../../../core/comments/summary/summaryItems';
 import type { Pages } from '../../../../core/document/pageList';
 import { DEFAULT_FLATTEN } from '../../../../core/flattening/flattenChoice';
-import { commentsLeft } from '../../../../core/redaction/commentsLeft';
 import { t } from '../../../i18n';
 import { commentSummaryInWorker } from '../../../pdf/building/commentSummaryInWorker';
 import { damagedNotice } from '../../../pdf/building/joinable';

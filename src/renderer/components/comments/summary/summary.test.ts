@@ -5,7 +5,7 @@ import { pdfReaders, protectedByQpdf } from '../../../../../test/pdfReaders';
 import { playDocuments } from '../../../../../test/playDocuments';
 import type { Annotation } from '../../../../core/comments/annotation';
 import { listComments } from '../../../../core/comments/commentList';
-import type { Rect } from '../../../../core/document/geometry';
+import type { Rect } from '../../../../core/geometry/geometry';
 import { commentsUi } from '../../../state/comments/comments';
 import { rightsDialog } from '../../../state/document/protection';
 import { commentSummaryFeature } from './feature';

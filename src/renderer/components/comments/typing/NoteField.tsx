@@ -1,12 +1,12 @@
 import './typing.css';
 import { useLayoutEffect, useRef } from 'react';
-import { applyMatrix } from '../../../../core/document/geometry';
+import { applyMatrix } from '../../../../core/geometry/geometry';
 import { clamp } from '../../../../shared/clamp';
 import { t } from '../../../i18n';
 import { onWindows } from '../../../platform/onWindows';
 import type { TypedText } from '../../../state/typing/commentTyping';
 import { useAppWindow } from '../../../window/hooks';
-import type { PageFrame } from '../../kit/pageFrame';
+import type { PageFrame } from '../../kit/pages/pageFrame';
 import { leaveByKey } from '../../kit/typedBox/leaveByKey';
 import { ON_ITS_OWN } from '../../kit/typedBox/onItsOwn';
 import { takeFocus } from '../../kit/typedBox/takeFocus';

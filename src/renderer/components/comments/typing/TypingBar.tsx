@@ -4,7 +4,7 @@ import { clamp } from '../../../../shared/clamp';
 import { t } from '../../../i18n';
 import type { AppWindow } from '../../../window/appWindow';
 import { useAppWindow } from '../../../window/hooks';
-import { Button } from '../../kit/Button';
+import { Button } from '../../kit/controls/Button';
 import { ON_ITS_OWN } from '../../kit/typedBox/onItsOwn';
 import { DictationHint } from './DictationHint';
 import { formatTyped, type TypedOnPage, toggleTyped, typedFormat } from './editTyped';

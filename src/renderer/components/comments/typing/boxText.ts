@@ -7,7 +7,7 @@ import { layoutRich } from '../../../../core/comments/text/richLayout';
 import { runFont, runRise, runSize } from '../../../../core/comments/text/richText';
 import { measureText, textInset } from '../../../../core/comments/text/textFrame';
 import { textBetween } from '../../../../core/comments/text/typedText';
-import { visualSize } from '../../../../core/document/viewGeometry';
+import { visualSize } from '../../../../core/geometry/viewGeometry';
 import { drawnText, fontPieces } from '../../../../core/pdfFonts/fontPieces';
 import { shownText } from '../../kit/typedBox/boxPlaces';
 

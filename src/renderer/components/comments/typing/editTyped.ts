@@ -1,11 +1,11 @@
 // What can be done with the text that is being typed on a page. The document knows nothing of it yet.
 
-import type { StylePatch } from '../../../../core/addedObjects/textSpans';
 import { type Callout, type FreeText, isWritten, type RichTextRun } from '../../../../core/comments/annotation';
 import { plainText, type RunStyle, runStyle } from '../../../../core/comments/text/richText';
 import { changeText, keepOnPage } from '../../../../core/comments/text/textFrame';
 import { formatText, replaceText, styleBetween, wholeStyle } from '../../../../core/comments/text/typedText';
 import { push, type redo, type undo } from '../../../../core/document/history';
+import type { StylePatch } from '../../../../core/textStyle/textSpans';
 import { viewOfPage } from '../../../state/comments/comments';
 import { type TypedState, type TypedText, typing } from '../../../state/typing/commentTyping';
 import type { Span } from '../../../state/typing/typedHistory';

@@ -1,8 +1,8 @@
 // Files as notes: one that is attached to a place of a page, and one whose text becomes that of a note.
 
-import { canOpenAttachment } from '../../../../core/attachments/canOpenAttachment';
 import { mimeOf } from '../../../../core/attachments/mimeOf';
 import type { Annotation, CommentOf } from '../../../../core/comments/annotation';
+import { canOpenAttachment } from '../../../../core/document/canOpenAttachment';
 import { readText } from '../../../../core/document/readText';
 import { t } from '../../../i18n';
 import { addComment, binaries, commentsUi, mayComment } from '../../../state/comments/comments';
@@ -12,7 +12,7 @@ import type { AppWindow } from '../../../window/appWindow';
 import { pick } from '../../../window/pick';
 import { openAttachedPdf, openInProgram } from '../../actions/followLinks';
 import { LARGEST_FILE, tellTooLarge } from '../../files/incoming/tooLarge';
-import { askConfirm } from '../../kit/prompts';
+import { askConfirm } from '../../kit/dialogs/prompts';
 
 /** A longer one can no longer be read in a note, here or elsewhere. */
 const LARGEST_TEXT = 1024 ** 2;

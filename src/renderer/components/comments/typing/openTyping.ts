@@ -2,8 +2,8 @@ import { type Annotation, isWritten } from '../../../../core/comments/annotation
 import { annotationBounds } from '../../../../core/comments/shape/bounds';
 import { fitFrame } from '../../../../core/comments/text/textFrame';
 import { createHistory } from '../../../../core/document/history';
-import { totalRotation } from '../../../../core/document/pageSize';
-import { rectFromVisualBox } from '../../../../core/document/viewGeometry';
+import { totalRotation } from '../../../../core/geometry/pageSize';
+import { rectFromVisualBox } from '../../../../core/geometry/viewGeometry';
 import { compact } from '../../../../shared/compact';
 import { sizeIn } from '../../../pdf/opening/source';
 import {

@@ -7,10 +7,10 @@ import {
 } from '../../../../core/comparison/visual/precision';
 import { t } from '../../../i18n';
 import type { DocumentFile } from '../../../pdf/opening/source';
-import { Button } from '../../kit/Button';
-import { ColorInput } from '../../kit/ColorInput';
-import { Dialog } from '../../kit/Dialog';
-import { Checkbox, Field, FieldGroup, Select } from '../../kit/fields';
+import { Button } from '../../kit/controls/Button';
+import { ColorInput } from '../../kit/controls/ColorInput';
+import { Checkbox, Field, FieldGroup, Select } from '../../kit/controls/fields';
+import { Dialog } from '../../kit/dialogs/Dialog';
 
 const CHOICES = Object.entries(PRECISIONS).map(([value, { label }]) => ({
   value: value as Precision,

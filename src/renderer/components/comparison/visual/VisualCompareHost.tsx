@@ -1,5 +1,5 @@
 import { useAppWindow } from '../../../window/hooks';
-import type { PageDialogProps } from '../../kit/whileOpen';
+import type { PageDialogProps } from '../../kit/dialogs/whileOpen';
 import { pickCompareReference } from '../pickCompareReference';
 import { compareVisually } from './comparisonReports';
 import { VisualCompareDialog } from './VisualCompareDialog';

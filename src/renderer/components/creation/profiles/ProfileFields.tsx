@@ -3,8 +3,8 @@ import { PDF_VERSIONS } from '../../../../core/creationProfiles/readProfile';
 import { DEFAULT_LANGUAGE } from '../../../../core/ocr/languages/ocrLanguages';
 import { OPTIMIZE_LEVELS } from '../../../../core/reduction/levels';
 import { t } from '../../../i18n';
-import { Button } from '../../kit/Button';
-import { Checkbox, Field, optionsOf, Row, Select } from '../../kit/fields';
+import { Button } from '../../kit/controls/Button';
+import { Checkbox, Field, optionsOf, Row, Select } from '../../kit/controls/fields';
 import { OcrLanguageSelect } from '../../kit/ocrLanguages/OcrLanguageSelect';
 import { Section } from '../../kit/Section';
 

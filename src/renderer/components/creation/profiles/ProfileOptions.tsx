@@ -6,12 +6,12 @@ import { t } from '../../../i18n';
 import { profileSettings } from '../../../state/creationProfiles/nextProfile';
 import { deleteProfile, keepProfile, ownProfiles, setDefaultProfile } from '../../../state/creationProfiles/profiles';
 import { useAppWindow } from '../../../window/hooks';
-import { Button } from '../../kit/Button';
-import { Row, Select, Trouble } from '../../kit/fields';
-import { lateDialog } from '../../kit/lateDialog';
-import { askConfirm } from '../../kit/prompts';
+import { Button } from '../../kit/controls/Button';
+import { Row, Select, Trouble } from '../../kit/controls/fields';
+import { lateDialog } from '../../kit/dialogs/lateDialog';
+import { askConfirm } from '../../kit/dialogs/prompts';
+import { useAttempt } from '../../kit/dialogs/useAttempt';
 import { Section } from '../../kit/Section';
-import { useAttempt } from '../../kit/useAttempt';
 
 const ProfileDialog = lateDialog(() => import('./ProfileDialog'));
 

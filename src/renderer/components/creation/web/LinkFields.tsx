@@ -1,8 +1,8 @@
 import type { WebPdfOptions } from '../../../../core/creation/webPages';
 import { clamp } from '../../../../shared/clamp';
 import { t } from '../../../i18n';
-import { Checkbox, Row, Select } from '../../kit/fields';
-import { NumberField } from '../../kit/NumberField';
+import { Checkbox, Row, Select } from '../../kit/controls/fields';
+import { NumberField } from '../../kit/controls/NumberField';
 
 const LEVELS = [
   { value: 0, label: t('Cette page seulement') },

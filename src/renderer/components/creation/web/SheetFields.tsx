@@ -1,8 +1,8 @@
 import { webMargins } from '../../../../core/creation/webSheet';
 import { clamp } from '../../../../shared/clamp';
 import { t } from '../../../i18n';
-import { Checkbox, FieldGroup, RadioGroup, Row } from '../../kit/fields';
-import { NumberField } from '../../kit/NumberField';
+import { Checkbox, FieldGroup, RadioGroup, Row } from '../../kit/controls/fields';
+import { NumberField } from '../../kit/controls/NumberField';
 import type { OptionFieldsProps } from './LinkFields';
 
 const ORIENTATIONS = [

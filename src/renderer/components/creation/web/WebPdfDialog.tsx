@@ -3,9 +3,9 @@ import type { PlatformFile } from '../../../../bridge/documents';
 import { WEB_SHEET_DEFAULTS, type WebPdfOptions, type WebSource } from '../../../../core/creation/webPages';
 import { t } from '../../../i18n';
 import { loadWebOptions, saveWebOptions, storedOptions } from '../../../state/webPdf';
-import { Button } from '../../kit/Button';
-import { Dialog } from '../../kit/Dialog';
-import { Field, Row } from '../../kit/fields';
+import { Button } from '../../kit/controls/Button';
+import { Field, Row } from '../../kit/controls/fields';
+import { Dialog } from '../../kit/dialogs/Dialog';
 import { LinkFields } from './LinkFields';
 import { SheetFields } from './SheetFields';
 

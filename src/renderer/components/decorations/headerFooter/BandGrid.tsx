@@ -10,8 +10,8 @@ import {
 import { insertToken, setText, setVariant } from '../../../../core/decorations/draft/texts';
 import { TEMPLATE_TOKENS } from '../../../../core/decorations/templates';
 import { t } from '../../../i18n';
-import { Button } from '../../kit/Button';
-import { Checkbox, type Option, RadioGroup, Row } from '../../kit/fields';
+import { Button } from '../../kit/controls/Button';
+import { Checkbox, type Option, RadioGroup, Row } from '../../kit/controls/fields';
 import type { EditingProps } from './editing';
 
 const SLOT_LABELS = { left: t('Gauche'), center: t('Centre'), right: t('Droite') };

@@ -10,10 +10,10 @@ import {
 import { isLinked, type Slot } from '../../../../core/decorations/draft/draft';
 import { insertToken } from '../../../../core/decorations/draft/texts';
 import { t } from '../../../i18n';
-import { Button } from '../../kit/Button';
-import { Fold } from '../../kit/Fold';
-import { Field, Row } from '../../kit/fields';
-import { NumberField } from '../../kit/NumberField';
+import { Button } from '../../kit/controls/Button';
+import { Fold } from '../../kit/controls/Fold';
+import { Field, Row } from '../../kit/controls/fields';
+import { NumberField } from '../../kit/controls/NumberField';
 import { TabList } from '../../kit/Tabs';
 import type { EditingProps } from './editing';
 

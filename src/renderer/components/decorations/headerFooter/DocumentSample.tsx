@@ -2,7 +2,7 @@ import { useState } from 'react';
 import type { HeaderFooterDraft } from '../../../../core/decorations/draft/draft';
 import { sectionPages } from '../../../../core/decorations/draft/sections';
 import { inRange } from '../../../../core/decorations/pageRange';
-import type { Rect } from '../../../../core/document/geometry';
+import type { Rect } from '../../../../core/geometry/geometry';
 import { t } from '../../../i18n';
 import { documentState } from '../../../state/document/document';
 import { useSlice } from '../../../window/hooks';

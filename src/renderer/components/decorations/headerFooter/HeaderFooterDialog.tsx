@@ -5,9 +5,9 @@ import { DEFAULT_HEADER_FOOTER, type HeaderFooterSettings } from '../../../../co
 import { choiceOf, rangeRefusal } from '../../../../core/decorations/rangeChoice';
 import { t } from '../../../i18n';
 import { headerFooterTemplates } from '../../../state/decorations/headerFooterTemplates';
-import { Button } from '../../kit/Button';
-import { Dialog } from '../../kit/Dialog';
-import { ShelfPicker } from '../../kit/ShelfPicker';
+import { Button } from '../../kit/controls/Button';
+import { ShelfPicker } from '../../kit/controls/ShelfPicker';
+import { Dialog } from '../../kit/dialogs/Dialog';
 import type { PreviewPages } from '../PagePreview';
 import { RangeChoice } from '../RangeChoice';
 import { BandGrid } from './BandGrid';

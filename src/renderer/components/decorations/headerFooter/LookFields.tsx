@@ -1,11 +1,11 @@
-import { DATE_FORMATS } from '../../../../core/decorations/dates';
 import { changeSettings } from '../../../../core/decorations/draft/draft';
 import type { HeaderFooterSettings } from '../../../../core/decorations/headerFooter';
+import { DATE_FORMATS } from '../../../../core/document/dates';
 import { t } from '../../../i18n';
-import { ColorPicker } from '../../kit/ColorPicker';
-import { Checkbox, optionsOf, Row, Select } from '../../kit/fields';
-import { LengthInput } from '../../kit/LengthInput';
-import { NumberField } from '../../kit/NumberField';
+import { ColorPicker } from '../../kit/controls/ColorPicker';
+import { Checkbox, optionsOf, Row, Select } from '../../kit/controls/fields';
+import { LengthInput } from '../../kit/controls/LengthInput';
+import { NumberField } from '../../kit/controls/NumberField';
 import type { EditingProps } from './editing';
 
 const FONTS = optionsOf({ helvetica: t('Helvetica (Arial)'), times: t('Times'), courier: t('Courier') });

@@ -5,9 +5,9 @@ import type { BandTexts } from '../../../../core/decorations/headerFooter';
 import { inRange } from '../../../../core/decorations/pageRange';
 import { bandsFor } from '../../../../core/decorations/sections';
 import { formatTemplate } from '../../../../core/decorations/templates';
-import { hexOf } from '../../../../core/document/color';
+import { hexOf } from '../../../../core/geometry/color';
 import { t } from '../../../i18n';
-import { PageSlider } from '../../kit/PageSlider';
+import { PageSlider } from '../../kit/controls/PageSlider';
 
 const FONTS = { helvetica: 'Arial, sans-serif', times: 'Times New Roman, serif', courier: 'Courier New, monospace' };
 

@@ -10,10 +10,10 @@ import {
 import type { HeaderFooterSettings } from '../../../../core/decorations/headerFooter';
 import { sectionsOf } from '../../../../core/decorations/sections';
 import { t } from '../../../i18n';
-import { Button, IconButton } from '../../kit/Button';
-import { Checkbox, Row, Select } from '../../kit/fields';
-import { NumberField } from '../../kit/NumberField';
-import { onEnter } from '../../kit/onEnter';
+import { Button, IconButton } from '../../kit/controls/Button';
+import { Checkbox, Row, Select } from '../../kit/controls/fields';
+import { NumberField } from '../../kit/controls/NumberField';
+import { onEnter } from '../../kit/controls/onEnter';
 import { describePages } from '../describePages';
 import type { EditingProps } from './editing';
 

@@ -2,7 +2,7 @@ import { type HeaderFooterMode, headerFooterDialog } from '../../../state/decora
 import type { AppWindow } from '../../../window/appWindow';
 import type { Feature } from '../../../window/feature';
 import { useSlice } from '../../../window/hooks';
-import { lateDialog } from '../../kit/lateDialog';
+import { lateDialog } from '../../kit/dialogs/lateDialog';
 import { removeBates, removeHeaderFooter } from './setHeaderFooter';
 
 const HeaderFooterHost = lateDialog(() => import('./HeaderFooterHost'));

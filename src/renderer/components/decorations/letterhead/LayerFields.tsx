@@ -1,8 +1,8 @@
 import type { OverlayLayer } from '../../../../core/decorations/overlays';
 import { layerOpacity, layerScale } from '../../../../core/decorations/settleOverlay';
 import { t } from '../../../i18n';
-import { Checkbox, Field, FieldGroup, Row, Select } from '../../kit/fields';
-import { NumberField } from '../../kit/NumberField';
+import { Checkbox, Field, FieldGroup, Row, Select } from '../../kit/controls/fields';
+import { NumberField } from '../../kit/controls/NumberField';
 import { Section } from '../../kit/Section';
 
 interface LayerFieldsProps {

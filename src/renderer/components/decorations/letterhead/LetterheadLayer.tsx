@@ -1,14 +1,14 @@
 import '../decorations.css';
 import { type LaidOverlay, overlaysOn } from '../../../../core/decorations/placeOverlay';
-import type { Rect } from '../../../../core/document/geometry';
-import { keptView } from '../../../../core/pages/crop';
+import { keptView } from '../../../../core/geometry/crop';
+import type { Rect } from '../../../../core/geometry/geometry';
 import type { LayerProps } from '../../../layers';
 import { sizeIn } from '../../../pdf/opening/source';
 import { documentOverlays } from '../../../state/decorations/decorations';
 import { pageNumbers } from '../../../state/document/sourceLists';
 import { useSlice } from '../../../window/hooks';
-import { usePageFrame } from '../../kit/pageFrame';
-import { usePixelRatio } from '../../kit/usePixelRatio';
+import { usePageFrame } from '../../kit/pages/pageFrame';
+import { usePixelRatio } from '../../kit/pages/usePixelRatio';
 import { TemplatePicture } from './TemplatePicture';
 import { useTemplateImage } from './useTemplateImage';
 

@@ -2,7 +2,7 @@ import type { Overlay } from '../../../../core/decorations/overlays';
 import type { PageRange } from '../../../../core/decorations/pageRange';
 import type { PageChoice } from '../../../../core/pages/pageChoice';
 import { t } from '../../../i18n';
-import { Checkbox, FieldGroup, RadioGroup, Row } from '../../kit/fields';
+import { Checkbox, FieldGroup, RadioGroup, Row } from '../../kit/controls/fields';
 import { PositionGrid } from '../PositionGrid';
 import { RangeChoice } from '../RangeChoice';
 import { LayerFields } from './LayerFields';

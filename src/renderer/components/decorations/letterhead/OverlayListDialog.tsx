@@ -1,8 +1,8 @@
 import './letterhead.css';
 import type { Overlay } from '../../../../core/decorations/overlays';
 import { t } from '../../../i18n';
-import { Button } from '../../kit/Button';
-import { Dialog } from '../../kit/Dialog';
+import { Button } from '../../kit/controls/Button';
+import { Dialog } from '../../kit/dialogs/Dialog';
 import { describePages } from '../describePages';
 
 interface OverlayListDialogProps {

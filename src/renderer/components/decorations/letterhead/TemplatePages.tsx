@@ -1,5 +1,5 @@
 import { t } from '../../../i18n';
-import { Checkbox, RadioGroup, Row, Select } from '../../kit/fields';
+import { Checkbox, RadioGroup, Row, Select } from '../../kit/controls/fields';
 import type { OverlaySettings } from './OverlayFields';
 import type { Template } from './readTemplate';
 

@@ -1,6 +1,6 @@
 import type { Overlay } from '../../../../core/decorations/overlays';
 import { placeOverlay } from '../../../../core/decorations/placeOverlay';
-import type { Rect } from '../../../../core/document/geometry';
+import type { Rect } from '../../../../core/geometry/geometry';
 import type { PaperlessPage } from '../../../pdf/drawing/drawOnNothing';
 
 interface TemplatePictureProps {

@@ -1,4 +1,4 @@
-import { totalRotation } from '../../../../core/document/pageSize';
+import { totalRotation } from '../../../../core/geometry/pageSize';
 import { drawOnNothing, type PaperlessPage } from '../../../pdf/drawing/drawOnNothing';
 import { pageViewFor } from '../../../pdf/editing/pageView';
 import { sizeIn } from '../../../pdf/opening/source';

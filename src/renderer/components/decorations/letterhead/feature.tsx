@@ -4,7 +4,7 @@ import { documentOverlays } from '../../../state/decorations/decorations';
 import { overlaysUi } from '../../../state/decorations/overlays';
 import type { Feature } from '../../../window/feature';
 import { useSlice } from '../../../window/hooks';
-import { lateDialog } from '../../kit/lateDialog';
+import { lateDialog } from '../../kit/dialogs/lateDialog';
 
 const LetterheadLayer = lazy(() => import('./LetterheadLayer'));
 const OverlaysHost = lateDialog(() => import('./OverlaysHost'));

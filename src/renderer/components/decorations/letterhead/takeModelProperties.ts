@@ -10,7 +10,7 @@ export async function takeModelProperties(app: AppWindow, { name, bytes }: Overl
   try {
     const [{ openPdf }, { readInfo }, { withModelProperties }] = await Promise.all([
       import('../../../../core/pdf/openPdf'),
-      import('../../../../core/document/storedInfo'),
+      import('../../../../core/metadata/storedInfo'),
       import('../../../../core/document/withModelProperties'),
     ]);
     const model = readInfo(await openPdf(bytes), bytes);

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import type { Rect } from '../../../../core/document/geometry';
+import type { Rect } from '../../../../core/geometry/geometry';
 
 /** A4, in points. */
 const VIEW: Rect = [0, 0, 595, 842];

@@ -1,7 +1,7 @@
 import { t } from '../../../i18n';
-import { Button } from '../../kit/Button';
-import { Checkbox, Row, Select } from '../../kit/fields';
-import { NumberField } from '../../kit/NumberField';
+import { Button } from '../../kit/controls/Button';
+import { Checkbox, Row, Select } from '../../kit/controls/fields';
+import { NumberField } from '../../kit/controls/NumberField';
 import type { ImageChoice } from './useImageChoice';
 import type { ItemProps } from './WatermarkDialog';
 

@@ -1,8 +1,8 @@
 import { pagesOf } from '../../../../core/decorations/watermarkDraft';
 import { t, ts } from '../../../i18n';
-import { Checkbox, FieldGroup, optionsOf, Row, Select } from '../../kit/fields';
-import { LengthInput } from '../../kit/LengthInput';
-import { NumberField } from '../../kit/NumberField';
+import { Checkbox, FieldGroup, optionsOf, Row, Select } from '../../kit/controls/fields';
+import { LengthInput } from '../../kit/controls/LengthInput';
+import { NumberField } from '../../kit/controls/NumberField';
 import { PositionGrid } from '../PositionGrid';
 import { RangeChoice } from '../RangeChoice';
 import type { ItemProps } from './WatermarkDialog';

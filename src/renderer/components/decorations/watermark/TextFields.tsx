@@ -1,8 +1,8 @@
 import { MOST_LETTERS } from '../../../../core/decorations/validWatermark';
 import { t } from '../../../i18n';
-import { ColorPicker } from '../../kit/ColorPicker';
-import { Checkbox, Field, Row, Select } from '../../kit/fields';
-import { NumberField } from '../../kit/NumberField';
+import { ColorPicker } from '../../kit/controls/ColorPicker';
+import { Checkbox, Field, Row, Select } from '../../kit/controls/fields';
+import { NumberField } from '../../kit/controls/NumberField';
 import type { ItemProps } from './WatermarkDialog';
 
 const FONTS = [

@@ -19,10 +19,10 @@ import {
 import type { PageChoice } from '../../../../core/pages/pageChoice';
 import { t } from '../../../i18n';
 import { watermarkTemplates } from '../../../state/decorations/watermarks';
-import { Button } from '../../kit/Button';
-import { Dialog } from '../../kit/Dialog';
-import { RadioGroup, Row, Trouble } from '../../kit/fields';
-import { ShelfPicker } from '../../kit/ShelfPicker';
+import { Button } from '../../kit/controls/Button';
+import { RadioGroup, Row, Trouble } from '../../kit/controls/fields';
+import { ShelfPicker } from '../../kit/controls/ShelfPicker';
+import { Dialog } from '../../kit/dialogs/Dialog';
 import type { PreviewPages } from '../PagePreview';
 import { ImageFields } from './ImageFields';
 import { PlaceFields } from './PlaceFields';

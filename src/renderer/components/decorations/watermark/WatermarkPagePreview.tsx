@@ -1,7 +1,7 @@
 import { useMemo, useState } from 'react';
 import type { WatermarkSettings } from '../../../../core/decorations/watermark';
 import { watermarksAmong } from '../../../../core/decorations/watermarksOn';
-import type { Rect } from '../../../../core/document/geometry';
+import type { Rect } from '../../../../core/geometry/geometry';
 import { clamp } from '../../../../shared/clamp';
 import { t } from '../../../i18n';
 import { PagePreview, type PreviewPages } from '../PagePreview';

@@ -4,7 +4,7 @@ import { t } from '../../../i18n';
 import { describeLoadError } from '../../../pdf/opening/describeLoadError';
 import { watermarkTemplates } from '../../../state/decorations/watermarks';
 import { useAppWindow } from '../../../window/hooks';
-import { Button } from '../../kit/Button';
+import { Button } from '../../kit/controls/Button';
 import { PanelTitle } from '../../kit/PanelTitle';
 import { exportWatermarks, importWatermarks, resetWatermarks } from './watermarkFiles';
 import { WATERMARK_PRESETS, withPreset } from './watermarkPresets';

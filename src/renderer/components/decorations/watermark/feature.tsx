@@ -3,7 +3,7 @@ import { watermarkDialog } from '../../../state/decorations/watermarkDialog';
 import { togglePanel } from '../../../state/frame/panels';
 import type { Feature } from '../../../window/feature';
 import { useSlice } from '../../../window/hooks';
-import { lateDialog } from '../../kit/lateDialog';
+import { lateDialog } from '../../kit/dialogs/lateDialog';
 
 const WatermarkHost = lateDialog(() => import('./WatermarkHost'));
 

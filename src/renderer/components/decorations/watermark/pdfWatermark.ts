@@ -1,7 +1,7 @@
 import { pageAsFile } from '../../../../core/decorations/pageAsFile';
 import type { WatermarkPdfPage } from '../../../../core/decorations/watermark';
 import type { Base64Image } from '../../../../core/document/base64Image';
-import type { Rect } from '../../../../core/document/geometry';
+import type { Rect } from '../../../../core/geometry/geometry';
 import { latin1 } from '../../../../core/pdf/strings';
 import { inkBounds } from '../../../../core/pictures/inkBounds';
 import { whiteToAlpha } from '../../../../core/pictures/whiteToAlpha';

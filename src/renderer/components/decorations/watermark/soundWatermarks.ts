@@ -1,7 +1,7 @@
 import type { WatermarkSettings } from '../../../../core/decorations/watermark';
 import type { WatermarkTemplate } from '../../../../core/decorations/watermarksFile';
 import type { Base64Image } from '../../../../core/document/base64Image';
-import { base64Bytes } from '../../../../core/mail/decodeBase64';
+import { base64Bytes } from '../../../../core/pdf/decodeBase64';
 import { unlessEmpty } from '../../../../shared/compact';
 import { readImageFile } from '../../../pdf/pictures/imageFiles';
 import { pdfWatermark } from './pdfWatermark';

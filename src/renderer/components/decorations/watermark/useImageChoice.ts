@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import type { WatermarkSettings } from '../../../../core/decorations/watermark';
 import type { DraftItem } from '../../../../core/decorations/watermarkDraft';
-import { base64Bytes } from '../../../../core/mail/decodeBase64';
+import { base64Bytes } from '../../../../core/pdf/decodeBase64';
 import { capitalised } from '../../../../shared/capitalised';
 import { t } from '../../../i18n';
 import { describeLoadError } from '../../../pdf/opening/describeLoadError';

@@ -5,7 +5,7 @@ import type { Platform } from '../../../platform/platform';
 import { watermarkTemplates } from '../../../state/decorations/watermarks';
 import type { AppWindow } from '../../../window/appWindow';
 import { saveMade } from '../../files/saving/writeMade';
-import { askConfirm } from '../../kit/prompts';
+import { askConfirm } from '../../kit/dialogs/prompts';
 import { soundWatermarks } from './soundWatermarks';
 
 const FILES = { name: t('Filigranes'), extensions: ['json'] };

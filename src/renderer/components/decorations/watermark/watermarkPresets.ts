@@ -1,5 +1,5 @@
 import { DEFAULT_WATERMARK, type WatermarkSettings } from '../../../../core/decorations/watermark';
-import type { Rgb } from '../../../../core/document/color';
+import type { Rgb } from '../../../../core/geometry/color';
 import { t, ts } from '../../../i18n';
 
 interface WatermarkPreset {

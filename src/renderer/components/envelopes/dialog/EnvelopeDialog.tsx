@@ -6,13 +6,13 @@ import type { SigningSource } from '../../../../core/signing/request';
 import { t } from '../../../i18n';
 import { useAppWindow } from '../../../window/hooks';
 import { useFileDrop } from '../../attachments/useFileDrop';
-import { Button } from '../../kit/Button';
 import { useCertificateFile } from '../../kit/certificates/useCertificateFile';
 import { classes } from '../../kit/classes';
-import { Dialog } from '../../kit/Dialog';
-import { Field, Row } from '../../kit/fields';
+import { Button } from '../../kit/controls/Button';
+import { Field, Row } from '../../kit/controls/fields';
+import { Dialog } from '../../kit/dialogs/Dialog';
+import { type DialogWork, WorkFields } from '../../kit/dialogs/useDialogWork';
 import { Section } from '../../kit/Section';
-import { type DialogWork, WorkFields } from '../../kit/useDialogWork';
 import type { PieceSource } from './addPieces';
 import {
   type EnvelopeForm,

@@ -15,7 +15,7 @@ import { usePlans } from '../../../state/signing/signaturePlans';
 import type { AppWindow } from '../../../window/appWindow';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { derive } from '../../../window/slices';
-import { useDialogWork } from '../../kit/useDialogWork';
+import { useDialogWork } from '../../kit/dialogs/useDialogWork';
 import { type PieceSource, piecesFrom } from './addPieces';
 import { EnvelopeDialog } from './EnvelopeDialog';
 import { type EnvelopeForm, type JoinedDocument, type Plans, withTemplate } from './envelopeForm';

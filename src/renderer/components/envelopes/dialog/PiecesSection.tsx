@@ -7,9 +7,9 @@ import { useProfiles } from '../../../state/creationProfiles/profiles';
 import { pathText } from '../../attachments/portfolio/cellText';
 import { PortfolioLayoutEditor } from '../../attachments/portfolio/PortfolioLayoutEditor';
 import { sizeText } from '../../attachments/sizeText';
-import { Button, IconButton } from '../../kit/Button';
-import { Fold } from '../../kit/Fold';
-import { Checkbox, Row, Select } from '../../kit/fields';
+import { Button, IconButton } from '../../kit/controls/Button';
+import { Fold } from '../../kit/controls/Fold';
+import { Checkbox, Row, Select } from '../../kit/controls/fields';
 import { Section } from '../../kit/Section';
 import {
   columnsOf,

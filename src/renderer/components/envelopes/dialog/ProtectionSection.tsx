@@ -1,10 +1,10 @@
 import { type DragEvent, useState } from 'react';
-import { usedAlgorithm } from '../../../../core/protection/passwordBytes';
+import { usedAlgorithm } from '../../../../core/pdf/encryption/passwordBytes';
 import type { ProtectionPlan } from '../../../../core/protection/plans/plan';
 import { t } from '../../../i18n';
-import { Button, IconButton } from '../../kit/Button';
 import { classes } from '../../kit/classes';
-import { Row, Select } from '../../kit/fields';
+import { Button, IconButton } from '../../kit/controls/Button';
+import { Row, Select } from '../../kit/controls/fields';
 import { Section } from '../../kit/Section';
 import { PLAN_DRAG } from '../../protection/planDrops';
 import { type EnvelopeForm, needsPassword, needsRightsPassword } from './envelopeForm';

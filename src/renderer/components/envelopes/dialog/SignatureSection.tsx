@@ -1,8 +1,8 @@
 import type { SignaturePlan } from '../../../../core/signing/plans';
 import { t } from '../../../i18n';
-import { Button } from '../../kit/Button';
 import type { CertificateFileChoice } from '../../kit/certificates/useCertificateFile';
-import { Row, Select, Trouble } from '../../kit/fields';
+import { Button } from '../../kit/controls/Button';
+import { Row, Select, Trouble } from '../../kit/controls/fields';
 import { Section } from '../../kit/Section';
 import { type EnvelopeForm, signsBySystem } from './envelopeForm';
 

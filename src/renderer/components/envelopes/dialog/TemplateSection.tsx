@@ -1,6 +1,6 @@
 import type { EnvelopeTemplate } from '../../../../core/envelopes/template';
 import { t } from '../../../i18n';
-import { Field, Select } from '../../kit/fields';
+import { Field, Select } from '../../kit/controls/fields';
 import { Section } from '../../kit/Section';
 import { Thumbnail } from '../Thumbnail';
 import { type EnvelopeForm, type Plans, withTemplate } from './envelopeForm';

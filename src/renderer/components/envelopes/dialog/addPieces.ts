@@ -1,5 +1,5 @@
+import { subfoldersOf } from '../../../../core/build/combinedBookmarks';
 import type { ChosenFile } from '../../../../core/envelopes/chosenFiles';
-import { subfoldersOf } from '../../../../core/pages/combining/combinedBookmarks';
 import { fileName, isNamedPdf } from '../../../../shared/fileName';
 import { t } from '../../../i18n';
 import { createPauses } from '../../../pdf/drawing/inTurn';

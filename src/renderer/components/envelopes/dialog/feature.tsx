@@ -1,7 +1,7 @@
 import { envelopeDialog, openEnvelope } from '../../../state/envelopes/envelopeDialog';
 import type { Feature } from '../../../window/feature';
 import { useSlice } from '../../../window/hooks';
-import { lateDialog } from '../../kit/lateDialog';
+import { lateDialog } from '../../kit/dialogs/lateDialog';
 
 const EnvelopeHost = lateDialog(() => import('./EnvelopeHost'));
 

@@ -1,12 +1,12 @@
-import { attachmentId } from '../../../../core/attachments/attachment';
 import type { PortfolioLayout } from '../../../../core/attachments/portfolio';
+import { attachmentId } from '../../../../core/document/attachment';
 import { withFreeNames } from '../../../../core/envelopes/chosenFiles';
 import type { EnvelopeOptions, EnvelopeRequest, Piece } from '../../../../core/envelopes/envelope';
 import { envelopeMailBody } from '../../../../core/envelopes/envelopeMailBody';
 import { templateLook } from '../../../../core/envelopes/template';
 import { readTyped } from '../../../../core/envelopes/typedValues';
+import { ALL_PERMISSIONS } from '../../../../core/pdf/encryption/permissions';
 import { lockForPeople } from '../../../../core/protection/people/lockForPeople';
-import { ALL_PERMISSIONS } from '../../../../core/protection/permissions';
 import type { SigningSource } from '../../../../core/signing/request';
 import { compact, unlessEmpty } from '../../../../shared/compact';
 import { isNamedPdf } from '../../../../shared/fileName';
@@ -125,7 +125,7 @@ async function asksForPassword(bytes: Uint8Array) {
   if (!(await mayBeEncrypted(bytes))) return false;
   const encryption = await encryptionOf(bytes, createPauses());
   if (encryption?.filter !== 'Standard' || encryption.scope === 'attachments') return false;
-  const { unlockWith } = await import('../../../../core/protection/passwords');
+  const { unlockWith } = await import('../../../../core/pdf/encryption/passwords');
   return !unlockWith(encryption, '');
 }
 

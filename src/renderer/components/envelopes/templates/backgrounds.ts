@@ -1,6 +1,6 @@
 import type { PlatformFile } from '../../../../bridge/documents';
-import { extensionOf } from '../../../../core/attachments/canOpenAttachment';
 import { pageAsFile } from '../../../../core/decorations/pageAsFile';
+import { extensionOf } from '../../../../core/document/canOpenAttachment';
 import type { EnvelopeTemplate } from '../../../../core/envelopes/template';
 import { adoptForeignRedactions } from '../../../../core/redaction/zones';
 import { t } from '../../../i18n';

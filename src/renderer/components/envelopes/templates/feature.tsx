@@ -3,7 +3,7 @@ import { editedTemplate } from '../../../state/envelopes/editedTemplate';
 import { togglePanel } from '../../../state/frame/panels';
 import type { Feature } from '../../../window/feature';
 import { useSlice } from '../../../window/hooks';
-import { lateDialog } from '../../kit/lateDialog';
+import { lateDialog } from '../../kit/dialogs/lateDialog';
 
 const TemplateHost = lateDialog(() => import('./EnvelopeTemplateHost'));
 

@@ -1,5 +1,5 @@
 import { type EnvelopeTemplate, newEnvelopeId, USUAL_COLOR } from '../../../../core/envelopes/template';
-import { copyName } from '../../../../core/signing/copyName';
+import { copyName } from '../../../../core/protection/copyName';
 import { t } from '../../../i18n';
 import { editedTemplate } from '../../../state/envelopes/editedTemplate';
 import { openEnvelope } from '../../../state/envelopes/envelopeDialog';
@@ -10,7 +10,7 @@ import {
 } from '../../../state/envelopes/envelopeTemplates';
 import { setStatus } from '../../../state/frame/status';
 import type { AppWindow } from '../../../window/appWindow';
-import { askConfirm } from '../../kit/prompts';
+import { askConfirm } from '../../kit/dialogs/prompts';
 
 export const prepareEnvelope = (app: AppWindow, { id }: EnvelopeTemplate) => openEnvelope(app, { templateId: id });
 

@@ -7,11 +7,11 @@ import {
   saveImageExportSettings,
 } from '../../../state/exports/imageExport';
 import { resolutionOf } from '../../../state/exports/resolution';
-import { Dialog } from '../../kit/Dialog';
-import { Checkbox, Field, FieldGroup, optionsOf, RadioGroup, Row, Select } from '../../kit/fields';
-import { PROPOSING, selectOnEntry } from '../../kit/focus';
-import { NumberField } from '../../kit/NumberField';
-import { Proposals } from '../../kit/Proposals';
+import { Checkbox, Field, FieldGroup, optionsOf, RadioGroup, Row, Select } from '../../kit/controls/fields';
+import { NumberField } from '../../kit/controls/NumberField';
+import { Proposals } from '../../kit/controls/Proposals';
+import { Dialog } from '../../kit/dialogs/Dialog';
+import { PROPOSING, selectOnEntry } from '../../kit/gestures/focus';
 import { COLOR_OPTIONS } from '../colorOptions';
 import { exportAnswer } from '../exportAnswer';
 

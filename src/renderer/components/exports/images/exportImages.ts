@@ -1,5 +1,5 @@
-import { displaySize } from '../../../../core/document/pageSize';
-import { keptView } from '../../../../core/pages/crop';
+import { keptView } from '../../../../core/geometry/crop';
+import { displaySize } from '../../../../core/geometry/pageSize';
 import { t } from '../../../i18n';
 import { reasonTooLarge } from '../../../pdf/exporting/images/bands';
 import { renderPageImages } from '../../../pdf/exporting/renderPageImages';

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { t } from '../../../i18n';
 import { loadWordFormSettings, saveWordFormSettings, type WordFormSettings } from '../../../state/exports/wordForm';
-import { Dialog } from '../../kit/Dialog';
-import { Checkbox, Field, RadioGroup, Select } from '../../kit/fields';
+import { Checkbox, Field, RadioGroup, Select } from '../../kit/controls/fields';
+import { Dialog } from '../../kit/dialogs/Dialog';
 import { OcrLanguageSelect } from '../../kit/ocrLanguages/OcrLanguageSelect';
 import { exportAnswer } from '../exportAnswer';
 

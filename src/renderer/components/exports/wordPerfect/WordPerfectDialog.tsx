@@ -5,8 +5,8 @@ import {
   saveWordPerfectSettings,
   type WordPerfectSettings,
 } from '../../../state/exports/wordPerfect';
-import { Dialog } from '../../kit/Dialog';
-import { Checkbox, FieldGroup, RadioGroup } from '../../kit/fields';
+import { Checkbox, FieldGroup, RadioGroup } from '../../kit/controls/fields';
+import { Dialog } from '../../kit/dialogs/Dialog';
 import { exportAnswer, refuseNone } from '../exportAnswer';
 import { PageChoice } from '../PageChoice';
 import { ScannedChoice } from '../ScannedChoice';

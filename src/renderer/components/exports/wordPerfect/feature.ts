@@ -1,6 +1,6 @@
 import { askExport } from '../../../state/exports/exportDialog';
 import type { Feature } from '../../../window/feature';
-import { lateDialog } from '../../kit/lateDialog';
+import { lateDialog } from '../../kit/dialogs/lateDialog';
 import { whileExporting } from '../whileExporting';
 
 const WordPerfectHost = lateDialog(() => import('./WordPerfectHost'));

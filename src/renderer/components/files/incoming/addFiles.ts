@@ -6,9 +6,9 @@ import {
   type Pages,
   pagesAt,
 } from '../../../../core/document/pageList';
+import { replacedBy } from '../../../../core/document/replacedBy';
 import { type PageZones, withZones } from '../../../../core/pages/pageZones';
 import { parsePageRange } from '../../../../core/pages/parsePageRange';
-import { replacedBy } from '../../../../core/pages/replacedBy';
 import { t } from '../../../i18n';
 import type { DocumentFile } from '../../../pdf/opening/source';
 import { documentState } from '../../../state/document/document';

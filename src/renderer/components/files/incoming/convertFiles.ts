@@ -1,7 +1,7 @@
 import type { PlatformFile } from '../../../../bridge/documents';
-import { extensionOf } from '../../../../core/attachments/canOpenAttachment';
 import { type FileKind, kindOfType } from '../../../../core/creation/fileKinds';
 import { fileKind } from '../../../../core/creation/fileType';
+import { extensionOf } from '../../../../core/document/canOpenAttachment';
 import { isNamedPdf } from '../../../../shared/fileName';
 import { t } from '../../../i18n';
 import { asPdf, createdFile, MOST_DOCUMENTS, officeAsPdfs } from '../../../pdf/asPdf';
@@ -13,7 +13,7 @@ import { unlessAborted } from '../../../pdf/workers/unlessAborted';
 import type { FileReference } from '../../../platform/batch';
 import type { ActionWindow, AppWindow } from '../../../window/appWindow';
 import { CancelledError } from '../../../window/runner';
-import { askConfirm } from '../../kit/prompts';
+import { askConfirm } from '../../kit/dialogs/prompts';
 import { factsInWorker } from './factsInWorker';
 
 const MOST_PICTURES = 100;

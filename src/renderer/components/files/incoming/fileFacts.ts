@@ -1,11 +1,11 @@
 // What a file of the list is, before it is combined. It runs in a worker: there may be hundreds.
 import { mayBePortfolio, portfolioPdfs, readPortfolio } from '../../../../core/attachments/readPortfolio';
-import { type PageSize, pageSize } from '../../../../core/document/pageSize';
-import { pageRotation, visibleBox } from '../../../../core/pages/pageBoxes';
+import { type PageSize, pageSize } from '../../../../core/geometry/pageSize';
+import { CertificateError } from '../../../../core/pdf/encryption/certificateError';
+import { PasswordError } from '../../../../core/pdf/encryption/passwordError';
+import { isRestricted } from '../../../../core/pdf/encryption/permissions';
 import { openedEncryption, openPdf } from '../../../../core/pdf/openPdf';
-import { PasswordError } from '../../../../core/protection/passwordError';
-import { CertificateError } from '../../../../core/protection/people/certificateError';
-import { isRestricted } from '../../../../core/protection/permissions';
+import { pageRotation, visibleBox } from '../../../../core/pdf/pageBoxes';
 
 /** A PDF attached to a portfolio. */
 interface PortfolioPart {

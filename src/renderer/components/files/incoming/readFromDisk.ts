@@ -2,7 +2,7 @@ import { MOST_LISTED } from '../../../../bridge/folders';
 import { t } from '../../../i18n';
 import type { FileReference } from '../../../platform/batch';
 import type { ActionWindow } from '../../../window/appWindow';
-import { askConfirm } from '../../kit/prompts';
+import { askConfirm } from '../../kit/dialogs/prompts';
 import { LARGEST_FILE, tellTooLarge } from './tooLarge';
 
 /** All that is read at once, in bytes: it is held in memory. */

@@ -3,7 +3,7 @@ import { answer } from '../../../../../test/answer';
 import { handmade } from '../../../../../test/fixtures/handmade';
 import { protectedByQpdf } from '../../../../../test/pdfReaders';
 import { playDocuments } from '../../../../../test/playDocuments';
-import { ALL_PERMISSIONS } from '../../../../core/protection/permissions';
+import { ALL_PERMISSIONS } from '../../../../core/pdf/encryption/permissions';
 import { addFiles } from './addFiles';
 import { takeable } from './takeable';
 

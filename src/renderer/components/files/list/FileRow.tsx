@@ -3,9 +3,9 @@ import { t } from '../../../i18n';
 import { Icon } from '../../../icons/Icon';
 import type { BatchFileStatus } from '../../../pdf/batch/runBatch';
 import { keyOf } from '../../../state/batch/fileList';
-import { IconButton } from '../../kit/Button';
 import { classes } from '../../kit/classes';
-import { startRowDrag, useRowDrop } from '../../kit/rowDrags';
+import { IconButton } from '../../kit/controls/Button';
+import { startRowDrag, useRowDrop } from '../../kit/gestures/rowDrags';
 import type { RowPlace } from './FileRows';
 
 const DRAG_TYPE = 'application/x-ostrel-listed-file';

@@ -4,8 +4,8 @@ import { flushSync } from 'react-dom';
 import { keyOf, type ListedFile, moved, movedTo, without } from '../../../state/batch/fileList';
 import type { FileWork } from '../../../state/batch/fileWork';
 import { useAppWindow, useSlice } from '../../../window/hooks';
-import { LongList } from '../../kit/LongList';
-import { useRowMoves } from '../../kit/useRowMoves';
+import { useRowMoves } from '../../kit/gestures/useRowMoves';
+import { LongList } from '../../kit/lists/LongList';
 
 export interface RowActions {
   onSelect(key: string): void;

@@ -1,5 +1,5 @@
 import { t } from '../../../i18n';
-import { Button } from '../../kit/Button';
+import { Button } from '../../kit/controls/Button';
 
 /** After a run of which something is left to do. */
 export const RemoveDoneButton = ({ onClick }: { onClick(): void }) => (

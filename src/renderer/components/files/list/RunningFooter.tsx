@@ -3,8 +3,8 @@ import { describeLoadError } from '../../../pdf/opening/describeLoadError';
 import { countStatuses, type FileWork } from '../../../state/batch/fileWork';
 import { loadOpenMode, tabsState } from '../../../state/frame/tabs';
 import { useAppWindow, useSlice } from '../../../window/hooks';
-import { Button } from '../../kit/Button';
-import { MenuButton } from '../../kit/MenuButton';
+import { Button } from '../../kit/controls/Button';
+import { MenuButton } from '../../kit/menus/MenuButton';
 
 interface RunningFooterProps {
   work: FileWork;

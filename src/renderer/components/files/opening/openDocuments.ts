@@ -17,7 +17,7 @@ import { hasUnsaved } from '../../../state/typing/typing';
 import { placedGuides } from '../../../state/viewer/viewAids';
 import type { AppWindow } from '../../../window/appWindow';
 import { defineSlice, derive } from '../../../window/slices';
-import { askConfirm } from '../../kit/prompts';
+import { askConfirm } from '../../kit/dialogs/prompts';
 import { adoptRecovered } from '../saving/autoSave';
 import { interruptedDocument } from './interrupted';
 import { notOpened } from './notOpened';

@@ -1,6 +1,6 @@
+import { isForPeople } from '../../../../core/pdf/encryption/isForPeople';
+import { deniedRightsText } from '../../../../core/pdf/encryption/permissions';
 import { lacksEnd } from '../../../../core/pdf/file/lacksEnd';
-import { isForPeople } from '../../../../core/protection/people/isForPeople';
-import { deniedRightsText } from '../../../../core/protection/permissions';
 import { t } from '../../../i18n';
 import { noteDocumentFacts } from '../../../pdf/opening/noteDocumentFacts';
 import type { DocumentFile } from '../../../pdf/opening/source';

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { t } from '../../../i18n';
-import { Dialog } from '../../kit/Dialog';
-import { Field } from '../../kit/fields';
+import { Field } from '../../kit/controls/fields';
+import { Dialog } from '../../kit/dialogs/Dialog';
 
 interface PasswordDialogProps {
   fileName: string;

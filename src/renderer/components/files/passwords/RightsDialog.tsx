@@ -1,13 +1,13 @@
 import './RightsDialog.css';
 import { useState } from 'react';
-import { allowsAnyChange } from '../../../../core/protection/allowedChanges';
-import type { EncryptionInfo } from '../../../../core/protection/encryptionInfo';
-import { isForPeople } from '../../../../core/protection/people/isForPeople';
-import { ALL_RIGHTS, type DocumentRights } from '../../../../core/protection/permissions';
+import { allowsAnyChange } from '../../../../core/comments/allowedChanges';
+import type { EncryptionInfo } from '../../../../core/pdf/encryption/encryptionInfo';
+import { isForPeople } from '../../../../core/pdf/encryption/isForPeople';
+import { ALL_RIGHTS, type DocumentRights } from '../../../../core/pdf/encryption/permissions';
 import { t } from '../../../i18n';
 import { Icon } from '../../../icons/Icon';
-import { Dialog } from '../../kit/Dialog';
-import { Field } from '../../kit/fields';
+import { Field } from '../../kit/controls/fields';
+import { Dialog } from '../../kit/dialogs/Dialog';
 
 interface RightsListProps {
   rights: DocumentRights;

@@ -1,8 +1,8 @@
-import { isForPeople } from '../../../../core/protection/people/isForPeople';
+import { isForPeople } from '../../../../core/pdf/encryption/isForPeople';
 import { openAttachmentsWith } from '../../../pdf/opening/readSource';
 import type { DocumentSource } from '../../../pdf/opening/source';
 import type { AppWindow } from '../../../window/appWindow';
-import { showPrompt } from '../../kit/prompts';
+import { showPrompt } from '../../kit/dialogs/prompts';
 import { PasswordDialog } from './PasswordDialog';
 import { askForCertificate } from './unlockFile';
 

@@ -1,9 +1,9 @@
 // Asks for the passwords of a file whose pages are to come into a document. Loaded with the first file that has any.
-import type { EncryptionInfo } from '../../../../core/protection/encryptionInfo';
-import { isOwnerPassword, isUserPassword, unlockWith } from '../../../../core/protection/passwords';
-import { isForPeople } from '../../../../core/protection/people/isForPeople';
-import { asOpened } from '../../../../core/protection/people/openedForPeople';
-import { deniedRightsText } from '../../../../core/protection/permissions';
+import type { EncryptionInfo } from '../../../../core/pdf/encryption/encryptionInfo';
+import { isForPeople } from '../../../../core/pdf/encryption/isForPeople';
+import { asOpened } from '../../../../core/pdf/encryption/openedForPeople';
+import { isOwnerPassword, isUserPassword, unlockWith } from '../../../../core/pdf/encryption/passwords';
+import { deniedRightsText } from '../../../../core/pdf/encryption/permissions';
 import { t } from '../../../i18n';
 import { createPauses } from '../../../pdf/drawing/inTurn';
 import { rememberedOwnerPassword, rememberOwnerPassword } from '../../../pdf/opening/ownerPasswords';
@@ -13,7 +13,7 @@ import { nextTask } from '../../../pdf/workers/nextTask';
 import { setNotice } from '../../../state/frame/status';
 import type { AppWindow } from '../../../window/appWindow';
 import { defineSlice } from '../../../window/slices';
-import { showPrompt } from '../../kit/prompts';
+import { showPrompt } from '../../kit/dialogs/prompts';
 import CertificatePrompt from './CertificatePrompt';
 import { PasswordDialog } from './PasswordDialog';
 import RightsDialog from './RightsDialog';

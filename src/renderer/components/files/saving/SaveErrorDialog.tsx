@@ -1,8 +1,8 @@
 import { t } from '../../../i18n';
 import { type SaveErrorInfo, savingUi } from '../../../state/files/saving';
 import { useAppWindow, useSlice } from '../../../window/hooks';
-import { Button } from '../../kit/Button';
-import { Dialog } from '../../kit/Dialog';
+import { Button } from '../../kit/controls/Button';
+import { Dialog } from '../../kit/dialogs/Dialog';
 
 export function SaveErrorHost() {
   const app = useAppWindow();

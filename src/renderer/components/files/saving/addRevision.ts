@@ -10,7 +10,7 @@ import { saveNotice } from '../../../state/files/saving';
 import { setStatus } from '../../../state/frame/status';
 import { redactionNote } from '../../../state/redaction/redaction';
 import type { ActionWindow, AppWindow } from '../../../window/appWindow';
-import { askConfirm } from '../../kit/prompts';
+import { askConfirm } from '../../kit/dialogs/prompts';
 import { unlockAttachments } from '../passwords/unlockAttachments';
 import { buildToSave } from './buildToSave';
 import { endingSignatures, signedFiles } from './endingSignatures';

@@ -1,9 +1,9 @@
 import { type SaveFailure, writeFailureText } from '../../../../core/saving/saveFailure';
 import { fileName } from '../../../../shared/fileName';
 import { t } from '../../../i18n';
-import { Button } from '../../kit/Button';
-import { Dialog } from '../../kit/Dialog';
-import { showPrompt } from '../../kit/prompts';
+import { Button } from '../../kit/controls/Button';
+import { Dialog } from '../../kit/dialogs/Dialog';
+import { showPrompt } from '../../kit/dialogs/prompts';
 
 /** The file to be replaced is not what the user has opened, or not there. Null leaves it as it is. */
 export const askAboutConflict = (conflict: SaveFailure, adds = false) =>

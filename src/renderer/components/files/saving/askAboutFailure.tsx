@@ -1,5 +1,5 @@
 import type { SaveErrorInfo } from '../../../state/files/saving';
-import { showPrompt } from '../../kit/prompts';
+import { showPrompt } from '../../kit/dialogs/prompts';
 import { SaveErrorDialog } from './SaveErrorDialog';
 
 type Way = 'here' | 'saveAs';

@@ -1,7 +1,7 @@
 // Who locks a document for others can't open it himself: its recovery copy, which is locked for them too, would be lost.
 import type { RecoveryRecord } from '../../../../bridge/recovery';
 import type { DocumentExtras } from '../../../../core/document/extras';
-import type { CertificateProtection } from '../../../../core/protection/people/certificateProtection';
+import type { CertificateProtection } from '../../../../core/pdf/encryption/certificateProtection';
 import { parseJson } from '../../../../shared/json';
 import { openedBy } from '../../../state/document/encryption';
 import type { AppWindow } from '../../../window/appWindow';

@@ -27,7 +27,7 @@ import { followTraces } from '../../../state/redaction/redactionTraces';
 import { finishForSave } from '../../../state/typing/typing';
 import type { ActionWindow, AppWindow } from '../../../window/appWindow';
 import { CancelledError } from '../../../window/runner';
-import { askConfirm } from '../../kit/prompts';
+import { askConfirm } from '../../kit/dialogs/prompts';
 import { unlockAttachments } from '../passwords/unlockAttachments';
 import { buildToSave } from './buildToSave';
 import { endingSignatures, signedFiles } from './endingSignatures';

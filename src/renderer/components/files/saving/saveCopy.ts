@@ -10,7 +10,7 @@ import { refusedAnswers } from '../../../state/forms/formFilling';
 import { setStatus } from '../../../state/frame/status';
 import { finishTyping } from '../../../state/typing/typing';
 import type { ActionWindow, AppWindow } from '../../../window/appWindow';
-import { askConfirm } from '../../kit/prompts';
+import { askConfirm } from '../../kit/dialogs/prompts';
 import { unlockAttachments, unlockForSheets } from '../passwords/unlockAttachments';
 import { countSignatures } from './endingSignatures';
 import { reasonToRefuse, tellSaved } from './save';

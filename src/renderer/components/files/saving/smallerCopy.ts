@@ -1,5 +1,5 @@
 import { locale, t } from '../../../i18n';
-import { askConfirm } from '../../kit/prompts';
+import { askConfirm } from '../../kit/dialogs/prompts';
 
 /** In bytes: the document as the user knows it, and the copy. */
 interface Sizes {

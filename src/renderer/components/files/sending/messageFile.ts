@@ -10,7 +10,7 @@ import { goToField, refusedAnswers } from '../../../state/forms/formFilling';
 import { setNotice } from '../../../state/frame/status';
 import { finishTyping } from '../../../state/typing/typing';
 import type { ActionWindow, AppWindow } from '../../../window/appWindow';
-import { askConfirm } from '../../kit/prompts';
+import { askConfirm } from '../../kit/dialogs/prompts';
 import { countSignatures } from '../saving/endingSignatures';
 import { leftOut } from '../saving/leftOut';
 import { reasonToRefuse } from '../saving/save';

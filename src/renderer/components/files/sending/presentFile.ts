@@ -2,7 +2,7 @@ import { t } from '../../../i18n';
 import type { DocumentSource } from '../../../pdf/opening/source';
 import { askVersions } from '../../../pdf/versions/askVersions';
 import type { ActionWindow } from '../../../window/appWindow';
-import { askConfirm } from '../../kit/prompts';
+import { askConfirm } from '../../kit/dialogs/prompts';
 
 /**
  * An opened file for others, without the earlier versions that it may still hold. Where it can't lose them, the user is

@@ -1,14 +1,14 @@
-import '../../kit/pageTarget.css';
+import '../../kit/pages/pageTarget.css';
 import './ButtonTargets.css';
-import { transformRect } from '../../../../core/document/geometry';
 import { type FormWidget, isNew, nameShown } from '../../../../core/forms/formWidget';
+import { transformRect } from '../../../../core/geometry/geometry';
 import { boxOfRect } from '../../../../core/viewer/pageLayout';
 import { hiddenFields } from '../../../state/forms/formUi';
 import { busy } from '../../../state/frame/status';
 import { toolSettings } from '../../../state/tools';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { runButtonAction, runWidgetButton } from '../../actions/runButton';
-import type { PageFrame } from '../../kit/pageFrame';
+import type { PageFrame } from '../../kit/pages/pageFrame';
 
 /** What makes the buttons of a page work, which are drawn with it. */
 export function ButtonTargets({ frame, widgets }: { frame: PageFrame; widgets: readonly FormWidget[] }) {

@@ -8,10 +8,10 @@ import { documentState } from '../../../state/document/document';
 import { documentForm } from '../../../state/forms/forms';
 import { setStatus } from '../../../state/frame/status';
 import { useAppWindow, useSlice } from '../../../window/hooks';
-import { Button } from '../../kit/Button';
-import { pressable } from '../../kit/buttonBar';
-import { Dialog } from '../../kit/Dialog';
-import type { PageDialogProps } from '../../kit/whileOpen';
+import { Button } from '../../kit/controls/Button';
+import { pressable } from '../../kit/controls/buttonBar';
+import { Dialog } from '../../kit/dialogs/Dialog';
+import type { PageDialogProps } from '../../kit/dialogs/whileOpen';
 
 const namesOf = (fields: readonly CalculatedField[]) => fields.map(({ name }) => name);
 

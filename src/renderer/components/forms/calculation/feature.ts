@@ -10,8 +10,8 @@ import { pageDialogs } from '../../../state/pages/pageDialogs';
 import type { AppWindow } from '../../../window/appWindow';
 import type { Feature } from '../../../window/feature';
 import { watch } from '../../../window/slices';
-import { lateDialog } from '../../kit/lateDialog';
-import { whileOpen } from '../../kit/whileOpen';
+import { lateDialog } from '../../kit/dialogs/lateDialog';
+import { whileOpen } from '../../kit/dialogs/whileOpen';
 
 /** The next answer takes a sentence away: who types on needs time to see it. */
 const TIME_TO_SEE = 10_000;

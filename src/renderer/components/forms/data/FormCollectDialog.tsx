@@ -5,9 +5,9 @@ import { t } from '../../../i18n';
 import { describeLoadError } from '../../../pdf/opening/describeLoadError';
 import type { FileReference } from '../../../platform/batch';
 import type { Added } from '../../files/list/addListed';
-import { Button } from '../../kit/Button';
-import { Dialog } from '../../kit/Dialog';
-import { Checkbox, RadioGroup, Row, Trouble } from '../../kit/fields';
+import { Button } from '../../kit/controls/Button';
+import { Checkbox, RadioGroup, Row, Trouble } from '../../kit/controls/fields';
+import { Dialog } from '../../kit/dialogs/Dialog';
 import { loadPrevious, savePrevious } from './previousForms';
 
 export interface CollectChoice {

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { FORMATS, type FormDataFormat } from '../../../../core/forms/data/formDataFormats';
 import { t } from '../../../i18n';
-import { Dialog } from '../../kit/Dialog';
-import { FormatChoice } from '../../kit/FormatChoice';
+import { FormatChoice } from '../../kit/controls/FormatChoice';
+import { Dialog } from '../../kit/dialogs/Dialog';
 
 interface FormDataExportDialogProps {
   fieldCount: number;

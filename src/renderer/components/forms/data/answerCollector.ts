@@ -1,6 +1,6 @@
 import { type CollectedForm, collectCsv, collectXml } from '../../../../core/forms/data/collectedForms';
 import { readFormValues } from '../../../../core/forms/data/readFormValues';
-import { readEncryption } from '../../../../core/protection/encryptionInfo';
+import { readEncryption } from '../../../../core/pdf/encryption/encryptionInfo';
 
 export type Reading = 'read' | 'protected' | 'unreadable';
 

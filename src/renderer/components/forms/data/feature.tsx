@@ -1,7 +1,7 @@
 import { formDataUi } from '../../../state/forms/formData';
 import type { Feature } from '../../../window/feature';
 import { useSlice } from '../../../window/hooks';
-import { lateDialog } from '../../kit/lateDialog';
+import { lateDialog } from '../../kit/dialogs/lateDialog';
 
 const hosts = () => import('./hosts');
 const ExportHost = lateDialog(async () => ({ default: (await hosts()).FormDataExportHost }));

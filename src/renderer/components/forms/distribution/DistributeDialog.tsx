@@ -1,9 +1,9 @@
 import { useState } from 'react';
+import { normalizeUrl } from '../../../../core/document/addresses';
 import type { SubmitFormat } from '../../../../core/forms/actions/formAction';
-import { normalizeUrl } from '../../../../core/links/addresses';
 import { t } from '../../../i18n';
-import { Dialog } from '../../kit/Dialog';
-import { Field, optionsOf, RadioGroup, Select } from '../../kit/fields';
+import { Field, optionsOf, RadioGroup, Select } from '../../kit/controls/fields';
+import { Dialog } from '../../kit/dialogs/Dialog';
 
 export interface DistributeChoice {
   /** Of a web server, or "mailto:" with an address. */

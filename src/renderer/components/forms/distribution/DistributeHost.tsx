@@ -1,5 +1,5 @@
 import { useAppWindow } from '../../../window/hooks';
-import type { PageDialogProps } from '../../kit/whileOpen';
+import type { PageDialogProps } from '../../kit/dialogs/whileOpen';
 import { DistributeDialog } from './DistributeDialog';
 import { presentChoice, putSendButton } from './sendButton';
 

@@ -1,10 +1,10 @@
-import { totalRotation } from '../../../../core/document/pageSize';
 import { suggestName } from '../../../../core/forms/fields/fieldNames';
 import type { FormField } from '../../../../core/forms/fields/formField';
 import { newField } from '../../../../core/forms/fields/newField';
 import { sendButtonPlace } from '../../../../core/forms/fields/sendButtonPlace';
 import { isUnseen } from '../../../../core/forms/formWidget';
-import { keptView } from '../../../../core/pages/crop';
+import { keptView } from '../../../../core/geometry/crop';
+import { totalRotation } from '../../../../core/geometry/pageSize';
 import { t } from '../../../i18n';
 import { sizeIn } from '../../../pdf/opening/source';
 import { documentState, sourceLookup } from '../../../state/document/document';

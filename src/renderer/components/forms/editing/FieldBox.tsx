@@ -1,8 +1,8 @@
 import '../../kit/placed/cornerHandle.css';
 import { memo } from 'react';
-import type { Rect } from '../../../../core/document/geometry';
 import { FIELD_KIND_LABELS } from '../../../../core/forms/fieldKinds';
 import { type FormField, labelOf } from '../../../../core/forms/fields/formField';
+import type { Rect } from '../../../../core/geometry/geometry';
 import { t } from '../../../i18n';
 import { classes } from '../../kit/classes';
 

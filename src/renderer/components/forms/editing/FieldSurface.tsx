@@ -1,8 +1,8 @@
 import './FieldSurface.css';
 import { type KeyboardEvent, type PointerEvent, useMemo, useState } from 'react';
-import { applyMatrix, type Rect, transformRect } from '../../../../core/document/geometry';
 import { FIELD_KIND_LABELS, type FieldKind } from '../../../../core/forms/fieldKinds';
 import type { FormField } from '../../../../core/forms/fields/formField';
+import { applyMatrix, type Rect, transformRect } from '../../../../core/geometry/geometry';
 import { boxOfRect } from '../../../../core/viewer/pageLayout';
 import { t } from '../../../i18n';
 import type { LayerProps } from '../../../layers';
@@ -10,14 +10,14 @@ import { fieldEditing, fieldsOn, mayEditFields, removeFields } from '../../../st
 import { drawnField, toolSettings } from '../../../state/tools';
 import type { AppWindow } from '../../../window/appWindow';
 import { useAppWindow, useSlice } from '../../../window/hooks';
-import { arrowMove } from '../../kit/arrowMove';
 import { classes } from '../../kit/classes';
-import { ContextMenu } from '../../kit/Menu';
-import { type PageFrame, pixelIn, usePageFrame, useSteadyFrame } from '../../kit/pageFrame';
+import { ContextMenu } from '../../kit/menus/Menu';
+import { arrowMove } from '../../kit/pages/arrowMove';
+import { type PageFrame, pixelIn, usePageFrame, useSteadyFrame } from '../../kit/pages/pageFrame';
+import { traceRect } from '../../kit/pages/traceRect';
 import { type PlacedMenu, type PlacedThings, placedEvents } from '../../kit/placed/placedEvents';
 import { placedKeys, selectFocused } from '../../kit/placed/placedKeys';
 import { usePlacedSelection } from '../../kit/placed/usePlacedSelection';
-import { traceRect } from '../../kit/traceRect';
 import { useNearFields } from '../pictures/nearFields';
 import { dragFields } from './dragFields';
 import { drawField } from './drawField';

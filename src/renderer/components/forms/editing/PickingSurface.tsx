@@ -1,12 +1,12 @@
 import type { KeyboardEvent, PointerEvent } from 'react';
 import { flushSync } from 'react-dom';
-import { transformRect } from '../../../../core/document/geometry';
+import { transformRect } from '../../../../core/geometry/geometry';
 import { boxOfRect } from '../../../../core/viewer/pageLayout';
 import { t } from '../../../i18n';
 import { fieldsOn } from '../../../state/forms/fieldEditing';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { classes } from '../../kit/classes';
-import type { PageFrame } from '../../kit/pageFrame';
+import type { PageFrame } from '../../kit/pages/pageFrame';
 import { pickedOn, pickTab } from '../tabOrder/changeTabOrder';
 import { said } from './FieldBox';
 

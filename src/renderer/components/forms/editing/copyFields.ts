@@ -1,12 +1,13 @@
 // Fields on their clipboard. A pasted one is new: nothing of its file comes along but its looks and what it does.
-import { applyLinear, invertMatrix, moveRect, type Point } from '../../../../core/document/geometry';
-import { readingMatrix } from '../../../../core/document/viewGeometry';
+
 import { joining } from '../../../../core/forms/fields/changeFields';
 import { copyOf, onSheet } from '../../../../core/forms/fields/copiesOnPages';
 import { withDetails } from '../../../../core/forms/fields/fieldDetails';
 import { fieldNamer } from '../../../../core/forms/fields/fieldNames';
 import type { FormField } from '../../../../core/forms/fields/formField';
 import { freeValue } from '../../../../core/forms/fields/newField';
+import { applyLinear, invertMatrix, moveRect, type Point } from '../../../../core/geometry/geometry';
+import { readingMatrix } from '../../../../core/geometry/viewGeometry';
 import { besideOthers, moveWithin } from '../../../../core/placed/placeOnSheet';
 import { t } from '../../../i18n';
 import type { DocumentSource } from '../../../pdf/opening/source';

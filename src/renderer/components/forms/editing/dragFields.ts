@@ -1,10 +1,10 @@
-import { boundsOf, moveRect, type Point, type Rect, rectCorners } from '../../../../core/document/geometry';
+import { boundsOf, moveRect, type Point, type Rect, rectCorners } from '../../../../core/geometry/geometry';
 import { moveWithin } from '../../../../core/placed/placeOnSheet';
 import { keepProportions, resizeRect } from '../../../../core/placed/resizeRect';
 import { sizeIn } from '../../../pdf/opening/source';
 import { mayEditFields } from '../../../state/forms/fieldEditing';
 import type { AppWindow } from '../../../window/appWindow';
-import type { PageFrame } from '../../kit/pageFrame';
+import type { PageFrame } from '../../kit/pages/pageFrame';
 import { dragBoxes } from '../../kit/placed/dragBoxes';
 import type { PlacedPress } from '../../kit/placed/placedEvents';
 import { LEAST_SIDE, placeFields } from './editFields';

@@ -1,15 +1,15 @@
-import type { Point, Rect } from '../../../../core/document/geometry';
-import { pointFromViewFraction } from '../../../../core/document/viewGeometry';
 import { type FieldKind, isBoxKind } from '../../../../core/forms/fieldKinds';
 import { joining } from '../../../../core/forms/fields/changeFields';
 import { suggestName } from '../../../../core/forms/fields/fieldNames';
 import type { FormField } from '../../../../core/forms/fields/formField';
 import { defaultFieldBox, freeValue, newField, numberedChoice } from '../../../../core/forms/fields/newField';
+import type { Point, Rect } from '../../../../core/geometry/geometry';
+import { pointFromViewFraction } from '../../../../core/geometry/viewGeometry';
 import { clampRect } from '../../../../core/links/linkLayout';
 import { fieldEditing, mayEditFields, takenNames } from '../../../state/forms/fieldEditing';
 import { readForms } from '../../../state/forms/forms';
 import type { AppWindow } from '../../../window/appWindow';
-import type { PageFrame } from '../../kit/pageFrame';
+import type { PageFrame } from '../../kit/pages/pageFrame';
 import { formPage, radioGroup } from './selectedFields';
 
 /** In points. What was traced is smaller by mistake. */

@@ -1,7 +1,8 @@
 // What can be done with the fields that are selected on a page. Each function is one step of undo.
-import { invertMatrix, moveRect, type Point, type Rect, transformRect } from '../../../../core/document/geometry';
-import { readingMatrix } from '../../../../core/document/viewGeometry';
+
 import { FIELD_KIND_LABELS, type FieldKind } from '../../../../core/forms/fieldKinds';
+import { invertMatrix, moveRect, type Point, type Rect, transformRect } from '../../../../core/geometry/geometry';
+import { readingMatrix } from '../../../../core/geometry/viewGeometry';
 import { ARRANGE_LABELS, type ArrangeOperation } from '../../../../core/placed/arrangeLabels';
 import { arrangeRects, centerOnPage } from '../../../../core/placed/arrangeRects';
 import { moveWithin } from '../../../../core/placed/placeOnSheet';

@@ -1,6 +1,6 @@
 import type { PageRef } from '../../../../core/document/pageRef';
-import { totalRotation } from '../../../../core/document/pageSize';
 import type { FormField } from '../../../../core/forms/fields/formField';
+import { totalRotation } from '../../../../core/geometry/pageSize';
 import { sizeIn } from '../../../pdf/opening/source';
 import { documentState, sourceLookup } from '../../../state/document/document';
 import { fieldsOn } from '../../../state/forms/fieldEditing';

@@ -1,11 +1,11 @@
 import { type CSSProperties, memo } from 'react';
-import type { Size } from '../../../../core/document/geometry';
 import type { FormValue } from '../../../../core/forms/formValue';
 import { type FormWidget, nameShown } from '../../../../core/forms/formWidget';
+import type { Size } from '../../../../core/geometry/geometry';
 import { t } from '../../../i18n';
 import type { AnnotationPicture } from '../../../pdf/drawing/drawAnnotation';
 import { classes } from '../../kit/classes';
-import type { PageFrame } from '../../kit/pageFrame';
+import type { PageFrame } from '../../kit/pages/pageFrame';
 import { ChoiceList } from './ChoiceList';
 import { controlPlace } from './controlStyle';
 import { TextInput } from './TextInput';

@@ -1,11 +1,11 @@
 import { useMemo } from 'react';
-import { type Matrix, type Rect, transformRect } from '../../../../core/document/geometry';
 import { type FormWidget, isShown } from '../../../../core/forms/formWidget';
 import { highlightMatches } from '../../../../core/forms/highlightKinds';
+import { type Matrix, type Rect, transformRect } from '../../../../core/geometry/geometry';
 import { forms } from '../../../state/forms/forms';
 import { useFormUi } from '../../../state/forms/formUi';
 import { useSlice } from '../../../window/hooks';
-import { boxPath } from '../../kit/svgPaths';
+import { boxPath } from '../../kit/pages/svgPaths';
 
 /** The colours of all fields of a crowded page: few of them have a control. */
 export function FieldMarks({ toLayer, widgets }: { toLayer: Matrix; widgets: readonly FormWidget[] }) {

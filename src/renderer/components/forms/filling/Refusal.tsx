@@ -1,10 +1,10 @@
 import { useLayoutEffect, useRef } from 'react';
-import { intersect, type Point, type Rect, transformRect } from '../../../../core/document/geometry';
 import type { FormWidget } from '../../../../core/forms/formWidget';
+import { intersect, type Point, type Rect, transformRect } from '../../../../core/geometry/geometry';
 import { clamp } from '../../../../shared/clamp';
 import { formFilling, isAt, type RefusedAnswer } from '../../../state/forms/formFilling';
 import { useSlice } from '../../../window/hooks';
-import type { PageFrame } from '../../kit/pageFrame';
+import type { PageFrame } from '../../kit/pages/pageFrame';
 import { refusalId } from './Control';
 
 interface RefusalProps extends RefusedAnswer {

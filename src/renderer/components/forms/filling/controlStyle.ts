@@ -1,6 +1,8 @@
 import type { CSSProperties } from 'react';
 import type { AddedObject } from '../../../../core/addedObjects/addedObject';
 import { CSS_FAMILY } from '../../../../core/addedObjects/cssFamily';
+import { firstCell, fittingSize, LARGEST, ownWidth, SMALLEST } from '../../../../core/forms/answers/textFit';
+import type { FormWidget } from '../../../../core/forms/formWidget';
 import {
   centerOf,
   inflate,
@@ -9,10 +11,8 @@ import {
   type Rect,
   type Size,
   transformRect,
-} from '../../../../core/document/geometry';
-import { firstCell, fittingSize, LARGEST, ownWidth, SMALLEST } from '../../../../core/forms/answers/textFit';
-import type { FormWidget } from '../../../../core/forms/formWidget';
-import type { PageFrame } from '../../kit/pageFrame';
+} from '../../../../core/geometry/geometry';
+import type { PageFrame } from '../../kit/pages/pageFrame';
 
 /** Of each letter of Courier. */
 const LETTER_WIDTH = 0.6;

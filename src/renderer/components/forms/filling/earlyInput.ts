@@ -1,8 +1,9 @@
 // Who opens a form begins at once, but its fields may take seconds to come, as may those of the next page. Until then
 // this keeps clicks and keys, and gives them to the fields in their order.
-import { applyMatrix, invertMatrix, isInRect } from '../../../../core/document/geometry';
+
 import type { PageRef } from '../../../../core/document/pageRef';
-import { displaySize, displayTransform } from '../../../../core/document/pageSize';
+import { applyMatrix, invertMatrix, isInRect } from '../../../../core/geometry/geometry';
+import { displaySize, displayTransform } from '../../../../core/geometry/pageSize';
 import { allOff } from '../../../../shared/signal';
 import { sizeIn } from '../../../pdf/opening/source';
 import { sourceLookup } from '../../../state/document/document';
@@ -15,8 +16,8 @@ import { toolSettings } from '../../../state/tools';
 import { displayPages } from '../../../state/viewer/viewer';
 import type { AppWindow } from '../../../window/appWindow';
 import { derive, during } from '../../../window/slices';
-import { focusedElement } from '../../kit/focus';
-import { keepTyping } from '../../kit/keepTyping';
+import { focusedElement } from '../../kit/gestures/focus';
+import { keepTyping } from '../../kit/gestures/keepTyping';
 
 /** A hand that clicks may move as far. */
 const STILL_PX = 4;

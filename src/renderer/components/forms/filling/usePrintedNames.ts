@@ -1,18 +1,18 @@
 import { useEffect, useState } from 'react';
-import { multiplyMatrices, transformRect } from '../../../../core/document/geometry';
-import { readingMatrix } from '../../../../core/document/viewGeometry';
 import { labelFor } from '../../../../core/forms/detection/labels';
 import { labelWords } from '../../../../core/forms/detection/textPlaces';
 import type { FormWidget } from '../../../../core/forms/formWidget';
 import { printedChoices } from '../../../../core/forms/printedChoices';
-import { isInText } from '../../../../core/ocr/words/ocrWord';
+import { multiplyMatrices, transformRect } from '../../../../core/geometry/geometry';
+import { readingMatrix } from '../../../../core/geometry/viewGeometry';
+import { isInText } from '../../../../core/text/ocrWord';
 import { groupBy } from '../../../../shared/groupBy';
 import { giveWay } from '../../../pdf/drawing/inTurn';
 import { textViewFor } from '../../../pdf/editing/pageView';
 import { enginePage } from '../../../pdf/opening/engine';
 import { readFragments } from '../../../pdf/reading/pageText';
-import type { PageFrame } from '../../kit/pageFrame';
-import { whenFound } from '../../kit/whenFound';
+import type { PageFrame } from '../../kit/pages/pageFrame';
+import { whenFound } from '../../kit/pages/whenFound';
 import { isCrowded } from '../pictures/nearFields';
 
 type Names = ReadonlyMap<string, string>;

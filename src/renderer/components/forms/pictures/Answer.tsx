@@ -1,17 +1,17 @@
 import { memo, use, useLayoutEffect, useRef, useState } from 'react';
-import { hexOf } from '../../../../core/document/color';
-import { type Rect, transformRect } from '../../../../core/document/geometry';
 import { USUAL_BORDER } from '../../../../core/forms/fields/formField';
 import { type FormValue, isSameAnswer } from '../../../../core/forms/formValue';
 import type { FormWidget } from '../../../../core/forms/formWidget';
+import { hexOf } from '../../../../core/geometry/color';
+import { type Rect, transformRect } from '../../../../core/geometry/geometry';
 import { type Box, boxOfRect } from '../../../../core/viewer/pageLayout';
 import { isFinished } from '../../../pdf/drawing/canvas';
 import type { AnnotationPicture } from '../../../pdf/drawing/drawAnnotation';
 import { groundColor } from '../../../pdf/drawing/groundColor';
 import { MissingInPicture } from '../../../state/comments/shownComments';
-import { PictureHolder } from '../../kit/PageCanvas';
-import type { PageFrame } from '../../kit/pageFrame';
-import { usePixelRatio } from '../../kit/usePixelRatio';
+import { PictureHolder } from '../../kit/pages/PageCanvas';
+import type { PageFrame } from '../../kit/pages/pageFrame';
+import { usePixelRatio } from '../../kit/pages/usePixelRatio';
 import { pictureUrl } from './pictureUrl';
 
 /** Of a field, in points: so far its frame reaches. */

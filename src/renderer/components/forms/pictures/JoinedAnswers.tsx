@@ -1,7 +1,7 @@
 import { memo, useLayoutEffect, useRef } from 'react';
 import type { AnnotationPicture } from '../../../pdf/drawing/drawAnnotation';
-import type { PageFrame } from '../../kit/pageFrame';
-import { usePixelRatio } from '../../kit/usePixelRatio';
+import type { PageFrame } from '../../kit/pages/pageFrame';
+import { usePixelRatio } from '../../kit/pages/usePixelRatio';
 
 interface JoinedAnswersProps {
   frame: PageFrame;

@@ -1,10 +1,10 @@
 import { use, useLayoutEffect, useRef } from 'react';
-import { inflate, type Rect, transformRect } from '../../../../core/document/geometry';
+import { inflate, type Rect, transformRect } from '../../../../core/geometry/geometry';
 import { boxOfRect } from '../../../../core/viewer/pageLayout';
 import { isFinished } from '../../../pdf/drawing/canvas';
 import { groundColor } from '../../../pdf/drawing/groundColor';
-import { PictureHolder } from '../../kit/PageCanvas';
-import type { PageFrame } from '../../kit/pageFrame';
+import { PictureHolder } from '../../kit/pages/PageCanvas';
+import type { PageFrame } from '../../kit/pages/pageFrame';
 import { FRAME } from './Answer';
 
 /** Of a frame that is drawn on the edge, in points. */

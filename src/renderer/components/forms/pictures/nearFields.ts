@@ -1,7 +1,7 @@
 import { type RefObject, useEffect, useLayoutEffect, useState } from 'react';
-import { applyMatrix, centerOf, type Rect } from '../../../../core/document/geometry';
-import { middleInSight } from '../../kit/middleInSight';
-import { type PageFrame, pixelIn } from '../../kit/pageFrame';
+import { applyMatrix, centerOf, type Rect } from '../../../../core/geometry/geometry';
+import { middleInSight } from '../../kit/lists/middleInSight';
+import { type PageFrame, pixelIn } from '../../kit/pages/pageFrame';
 
 interface Placed {
   rect: Rect;

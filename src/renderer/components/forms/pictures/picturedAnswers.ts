@@ -1,7 +1,7 @@
 import { use, useCallback, useMemo, useSyncExternalStore } from 'react';
-import { totalRotation } from '../../../../core/document/pageSize';
 import { answerAt, type FormValue, isSameAnswer } from '../../../../core/forms/formValue';
 import type { FormWidget } from '../../../../core/forms/formWidget';
+import { totalRotation } from '../../../../core/geometry/pageSize';
 import type { LayerProps } from '../../../layers';
 import {
   answerPicture,
@@ -15,9 +15,9 @@ import { MissingInPicture } from '../../../state/comments/shownComments';
 import { documentState } from '../../../state/document/document';
 import { drawnAnswers, useChangedWidgets } from '../../../state/forms/changedWidgets';
 import { useSlice } from '../../../window/hooks';
-import { PictureHolder } from '../../kit/PageCanvas';
-import { usePageFrame, useSteadyFrame } from '../../kit/pageFrame';
-import { usePixelRatio } from '../../kit/usePixelRatio';
+import { PictureHolder } from '../../kit/pages/PageCanvas';
+import { usePageFrame, useSteadyFrame } from '../../kit/pages/pageFrame';
+import { usePixelRatio } from '../../kit/pages/usePixelRatio';
 import { useNearFields } from './nearFields';
 
 function useShowing({ page, source }: LayerProps): Showing {

@@ -4,7 +4,7 @@ import { answerPicture, drawAnswers, type Showing } from '../../../pdf/answers/a
 import { distanceFromView, inTurn } from '../../../pdf/drawing/inTurn';
 import { afterTyping } from '../../../state/forms/afterTyping';
 import type { ChangedWidget } from '../../../state/forms/changedWidgets';
-import { PictureHolder } from '../../kit/PageCanvas';
+import { PictureHolder } from '../../kit/pages/PageCanvas';
 
 /** So long the pictures of the view are awaited, which will do for a thumbnail. */
 const MINOR_DELAY_MS = 500;

@@ -1,12 +1,12 @@
 import { use, useEffect, useEffectEvent } from 'react';
-import { applyMatrix, isInRect } from '../../../../core/document/geometry';
 import type { FormValue } from '../../../../core/forms/formValue';
 import type { FormWidget } from '../../../../core/forms/formWidget';
+import { applyMatrix, isInRect } from '../../../../core/geometry/geometry';
 import { drawAnswers, type Showing } from '../../../pdf/answers/answerPictures';
 import type { DocumentSource } from '../../../pdf/opening/source';
 import type { ChangedWidget } from '../../../state/forms/changedWidgets';
-import { PictureHolder } from '../../kit/PageCanvas';
-import { type PageFrame, pixelIn } from '../../kit/pageFrame';
+import { PictureHolder } from '../../kit/pages/PageCanvas';
+import { type PageFrame, pixelIn } from '../../kit/pages/pageFrame';
 
 /** Those for which the workers have been started: the first answer takes several times as long as all others. */
 const tried = new WeakSet<DocumentSource>();

@@ -4,11 +4,11 @@ import type { PropertyChanges } from '../../../../core/forms/fields/withProperti
 import { t } from '../../../i18n';
 import { useAppWindow } from '../../../window/hooks';
 import { ButtonActionFields } from '../../actions/ButtonActionFields';
-import { Button } from '../../kit/Button';
 import { binaryUrl } from '../../kit/binaryUrl';
-import { Field, FieldGroup, Row, Trouble } from '../../kit/fields';
+import { Button } from '../../kit/controls/Button';
+import { Field, FieldGroup, Row, Trouble } from '../../kit/controls/fields';
+import { useAttempt } from '../../kit/dialogs/useAttempt';
 import { Section } from '../../kit/Section';
-import { useAttempt } from '../../kit/useAttempt';
 import { chooseIcon } from './buttonIcon';
 
 interface ButtonFieldsProps {

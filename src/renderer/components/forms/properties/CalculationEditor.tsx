@@ -5,7 +5,7 @@ import { formulaError, formulaName } from '../../../../core/forms/calculation/fo
 import type { Operation } from '../../../../core/forms/calculation/operations';
 import { DEFAULT_NUMBER_FORMAT, type NumberFormat } from '../../../../core/forms/formats/fieldFormats';
 import { t, ts } from '../../../i18n';
-import { Checkbox, Field, type Option, optionsOf, Select, Trouble } from '../../kit/fields';
+import { Checkbox, Field, type Option, optionsOf, Select, Trouble } from '../../kit/controls/fields';
 import { FieldTicks } from './FieldTicks';
 import { NumberFormatFields } from './NumberFormatFields';
 

@@ -4,7 +4,7 @@ import type { FormAction } from '../../../../core/forms/actions/formAction';
 import type { FieldTrigger, TriggerAction } from '../../../../core/forms/fields/formField';
 import { t } from '../../../i18n';
 import { ButtonActionFields } from '../../actions/ButtonActionFields';
-import { optionsOf, Select } from '../../kit/fields';
+import { optionsOf, Select } from '../../kit/controls/fields';
 
 const FIELD_TRIGGER_LABELS = optionsOf<FieldTrigger>({
   click: t('Au clic (bouton relâché)'),

@@ -1,9 +1,9 @@
-import { hexOf, type NamedColor, type Rgb } from '../../../../core/document/color';
 import { type FieldAppearance, USUAL_BORDER } from '../../../../core/forms/fields/formField';
+import { hexOf, type NamedColor, type Rgb } from '../../../../core/geometry/color';
 import { french } from '../../../../core/i18n';
 import { t } from '../../../i18n';
-import { Field, type Option, optionsOf, Select } from '../../kit/fields';
-import { pointOptions } from '../../kit/listOptions';
+import { Field, type Option, optionsOf, Select } from '../../kit/controls/fields';
+import { pointOptions } from '../../kit/controls/listOptions';
 
 const LOOK_COLORS: readonly NamedColor[] = [
   { name: french('Gris'), color: USUAL_BORDER },

@@ -1,7 +1,7 @@
 import { useMemo } from 'react';
 import { t } from '../../../i18n';
-import { Checkbox } from '../../kit/fields';
-import { LongList } from '../../kit/LongList';
+import { Checkbox } from '../../kit/controls/fields';
+import { LongList } from '../../kit/lists/LongList';
 
 interface FieldTicksProps {
   label: string;

@@ -9,8 +9,8 @@ import {
 } from '../../../../core/forms/formats/fieldFormats';
 import { compact } from '../../../../shared/compact';
 import { locale, t } from '../../../i18n';
-import { type Option, Row, Select, Trouble } from '../../kit/fields';
-import { translated } from '../../kit/listOptions';
+import { type Option, Row, Select, Trouble } from '../../kit/controls/fields';
+import { translated } from '../../kit/controls/listOptions';
 import { NumberFormatFields } from './NumberFormatFields';
 
 const KINDS = translated(FORMAT_LABELS);

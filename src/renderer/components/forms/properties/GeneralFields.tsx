@@ -1,9 +1,9 @@
 import type { FormField, Visibility } from '../../../../core/forms/fields/formField';
 import type { PropertyChanges } from '../../../../core/forms/fields/withProperties';
 import { t, ts } from '../../../i18n';
-import { Button } from '../../kit/Button';
-import { Checkbox, Field, optionsOf, Row, Select } from '../../kit/fields';
-import { selectOnEntry } from '../../kit/focus';
+import { Button } from '../../kit/controls/Button';
+import { Checkbox, Field, optionsOf, Row, Select } from '../../kit/controls/fields';
+import { selectOnEntry } from '../../kit/gestures/focus';
 import { Section } from '../../kit/Section';
 
 const VISIBILITY_LABELS = optionsOf<Visibility>({

@@ -1,6 +1,6 @@
 import type { FieldLock } from '../../../../core/forms/fields/formField';
 import { t } from '../../../i18n';
-import { optionsOf, Select } from '../../kit/fields';
+import { optionsOf, Select } from '../../kit/controls/fields';
 import { Section } from '../../kit/Section';
 import { FieldTicks } from './FieldTicks';
 

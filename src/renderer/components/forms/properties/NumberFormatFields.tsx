@@ -2,10 +2,10 @@ import { useRef } from 'react';
 import type { NumberFormat } from '../../../../core/forms/formats/fieldFormats';
 import { formatNumber } from '../../../../core/forms/formats/formatNumber';
 import { t } from '../../../i18n';
-import { Field, Select } from '../../kit/fields';
-import { PROPOSING } from '../../kit/focus';
-import { numberText } from '../../kit/listOptions';
-import { Proposals } from '../../kit/Proposals';
+import { Field, Select } from '../../kit/controls/fields';
+import { numberText } from '../../kit/controls/listOptions';
+import { Proposals } from '../../kit/controls/Proposals';
+import { PROPOSING } from '../../kit/gestures/focus';
 
 const SEPARATORS = [
   { value: 2, label: '1.234,56' },

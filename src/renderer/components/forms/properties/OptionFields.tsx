@@ -4,9 +4,9 @@ import type { KeptParts } from '../../../../core/forms/fields/fieldDetails';
 import type { CheckStyle, FieldFeatures, FormField } from '../../../../core/forms/fields/formField';
 import type { PropertyChanges } from '../../../../core/forms/fields/withProperties';
 import { t } from '../../../i18n';
-import { Checkbox, Field, type Option, optionsOf, Row, Select } from '../../kit/fields';
-import { pointOptions } from '../../kit/listOptions';
-import { NumberField } from '../../kit/NumberField';
+import { Checkbox, Field, type Option, optionsOf, Row, Select } from '../../kit/controls/fields';
+import { pointOptions } from '../../kit/controls/listOptions';
+import { NumberField } from '../../kit/controls/NumberField';
 import { Section } from '../../kit/Section';
 
 const CHECK_STYLES = optionsOf<CheckStyle>({

@@ -1,7 +1,7 @@
 import { fieldEditing } from '../../../state/forms/fieldUi';
 import type { Feature } from '../../../window/feature';
 import { useSlice } from '../../../window/hooks';
-import { lateDialog } from '../../kit/lateDialog';
+import { lateDialog } from '../../kit/dialogs/lateDialog';
 
 const Host = lateDialog(() => import('./FieldDialogHost'));
 

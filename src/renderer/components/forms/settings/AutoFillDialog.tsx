@@ -2,9 +2,9 @@ import './AutoFillDialog.css';
 import { useState } from 'react';
 import { t } from '../../../i18n';
 import { saveAutoFill, useAutoFill } from '../../../state/forms/autoFill';
-import { Button } from '../../kit/Button';
-import { Dialog } from '../../kit/Dialog';
-import { Checkbox } from '../../kit/fields';
+import { Button } from '../../kit/controls/Button';
+import { Checkbox } from '../../kit/controls/fields';
+import { Dialog } from '../../kit/dialogs/Dialog';
 import { Section } from '../../kit/Section';
 
 /** Each change holds at once. */

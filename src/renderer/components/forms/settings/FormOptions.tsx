@@ -7,9 +7,9 @@ import {
 } from '../../../state/forms/formSettings';
 import { provided } from '../../../window/feature';
 import { useSlice } from '../../../window/hooks';
-import { Button } from '../../kit/Button';
-import { ColorInput } from '../../kit/ColorInput';
-import { Checkbox, optionsOf, Row, Select } from '../../kit/fields';
+import { Button } from '../../kit/controls/Button';
+import { ColorInput } from '../../kit/controls/ColorInput';
+import { Checkbox, optionsOf, Row, Select } from '../../kit/controls/fields';
 import { Section } from '../../kit/Section';
 import { AutoFillSwitches } from './AutoFillDialog';
 

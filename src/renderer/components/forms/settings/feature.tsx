@@ -4,7 +4,7 @@ import { autoFillDialog, fieldHighlight, onFormSettingsChange } from '../../../s
 import type { Feature } from '../../../window/feature';
 import { useSlice } from '../../../window/hooks';
 import { derive } from '../../../window/slices';
-import { lateDialog } from '../../kit/lateDialog';
+import { lateDialog } from '../../kit/dialogs/lateDialog';
 import { applyFormLook } from './formLook';
 
 const Host = lateDialog(() => import('./AutoFillHost'));

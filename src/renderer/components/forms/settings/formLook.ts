@@ -5,7 +5,7 @@
 //   --field-required    the mark at the left of a required one
 //
 // and the attribute data-field-focus="plain" while the user wants no rectangle around the field he is in.
-import { colorOfHex } from '../../../../core/document/color';
+import { colorOfHex } from '../../../../core/geometry/color';
 import { loadAccessibility, pageColorsOf } from '../../../state/accessibility';
 import { type FormSettings, loadFormSettings } from '../../../state/forms/formSettings';
 

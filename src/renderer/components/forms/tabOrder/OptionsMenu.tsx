@@ -3,7 +3,7 @@ import { saveFormSettings, useFormSettings } from '../../../state/forms/formSett
 import { openOptions } from '../../../state/frame/frame';
 import { chooseTool } from '../../../state/tools';
 import { useAppWindow, useCommand } from '../../../window/hooks';
-import { MenuButton } from '../../kit/MenuButton';
+import { MenuButton } from '../../kit/menus/MenuButton';
 import { calculateNow } from '../calculation/calculateNow';
 import { startTabPicking } from './changeTabOrder';
 import { removeAllFields } from './removeAllFields';

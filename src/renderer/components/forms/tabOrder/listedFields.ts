@@ -3,7 +3,7 @@ import type { FormField } from '../../../../core/forms/fields/formField';
 import { documentState } from '../../../state/document/document';
 import { fieldsOn } from '../../../state/forms/fieldEditing';
 import { derive } from '../../../window/slices';
-import type { LongRow } from '../../kit/LongList';
+import type { LongRow } from '../../kit/lists/LongList';
 
 export interface ListedField extends LongRow {
   page: PageRef;

@@ -3,10 +3,10 @@ import { t } from '../../../i18n';
 import { describeLoadError } from '../../../pdf/opening/describeLoadError';
 import { openXfaForm, type XfaForm } from '../../../pdf/opening/xfaForm';
 import type { ActionWindow } from '../../../window/appWindow';
-import { Dialog } from '../../kit/Dialog';
-import { Trouble } from '../../kit/fields';
-import { askConfirm } from '../../kit/prompts';
-import { useDialogWork, WorkFields } from '../../kit/useDialogWork';
+import { Trouble } from '../../kit/controls/fields';
+import { Dialog } from '../../kit/dialogs/Dialog';
+import { askConfirm } from '../../kit/dialogs/prompts';
+import { useDialogWork, WorkFields } from '../../kit/dialogs/useDialogWork';
 import { XfaPages } from './XfaPages';
 
 interface XfaFormDialogProps {

@@ -4,7 +4,7 @@ import type { AppWindow } from '../../../window/appWindow';
 import type { Feature } from '../../../window/feature';
 import { useSlice } from '../../../window/hooks';
 import { derive } from '../../../window/slices';
-import { lateDialog } from '../../kit/lateDialog';
+import { lateDialog } from '../../kit/dialogs/lateDialog';
 
 const XfaHost = lateDialog(async () => ({ default: (await import('./XfaHost')).XfaHost }));
 

@@ -1,5 +1,5 @@
+import { certificationLevel } from '../../../../core/forms/signatureFields';
 import { withoutOldAnswers } from '../../../../core/forms/xfa/withoutOldAnswers';
-import { certificationLevel } from '../../../../core/signing/signatureFields';
 import { withoutPdf } from '../../../../shared/fileName';
 import { t } from '../../../i18n';
 import { type DocumentSource, editableDoc } from '../../../pdf/opening/source';
@@ -7,7 +7,7 @@ import { documentState } from '../../../state/document/document';
 import { encryptionOfDocument } from '../../../state/document/encryption';
 import type { ActionWindow } from '../../../window/appWindow';
 import { saveCopy } from '../../files/saving/saveCopy';
-import { askConfirm } from '../../kit/prompts';
+import { askConfirm } from '../../kit/dialogs/prompts';
 
 /** Saves the form with its answers beside the document, which stays as it is. */
 export const saveXfaForm = (app: ActionWindow, source: DocumentSource, fill: () => Promise<Uint8Array>) =>

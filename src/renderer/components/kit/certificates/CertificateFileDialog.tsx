@@ -2,9 +2,9 @@ import { useState } from 'react';
 import { t } from '../../../i18n';
 import { describeLoadError } from '../../../pdf/opening/describeLoadError';
 import { createDesktopPlatform } from '../../../platform/platform';
-import { Button } from '../Button';
-import { Dialog } from '../Dialog';
-import { Field, Row, Trouble } from '../fields';
+import { Button } from '../controls/Button';
+import { Field, Row, Trouble } from '../controls/fields';
+import { Dialog } from '../dialogs/Dialog';
 import { IdentitySelect } from './IdentitySelect';
 import { useCertificateFile } from './useCertificateFile';
 

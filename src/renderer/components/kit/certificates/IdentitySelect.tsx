@@ -1,6 +1,6 @@
 import { fileName } from '../../../../shared/fileName';
 import { t } from '../../../i18n';
-import { Select } from '../fields';
+import { Select } from '../controls/fields';
 import type { CertificateFileChoice } from './useCertificateFile';
 
 /** The chosen certificate file among those that were used before. */

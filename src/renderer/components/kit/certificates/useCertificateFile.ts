@@ -14,7 +14,7 @@ import {
   useIdentities,
 } from '../../../state/signing/identityFiles';
 import { loadPasswordKeep, type PasswordKeep, savePasswordKeep } from '../../../state/signing/signatureOptions';
-import { askText } from '../prompts';
+import { askText } from '../dialogs/prompts';
 import { KEY_FILES } from './keyFiles';
 
 interface CertificateFile {

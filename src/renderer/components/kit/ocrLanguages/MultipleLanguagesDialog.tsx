@@ -2,9 +2,9 @@ import './MultipleLanguagesDialog.css';
 import { useState } from 'react';
 import { ocrLanguageName } from '../../../../core/ocr/languages/ocrLanguages';
 import { t } from '../../../i18n';
-import { Button } from '../Button';
-import { Dialog } from '../Dialog';
-import { Checkbox } from '../fields';
+import { Button } from '../controls/Button';
+import { Checkbox } from '../controls/fields';
+import { Dialog } from '../dialogs/Dialog';
 
 /** Each more makes the reading slower and less sure. */
 const MAX_LANGUAGES = 4;

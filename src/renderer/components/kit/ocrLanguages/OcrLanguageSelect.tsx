@@ -8,8 +8,8 @@ import {
 import type { OcrLanguage } from '../../../../core/ocr/ocrChoice';
 import { t } from '../../../i18n';
 import { availableOcrLanguages, onOcrLanguagesChange, refreshOcrLanguages } from '../../../pdf/ocr/languages';
-import { Select } from '../fields';
-import { showPrompt } from '../prompts';
+import { Select } from '../controls/fields';
+import { showPrompt } from '../dialogs/prompts';
 
 const MultipleLanguagesDialog = lazy(async () => ({
   default: (await import('./MultipleLanguagesDialog')).MultipleLanguagesDialog,

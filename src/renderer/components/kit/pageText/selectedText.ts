@@ -9,8 +9,8 @@ import {
   type Point,
   type Rect,
   transformRect,
-} from '../../../../core/document/geometry';
-import { readingMatrix } from '../../../../core/document/viewGeometry';
+} from '../../../../core/geometry/geometry';
+import { readingMatrix } from '../../../../core/geometry/viewGeometry';
 
 export interface SelectedText {
   /** All of it, also where it goes on on another page. */

@@ -1,4 +1,4 @@
-import { intersect, type Point, type Rect } from '../../../../core/document/geometry';
+import { intersect, type Point, type Rect } from '../../../../core/geometry/geometry';
 import { isInText, nearestPiece, type TextLine, textLines } from '../../../../core/viewer/nearestText';
 import type { Tool } from '../../../state/tools';
 import { isOnText, slantOf, TEXT_RUN } from './selectedText';

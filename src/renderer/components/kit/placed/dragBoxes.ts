@@ -1,7 +1,7 @@
-import { type Point, type Rect, transformRect } from '../../../../core/document/geometry';
+import { type Point, type Rect, transformRect } from '../../../../core/geometry/geometry';
 import { boxOfRect } from '../../../../core/viewer/pageLayout';
-import { followDrag } from '../followDrag';
-import type { PageFrame } from '../pageFrame';
+import { followDrag } from '../gestures/followDrag';
+import type { PageFrame } from '../pages/pageFrame';
 import { pageDrag } from './pageDrag';
 import type { PlacedPress } from './placedEvents';
 

@@ -1,6 +1,6 @@
-import type { Point } from '../../../../core/document/geometry';
-import { followDrag } from '../followDrag';
-import type { PageFrame } from '../pageFrame';
+import type { Point } from '../../../../core/geometry/geometry';
+import { followDrag } from '../gestures/followDrag';
+import type { PageFrame } from '../pages/pageFrame';
 import { pageDrag } from './pageDrag';
 import type { PlacedPress } from './placedEvents';
 

@@ -1,5 +1,5 @@
 import type { KeyboardEvent, SyntheticEvent } from 'react';
-import type { Point } from '../../../../core/document/geometry';
+import type { Point } from '../../../../core/geometry/geometry';
 import { idAt, type PlacedThings, selectOne } from './placedEvents';
 
 export interface PlacedKeys {

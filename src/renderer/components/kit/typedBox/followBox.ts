@@ -1,8 +1,8 @@
 // What the user does in an editable text. The browser moves caret and selection and composes letters; all else changes
 // the text itself, from which the box is filled anew.
 
-import { commonEnds } from '../../../../core/addedObjects/textSpans';
 import { redo, undo } from '../../../../core/document/history';
+import { commonEnds } from '../../../../core/textStyle/textSpans';
 import type { Span } from '../../../state/typing/typedHistory';
 import { positionOf, selectionIn, shownText, showSelection } from './boxPlaces';
 

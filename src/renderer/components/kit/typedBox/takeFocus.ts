@@ -1,6 +1,6 @@
 import type { MouseEvent } from 'react';
-import { keepFocus } from '../buttonBar';
-import { focusedElement } from '../focus';
+import { keepFocus } from '../controls/buttonBar';
+import { focusedElement } from '../gestures/focus';
 
 const TYPED = ':is(.typed-text, .typed-paragraph)[contenteditable]';
 

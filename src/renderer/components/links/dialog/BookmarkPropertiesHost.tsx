@@ -1,5 +1,5 @@
+import { type Bookmark, type Bookmarks, findBookmark, updateBookmark } from '../../../../core/document/bookmarks';
 import { withChanges } from '../../../../core/links/bookmarkDraft';
-import { type Bookmark, type Bookmarks, findBookmark, updateBookmark } from '../../../../core/links/bookmarks';
 import { compact } from '../../../../shared/compact';
 import { documentState } from '../../../state/document/document';
 import { pageNumbers, useBookmarks, useDestinations } from '../../../state/document/sourceLists';

@@ -1,10 +1,10 @@
-import { isLinkableFile, isSafeFilePath } from '../../../../core/links/addresses';
+import { isLinkableFile, isSafeFilePath } from '../../../../core/document/addresses';
 import type { TargetDraft } from '../../../../core/links/linkDraft';
 import { relativeLinkPath } from '../../../../core/links/linkPaths';
 import { t } from '../../../i18n';
-import { Button } from '../../kit/Button';
-import { Row, Select } from '../../kit/fields';
-import { NumberField } from '../../kit/NumberField';
+import { Button } from '../../kit/controls/Button';
+import { Row, Select } from '../../kit/controls/fields';
+import { NumberField } from '../../kit/controls/NumberField';
 import type { LinkFiles } from '../linkFiles';
 import { useAnswer } from './useAnswer';
 

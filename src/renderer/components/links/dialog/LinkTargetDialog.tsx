@@ -1,11 +1,11 @@
 import { useState } from 'react';
-import { isLinkableFile, normalizeUrl } from '../../../../core/links/addresses';
+import { isLinkableFile, normalizeUrl } from '../../../../core/document/addresses';
 import { chosenTarget, draftOf, isPageNumber, type TargetDraft } from '../../../../core/links/linkDraft';
 import type { LinkStyle, NewLink } from '../../../../core/links/newLink';
 import { type ThenStep, targetsOfSteps, toStep } from '../../../../core/links/thenSteps';
 import { t } from '../../../i18n';
-import { Dialog } from '../../kit/Dialog';
-import { Checkbox, Row, Select } from '../../kit/fields';
+import { Checkbox, Row, Select } from '../../kit/controls/fields';
+import { Dialog } from '../../kit/dialogs/Dialog';
 import { Heading } from '../../kit/Section';
 import type { LinkFiles } from '../linkFiles';
 import { LookFields } from './LookFields';

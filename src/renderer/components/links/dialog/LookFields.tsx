@@ -1,9 +1,9 @@
-import type { NamedColor } from '../../../../core/document/color';
+import type { NamedColor } from '../../../../core/geometry/color';
 import { french } from '../../../../core/i18n';
 import type { LinkStyle } from '../../../../core/links/newLink';
 import { t } from '../../../i18n';
-import { Swatches } from '../../kit/ColorPicker';
-import { Checkbox, optionsOf, Row, Select } from '../../kit/fields';
+import { Swatches } from '../../kit/controls/ColorPicker';
+import { Checkbox, optionsOf, Row, Select } from '../../kit/controls/fields';
 
 const LINK_COLORS: readonly NamedColor[] = [
   { name: french('Bleu'), color: [0, 0, 1] },

@@ -3,7 +3,7 @@ import type { ReactNode } from 'react';
 import type { TargetDraft } from '../../../../core/links/linkDraft';
 import { t } from '../../../i18n';
 import { ButtonActionFields } from '../../actions/ButtonActionFields';
-import { RadioGroup, Select, Trouble } from '../../kit/fields';
+import { RadioGroup, Select, Trouble } from '../../kit/controls/fields';
 import type { LinkableAttachment, LinkFiles } from '../linkFiles';
 import { FileDetails, FilePath } from './FileFields';
 import { NameField } from './NameField';

@@ -1,9 +1,9 @@
 import './ThenStepsEditor.css';
-import { LINK_COMMANDS, type LinkTarget } from '../../../../core/links/linkTarget';
+import { LINK_COMMANDS, type LinkTarget } from '../../../../core/document/linkTarget';
 import { MAX_STEPS, type ThenStep, targetsOfSteps } from '../../../../core/links/thenSteps';
 import { t } from '../../../i18n';
-import { Button, IconButton } from '../../kit/Button';
-import { optionsOf, Row, Select, Trouble } from '../../kit/fields';
+import { Button, IconButton } from '../../kit/controls/Button';
+import { optionsOf, Row, Select, Trouble } from '../../kit/controls/fields';
 import { describeTarget } from '../describeTarget';
 import { NameField } from './NameField';
 

@@ -1,8 +1,8 @@
 import { ARRIVALS, type TargetDraft } from '../../../../core/links/linkDraft';
 import { t } from '../../../i18n';
-import { optionsOf, Row, Select } from '../../kit/fields';
-import { selectOnEntry } from '../../kit/focus';
-import { NumberField } from '../../kit/NumberField';
+import { optionsOf, Row, Select } from '../../kit/controls/fields';
+import { NumberField } from '../../kit/controls/NumberField';
+import { selectOnEntry } from '../../kit/gestures/focus';
 
 const ZOOMS = optionsOf<TargetDraft['zoom']>({
   keep: t('zoom inchangé, haut de la page'),

@@ -1,6 +1,6 @@
 import '../../kit/placed/cornerHandle.css';
 import { memo } from 'react';
-import { type Matrix, transformRect } from '../../../../core/document/geometry';
+import { type Matrix, transformRect } from '../../../../core/geometry/geometry';
 import type { ReadLink } from '../../../../core/links/linkAnnotations';
 import type { NewLink } from '../../../../core/links/newLink';
 import { boxOfRect } from '../../../../core/viewer/pageLayout';

@@ -1,10 +1,10 @@
 // What can be done to the links of a page. Each function is one step of undo. Protected links stay where they are.
 
-import { moveRect, type Point, type Rect } from '../../../../core/document/geometry';
-import { setNewLinks, takeLink } from '../../../../core/document/pageEdits';
+import { moveRect, type Point, type Rect } from '../../../../core/geometry/geometry';
 import type { ReadLink } from '../../../../core/links/linkAnnotations';
 import { clampRect, pastedRects } from '../../../../core/links/linkLayout';
 import { type NewLink, newLinkId } from '../../../../core/links/newLink';
+import { setNewLinks, takeLink } from '../../../../core/opening/pageEdits';
 import type { ArrangeOperation } from '../../../../core/placed/arrangeLabels';
 import { arrangeRects, centerOnPage } from '../../../../core/placed/arrangeRects';
 import { compact, unlessEmpty } from '../../../../shared/compact';

@@ -2,7 +2,7 @@ import type { ArrangeOperation } from '../../../../core/placed/arrangeLabels';
 import { t } from '../../../i18n';
 import { linksUi } from '../../../state/links';
 import type { AppWindow } from '../../../window/appWindow';
-import type { MenuEntry } from '../../kit/Menu';
+import type { MenuEntry } from '../../kit/menus/Menu';
 import {
   arrangeSelected,
   centerSelected,

@@ -1,12 +1,12 @@
-import { type PageRef, sourceIdsOf } from '../../../../core/document/pageRef';
-import { isCorrection } from '../../../../core/links/bookmarks';
+import { isCorrection } from '../../../../core/document/bookmarks';
 import {
   type FileLinks,
   linksOfPage,
   NO_FILE_LINKS,
   type PageLinks,
   placeFileLinks,
-} from '../../../../core/links/fileLinks';
+} from '../../../../core/document/fileLinks';
+import { type PageRef, sourceIdsOf } from '../../../../core/document/pageRef';
 import { knownFileLinks } from '../../../pdf/reading/fileLinks';
 import { documentState, sourceLookup } from '../../../state/document/document';
 import { pagePlaces } from '../../../state/document/sourceLists';

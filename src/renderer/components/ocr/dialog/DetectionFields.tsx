@@ -1,6 +1,6 @@
 import { normalizeDetection, OCR_LAYOUTS, type OcrDetection } from '../../../../core/ocr/ocrDetection';
 import { t } from '../../../i18n';
-import { Checkbox, Field, Select } from '../../kit/fields';
+import { Checkbox, Field, Select } from '../../kit/controls/fields';
 import { Section } from '../../kit/Section';
 
 interface DetectionFieldsProps {

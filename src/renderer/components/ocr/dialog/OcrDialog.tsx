@@ -3,10 +3,10 @@ import { usesFrench } from '../../../../core/ocr/languages/ocrLanguages';
 import type { OcrChoice } from '../../../../core/ocr/ocrChoice';
 import type { PageOffer } from '../../../../core/pages/pageChoice';
 import { t } from '../../../i18n';
-import { Dialog } from '../../kit/Dialog';
-import { Checkbox, RadioGroup } from '../../kit/fields';
+import { Checkbox, RadioGroup } from '../../kit/controls/fields';
+import { PageFields } from '../../kit/controls/PageFields';
+import { Dialog } from '../../kit/dialogs/Dialog';
 import { OcrLanguageSelect } from '../../kit/ocrLanguages/OcrLanguageSelect';
-import { PageFields } from '../../kit/PageFields';
 import { Section } from '../../kit/Section';
 import { DetectionFields } from './DetectionFields';
 

@@ -6,8 +6,8 @@ import { refreshOcrLanguages } from '../../../pdf/ocr/languages';
 import { describeLoadError } from '../../../pdf/opening/describeLoadError';
 import { useAppWindow } from '../../../window/hooks';
 import { pick } from '../../../window/pick';
-import { Button, IconButton } from '../../kit/Button';
-import { Row } from '../../kit/fields';
+import { Button, IconButton } from '../../kit/controls/Button';
+import { Row } from '../../kit/controls/fields';
 import { useOcrLanguages } from '../../kit/ocrLanguages/OcrLanguageSelect';
 
 const namesOf = (codes: readonly string[]) => codes.map(ocrLanguageName).join(', ');

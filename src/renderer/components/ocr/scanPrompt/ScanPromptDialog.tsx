@@ -1,9 +1,9 @@
 import { useState } from 'react';
 import { t } from '../../../i18n';
 import { setScanPrompt } from '../../../state/ocr/scanPrompt';
-import { Button } from '../../kit/Button';
-import { Dialog } from '../../kit/Dialog';
-import { Checkbox } from '../../kit/fields';
+import { Button } from '../../kit/controls/Button';
+import { Checkbox } from '../../kit/controls/fields';
+import { Dialog } from '../../kit/dialogs/Dialog';
 
 export type ScanChoice = 'editable' | 'ocr' | 'form';
 

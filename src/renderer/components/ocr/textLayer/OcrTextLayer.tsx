@@ -1,13 +1,13 @@
 import './OcrTextLayer.css';
 import { type CSSProperties, useEffect, useMemo, useState } from 'react';
-import { boundsUnder, multiplyMatrices } from '../../../../core/document/geometry';
+import { boundsUnder, multiplyMatrices } from '../../../../core/geometry/geometry';
 import { ocrLines } from '../../../../core/ocr/words/ocrLines';
-import { isDoubtful } from '../../../../core/ocr/words/ocrWord';
+import { isDoubtful } from '../../../../core/text/ocrWord';
 import { type Box, boxOfRect } from '../../../../core/viewer/pageLayout';
 import type { LayerProps } from '../../../layers';
 import { recognizedWords } from '../../../pdf/ocr/recognizedWords';
 import { classes } from '../../kit/classes';
-import { usePageFrame } from '../../kit/pageFrame';
+import { usePageFrame } from '../../kit/pages/pageFrame';
 import { fittedSize } from './fittedSize';
 
 /** How far words reach above and below their baseline, in shares of their size. */

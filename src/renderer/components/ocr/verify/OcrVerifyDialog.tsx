@@ -2,11 +2,11 @@ import './OcrVerifyDialog.css';
 import { type ReactNode, useEffect, useMemo, useState } from 'react';
 import type { Pages } from '../../../../core/document/pageList';
 import { type Doubt, doubts } from '../../../../core/ocr/words/doubts';
-import { isInText, type OcrWord, readingOf, UNREADABLE } from '../../../../core/ocr/words/ocrWord';
+import { isInText, type OcrWord, readingOf, UNREADABLE } from '../../../../core/text/ocrWord';
 import { t } from '../../../i18n';
-import { Button } from '../../kit/Button';
-import { Dialog } from '../../kit/Dialog';
-import { Field, Row } from '../../kit/fields';
+import { Button } from '../../kit/controls/Button';
+import { Field, Row } from '../../kit/controls/fields';
+import { Dialog } from '../../kit/dialogs/Dialog';
 
 interface OcrVerifyDialogProps {
   pages: Pages;

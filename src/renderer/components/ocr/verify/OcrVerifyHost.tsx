@@ -1,8 +1,8 @@
-import { inflate } from '../../../../core/document/geometry';
-import { displaySize, pageSize } from '../../../../core/document/pageSize';
+import { inflate } from '../../../../core/geometry/geometry';
+import { displaySize, pageSize } from '../../../../core/geometry/pageSize';
 import { type Doubt, fixWords } from '../../../../core/ocr/words/doubts';
-import { readingOf } from '../../../../core/ocr/words/ocrWord';
 import { dictionaryForm } from '../../../../core/ocr/words/unknownWords';
+import { readingOf } from '../../../../core/text/ocrWord';
 import { t } from '../../../i18n';
 import { sizeIn } from '../../../pdf/opening/source';
 import { documentState, sourceLookup } from '../../../state/document/document';
@@ -10,7 +10,7 @@ import { recognition } from '../../../state/ocr/recognition';
 import { loadFrenchSpeller } from '../../../state/spelling/speller';
 import { goTo } from '../../../state/viewer/viewer';
 import { useAppWindow, useSlice } from '../../../window/hooks';
-import { PagePart } from '../../kit/PagePart';
+import { PagePart } from '../../kit/pages/PagePart';
 import { OcrVerifyDialog } from './OcrVerifyDialog';
 
 export function OcrVerifyHost() {

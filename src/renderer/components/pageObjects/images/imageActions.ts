@@ -1,7 +1,7 @@
-import { intersect, type Rect } from '../../../../core/document/geometry';
 import type { PageRef } from '../../../../core/document/pageRef';
-import { totalRotation } from '../../../../core/document/pageSize';
-import { visualSize } from '../../../../core/document/viewGeometry';
+import { intersect, type Rect } from '../../../../core/geometry/geometry';
+import { totalRotation } from '../../../../core/geometry/pageSize';
+import { visualSize } from '../../../../core/geometry/viewGeometry';
 import type { ImageEffect } from '../../../../core/images/imageEffects';
 import { t } from '../../../i18n';
 import { withEffect } from '../../../pdf/creation/images';

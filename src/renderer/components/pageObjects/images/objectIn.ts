@@ -1,5 +1,5 @@
-import type { Rect } from '../../../../core/document/geometry';
 import type { PageRef } from '../../../../core/document/pageRef';
+import type { Rect } from '../../../../core/geometry/geometry';
 import { editedBBox } from '../../../../core/pageObjects/editGeometry';
 import type { PageObject } from '../../../../core/pageObjects/pageObject';
 import { pageObjects } from '../../../pdf/editing/pageObjects';

@@ -1,6 +1,6 @@
-import type { Rect } from '../../../../core/document/geometry';
-import { addObject, setObjectEdit } from '../../../../core/document/pageEdits';
 import type { PageRef } from '../../../../core/document/pageRef';
+import type { Rect } from '../../../../core/geometry/geometry';
+import { addObject, setObjectEdit } from '../../../../core/opening/pageEdits';
 import { editedBBox } from '../../../../core/pageObjects/editGeometry';
 import { blankEdit } from '../../../../core/pageObjects/objectEdit';
 import { t } from '../../../i18n';

@@ -1,5 +1,5 @@
-import type { Rect } from '../../../../core/document/geometry';
 import type { PageRef } from '../../../../core/document/pageRef';
+import type { Rect } from '../../../../core/geometry/geometry';
 import { imageDetails } from '../../../../core/pageObjects/imageDetails';
 import { type DocumentSource, editableDoc } from '../../../pdf/opening/source';
 import { objectIn } from './objectIn';

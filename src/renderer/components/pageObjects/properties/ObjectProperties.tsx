@@ -1,13 +1,13 @@
 import { useEffect, useState } from 'react';
-import type { Rect } from '../../../../core/document/geometry';
+import type { Rect } from '../../../../core/geometry/geometry';
 import { type Figures, figuresOf, withFigures } from '../../../../core/pageObjects/figures';
 import type { ObjectEdit } from '../../../../core/pageObjects/objectEdit';
 import type { PageObject } from '../../../../core/pageObjects/pageObject';
 import { t } from '../../../i18n';
 import type { DocumentSource } from '../../../pdf/opening/source';
-import { Dialog } from '../../kit/Dialog';
-import { FieldGroup, Row } from '../../kit/fields';
-import { NumberField } from '../../kit/NumberField';
+import { FieldGroup, Row } from '../../kit/controls/fields';
+import { NumberField } from '../../kit/controls/NumberField';
+import { Dialog } from '../../kit/dialogs/Dialog';
 import { describeImage, describeSize, describeTag, type ObjectFacts, readFacts } from './objectFacts';
 
 interface ObjectPropertiesProps {

@@ -1,7 +1,7 @@
 import type { PageObject } from '../../../../core/pageObjects/pageObject';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { defineSlice } from '../../../window/slices';
-import { lateDialog } from '../../kit/lateDialog';
+import { lateDialog } from '../../kit/dialogs/lateDialog';
 
 const ShownProperties = lateDialog(() => import('./ShownProperties'));
 

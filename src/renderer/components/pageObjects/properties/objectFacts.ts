@@ -1,10 +1,10 @@
 import { type ObjectTag, objectTag } from '../../../../core/accessibility/tags/objectTag';
+import { convertLength } from '../../../../core/geometry/lengths';
 import { editedBBox } from '../../../../core/pageObjects/editGeometry';
 import type { ImageDetails } from '../../../../core/pageObjects/imageDetails';
 import type { ObjectEdit } from '../../../../core/pageObjects/objectEdit';
 import type { PageObject } from '../../../../core/pageObjects/pageObject';
 import { withPauses } from '../../../../core/pdf/steps';
-import { convertLength } from '../../../../core/viewer/lengths';
 import { locale, t } from '../../../i18n';
 import { createPauses } from '../../../pdf/drawing/inTurn';
 import { askReader } from '../../../pdf/editing/askReader';

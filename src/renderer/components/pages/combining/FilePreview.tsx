@@ -1,10 +1,10 @@
 import { useRef, useState } from 'react';
-import { displaySize } from '../../../../core/document/pageSize';
+import { fitThumbSize } from '../../../../core/build/fitThumbSize';
+import { displaySize } from '../../../../core/geometry/pageSize';
 import { chosenIndices, togglePageInRange } from '../../../../core/pages/combining/fileRange';
-import { fitThumbSize } from '../../../../core/pages/combining/fitThumbSize';
 import { t } from '../../../i18n';
-import { Button, IconButton } from '../../kit/Button';
-import { Row } from '../../kit/fields';
+import { Button, IconButton } from '../../kit/controls/Button';
+import { Row } from '../../kit/controls/fields';
 import { useMeasure } from '../../kit/useMeasure';
 import type { ListedFile } from './fileList';
 import { PagePicker } from './PagePicker';

@@ -1,12 +1,12 @@
 import { type KeyboardEvent, type RefObject, useMemo, useState } from 'react';
-import { displaySize, type PageSize } from '../../../../core/document/pageSize';
-import { THUMB_CHROME, THUMB_SPACING } from '../../../../core/pages/combining/fitThumbSize';
+import { THUMB_CHROME, THUMB_SPACING } from '../../../../core/build/fitThumbSize';
+import { displaySize, type PageSize } from '../../../../core/geometry/pageSize';
 import type { PlacedBox } from '../../../../core/viewer/pageLayout';
 import { layoutThumbnails } from '../../../../core/viewer/thumbnailLayout';
 import { clamp } from '../../../../shared/clamp';
 import { t } from '../../../i18n';
 import type { ContentConfig, EngineDocument } from '../../../pdf/opening/engine';
-import { PageCanvas } from '../../kit/PageCanvas';
+import { PageCanvas } from '../../kit/pages/PageCanvas';
 import { useNearItems } from './useNearItems';
 
 export interface ShownFile {

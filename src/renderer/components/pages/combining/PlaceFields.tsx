@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react';
 import type { CreationProfile } from '../../../../core/creationProfiles/profile';
 import { t } from '../../../i18n';
-import { Button } from '../../kit/Button';
-import { Checkbox, Field, RadioGroup, Row, Select } from '../../kit/fields';
-import { NumberField } from '../../kit/NumberField';
+import { Button } from '../../kit/controls/Button';
+import { Checkbox, Field, RadioGroup, Row, Select } from '../../kit/controls/fields';
+import { NumberField } from '../../kit/controls/NumberField';
 import { Heading } from '../../kit/Section';
 import type { CombineChoice, CombinePlace } from './combineChoice';
 

@@ -1,7 +1,8 @@
 // Files are combined into the document that is open.
+
+import { type CombineGroup, combinedBookmarks } from '../../../../core/build/combinedBookmarks';
 import { insertPages, type Pages } from '../../../../core/document/pageList';
 import type { PageRef } from '../../../../core/document/pageRef';
-import { type CombineGroup, combinedBookmarks } from '../../../../core/pages/combining/combinedBookmarks';
 import { chosenIndices, chosenPages } from '../../../../core/pages/combining/fileRange';
 import { noteStep } from '../../../activityNotes';
 import { t } from '../../../i18n';

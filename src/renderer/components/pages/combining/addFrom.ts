@@ -1,6 +1,7 @@
 // Where the files of the list come from.
+
+import { subfoldersOf } from '../../../../core/build/combinedBookmarks';
 import { IMPORT_EXTENSIONS } from '../../../../core/creation/fileKinds';
-import { subfoldersOf } from '../../../../core/pages/combining/combinedBookmarks';
 import { passes } from '../../../../shared/extensions';
 import { t } from '../../../i18n';
 import type { FolderFiles } from '../../../platform/batch';

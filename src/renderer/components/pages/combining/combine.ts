@@ -1,4 +1,4 @@
-import type { CombineFile } from '../../../../core/pages/combining/combineFiles';
+import type { CombineFile } from '../../../../core/build/combineFiles';
 import { pathIn } from '../../../../shared/fileName';
 import { noteEvent, noteStep } from '../../../activityNotes';
 import { t } from '../../../i18n';

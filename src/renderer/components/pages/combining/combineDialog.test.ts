@@ -12,7 +12,7 @@ const readFacts = vi.hoisted(() => vi.fn());
 vi.mock('../../files/incoming/factsInWorker', () => ({ factsInWorker: () => ({ read: readFacts, end() {} }) }));
 readFacts.mockImplementation(({ bytes, password }: DocumentFile) => readFileFacts(bytes, password));
 // There is no canvas here.
-vi.mock('../../kit/PageCanvas', () => ({ PageCanvas: () => null }));
+vi.mock('../../kit/pages/PageCanvas', () => ({ PageCanvas: () => null }));
 
 const portfolio = handmade('Couverture', {
   catalog: '/Collection<<>>/Names<</EmbeddedFiles<</Names[(k)@file]>>>>',

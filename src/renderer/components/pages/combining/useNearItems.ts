@@ -1,7 +1,7 @@
 import { type RefObject, useEffectEvent, useLayoutEffect, useRef } from 'react';
 import type { PageLayout } from '../../../../core/viewer/pageLayout';
 import { clamp } from '../../../../shared/clamp';
-import { isWithin, useNearPages } from '../../kit/useNearPages';
+import { isWithin, useNearPages } from '../../kit/pages/useNearPages';
 
 /**
  * A long list in which the arrows go from item to item: those around its view are in the page, and the `current` one,

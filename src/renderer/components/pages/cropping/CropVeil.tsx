@@ -1,5 +1,5 @@
-import type { Rect } from '../../../../core/document/geometry';
-import { boxPath } from '../../kit/svgPaths';
+import type { Rect } from '../../../../core/geometry/geometry';
+import { boxPath } from '../../kit/pages/svgPaths';
 
 /** Greys what is hidden of a page; it is drawn in page space. */
 export function CropVeil({ view, kept }: { view: Rect; kept: Rect }) {

@@ -1,8 +1,8 @@
 import './cropping.css';
-import { cropView } from '../../../../core/pages/crop';
+import { cropView } from '../../../../core/geometry/crop';
 import type { LayerProps } from '../../../layers';
 import { sizeIn } from '../../../pdf/opening/source';
-import { usePageFrame } from '../../kit/pageFrame';
+import { usePageFrame } from '../../kit/pages/pageFrame';
 import { CropVeil } from './CropVeil';
 
 /** What a save will hide of a page. */

@@ -7,7 +7,7 @@ import {
   type ShownPart,
   showOnly,
   validateCrop,
-} from '../../../../core/pages/crop';
+} from '../../../../core/geometry/crop';
 import { t } from '../../../i18n';
 import { createCanvas, releaseCanvas } from '../../../pdf/drawing/canvas';
 import { createPauses } from '../../../pdf/drawing/inTurn';

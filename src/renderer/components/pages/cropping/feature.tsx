@@ -1,6 +1,6 @@
 import type { Feature } from '../../../window/feature';
 import { useSlice } from '../../../window/hooks';
-import { lateDialog } from '../../kit/lateDialog';
+import { lateDialog } from '../../kit/dialogs/lateDialog';
 import { CropVeilLayer } from './CropVeilLayer';
 import { cropUi, openCrop } from './openCrop';
 

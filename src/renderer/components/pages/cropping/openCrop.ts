@@ -1,6 +1,6 @@
-import type { Rect } from '../../../../core/document/geometry';
 import type { PageRef } from '../../../../core/document/pageRef';
-import type { CropMargins } from '../../../../core/pages/crop';
+import type { CropMargins } from '../../../../core/geometry/crop';
+import type { Rect } from '../../../../core/geometry/geometry';
 import type { PageChoice } from '../../../../core/pages/pageChoice';
 import { selection } from '../../../state/selection';
 import { displayPages, viewPosition } from '../../../state/viewer/viewer';

@@ -1,7 +1,7 @@
-import type { Rect } from '../../../../core/document/geometry';
 import type { PageRef } from '../../../../core/document/pageRef';
-import { type PageSize, totalRotation } from '../../../../core/document/pageSize';
-import { type CropMargins, cropView, fromPageCrop, rectToPageCrop } from '../../../../core/pages/crop';
+import { type CropMargins, cropView, fromPageCrop, rectToPageCrop } from '../../../../core/geometry/crop';
+import type { Rect } from '../../../../core/geometry/geometry';
+import { type PageSize, totalRotation } from '../../../../core/geometry/pageSize';
 import { createPauses } from '../../../pdf/drawing/inTurn';
 import { type DocumentSource, editableDoc, sizeIn } from '../../../pdf/opening/source';
 import { displayPages } from '../../../state/viewer/viewer';
@@ -23,7 +23,7 @@ export interface Sheet {
 
 /** In the order of the document; pages that have left it are missing. */
 export async function loadSheets(app: AppWindow, ids: ReadonlySet<string>, signal?: AbortSignal): Promise<Sheet[]> {
-  const { wholeBox } = await import('../../../../core/pages/pageBoxes');
+  const { wholeBox } = await import('../../../../core/pdf/pageBoxes');
   const pause = createPauses();
   const sheets: Sheet[] = [];
   for (const page of app.get(displayPages)) {

@@ -3,10 +3,10 @@ import { chosenPages, type PageChoice } from '../../../../core/pages/pageChoice'
 import { bookmarkExtracts } from '../../../../core/pages/splitting/bookmarkExtracts';
 import { type BookmarkEntry, partPages, presentLevel } from '../../../../core/pages/splitting/splitPart';
 import { t } from '../../../i18n';
-import { Dialog } from '../../kit/Dialog';
-import { Checkbox, type RadioOption, Trouble } from '../../kit/fields';
-import { PageFields } from '../../kit/PageFields';
-import { type DialogWork, WorkFields } from '../../kit/useDialogWork';
+import { Checkbox, type RadioOption, Trouble } from '../../kit/controls/fields';
+import { PageFields } from '../../kit/controls/PageFields';
+import { Dialog } from '../../kit/dialogs/Dialog';
+import { type DialogWork, WorkFields } from '../../kit/dialogs/useDialogWork';
 import { NO_PAGE_LEFT } from '../arrangePages';
 import { BookmarkFields } from '../splitting/BookmarkFields';
 import { PartList } from '../splitting/PartList';

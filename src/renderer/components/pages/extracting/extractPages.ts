@@ -12,7 +12,7 @@ import { finishTyping } from '../../../state/typing/typing';
 import type { ActionWindow, AppWindow } from '../../../window/appWindow';
 import { joinLosses, nextSentence, savedApart } from '../../files/saving/leftOut';
 import { saveCopy } from '../../files/saving/saveCopy';
-import { askConfirm } from '../../kit/prompts';
+import { askConfirm } from '../../kit/dialogs/prompts';
 import { NO_PAGE_LEFT, removePages } from '../arrangePages';
 import { saveParts } from '../splitting/saveParts';
 

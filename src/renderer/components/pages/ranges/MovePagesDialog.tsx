@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { t } from '../../../i18n';
-import { Dialog } from '../../kit/Dialog';
-import { optionsOf, Row, Select } from '../../kit/fields';
-import { selectOnEntry } from '../../kit/focus';
+import { optionsOf, Row, Select } from '../../kit/controls/fields';
+import { Dialog } from '../../kit/dialogs/Dialog';
+import { selectOnEntry } from '../../kit/gestures/focus';
 
 interface MovePagesDialogProps {
   /** Of the selected pages. */

@@ -1,13 +1,13 @@
 import './PageLabelsDialog.css';
 import { useState } from 'react';
+import { labelTexts, type PageLabelRange, renumberPages } from '../../../../core/document/pageLabels';
 import { type LabelRow, rangesOfRows, rowsOfRanges } from '../../../../core/pages/labelRows';
 import { chosenPages, type PageChoice } from '../../../../core/pages/pageChoice';
-import { labelTexts, type PageLabelRange, renumberPages } from '../../../../core/pages/pageLabels';
 import { t } from '../../../i18n';
-import { Button } from '../../kit/Button';
-import { Dialog } from '../../kit/Dialog';
-import { RadioGroup } from '../../kit/fields';
-import { PageFields } from '../../kit/PageFields';
+import { Button } from '../../kit/controls/Button';
+import { RadioGroup } from '../../kit/controls/fields';
+import { PageFields } from '../../kit/controls/PageFields';
+import { Dialog } from '../../kit/dialogs/Dialog';
 import { Heading } from '../../kit/Section';
 import { NumberChoice, PLAIN, SequenceTable } from './SequenceTable';
 

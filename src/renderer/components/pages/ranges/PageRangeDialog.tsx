@@ -2,10 +2,10 @@ import { useState } from 'react';
 import { chosenPages, type PageChoice } from '../../../../core/pages/pageChoice';
 import { rangeError } from '../../../../core/pages/parsePageRange';
 import { t } from '../../../i18n';
-import { Dialog } from '../../kit/Dialog';
-import { Field, optionsOf, Select } from '../../kit/fields';
-import { PageFields } from '../../kit/PageFields';
-import { type DialogWork, WorkFields } from '../../kit/useDialogWork';
+import { Field, optionsOf, Select } from '../../kit/controls/fields';
+import { PageFields } from '../../kit/controls/PageFields';
+import { Dialog } from '../../kit/dialogs/Dialog';
+import { type DialogWork, WorkFields } from '../../kit/dialogs/useDialogWork';
 import type { PageRangeAction } from './applyPageRange';
 
 interface PageRangeDialogProps {

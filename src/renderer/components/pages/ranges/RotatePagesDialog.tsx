@@ -2,9 +2,9 @@ import { useState } from 'react';
 import { chosenPages, type PageChoice } from '../../../../core/pages/pageChoice';
 import { type RotationScope, rotationTargets } from '../../../../core/pages/parsePageRange';
 import { t } from '../../../i18n';
-import { Dialog } from '../../kit/Dialog';
-import { Field, optionsOf, RadioGroup, Select } from '../../kit/fields';
-import { PageFields } from '../../kit/PageFields';
+import { Field, optionsOf, RadioGroup, Select } from '../../kit/controls/fields';
+import { PageFields } from '../../kit/controls/PageFields';
+import { Dialog } from '../../kit/dialogs/Dialog';
 import { Heading } from '../../kit/Section';
 
 type Turn = 90 | -90 | 180;

@@ -1,10 +1,10 @@
 import type { ReactNode } from 'react';
+import { LABEL_STYLES, type PageLabelRange } from '../../../../core/document/pageLabels';
 import type { LabelRow } from '../../../../core/pages/labelRows';
-import { LABEL_STYLES, type PageLabelRange } from '../../../../core/pages/pageLabels';
 import { t } from '../../../i18n';
-import { Button, IconButton } from '../../kit/Button';
-import { Select } from '../../kit/fields';
-import { NumberField } from '../../kit/NumberField';
+import { Button, IconButton } from '../../kit/controls/Button';
+import { Select } from '../../kit/controls/fields';
+import { NumberField } from '../../kit/controls/NumberField';
 
 const STYLES = LABEL_STYLES.map(({ style, label }) => ({ value: style as string, label: t(label) }));
 /** 1, 2, 3… */

@@ -1,5 +1,5 @@
 import { pagesAt, rotatePages } from '../../../../core/document/pageList';
-import { displaySize } from '../../../../core/document/pageSize';
+import { displaySize } from '../../../../core/geometry/pageSize';
 import { t } from '../../../i18n';
 import { sizeIn } from '../../../pdf/opening/source';
 import { documentState } from '../../../state/document/document';
@@ -10,8 +10,8 @@ import { selection } from '../../../state/selection';
 import { viewPosition } from '../../../state/viewer/viewer';
 import type { AppWindow } from '../../../window/appWindow';
 import { useAppWindow, useSlice } from '../../../window/hooks';
-import { useDialogWork } from '../../kit/useDialogWork';
-import type { PageDialogProps } from '../../kit/whileOpen';
+import { useDialogWork } from '../../kit/dialogs/useDialogWork';
+import type { PageDialogProps } from '../../kit/dialogs/whileOpen';
 import { moveSelectionTo, numbersOf } from '../arrangePages';
 import { applyPageRange, replaceRange } from './applyPageRange';
 import { MovePagesDialog } from './MovePagesDialog';

@@ -1,6 +1,6 @@
 import { type BookmarkEntry, levelsOf } from '../../../../core/pages/splitting/splitPart';
 import { t } from '../../../i18n';
-import { Row, Select } from '../../kit/fields';
+import { Row, Select } from '../../kit/controls/fields';
 
 export interface BookmarkChoice {
   level: number;

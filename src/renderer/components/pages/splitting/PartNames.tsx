@@ -1,7 +1,7 @@
 import { t } from '../../../i18n';
-import { Fold } from '../../kit/Fold';
-import { Field, Row, Select } from '../../kit/fields';
-import { NumberField } from '../../kit/NumberField';
+import { Fold } from '../../kit/controls/Fold';
+import { Field, Row, Select } from '../../kit/controls/fields';
+import { NumberField } from '../../kit/controls/NumberField';
 import type { SplitChoice } from './splitChoice';
 
 const DIGITS = [0, 1, 2, 3, 4, 5].map(value => ({ value, label: value ? `${value}` : t('auto') }));

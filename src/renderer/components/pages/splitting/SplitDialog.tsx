@@ -3,11 +3,11 @@ import { type BookmarkEntry, presentLevel, type SplitPart } from '../../../../co
 import { splitRanges } from '../../../../core/pages/splitting/splitRanges';
 import { overlappingRanges, parseCuts, parseRanges } from '../../../../core/pages/splitting/typedPages';
 import { t } from '../../../i18n';
-import { Button } from '../../kit/Button';
-import { Dialog } from '../../kit/Dialog';
-import { Row, Trouble } from '../../kit/fields';
+import { Button } from '../../kit/controls/Button';
+import { Row, Trouble } from '../../kit/controls/fields';
+import { Dialog } from '../../kit/dialogs/Dialog';
+import { type DialogWork, WorkFields } from '../../kit/dialogs/useDialogWork';
 import { Heading } from '../../kit/Section';
-import { type DialogWork, WorkFields } from '../../kit/useDialogWork';
 import { PartList } from './PartList';
 import { PartNames } from './PartNames';
 import { SplitKinds } from './SplitKinds';

@@ -1,7 +1,7 @@
 import type { BookmarkEntry } from '../../../../core/pages/splitting/splitPart';
 import { locale, t } from '../../../i18n';
-import { RadioGroup, Row, Select, Trouble } from '../../kit/fields';
-import { NumberField } from '../../kit/NumberField';
+import { RadioGroup, Row, Select, Trouble } from '../../kit/controls/fields';
+import { NumberField } from '../../kit/controls/NumberField';
 import { BookmarkFields } from './BookmarkFields';
 import { chosenBookmarks, type Findings, type SplitChoice, type SplitKind } from './splitChoice';
 import { TextSearch, textKey } from './TextSearch';

@@ -1,7 +1,7 @@
 import { t } from '../../../i18n';
-import { Button } from '../../kit/Button';
-import { Checkbox } from '../../kit/fields';
-import { onEnter } from '../../kit/onEnter';
+import { Button } from '../../kit/controls/Button';
+import { Checkbox } from '../../kit/controls/fields';
+import { onEnter } from '../../kit/controls/onEnter';
 
 export interface TextQuestion {
   text: string;

@@ -1,6 +1,6 @@
 import type { Part } from '../../../../core/build/buildParts';
 import type { PageRef } from '../../../../core/document/pageRef';
-import { isForPeople } from '../../../../core/protection/people/isForPeople';
+import { isForPeople } from '../../../../core/pdf/encryption/isForPeople';
 import { withoutPdf } from '../../../../shared/fileName';
 import { t } from '../../../i18n';
 import { buildDocumentParts } from '../../../pdf/building/buildDocument';

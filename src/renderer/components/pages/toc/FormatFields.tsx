@@ -1,6 +1,6 @@
 import { type TocOptions, tocPresets } from '../../../../core/pages/toc/tocOptions';
 import { t } from '../../../i18n';
-import { ShelfPicker } from '../../kit/ShelfPicker';
+import { ShelfPicker } from '../../kit/controls/ShelfPicker';
 import { type TocFormat, tocFormats } from './tocFormats';
 
 const PRESETS: readonly TocFormat[] = tocPresets();

@@ -1,9 +1,9 @@
 import { TEXT_SIZES, TOC_FONTS, type TocStyle } from '../../../../core/pages/toc/tocOptions';
 import { clamp } from '../../../../shared/clamp';
 import { t } from '../../../i18n';
-import { ColorInput } from '../../kit/ColorInput';
-import { Checkbox, Row, Select } from '../../kit/fields';
-import { NumberField } from '../../kit/NumberField';
+import { ColorInput } from '../../kit/controls/ColorInput';
+import { Checkbox, Row, Select } from '../../kit/controls/fields';
+import { NumberField } from '../../kit/controls/NumberField';
 
 const FONTS = TOC_FONTS.map(value => ({ value, label: value }));
 const [LEAST_SIZE, MOST_SIZE] = TEXT_SIZES;

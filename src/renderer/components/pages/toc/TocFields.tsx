@@ -1,4 +1,5 @@
-import { PAGE_FORMAT_LABELS } from '../../../../core/pages/pageFormats';
+import type { Unit } from '../../../../core/geometry/lengths';
+import { PAGE_FORMAT_LABELS } from '../../../../core/geometry/pageFormats';
 import {
   DEFAULT_CUSTOM_PAPER,
   levelStyle,
@@ -7,11 +8,10 @@ import {
   type TocOptions,
   type TocStyle,
 } from '../../../../core/pages/toc/tocOptions';
-import type { Unit } from '../../../../core/viewer/lengths';
 import { compact } from '../../../../shared/compact';
 import { t } from '../../../i18n';
-import { Checkbox, Field, optionsOf, RadioGroup, Row, Select } from '../../kit/fields';
-import { NumberField } from '../../kit/NumberField';
+import { Checkbox, Field, optionsOf, RadioGroup, Row, Select } from '../../kit/controls/fields';
+import { NumberField } from '../../kit/controls/NumberField';
 import { StyleFields } from './StyleFields';
 
 type Leader = 'none' | 'dots' | NonNullable<TocOptions['leaderStyle']>;

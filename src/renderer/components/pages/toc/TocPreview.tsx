@@ -4,7 +4,7 @@ import { t } from '../../../i18n';
 import { buildTocInWorker } from '../../../pdf/building/tocInWorker';
 import { describeLoadError } from '../../../pdf/opening/describeLoadError';
 import { type LoadedPdf, loadPdf } from '../../../pdf/opening/engine';
-import { PageCanvas } from '../../kit/PageCanvas';
+import { PageCanvas } from '../../kit/pages/PageCanvas';
 
 const WIDTH = 340;
 /** Of the window, what the rest of the dialog needs. */

@@ -1,7 +1,7 @@
 import { tocUi } from '../../../state/pages/toc';
 import type { Feature } from '../../../window/feature';
 import { useAppWindow, useSlice } from '../../../window/hooks';
-import { lateDialog } from '../../kit/lateDialog';
+import { lateDialog } from '../../kit/dialogs/lateDialog';
 
 const TocDialog = lateDialog(() => import('./TocDialog'));
 

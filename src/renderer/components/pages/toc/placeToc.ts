@@ -1,6 +1,6 @@
 import { insertPages, type Pages } from '../../../../core/document/pageList';
+import { replacedBy } from '../../../../core/document/replacedBy';
 import { type NewLink, newLinkId } from '../../../../core/links/newLink';
-import { replacedBy } from '../../../../core/pages/replacedBy';
 import type { TocLink } from '../../../../core/pages/toc/tocLayout';
 import type { TocOptions } from '../../../../core/pages/toc/tocOptions';
 import { type TocPlace, tocOrder } from '../../../../core/pages/toc/tocOrder';

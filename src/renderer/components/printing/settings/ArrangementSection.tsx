@@ -2,9 +2,9 @@ import { bookletBinding, nestsSheets } from '../../../../core/printing/settings/
 import { LAYOUT_MODELS } from '../../../../core/printing/settings/layoutModels';
 import { BOUNDS, PAGES_PER_SHEET, type PrintLayoutSettings } from '../../../../core/printing/settings/layoutSettings';
 import { t, ts } from '../../../i18n';
-import { Checkbox, Field, optionsOf, Select } from '../../kit/fields';
-import { LengthInput } from '../../kit/LengthInput';
-import { NumberField } from '../../kit/NumberField';
+import { Checkbox, Field, optionsOf, Select } from '../../kit/controls/fields';
+import { LengthInput } from '../../kit/controls/LengthInput';
+import { NumberField } from '../../kit/controls/NumberField';
 import { Section } from '../../kit/Section';
 import { foldingHint } from './foldingHint';
 import { Pairs } from './Pairs';

@@ -4,7 +4,7 @@ import { posterGrid } from '../../../../core/printing/posterGrid';
 import type { PosterOptions } from '../../../../core/printing/printLayout';
 import { layoutFrom } from '../../../../core/printing/settings/layoutFrom';
 import { t } from '../../../i18n';
-import { Checkbox, Field, optionsOf, Select } from '../../kit/fields';
+import { Checkbox, Field, optionsOf, Select } from '../../kit/controls/fields';
 import { Section } from '../../kit/Section';
 import { ArrangementSection } from './ArrangementSection';
 import { MarksSection } from './MarksSection';

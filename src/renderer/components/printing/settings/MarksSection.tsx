@@ -3,7 +3,7 @@ import { wantsMarks } from '../../../../core/printing/printLayout';
 import type { PrintLayoutSettings } from '../../../../core/printing/settings/layoutSettings';
 import { t, ts } from '../../../i18n';
 import { formatMeasure, measureUnit, onMeasureUnit } from '../../../state/viewer/viewAids';
-import { Checkbox, Field, optionsOf, Select } from '../../kit/fields';
+import { Checkbox, Field, optionsOf, Select } from '../../kit/controls/fields';
 import { Section } from '../../kit/Section';
 import { Pairs } from './Pairs';
 import { type SettingsProps, settingFields } from './settingFields';

@@ -1,4 +1,4 @@
-import { NumberField, type NumberFieldProps } from '../../kit/NumberField';
+import { NumberField, type NumberFieldProps } from '../../kit/controls/NumberField';
 
 export const PercentField = (props: NumberFieldProps) => (
   <span className="length-input">

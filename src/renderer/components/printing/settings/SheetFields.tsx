@@ -4,11 +4,11 @@ import { formatInForce, formatName } from '../../../../core/printing/settings/na
 import { SHEET_LABELS } from '../../../../core/printing/sheetFormats';
 import { t } from '../../../i18n';
 import { formatMeasure, measureUnit, onMeasureUnit } from '../../../state/viewer/viewAids';
-import { Button } from '../../kit/Button';
-import { Field, optionsOf, Row, Select, Trouble } from '../../kit/fields';
-import { LengthInput } from '../../kit/LengthInput';
-import { onEnter } from '../../kit/onEnter';
-import { useAttempt } from '../../kit/useAttempt';
+import { Button } from '../../kit/controls/Button';
+import { Field, optionsOf, Row, Select, Trouble } from '../../kit/controls/fields';
+import { LengthInput } from '../../kit/controls/LengthInput';
+import { onEnter } from '../../kit/controls/onEnter';
+import { useAttempt } from '../../kit/dialogs/useAttempt';
 import { sheetFormats } from './printSettings';
 import { type SettingsProps, settingFields } from './settingFields';
 

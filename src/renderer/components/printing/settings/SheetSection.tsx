@@ -3,9 +3,9 @@ import type { PrintLayoutSettings } from '../../../../core/printing/settings/lay
 import { clamp } from '../../../../shared/clamp';
 import { t } from '../../../i18n';
 import { measureUnit, onMeasureUnit, setMeasureUnit } from '../../../state/viewer/viewAids';
-import { Checkbox, Field, FieldGroup, optionsOf, Row, Select } from '../../kit/fields';
-import { LengthInput } from '../../kit/LengthInput';
-import { NumberField } from '../../kit/NumberField';
+import { Checkbox, Field, FieldGroup, optionsOf, Row, Select } from '../../kit/controls/fields';
+import { LengthInput } from '../../kit/controls/LengthInput';
+import { NumberField } from '../../kit/controls/NumberField';
 import { Section } from '../../kit/Section';
 import { Pairs } from './Pairs';
 import { CustomSheet, SheetList } from './SheetFields';

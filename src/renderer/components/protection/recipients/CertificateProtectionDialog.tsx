@@ -1,12 +1,12 @@
 import './CertificateProtectionDialog.css';
 import { useState } from 'react';
-import type { CertificateProtection } from '../../../../core/protection/people/certificateProtection';
-import { ALL_PERMISSIONS } from '../../../../core/protection/permissions';
+import type { CertificateProtection } from '../../../../core/pdf/encryption/certificateProtection';
+import { ALL_PERMISSIONS } from '../../../../core/pdf/encryption/permissions';
 import { shortAlgorithm } from '../../../../core/protection/plans/labels';
 import { compact } from '../../../../shared/compact';
 import { t } from '../../../i18n';
-import { Button } from '../../kit/Button';
-import { Dialog } from '../../kit/Dialog';
+import { Button } from '../../kit/controls/Button';
+import { Dialog } from '../../kit/dialogs/Dialog';
 import { EndsSignatures } from '../EndsSignatures';
 import { confirmSigners } from './confirmSigners';
 import { hasAllRights, nameOf, rightsText, SCOPE_LABELS } from './describe';

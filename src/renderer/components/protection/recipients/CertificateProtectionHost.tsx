@@ -1,4 +1,4 @@
-import type { CertificateProtection } from '../../../../core/protection/people/certificateProtection';
+import type { CertificateProtection } from '../../../../core/pdf/encryption/certificateProtection';
 import { isProtected } from '../../../../core/protection/security';
 import { t } from '../../../i18n';
 import { documentState } from '../../../state/document/document';

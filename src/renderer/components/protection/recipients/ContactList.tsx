@@ -1,9 +1,9 @@
 import { useState } from 'react';
-import type { CertificateRecipient } from '../../../../core/protection/people/certificateProtection';
+import type { CertificateRecipient } from '../../../../core/pdf/encryption/certificateProtection';
 import { plain, plainWords } from '../../../../shared/withoutAccents';
 import { t } from '../../../i18n';
-import { Checkbox } from '../../kit/fields';
-import { onEnter } from '../../kit/onEnter';
+import { Checkbox } from '../../kit/controls/fields';
+import { onEnter } from '../../kit/controls/onEnter';
 import { issuedText, nameOf } from './describe';
 import { Shortcomings } from './Shortcomings';
 

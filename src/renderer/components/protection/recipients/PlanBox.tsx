@@ -1,10 +1,10 @@
 import { useState } from 'react';
 import { t } from '../../../i18n';
-import { Button } from '../../kit/Button';
-import { Field, Row, Trouble } from '../../kit/fields';
-import { onEnter } from '../../kit/onEnter';
+import { Button } from '../../kit/controls/Button';
+import { Field, Row, Trouble } from '../../kit/controls/fields';
+import { onEnter } from '../../kit/controls/onEnter';
+import { useAttempt } from '../../kit/dialogs/useAttempt';
 import { Section } from '../../kit/Section';
-import { useAttempt } from '../../kit/useAttempt';
 
 interface PlanBoxProps {
   /** Fails with a sentence when the plan can't be kept. False when the user thinks better of it. */

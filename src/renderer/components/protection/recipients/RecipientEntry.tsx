@@ -1,9 +1,9 @@
 import { useId } from 'react';
-import type { CertificateRecipient } from '../../../../core/protection/people/certificateProtection';
-import type { Permissions } from '../../../../core/protection/permissions';
+import type { CertificateRecipient } from '../../../../core/pdf/encryption/certificateProtection';
+import type { Permissions } from '../../../../core/pdf/encryption/permissions';
 import { t } from '../../../i18n';
-import { IconButton } from '../../kit/Button';
-import { Checkbox } from '../../kit/fields';
+import { IconButton } from '../../kit/controls/Button';
+import { Checkbox } from '../../kit/controls/fields';
 import { PermissionChecks } from '../PermissionChecks';
 import { issuedText, nameOf } from './describe';
 import { Shortcomings } from './Shortcomings';

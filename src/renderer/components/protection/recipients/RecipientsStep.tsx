@@ -1,16 +1,16 @@
 import { useState } from 'react';
 import type { PlatformFile } from '../../../../bridge/documents';
+import type { CertificateRecipient } from '../../../../core/pdf/encryption/certificateProtection';
+import { ALL_PERMISSIONS, type Permissions } from '../../../../core/pdf/encryption/permissions';
 import { latin1Bytes } from '../../../../core/pdf/strings';
-import type { CertificateRecipient } from '../../../../core/protection/people/certificateProtection';
-import { ALL_PERMISSIONS, type Permissions } from '../../../../core/protection/permissions';
 import type { ApprovedIdentity } from '../../../../core/signing/report';
 import { byText } from '../../../../shared/byText';
 import { t } from '../../../i18n';
 import { describeLoadError } from '../../../pdf/opening/describeLoadError';
-import { Button } from '../../kit/Button';
 import { CertificateFileDialog } from '../../kit/certificates/CertificateFileDialog';
-import { Row, Trouble } from '../../kit/fields';
-import { useAttempt } from '../../kit/useAttempt';
+import { Button } from '../../kit/controls/Button';
+import { Row, Trouble } from '../../kit/controls/fields';
+import { useAttempt } from '../../kit/dialogs/useAttempt';
 import { type Contact, ContactList } from './ContactList';
 import { RecipientEntry } from './RecipientEntry';
 

@@ -1,8 +1,8 @@
-import type { Permissions } from '../../../../core/protection/permissions';
+import type { Permissions } from '../../../../core/pdf/encryption/permissions';
 import { ALGORITHM_LABELS } from '../../../../core/protection/plans/labels';
 import type { Scope } from '../../../../core/protection/security';
 import { t } from '../../../i18n';
-import { Field, optionsOf, Select } from '../../kit/fields';
+import { Field, optionsOf, Select } from '../../kit/controls/fields';
 import { PermissionChecks } from '../PermissionChecks';
 import { restricts, SCOPE_LABELS } from './describe';
 

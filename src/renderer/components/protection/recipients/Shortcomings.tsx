@@ -1,4 +1,4 @@
-import type { CertificateRecipient } from '../../../../core/protection/people/certificateProtection';
+import type { CertificateRecipient } from '../../../../core/pdf/encryption/certificateProtection';
 import { t } from '../../../i18n';
 import { shortcomingsOf } from './describe';
 

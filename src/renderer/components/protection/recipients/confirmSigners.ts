@@ -1,6 +1,6 @@
-import type { CertificateRecipient } from '../../../../core/protection/people/certificateProtection';
+import type { CertificateRecipient } from '../../../../core/pdf/encryption/certificateProtection';
 import { t } from '../../../i18n';
-import { askConfirm } from '../../kit/prompts';
+import { askConfirm } from '../../kit/dialogs/prompts';
 import { nameOf } from './describe';
 
 /** Most certificates that come from signatures are made for nothing else. True when the user wants them all the same. */

@@ -1,10 +1,10 @@
-import type { CertificateRecipient } from '../../../../core/protection/people/certificateProtection';
+import type { CertificateRecipient } from '../../../../core/pdf/encryption/certificateProtection';
 import {
   isRestricted,
   type Permissions,
   permissionBits,
   rightsFromBits,
-} from '../../../../core/protection/permissions';
+} from '../../../../core/pdf/encryption/permissions';
 import { PERMISSION_LABELS } from '../../../../core/protection/plans/labels';
 import type { Scope } from '../../../../core/protection/security';
 import { t } from '../../../i18n';

@@ -1,4 +1,4 @@
-import type { CertificateProtection } from '../../../../core/protection/people/certificateProtection';
+import type { CertificateProtection } from '../../../../core/pdf/encryption/certificateProtection';
 import { newProtectionPlanId, type ProtectionPlan } from '../../../../core/protection/plans/plan';
 import { changeProtectionPlans } from '../../../state/protection/protectionPlans';
 

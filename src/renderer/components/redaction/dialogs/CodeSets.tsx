@@ -8,10 +8,10 @@ import {
 } from '../../../../core/redaction/codeSets';
 import { t } from '../../../i18n';
 import { describeLoadError } from '../../../pdf/opening/describeLoadError';
-import { Button, IconButton } from '../../kit/Button';
-import { Checkbox, Field, Row, Select } from '../../kit/fields';
-import { onEnter } from '../../kit/onEnter';
-import { askConfirm, askText } from '../../kit/prompts';
+import { Button, IconButton } from '../../kit/controls/Button';
+import { Checkbox, Field, Row, Select } from '../../kit/controls/fields';
+import { onEnter } from '../../kit/controls/onEnter';
+import { askConfirm, askText } from '../../kit/dialogs/prompts';
 import { Section } from '../../kit/Section';
 import { changeCodeSets, useCodeSets } from './storedCodes';
 

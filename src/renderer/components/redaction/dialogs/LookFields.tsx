@@ -1,9 +1,9 @@
-import type { Rgb } from '../../../../core/document/color';
+import type { Rgb } from '../../../../core/geometry/color';
 import type { RedactionStyle } from '../../../../core/redaction/zones';
 import { t } from '../../../i18n';
-import { MoreColors } from '../../kit/ColorPicker';
-import { Field, FieldGroup, Select } from '../../kit/fields';
-import { pointOptions, translated } from '../../kit/listOptions';
+import { MoreColors } from '../../kit/controls/ColorPicker';
+import { Field, FieldGroup, Select } from '../../kit/controls/fields';
+import { pointOptions, translated } from '../../kit/controls/listOptions';
 import { COVER_FONTS, fontId, fontOfId, SIZES } from './coverFonts';
 
 export type CoverLook = Pick<RedactionStyle, 'fill' | 'textColor' | 'size' | 'font'>;

@@ -1,9 +1,9 @@
 import { useState } from 'react';
 import { chosenPages, type PageChoice } from '../../../../core/pages/pageChoice';
 import { t } from '../../../i18n';
-import { Dialog } from '../../kit/Dialog';
-import { Field, RadioGroup } from '../../kit/fields';
-import { PageFields } from '../../kit/PageFields';
+import { Field, RadioGroup } from '../../kit/controls/fields';
+import { PageFields } from '../../kit/controls/PageFields';
+import { Dialog } from '../../kit/dialogs/Dialog';
 import { Heading } from '../../kit/Section';
 
 export interface RedactPagesChoice {

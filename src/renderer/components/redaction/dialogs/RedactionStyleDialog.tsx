@@ -1,12 +1,12 @@
 import './RedactionStyleDialog.css';
 import { useState } from 'react';
-import type { Size } from '../../../../core/document/geometry';
+import type { Size } from '../../../../core/geometry/geometry';
 import { zoneStyle, zoneText } from '../../../../core/redaction/coverStyle';
 import type { RedactionLook, RedactionNote, RedactionStyle } from '../../../../core/redaction/zones';
 import { compact } from '../../../../shared/compact';
 import { t } from '../../../i18n';
-import { Dialog } from '../../kit/Dialog';
-import { Checkbox, Field, optionsOf, Row, Select } from '../../kit/fields';
+import { Checkbox, Field, optionsOf, Row, Select } from '../../kit/controls/fields';
+import { Dialog } from '../../kit/dialogs/Dialog';
 import { Section } from '../../kit/Section';
 import { shownDate } from '../../kit/shownDate';
 import { Cover } from '../Cover';

@@ -2,7 +2,7 @@ import type { ComponentType } from 'react';
 import { redactionDialogs } from '../../../state/redaction/redactionDialogs';
 import type { Feature } from '../../../window/feature';
 import { useSlice } from '../../../window/hooks';
-import { lateDialog } from '../../kit/lateDialog';
+import { lateDialog } from '../../kit/dialogs/lateDialog';
 
 const hosts = () => import('./hosts');
 const StyleHost = lateDialog(async () => ({ default: (await hosts()).RedactionStyleHost }));

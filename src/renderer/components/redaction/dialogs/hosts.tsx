@@ -1,5 +1,5 @@
-import { totalRotation } from '../../../../core/document/pageSize';
-import { visualSize } from '../../../../core/document/viewGeometry';
+import { totalRotation } from '../../../../core/geometry/pageSize';
+import { visualSize } from '../../../../core/geometry/viewGeometry';
 import { t } from '../../../i18n';
 import { documentState } from '../../../state/document/document';
 import { selectedZone } from '../../../state/redaction/redaction';

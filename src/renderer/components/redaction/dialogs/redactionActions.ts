@@ -1,12 +1,12 @@
+import type { PageRef } from '../../../../core/document/pageRef';
 import {
   intersect,
   invertMatrix,
   multiplyMatrices,
   type Rect,
   transformRect,
-} from '../../../../core/document/geometry';
-import type { PageRef } from '../../../../core/document/pageRef';
-import { displayTransform, totalRotation } from '../../../../core/document/pageSize';
+} from '../../../../core/geometry/geometry';
+import { displayTransform, totalRotation } from '../../../../core/geometry/pageSize';
 import {
   changeZone,
   type RedactionStyle,

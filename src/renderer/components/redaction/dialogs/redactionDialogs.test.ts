@@ -2,7 +2,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { answer } from '../../../../../test/answer';
 import { handmade } from '../../../../../test/fixtures/handmade';
 import { playDocuments } from '../../../../../test/playDocuments';
-import type { Rect } from '../../../../core/document/geometry';
+import type { Rect } from '../../../../core/geometry/geometry';
 import { CRPA_CODES } from '../../../../core/redaction/codeSets';
 import { addRedactions } from '../../../../core/redaction/zones';
 import { loadRedactionStyle } from '../../../state/redaction/redactionStyle';

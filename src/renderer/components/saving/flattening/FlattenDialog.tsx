@@ -2,8 +2,8 @@ import { useState } from 'react';
 import { FLATTEN_GROUPS, type FlattenChoice, type FlattenGroup } from '../../../../core/flattening/flattenChoice';
 import { t } from '../../../i18n';
 import { loadFlattenChoice, saveFlattenChoice } from '../../../state/files/flattening';
-import { Dialog } from '../../kit/Dialog';
-import { Checkbox } from '../../kit/fields';
+import { Checkbox } from '../../kit/controls/fields';
+import { Dialog } from '../../kit/dialogs/Dialog';
 import { Section } from '../../kit/Section';
 
 interface FlattenDialogProps {

@@ -1,6 +1,6 @@
 import { commentsUi } from '../../../state/comments/comments';
 import { useAppWindow, useSlice } from '../../../window/hooks';
-import type { PageDialogProps } from '../../kit/whileOpen';
+import type { PageDialogProps } from '../../kit/dialogs/whileOpen';
 import { FlattenDialog } from './FlattenDialog';
 import { saveFlattened } from './saveFlattened';
 

@@ -3,8 +3,8 @@ import { pageDialogs } from '../../../state/pages/pageDialogs';
 import type { AppWindow } from '../../../window/appWindow';
 import type { Feature } from '../../../window/feature';
 import { reasonToRefuse } from '../../files/saving/save';
-import { lateDialog } from '../../kit/lateDialog';
-import { whileOpen } from '../../kit/whileOpen';
+import { lateDialog } from '../../kit/dialogs/lateDialog';
+import { whileOpen } from '../../kit/dialogs/whileOpen';
 
 const FlattenHost = lateDialog(() => import('./FlattenHost'));
 

@@ -1,10 +1,10 @@
-import '../../kit/placeList.css';
+import '../../kit/lists/placeList.css';
 import { memo, useMemo } from 'react';
 import type { FileHit, FolderSearchResult } from '../../../../core/search/fileHits';
 import { groupHits, type HitGroup, kindLabel } from '../../../../core/search/hitGroups';
 import { t } from '../../../i18n';
-import { Select } from '../../kit/fields';
-import { LongList } from '../../kit/LongList';
+import { Select } from '../../kit/controls/fields';
+import { LongList } from '../../kit/lists/LongList';
 
 /** Of one file. Its heading counts all. */
 const MOST_SHOWN = 200;

@@ -3,8 +3,8 @@ import type { IndexQuery } from '../../../../core/search/textIndex/indexQuery';
 import { t } from '../../../i18n';
 import { describeLoadError } from '../../../pdf/opening/describeLoadError';
 import type { ChosenIndexes, IndexingProgress } from '../../../state/search/folderSearch';
-import { Button } from '../../kit/Button';
-import { Checkbox, optionsOf, Row, Select } from '../../kit/fields';
+import { Button } from '../../kit/controls/Button';
+import { Checkbox, optionsOf, Row, Select } from '../../kit/controls/fields';
 
 type IndexMode = IndexQuery['mode'];
 

@@ -1,8 +1,8 @@
 import { isDateField, PROPERTY_FIELDS } from '../../../../core/search/criteria';
 import type { PropertyCriterion, PropertyField } from '../../../../core/search/fileHits';
 import { t } from '../../../i18n';
-import { Button } from '../../kit/Button';
-import { Row, Select } from '../../kit/fields';
+import { Button } from '../../kit/controls/Button';
+import { Row, Select } from '../../kit/controls/fields';
 
 type Operator = PropertyCriterion['op'];
 interface Condition {

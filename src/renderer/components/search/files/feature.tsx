@@ -3,7 +3,7 @@ import { searchRequest } from '../../../state/search/search';
 import type { AppWindow } from '../../../window/appWindow';
 import type { Feature } from '../../../window/feature';
 import { useSlice } from '../../../window/hooks';
-import { lateDialog } from '../../kit/lateDialog';
+import { lateDialog } from '../../kit/dialogs/lateDialog';
 import { hasPageText, oneLine, selectionText } from '../../kit/pageText/selectedText';
 
 const FolderSearchHost = lateDialog(() => import('./FolderSearchHost'));

@@ -1,7 +1,7 @@
 // Where the user can search: folders and files of the disk, the documents that are open, and the files of a portfolio.
 import { MOST_LISTED } from '../../../../bridge/folders';
-import type { Attachment } from '../../../../core/attachments/attachment';
-import { extensionOf } from '../../../../core/attachments/canOpenAttachment';
+import type { Attachment } from '../../../../core/document/attachment';
+import { extensionOf } from '../../../../core/document/canOpenAttachment';
 import { fileName } from '../../../../shared/fileName';
 import { pathKey } from '../../../../shared/pathKey';
 import { t } from '../../../i18n';

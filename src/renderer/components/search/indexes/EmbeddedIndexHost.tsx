@@ -4,9 +4,9 @@ import { describeLoadError } from '../../../pdf/opening/describeLoadError';
 import { documentState } from '../../../state/document/document';
 import { embeddedIndexState } from '../../../state/search/textIndexes';
 import { useAppWindow, useSlice } from '../../../window/hooks';
-import { Button } from '../../kit/Button';
-import { Dialog } from '../../kit/Dialog';
-import { Trouble } from '../../kit/fields';
+import { Button } from '../../kit/controls/Button';
+import { Trouble } from '../../kit/controls/fields';
+import { Dialog } from '../../kit/dialogs/Dialog';
 import { shownDate } from '../../kit/shownDate';
 import { createEmbeddedIndex, lookForOthers, removeEmbeddedIndex } from './embeddedIndex';
 

@@ -4,8 +4,8 @@ import { t } from '../../../i18n';
 import { useIndexList } from '../../../state/search/indexList';
 import { textIndexState } from '../../../state/search/textIndexes';
 import { useAppWindow, useSlice } from '../../../window/hooks';
-import { Button } from '../../kit/Button';
-import { Field } from '../../kit/fields';
+import { Button } from '../../kit/controls/Button';
+import { Field } from '../../kit/controls/fields';
 import { Heading } from '../../kit/Section';
 import { createIndex, forgetIndex, nameOfIndex, openIndex, selectIndex } from './knownIndexes';
 

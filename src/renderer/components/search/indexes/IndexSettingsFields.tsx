@@ -10,10 +10,10 @@ import {
 import { t } from '../../../i18n';
 import type { IndexSummary } from '../../../pdf/fileSearch/indexKeeper';
 import { useAppWindow } from '../../../window/hooks';
-import { Button, IconButton } from '../../kit/Button';
-import { useDraft } from '../../kit/DraftInput';
-import { Checkbox, Field, Row } from '../../kit/fields';
-import { onEnter } from '../../kit/onEnter';
+import { Button, IconButton } from '../../kit/controls/Button';
+import { useDraft } from '../../kit/controls/DraftInput';
+import { Checkbox, Field, Row } from '../../kit/controls/fields';
+import { onEnter } from '../../kit/controls/onEnter';
 import { Heading } from '../../kit/Section';
 import { shownDate } from '../../kit/shownDate';
 

@@ -6,7 +6,7 @@ import { embeddedIndexState, textIndexState } from '../../../state/search/textIn
 import type { Feature } from '../../../window/feature';
 import { useSlice } from '../../../window/hooks';
 import { during, watch } from '../../../window/slices';
-import { lateDialog } from '../../kit/lateDialog';
+import { lateDialog } from '../../kit/dialogs/lateDialog';
 
 const IndexManagerHost = lateDialog(() => import('./IndexManagerHost'));
 const EmbeddedIndexHost = lateDialog(() => import('./EmbeddedIndexHost'));

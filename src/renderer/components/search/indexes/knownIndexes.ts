@@ -21,7 +21,7 @@ import { chosenIndexes, type IndexingProgress } from '../../../state/search/fold
 import { changeIndexList, changeRedactedFiles, loadIndexList } from '../../../state/search/indexList';
 import { textIndexState } from '../../../state/search/textIndexes';
 import type { AppWindow } from '../../../window/appWindow';
-import { askConfirm } from '../../kit/prompts';
+import { askConfirm } from '../../kit/dialogs/prompts';
 
 const opened = new WeakMap<Platform, TextIndexes>();
 

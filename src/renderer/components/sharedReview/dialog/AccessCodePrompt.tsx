@@ -2,8 +2,8 @@ import { useState } from 'react';
 import { t } from '../../../i18n';
 import { reviewSession } from '../../../state/sharedReview/session';
 import { useAppWindow, useSlice } from '../../../window/hooks';
-import { Dialog } from '../../kit/Dialog';
-import { Field } from '../../kit/fields';
+import { Field } from '../../kit/controls/fields';
+import { Dialog } from '../../kit/dialogs/Dialog';
 import { leaveReview, submitCode } from '../actions';
 
 /** Leaving the question leaves the session: its dialog leads back. */

@@ -2,7 +2,7 @@ import { t } from '../../../i18n';
 import { commentRefusal } from '../../../state/comments/comments';
 import { reviewExchange } from '../../../state/sharedReview/session';
 import { useSlice } from '../../../window/hooks';
-import { Trouble } from '../../kit/fields';
+import { Trouble } from '../../kit/controls/fields';
 import { Heading } from '../../kit/Section';
 import { shownDate } from '../../kit/shownDate';
 

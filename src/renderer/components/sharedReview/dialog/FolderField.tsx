@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { t } from '../../../i18n';
-import { Button } from '../../kit/Button';
-import { FieldGroup } from '../../kit/fields';
+import { Button } from '../../kit/controls/Button';
+import { FieldGroup } from '../../kit/controls/fields';
 
 interface FolderFieldProps {
   label: string;

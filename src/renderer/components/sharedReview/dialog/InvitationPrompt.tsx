@@ -2,8 +2,8 @@ import { withoutTurns } from '../../../../shared/plainName';
 import { t } from '../../../i18n';
 import { reviewUi } from '../../../state/sharedReview/reviewUi';
 import { useAppWindow, useSlice } from '../../../window/hooks';
-import { Button } from '../../kit/Button';
-import { Dialog } from '../../kit/Dialog';
+import { Button } from '../../kit/controls/Button';
+import { Dialog } from '../../kit/dialogs/Dialog';
 import { acceptInvitation } from '../network/acceptInvitation';
 import { forgetInvitation, postponeInvitation } from '../network/followNetwork';
 

@@ -3,11 +3,11 @@ import { t } from '../../../i18n';
 import { authorState } from '../../../state/comments/author';
 import { documentState } from '../../../state/document/document';
 import { useAppWindow, useSlice } from '../../../window/hooks';
-import { Button } from '../../kit/Button';
-import { Checkbox, Row } from '../../kit/fields';
-import { onEnter } from '../../kit/onEnter';
+import { Button } from '../../kit/controls/Button';
+import { Checkbox, Row } from '../../kit/controls/fields';
+import { onEnter } from '../../kit/controls/onEnter';
+import type { DialogWork } from '../../kit/dialogs/useDialogWork';
 import { Heading } from '../../kit/Section';
-import type { DialogWork } from '../../kit/useDialogWork';
 import { inviteToReview } from '../actions';
 import { type NetworkPresence, networkUsers } from '../network/networkFiles';
 

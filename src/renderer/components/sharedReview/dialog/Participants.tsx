@@ -1,11 +1,11 @@
 import { authorColor } from '../../../../core/comments/authorColor';
-import { hexOf } from '../../../../core/document/color';
+import { hexOf } from '../../../../core/geometry/color';
 import { t } from '../../../i18n';
 import { type ParticipantLook, type ReviewParticipant, reviewSession } from '../../../state/sharedReview/session';
 import { useAppWindow, useSlice } from '../../../window/hooks';
-import { Button } from '../../kit/Button';
-import { Select } from '../../kit/fields';
-import { askConfirm } from '../../kit/prompts';
+import { Button } from '../../kit/controls/Button';
+import { Select } from '../../kit/controls/fields';
+import { askConfirm } from '../../kit/dialogs/prompts';
 import { removeParticipant } from '../actions';
 import { toolLabel } from '../toolLabels';
 import type { Attempt } from './SessionFace';

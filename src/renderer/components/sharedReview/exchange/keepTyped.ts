@@ -7,7 +7,7 @@ import { documentState } from '../../../state/document/document';
 import { commentTyping, typing } from '../../../state/typing/commentTyping';
 import { setTyped, typedTexts } from '../../../state/typing/typedTexts';
 import type { AppWindow } from '../../../window/appWindow';
-import { askConfirm } from '../../kit/prompts';
+import { askConfirm } from '../../kit/dialogs/prompts';
 
 /** Others may have deleted the page on which a comment is being written: its words can go elsewhere. */
 export async function keepTyped(app: AppWindow, before: Pages, gone: LiveState['gone']) {

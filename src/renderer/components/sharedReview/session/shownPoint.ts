@@ -1,4 +1,4 @@
-import type { Point } from '../../../../core/document/geometry';
+import type { Point } from '../../../../core/geometry/geometry';
 
 /**
  * Where a point of a page, in parts of its width and height, lies once the page is turned clockwise. Participants tell

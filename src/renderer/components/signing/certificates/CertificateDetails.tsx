@@ -2,8 +2,8 @@ import './CertificateDetails.css';
 import { useEffect, useState } from 'react';
 import type { CertificateReport, CertificateTrust } from '../../../../core/signing/report';
 import { t } from '../../../i18n';
-import { Button } from '../../kit/Button';
-import { Dialog } from '../../kit/Dialog';
+import { Button } from '../../kit/controls/Button';
+import { Dialog } from '../../kit/dialogs/Dialog';
 import { shownDay } from './shownDay';
 
 const COPIED_MS = 1500;

@@ -1,5 +1,5 @@
 import { t } from '../../../i18n';
-import { Button } from '../../kit/Button';
+import { Button } from '../../kit/controls/Button';
 import type { SystemCertificates } from './useSystemCertificates';
 
 /** Beside a list of those that the system offers. */

@@ -1,10 +1,10 @@
 import { type ReactNode, useState } from 'react';
-import type { Size } from '../../../../core/document/geometry';
+import type { Size } from '../../../../core/geometry/geometry';
 import type { HandwrittenSignature, SignatureLook } from '../../../../core/signing/looks';
 import { type CertificateInfo, DEFAULT_SIGNATURE_LOOK } from '../../../../core/signing/request';
 import { t } from '../../../i18n';
-import { Button } from '../../kit/Button';
-import { Field, RadioGroup, Row, Select, Trouble } from '../../kit/fields';
+import { Button } from '../../kit/controls/Button';
+import { Field, RadioGroup, Row, Select, Trouble } from '../../kit/controls/fields';
 import { Section } from '../../kit/Section';
 import { LookEditorDialog } from '../looks/LookEditorDialog';
 import { SignaturePreview } from '../looks/SignaturePreview';

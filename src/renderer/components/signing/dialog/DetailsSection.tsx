@@ -3,9 +3,9 @@ import { CERTIFY_TEXT } from '../../../../core/signing/describePlan';
 import type { CertificationLevel } from '../../../../core/signing/request';
 import { t } from '../../../i18n';
 import { loadReasons } from '../../../state/signing/signatureOptions';
-import { Field, RadioGroup, Row, Select } from '../../kit/fields';
-import { PROPOSING } from '../../kit/focus';
-import { Proposals } from '../../kit/Proposals';
+import { Field, RadioGroup, Row, Select } from '../../kit/controls/fields';
+import { Proposals } from '../../kit/controls/Proposals';
+import { PROPOSING } from '../../kit/gestures/focus';
 import { Section } from '../../kit/Section';
 import { APPROVAL, CERTIFICATION, type SignatureForm } from './signatureForm';
 

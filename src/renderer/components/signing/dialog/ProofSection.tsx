@@ -5,8 +5,8 @@ import {
   SIGNATURE_FORMAT_SHORT,
 } from '../../../state/signing/signatureOptions';
 import { saveLongTermChoice } from '../../../state/signing/signChoice';
-import { Fold } from '../../kit/Fold';
-import { Checkbox, Field, optionsOf, Select } from '../../kit/fields';
+import { Fold } from '../../kit/controls/Fold';
+import { Checkbox, Field, optionsOf, Select } from '../../kit/controls/fields';
 import { Section } from '../../kit/Section';
 import type { SignatureForm } from './signatureForm';
 

@@ -5,8 +5,8 @@ import { t } from '../../../i18n';
 import { describeLoadError } from '../../../pdf/opening/describeLoadError';
 import { useAppWindow } from '../../../window/hooks';
 import { saveMade } from '../../files/saving/writeMade';
-import { Dialog } from '../../kit/Dialog';
-import { Checkbox, Field, Row, Select, Trouble } from '../../kit/fields';
+import { Checkbox, Field, Row, Select, Trouble } from '../../kit/controls/fields';
+import { Dialog } from '../../kit/dialogs/Dialog';
 
 const SHORTEST_PASSWORD = 6;
 

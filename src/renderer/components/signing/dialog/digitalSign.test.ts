@@ -3,7 +3,7 @@ import { answer } from '../../../../../test/answer';
 import { handmade } from '../../../../../test/fixtures/handmade';
 import { pdfReaders } from '../../../../../test/pdfReaders';
 import { playDocuments } from '../../../../../test/playDocuments';
-import type { Rect } from '../../../../core/document/geometry';
+import type { Rect } from '../../../../core/geometry/geometry';
 import { addZones } from '../../../../core/redaction/zones';
 import { appendRevision } from '../../../../core/revisions/appendRevision';
 import { listRevisions } from '../../../../core/revisions/listRevisions';

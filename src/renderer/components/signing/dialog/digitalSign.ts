@@ -13,7 +13,7 @@ import { signingUi } from '../../../state/signing/signing';
 import type { AppWindow } from '../../../window/appWindow';
 import { agreesToLosses, noteSaved, showFailure } from '../../files/saving/save';
 import { chooseTarget, isOutdated, ownFile, type Target, writeTo } from '../../files/saving/target';
-import { askConfirm } from '../../kit/prompts';
+import { askConfirm } from '../../kit/dialogs/prompts';
 import type { DocumentToSign } from './documentToSign';
 import { signedText } from './signedText';
 

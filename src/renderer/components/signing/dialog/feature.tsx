@@ -1,7 +1,7 @@
 import { openDigitalSign, signingUi } from '../../../state/signing/signing';
 import type { Feature } from '../../../window/feature';
 import { useSlice } from '../../../window/hooks';
-import { lateDialog } from '../../kit/lateDialog';
+import { lateDialog } from '../../kit/dialogs/lateDialog';
 
 const DigitalSignatureHost = lateDialog(() => import('./DigitalSignatureHost'));
 

@@ -1,4 +1,4 @@
-import type { Size } from '../../../../core/document/geometry';
+import type { Size } from '../../../../core/geometry/geometry';
 import { latin1Bytes } from '../../../../core/pdf/strings';
 import { type HandwrittenSignature, lookForRequest, type SignatureLook } from '../../../../core/signing/looks';
 import { type SignaturePlan, USUAL_SIGNATURE_SIZE } from '../../../../core/signing/plans';

@@ -1,8 +1,8 @@
 import { type PointerEvent, useLayoutEffect, useRef } from 'react';
-import type { Point } from '../../../../core/document/geometry';
+import type { Point } from '../../../../core/geometry/geometry';
 import { t } from '../../../i18n';
-import { followPointer } from '../../kit/followPointer';
-import { usePixelRatio } from '../../kit/usePixelRatio';
+import { followPointer } from '../../kit/gestures/followPointer';
+import { usePixelRatio } from '../../kit/pages/usePixelRatio';
 import { drawInk, type Ink, type Stroke, SURFACE } from './ink';
 
 interface InkSurfaceProps {

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import type { HandwrittenSignature } from '../../../../core/signing/looks';
 import { t } from '../../../i18n';
-import { IconButton } from '../../kit/Button';
-import { InlineField } from '../../kit/InlineField';
+import { IconButton } from '../../kit/controls/Button';
+import { InlineField } from '../../kit/controls/InlineField';
 
 interface KeptSignaturesProps {
   signatures: readonly HandwrittenSignature[];

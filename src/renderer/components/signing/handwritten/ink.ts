@@ -1,6 +1,6 @@
 // What the user draws or types on the surface for signatures. It is kept as such until it is saved, so that it is sharp
 // on every screen and on paper.
-import type { Point, Size } from '../../../../core/document/geometry';
+import type { Point, Size } from '../../../../core/geometry/geometry';
 import { t } from '../../../i18n';
 import { penOf } from '../../../pdf/pictures/canvas';
 

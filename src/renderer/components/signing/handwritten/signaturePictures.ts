@@ -1,4 +1,4 @@
-import type { Size } from '../../../../core/document/geometry';
+import type { Size } from '../../../../core/geometry/geometry';
 import { penOf } from '../../../pdf/pictures/canvas';
 import { canvasToBase64, drawImageFile } from '../../../pdf/pictures/imageFiles';
 

@@ -3,9 +3,9 @@ import type { DirectoryPerson } from '../../../../core/signing/directory';
 import { t } from '../../../i18n';
 import { keepDirectory, loadDirectory } from '../../../state/signing/directory';
 import { useAppWindow } from '../../../window/hooks';
-import { Button } from '../../kit/Button';
-import { Row } from '../../kit/fields';
-import { onEnter } from '../../kit/onEnter';
+import { Button } from '../../kit/controls/Button';
+import { Row } from '../../kit/controls/fields';
+import { onEnter } from '../../kit/controls/onEnter';
 import type { Tell } from './IdentitiesDialog';
 
 interface DirectorySearchProps {

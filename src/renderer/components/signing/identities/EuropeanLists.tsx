@@ -3,8 +3,8 @@ import type { EutlStatus } from '../../../../core/signing/trustedLists';
 import { t } from '../../../i18n';
 import { describeLoadError } from '../../../pdf/opening/describeLoadError';
 import { useAppWindow } from '../../../window/hooks';
-import { Button } from '../../kit/Button';
-import { Checkbox, Row } from '../../kit/fields';
+import { Button } from '../../kit/controls/Button';
+import { Checkbox, Row } from '../../kit/controls/fields';
 import { shownDay } from '../certificates/shownDay';
 import type { Tell } from './IdentitiesDialog';
 

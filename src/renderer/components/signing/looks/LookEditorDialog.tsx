@@ -1,8 +1,8 @@
 import './LookEditorDialog.css';
 import { useState } from 'react';
 import type { PlatformFile } from '../../../../bridge/documents';
-import type { Size } from '../../../../core/document/geometry';
-import { copyName } from '../../../../core/signing/copyName';
+import type { Size } from '../../../../core/geometry/geometry';
+import { copyName } from '../../../../core/protection/copyName';
 import type { SignatureLook } from '../../../../core/signing/looks';
 import { newPlanId } from '../../../../core/signing/plans';
 import { DEFAULT_SIGNATURE_LOOK, type SignatureLookOptions } from '../../../../core/signing/request';
@@ -11,10 +11,10 @@ import { compact } from '../../../../shared/compact';
 import { t } from '../../../i18n';
 import { describeLoadError } from '../../../pdf/opening/describeLoadError';
 import { canvasToBase64, drawImageFile } from '../../../pdf/pictures/imageFiles';
-import { Button } from '../../kit/Button';
-import { Dialog } from '../../kit/Dialog';
-import { FileButton } from '../../kit/FileButton';
-import { Checkbox, Field, FieldGroup, Row, Select, Trouble } from '../../kit/fields';
+import { Button } from '../../kit/controls/Button';
+import { FileButton } from '../../kit/controls/FileButton';
+import { Checkbox, Field, FieldGroup, Row, Select, Trouble } from '../../kit/controls/fields';
+import { Dialog } from '../../kit/dialogs/Dialog';
 import { Section } from '../../kit/Section';
 import { SignaturePreview } from './SignaturePreview';
 

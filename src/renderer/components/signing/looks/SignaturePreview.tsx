@@ -1,13 +1,13 @@
 import './SignaturePreview.css';
 import type { CSSProperties } from 'react';
-import { hexOf } from '../../../../core/document/color';
-import type { Size } from '../../../../core/document/geometry';
+import { hexOf } from '../../../../core/geometry/color';
+import type { Size } from '../../../../core/geometry/geometry';
 import { appearanceLayout, type Box, LOGO_OPACITY } from '../../../../core/signing/appearanceLayout';
 import { USUAL_SIGNATURE_SIZE } from '../../../../core/signing/plans';
 import type { SignatureLookOptions } from '../../../../core/signing/request';
 import type { SignatureLines } from '../../../../core/signing/signatureLines';
 import { t } from '../../../i18n';
-import { FontPieceSvg } from '../../kit/FontPieceSvg';
+import { FontPieceSvg } from '../../kit/pages/FontPieceSvg';
 import { pngSize } from './pngSize';
 
 interface SignaturePreviewProps {

@@ -1,4 +1,4 @@
-import type { Size } from '../../../../core/document/geometry';
+import type { Size } from '../../../../core/geometry/geometry';
 import { bytesToNumber, latin1Bytes } from '../../../../core/pdf/strings';
 
 /** Of the header alone: a preview is drawn at once. Nothing for what is no PNG. */

@@ -3,9 +3,9 @@ import { t } from '../../../i18n';
 import { describeLoadError } from '../../../pdf/opening/describeLoadError';
 import type { TimestampServer } from '../../../state/signing/signatureOptions';
 import { useAppWindow } from '../../../window/hooks';
-import { Button } from '../../kit/Button';
-import { Field, Row, Trouble } from '../../kit/fields';
-import { onEnter } from '../../kit/onEnter';
+import { Button } from '../../kit/controls/Button';
+import { Field, Row, Trouble } from '../../kit/controls/fields';
+import { onEnter } from '../../kit/controls/onEnter';
 import { Section } from '../../kit/Section';
 import { keptSecret, saveServer } from './saveServer';
 

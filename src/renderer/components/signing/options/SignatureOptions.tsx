@@ -15,8 +15,8 @@ import {
   useDefaultContact,
   useReasonsText,
 } from '../../../state/signing/signatureOptions';
-import { Checkbox, Field, optionsOf, Select } from '../../kit/fields';
-import { useStored } from '../../kit/optionControls';
+import { Checkbox, Field, optionsOf, Select } from '../../kit/controls/fields';
+import { useStored } from '../../kit/controls/optionControls';
 import { Section } from '../../kit/Section';
 import { TimestampServersOption } from './TimestampServersOption';
 

@@ -10,9 +10,9 @@ import {
   type TimestampSettings,
   useTimestampSettings,
 } from '../../../state/signing/signatureOptions';
-import { Button } from '../../kit/Button';
-import { Row, Trouble } from '../../kit/fields';
-import { askConfirm } from '../../kit/prompts';
+import { Button } from '../../kit/controls/Button';
+import { Row, Trouble } from '../../kit/controls/fields';
+import { askConfirm } from '../../kit/dialogs/prompts';
 import { ServerForm } from './ServerForm';
 
 function accountOf({ username, secret }: TimestampServer) {

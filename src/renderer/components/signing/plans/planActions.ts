@@ -1,4 +1,4 @@
-import { copyName } from '../../../../core/signing/copyName';
+import { copyName } from '../../../../core/protection/copyName';
 import { newPlanId, type SignaturePlan } from '../../../../core/signing/plans';
 import { t } from '../../../i18n';
 import { setStatus } from '../../../state/frame/status';
@@ -6,7 +6,7 @@ import { keepPlan, loadPlans, removePlan } from '../../../state/signing/signatur
 import { openDigitalSign } from '../../../state/signing/signing';
 import { endZonePick, pickZone, type ZoneChoice, zonePick } from '../../../state/viewer/zonePick';
 import type { AppWindow } from '../../../window/appWindow';
-import { askConfirm } from '../../kit/prompts';
+import { askConfirm } from '../../kit/dialogs/prompts';
 
 /** The type of what is dragged: the id of a plan. */
 export const SIGN_PLAN_DRAG = 'application/x-ostrel-signature-plan';

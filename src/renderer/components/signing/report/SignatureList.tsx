@@ -3,7 +3,7 @@ import type { SignatureStatus } from '../../../../core/signing/report';
 import { t } from '../../../i18n';
 import type { DocumentSignature } from '../../../state/signing/signatureReports';
 import { useAppWindow } from '../../../window/hooks';
-import { ContextMenu } from '../../kit/Menu';
+import { ContextMenu } from '../../kit/menus/Menu';
 import { CertificateDetailsDialog } from '../certificates/CertificateDetails';
 import { SignatureEntry } from './SignatureEntry';
 import { menuOf, type ShownCertificate } from './signatureChoices';

@@ -1,9 +1,9 @@
-import '../../kit/pageTarget.css';
+import '../../kit/pages/pageTarget.css';
 import './SignatureTargets.css';
 import type { MouseEvent } from 'react';
 import { annotationBounds } from '../../../../core/comments/shape/bounds';
-import { centerOf, isInRect, type Rect, transformRect } from '../../../../core/document/geometry';
 import { type FormWidget, nameShown } from '../../../../core/forms/formWidget';
+import { centerOf, isInRect, type Rect, transformRect } from '../../../../core/geometry/geometry';
 import { boxOfRect } from '../../../../core/viewer/pageLayout';
 import { t } from '../../../i18n';
 import { documentState } from '../../../state/document/document';
@@ -11,7 +11,7 @@ import { hiddenFields } from '../../../state/forms/formUi';
 import { openDigitalSign } from '../../../state/signing/signing';
 import { toolSettings } from '../../../state/tools';
 import { useAppWindow, useSlice } from '../../../window/hooks';
-import type { PageFrame } from '../../kit/pageFrame';
+import type { PageFrame } from '../../kit/pages/pageFrame';
 
 /** A click on a signature of a page tells of it; one on an empty field signs there. */
 export function SignatureTargets({ frame, widgets }: { frame: PageFrame; widgets: readonly FormWidget[] }) {

@@ -9,7 +9,7 @@ import { useSlice } from '../../../window/hooks';
 import { watch } from '../../../window/slices';
 import { lastOpening } from '../../files/opening/openDocuments';
 import { signedFiles } from '../../files/saving/endingSignatures';
-import { askConfirm } from '../../kit/prompts';
+import { askConfirm } from '../../kit/dialogs/prompts';
 
 const views = () => import('./SignatureViews');
 const SignaturesPanel = lazy(async () => ({ default: (await views()).SignaturesPanel }));

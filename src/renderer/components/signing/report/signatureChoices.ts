@@ -2,7 +2,7 @@ import type { CertificateReport } from '../../../../core/signing/report';
 import { t } from '../../../i18n';
 import type { DocumentSignature } from '../../../state/signing/signatureReports';
 import type { AppWindow } from '../../../window/appWindow';
-import type { MenuEntry } from '../../kit/Menu';
+import type { MenuEntry } from '../../kit/menus/Menu';
 import { verifyAgain } from './checkSignatures';
 import {
   approveIdentity,

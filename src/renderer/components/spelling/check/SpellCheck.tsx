@@ -10,9 +10,9 @@ import { openOptions } from '../../../state/frame/frame';
 import { goTo } from '../../../state/viewer/viewer';
 import type { AskedSpeller } from '../../../text/spelling/askedSpeller';
 import { useAppWindow, useSlice } from '../../../window/hooks';
-import { Button } from '../../kit/Button';
-import { Dialog } from '../../kit/Dialog';
-import { Field, Trouble } from '../../kit/fields';
+import { Button } from '../../kit/controls/Button';
+import { Field, Trouble } from '../../kit/controls/fields';
+import { Dialog } from '../../kit/dialogs/Dialog';
 import { useSpellWalk } from './useSpellWalk';
 import { WordInPlace } from './WordInPlace';
 

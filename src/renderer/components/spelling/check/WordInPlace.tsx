@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
-import { inflate, type Rect, transformRect } from '../../../../core/document/geometry';
-import { displaySize, displayTransform, pageSize } from '../../../../core/document/pageSize';
+import { inflate, type Rect, transformRect } from '../../../../core/geometry/geometry';
+import { displaySize, displayTransform, pageSize } from '../../../../core/geometry/pageSize';
 import { blockOf, type SpellTarget } from '../../../../core/spelling/targets';
 import type { WordSpan } from '../../../../core/spelling/words';
 import { boxOfRect } from '../../../../core/viewer/pageLayout';
@@ -8,8 +8,8 @@ import { t } from '../../../i18n';
 import { sizeIn } from '../../../pdf/opening/source';
 import { documentState, sourceLookup } from '../../../state/document/document';
 import { useAppWindow, useSlice } from '../../../window/hooks';
-import { PagePart } from '../../kit/PagePart';
-import { whenFound } from '../../kit/whenFound';
+import { PagePart } from '../../kit/pages/PagePart';
+import { whenFound } from '../../kit/pages/whenFound';
 import { zonesOfWord } from './zonesOfWord';
 
 /** Around the text, in points. */

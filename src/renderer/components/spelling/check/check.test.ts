@@ -3,9 +3,8 @@ import { discussed, note } from '../../../../../test/fixtures/comments';
 import { handmade, widget } from '../../../../../test/fixtures/handmade';
 import { playDocuments } from '../../../../../test/playDocuments';
 import type { AddedText } from '../../../../core/addedObjects/addedObject';
-import { DEFAULT_TEXT_STYLE } from '../../../../core/addedObjects/textStyle';
 import type { Annotation } from '../../../../core/comments/annotation';
-import { addAnnotation, addObject } from '../../../../core/document/pageEdits';
+import { addAnnotation, addObject } from '../../../../core/opening/pageEdits';
 import { openPdf } from '../../../../core/pdf/openPdf';
 import {
   correctWord,
@@ -16,8 +15,9 @@ import {
   type SpellWalk,
   withTexts,
 } from '../../../../core/spelling/walk';
+import { textBlocks } from '../../../../core/text/lines/textBlocks';
 import { readPageText } from '../../../../core/text/readPageText';
-import { textBlocks } from '../../../../core/text/textBlocks';
+import { DEFAULT_TEXT_STYLE } from '../../../../core/textStyle/textStyle';
 import { documentState } from '../../../state/document/document';
 import { formAnswers, readForms } from '../../../state/forms/forms';
 import type { AskedSpeller } from '../../../text/spelling/askedSpeller';

@@ -1,8 +1,8 @@
 import { loadFaces } from '../../../../core/addedObjects/textRuns';
 import { replaceInObject } from '../../../../core/advancedEditor/changes/replaceInTexts';
 import { rewrite } from '../../../../core/comments/text/textFrame';
-import { replaceAnnotation, setTextEdit } from '../../../../core/document/pageEdits';
 import { changePage, type Pages } from '../../../../core/document/pageList';
+import { replaceAnnotation, setTextEdit } from '../../../../core/opening/pageEdits';
 import { blockOf } from '../../../../core/spelling/targets';
 import { type Correction, replaceSpans } from '../../../../core/spelling/walk';
 import { editOf, makeEdit } from '../../../pdf/editing/pageEditing';

@@ -1,4 +1,4 @@
-import type { Rect } from '../../../../core/document/geometry';
+import type { Rect } from '../../../../core/geometry/geometry';
 import type { SpellTarget } from '../../../../core/spelling/targets';
 import { byText } from '../../../../shared/byText';
 import { t } from '../../../i18n';

@@ -2,12 +2,12 @@
 
 import { drawsImage } from '../../../../core/content/drawsImage';
 import { isOwnStream } from '../../../../core/content/pageContent';
-import type { Rect } from '../../../../core/document/geometry';
+import type { Rect } from '../../../../core/geometry/geometry';
 import type { PDFPage } from '../../../../core/pdf/pdflib';
 import { type WordSpan, wordsOf } from '../../../../core/spelling/words';
+import { type TextBlock, textBlocks } from '../../../../core/text/lines/textBlocks';
 import { pagesOfFile } from '../../../../core/text/pagesOfFile';
 import { readPageText } from '../../../../core/text/readPageText';
-import { type TextBlock, textBlocks } from '../../../../core/text/textBlocks';
 import { isUnreadableText } from '../../../../core/text/unreadableText';
 
 export interface PageToRead {

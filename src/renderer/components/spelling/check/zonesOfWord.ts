@@ -1,5 +1,5 @@
-import { inflate, isInRect, type Rect } from '../../../../core/document/geometry';
 import type { PageRef } from '../../../../core/document/pageRef';
+import { inflate, isInRect, type Rect } from '../../../../core/geometry/geometry';
 import type { SpellTarget } from '../../../../core/spelling/targets';
 import type { WordSpan } from '../../../../core/spelling/words';
 import { zonesOfMatches } from '../../../pdf/editing/pageEditing';

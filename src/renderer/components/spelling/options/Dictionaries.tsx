@@ -9,9 +9,9 @@ import { askKeeper } from '../../../text/spelling/askKeeper';
 import { tryDictionary } from '../../../text/spelling/tryDictionary';
 import { useAppWindow } from '../../../window/hooks';
 import { pick } from '../../../window/pick';
-import { Button } from '../../kit/Button';
-import { Checkbox, Row } from '../../kit/fields';
-import { askConfirm } from '../../kit/prompts';
+import { Button } from '../../kit/controls/Button';
+import { Checkbox, Row } from '../../kit/controls/fields';
+import { askConfirm } from '../../kit/dialogs/prompts';
 
 interface DictionariesProps {
   settings: SpellSettings;

@@ -3,8 +3,8 @@ import { useState } from 'react';
 import { t } from '../../../i18n';
 import { excludedWords, personalDictionary } from '../../../state/spelling/settings';
 import { setExcludedWords, setPersonalDictionary } from '../../../state/spelling/speller';
-import { Button } from '../../kit/Button';
-import { RadioGroup, Select } from '../../kit/fields';
+import { Button } from '../../kit/controls/Button';
+import { RadioGroup, Select } from '../../kit/controls/fields';
 import { useSpellStore } from '../../kit/useSpellStore';
 
 const readLists = () => ({ personal: personalDictionary(), excluded: excludedWords() });

@@ -7,9 +7,9 @@ import {
 } from '../../../../core/standards/reports/conformance';
 import { t } from '../../../i18n';
 import { CheckLine } from '../../accessibility/checker/CheckLine';
-import { Button } from '../../kit/Button';
-import { Dialog } from '../../kit/Dialog';
-import { Select } from '../../kit/fields';
+import { Button } from '../../kit/controls/Button';
+import { Select } from '../../kit/controls/fields';
+import { Dialog } from '../../kit/dialogs/Dialog';
 
 interface ConformanceDialogProps {
   fileName: string;

@@ -1,4 +1,4 @@
-import { accessibilityReportHtml } from '../../../../core/accessibility/checker/reportHtml';
+import { accessibilityReportHtml } from '../../../../core/checker/reportHtml';
 import { t } from '../../../i18n';
 import { baseName } from '../../../state/document/document';
 import { setStatus } from '../../../state/frame/status';

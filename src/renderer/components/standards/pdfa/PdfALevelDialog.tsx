@@ -1,9 +1,9 @@
 import { useState } from 'react';
-import { PDFA_LEVELS, type PdfALevel } from '../../../../core/standards/standard';
+import { PDFA_LEVELS, type PdfALevel } from '../../../../core/metadata/standard';
 import { t } from '../../../i18n';
 import { storedPdfALevel } from '../../../state/standards/pdfaLevel';
-import { Dialog } from '../../kit/Dialog';
-import { RadioGroup } from '../../kit/fields';
+import { RadioGroup } from '../../kit/controls/fields';
+import { Dialog } from '../../kit/dialogs/Dialog';
 
 const LEVEL_TEXT: Readonly<Record<PdfALevel, string>> = {
   '1b': t('PDF/A-1b — ancienne norme (PDF 1.4), pour un service qui l’exige : sans transparences ni calques'),

@@ -1,4 +1,4 @@
-import type { PdfALevel } from '../../../../core/standards/standard';
+import type { PdfALevel } from '../../../../core/metadata/standard';
 import { standardsUi } from '../../../state/standards/standardsUi';
 import { useAppWindow } from '../../../window/hooks';
 import { PdfALevelDialog } from './PdfALevelDialog';

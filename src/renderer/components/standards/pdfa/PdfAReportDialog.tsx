@@ -1,8 +1,8 @@
 import type { PdfAExportReport } from '../../../../core/standards/copies/archiveCopy';
 import { adaptationsOf, pdfaReportHtml, pointsToVerify } from '../../../../core/standards/reports/pdfaReport';
 import { t } from '../../../i18n';
-import { Button } from '../../kit/Button';
-import { Dialog } from '../../kit/Dialog';
+import { Button } from '../../kit/controls/Button';
+import { Dialog } from '../../kit/dialogs/Dialog';
 
 interface PdfAReportDialogProps {
   /** Where the copy is. */

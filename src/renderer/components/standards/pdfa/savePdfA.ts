@@ -1,6 +1,6 @@
 import type { BuildResult } from '../../../../core/build/build';
+import { DEFAULT_PDFA_LEVEL, type PdfALevel } from '../../../../core/metadata/standard';
 import type { PdfAExportReport } from '../../../../core/standards/copies/archiveCopy';
-import { DEFAULT_PDFA_LEVEL, type PdfALevel } from '../../../../core/standards/standard';
 import { t } from '../../../i18n';
 import { baseName, documentState } from '../../../state/document/document';
 import { setStatus } from '../../../state/frame/status';

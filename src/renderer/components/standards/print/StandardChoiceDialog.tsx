@@ -1,12 +1,12 @@
 import { useState } from 'react';
+import { PRINT_STANDARDS, type PrintStandard, STANDARD_INFO } from '../../../../core/metadata/standard';
 import { checkOutputProfile } from '../../../../core/standards/copies/checkOutputProfile';
 import { embedsProfile, type OutputProfile, type PrintCopy } from '../../../../core/standards/copies/printCopy';
-import { PRINT_STANDARDS, type PrintStandard, STANDARD_INFO } from '../../../../core/standards/standard';
 import { t } from '../../../i18n';
 import { pickImageFile } from '../../../pdf/pictures/imageFiles';
 import { useAppWindow } from '../../../window/hooks';
-import { Dialog } from '../../kit/Dialog';
-import { RadioGroup, Select, Trouble } from '../../kit/fields';
+import { RadioGroup, Select, Trouble } from '../../kit/controls/fields';
+import { Dialog } from '../../kit/dialogs/Dialog';
 
 interface StandardChoiceDialogProps {
   onChoose(standard: PrintStandard, options: Pick<PrintCopy, 'profile'>): void;

@@ -1,8 +1,8 @@
 import './StandardReportDialog.css';
+import { STANDARD_INFO } from '../../../../core/metadata/standard';
 import type { StandardExportReport } from '../../../../core/standards/copies/printCopy';
-import { STANDARD_INFO } from '../../../../core/standards/standard';
 import { t } from '../../../i18n';
-import { Dialog } from '../../kit/Dialog';
+import { Dialog } from '../../kit/dialogs/Dialog';
 
 interface StandardReportDialogProps {
   location: string;

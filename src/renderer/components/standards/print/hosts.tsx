@@ -1,6 +1,6 @@
 import { printCopies } from '../../../state/printCopies';
 import { useAppWindow, useSlice } from '../../../window/hooks';
-import { lateDialog } from '../../kit/lateDialog';
+import { lateDialog } from '../../kit/dialogs/lateDialog';
 
 const StandardChoiceDialog = lateDialog(() => import('./StandardChoiceDialog'));
 const StandardReportDialog = lateDialog(() => import('./StandardReportDialog'));

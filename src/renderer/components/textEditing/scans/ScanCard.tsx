@@ -4,9 +4,9 @@ import { Icon } from '../../../icons/Icon';
 import { readingOf, scannedPages } from '../../../state/ocr/scannedPages';
 import { textEditUi } from '../../../state/typing/textEditing';
 import { useAppWindow, useSlice } from '../../../window/hooks';
-import { Button } from '../../kit/Button';
 import { classes } from '../../kit/classes';
-import type { PageFrame } from '../../kit/pageFrame';
+import { Button } from '../../kit/controls/Button';
+import type { PageFrame } from '../../kit/pages/pageFrame';
 import { readScan } from './readScan';
 
 interface CardProps {

@@ -1,11 +1,11 @@
 import { memo } from 'react';
-import type { Rect } from '../../../../core/document/geometry';
+import type { Rect } from '../../../../core/geometry/geometry';
 import type { TextEdit } from '../../../../core/text/edits/textEdit';
 import type { ScanBlock } from '../../../../core/text/scans/scanBlock';
 import { t } from '../../../i18n';
 import { useAppWindow } from '../../../window/hooks';
 import { classes } from '../../kit/classes';
-import { type PageFrame, pixelIn } from '../../kit/pageFrame';
+import { type PageFrame, pixelIn } from '../../kit/pages/pageFrame';
 import { openScanned } from '../openParagraph';
 import { frameOf, labelOf } from '../ParagraphFrame';
 

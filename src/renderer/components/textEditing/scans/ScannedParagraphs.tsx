@@ -1,15 +1,15 @@
 import { useEffect, useMemo, useState } from 'react';
-import type { Rect } from '../../../../core/document/geometry';
+import type { Rect } from '../../../../core/geometry/geometry';
 import type { TextEdit } from '../../../../core/text/edits/textEdit';
-import { isWrittenHere } from '../../../../core/text/edits/writtenFonts';
-import type { TextBlock } from '../../../../core/text/textBlocks';
+import { isWrittenHere } from '../../../../core/text/edits/writing/writtenFonts';
+import type { TextBlock } from '../../../../core/text/lines/textBlocks';
 import { editOf } from '../../../pdf/editing/pageEditing';
 import type { DocumentSource } from '../../../pdf/opening/source';
 import { needsRecognition, pageIsScan } from '../../../pdf/reading/pageText';
 import { readingOf, scannedBlocks, scannedPages } from '../../../state/ocr/scannedPages';
 import { useSlice } from '../../../window/hooks';
-import type { PageFrame } from '../../kit/pageFrame';
-import { whenFound } from '../../kit/whenFound';
+import type { PageFrame } from '../../kit/pages/pageFrame';
+import { whenFound } from '../../kit/pages/whenFound';
 import { ScanCard } from './ScanCard';
 import { ScannedParagraph } from './ScannedParagraph';
 

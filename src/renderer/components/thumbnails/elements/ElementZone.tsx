@@ -1,13 +1,13 @@
 import { type DragEvent, useEffect } from 'react';
 import { shapeLabel } from '../../../../core/addedObjects/shapes';
-import { applyMatrix, centerOf, transformRect, vectorBetween } from '../../../../core/document/geometry';
-import { elementBounds, type PageElement } from '../../../../core/document/pageElement';
+import { applyMatrix, centerOf, transformRect, vectorBetween } from '../../../../core/geometry/geometry';
+import { elementBounds, type PageElement } from '../../../../core/opening/pageElement';
 import { type Box, boxOfRect } from '../../../../core/viewer/pageLayout';
 import { t } from '../../../i18n';
 import { whyFixed } from '../../../state/comments/comments';
 import { setStatus } from '../../../state/frame/status';
 import { useAppWindow } from '../../../window/hooks';
-import { type PageFrame, pixelIn } from '../../kit/pageFrame';
+import { type PageFrame, pixelIn } from '../../kit/pages/pageFrame';
 import { endDrag } from './dropElement';
 import { elementDrag, startDrag } from './elementDrag';
 

@@ -1,12 +1,12 @@
 import './elements.css';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
-import { applyMatrix } from '../../../../core/document/geometry';
-import type { PageElement } from '../../../../core/document/pageElement';
+import { applyMatrix } from '../../../../core/geometry/geometry';
+import type { PageElement } from '../../../../core/opening/pageElement';
 import type { LayerProps } from '../../../layers';
 import { useAppWindow } from '../../../window/hooks';
 import { classes } from '../../kit/classes';
-import { pixelIn, usePageFrame } from '../../kit/pageFrame';
+import { pixelIn, usePageFrame } from '../../kit/pages/pageFrame';
 import { dropForeign, dropOwn } from './dropElement';
 import { ElementZone } from './ElementZone';
 import { elementDrag, readDrag, takesDrag } from './elementDrag';

@@ -1,7 +1,7 @@
 // What the drags of comments and added objects do to the document.
-import type { Point } from '../../../../core/document/geometry';
-import { landedElement, type PageElement, placeElement } from '../../../../core/document/pageElement';
-import { totalRotation } from '../../../../core/document/pageSize';
+import type { Point } from '../../../../core/geometry/geometry';
+import { totalRotation } from '../../../../core/geometry/pageSize';
+import { landedElement, type PageElement, placeElement } from '../../../../core/opening/pageElement';
 import { t } from '../../../i18n';
 import { sizeIn } from '../../../pdf/opening/source';
 import { selectObjects } from '../../../state/addedObjects';

@@ -1,13 +1,13 @@
 import { expect, test } from 'vitest';
 import { playWindow, restrict, showPages } from '../../../../../test/playWindow';
 import type { AddedObject } from '../../../../core/addedObjects/addedObject';
-import { DEFAULT_TEXT_STYLE } from '../../../../core/addedObjects/textStyle';
 import type { Annotation } from '../../../../core/comments/annotation';
-import { invertMatrix, type Rect } from '../../../../core/document/geometry';
-import { displayTransform, pageSize } from '../../../../core/document/pageSize';
+import { invertMatrix, type Rect } from '../../../../core/geometry/geometry';
+import { displayTransform, pageSize } from '../../../../core/geometry/pageSize';
+import { DEFAULT_TEXT_STYLE } from '../../../../core/textStyle/textStyle';
 import { commentsUi } from '../../../state/comments/comments';
 import type { AppWindow } from '../../../window/appWindow';
-import type { PageFrame } from '../../kit/pageFrame';
+import type { PageFrame } from '../../kit/pages/pageFrame';
 import { elementUnder } from './elementUnder';
 
 const said = { author: '', created: '', modified: '', contents: '', color: [1, 0, 0], opacity: 1 } as const;

@@ -11,13 +11,13 @@ import {
   type Rect,
   shareInside,
   transformRect,
-} from '../../../../core/document/geometry';
-import { elementBounds, type PageElement } from '../../../../core/document/pageElement';
-import { localFrame, visualSize } from '../../../../core/document/viewGeometry';
+} from '../../../../core/geometry/geometry';
+import { localFrame, visualSize } from '../../../../core/geometry/viewGeometry';
+import { elementBounds, type PageElement } from '../../../../core/opening/pageElement';
 import { commentsUi, shownOn } from '../../../state/comments/comments';
 import type { AppWindow } from '../../../window/appWindow';
-import type { PageFrame } from '../../kit/pageFrame';
-import { stepsPath } from '../../kit/svgPaths';
+import type { PageFrame } from '../../kit/pages/pageFrame';
+import { stepsPath } from '../../kit/pages/svgPaths';
 import { movableKinds } from './elementDrag';
 
 /** In pixels: how far beside a thin line one may point. */

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import type { ThumbnailMode } from '../../../../core/thumbnails/thumbnail';
 import { t } from '../../../i18n';
-import { Dialog } from '../../kit/Dialog';
-import { RadioGroup } from '../../kit/fields';
+import { RadioGroup } from '../../kit/controls/fields';
+import { Dialog } from '../../kit/dialogs/Dialog';
 
 interface ThumbnailsDialogProps {
   current: ThumbnailMode;

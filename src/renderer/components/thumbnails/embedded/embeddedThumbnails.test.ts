@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { handmade } from '../../../../../test/fixtures/handmade';
 import { pdfReaders } from '../../../../../test/pdfReaders';
 import { playDocuments } from '../../../../../test/playDocuments';
-import { ALL_PERMISSIONS } from '../../../../core/protection/permissions';
+import { ALL_PERMISSIONS } from '../../../../core/pdf/encryption/permissions';
 import { embeddedThumbnails } from '../../../state/pages/embeddedThumbnails';
 import { save } from '../../files/saving/save';
 import { chooseThumbnails } from './chooseThumbnails';

@@ -1,8 +1,8 @@
 import { t, ts } from '../../../i18n';
 import { describeLoadError } from '../../../pdf/opening/describeLoadError';
-import { Button } from '../../kit/Button';
-import { Row, Trouble } from '../../kit/fields';
-import { useAttempt } from '../../kit/useAttempt';
+import { Button } from '../../kit/controls/Button';
+import { Row, Trouble } from '../../kit/controls/fields';
+import { useAttempt } from '../../kit/dialogs/useAttempt';
 import { useAnswer } from './useAnswer';
 
 interface FolderFieldProps {

@@ -1,8 +1,8 @@
+import { PDFA_LEVELS, PRINT_STANDARDS, STANDARD_INFO } from '../../../../core/metadata/standard';
 import { DEFAULT_LANGUAGE } from '../../../../core/ocr/languages/ocrLanguages';
-import { PDFA_LEVELS, PRINT_STANDARDS, STANDARD_INFO } from '../../../../core/standards/standard';
 import { WATCH_OUTPUTS, type WatchOutput, watchPdfOutput } from '../../../../core/watchFolder/watchOutputs';
 import { t, ts } from '../../../i18n';
-import { Checkbox, Field, Row, Select } from '../../kit/fields';
+import { Checkbox, Field, Row, Select } from '../../kit/controls/fields';
 import { OcrLanguageSelect } from '../../kit/ocrLanguages/OcrLanguageSelect';
 import { Section } from '../../kit/Section';
 import { FolderField } from './FolderField';

@@ -1,8 +1,8 @@
-import { needsTags } from '../../../../core/standards/standard';
+import { needsTags } from '../../../../core/metadata/standard';
 import { watchBatchOptions } from '../../../../core/watchFolder/watchBatchOptions';
 import { t } from '../../../i18n';
-import { ColorProfileSelect } from '../../kit/ColorProfileSelect';
-import { Checkbox, Field, Select } from '../../kit/fields';
+import { ColorProfileSelect } from '../../kit/controls/ColorProfileSelect';
+import { Checkbox, Field, Select } from '../../kit/controls/fields';
 import { isGone, type Named, namedOptions, type WatchFieldsProps } from './watchFields';
 
 interface PdfOptionsProps extends WatchFieldsProps {

@@ -1,7 +1,7 @@
 import type { WatchSettings } from '../../../../core/watchFolder/watchSettings';
 import { WATCH_SOURCES, type WatchSource } from '../../../../core/watchFolder/watchSources';
 import { t } from '../../../i18n';
-import { Checkbox, Field, Select } from '../../kit/fields';
+import { Checkbox, Field, Select } from '../../kit/controls/fields';
 import { Section } from '../../kit/Section';
 import { FolderField } from './FolderField';
 import { useAnswer } from './useAnswer';

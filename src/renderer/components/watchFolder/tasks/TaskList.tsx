@@ -3,7 +3,7 @@ import { flushSync } from 'react-dom';
 import { STATE_LABELS, type WatchTask } from '../../../../core/watchFolder/watchTasks';
 import { clamp } from '../../../../shared/clamp';
 import { t } from '../../../i18n';
-import { LongList } from '../../kit/LongList';
+import { LongList } from '../../kit/lists/LongList';
 
 interface TaskListProps {
   tasks: readonly WatchTask[];

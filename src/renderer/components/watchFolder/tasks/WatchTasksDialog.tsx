@@ -5,11 +5,11 @@ import { isWatching, type WatchSettings } from '../../../../core/watchFolder/wat
 import type { WatchTask } from '../../../../core/watchFolder/watchTasks';
 import { capitalised } from '../../../../shared/capitalised';
 import { t } from '../../../i18n';
-import { Button } from '../../kit/Button';
-import { Dialog } from '../../kit/Dialog';
-import { Row, Trouble } from '../../kit/fields';
+import { Button } from '../../kit/controls/Button';
+import { Row, Trouble } from '../../kit/controls/fields';
+import { Dialog } from '../../kit/dialogs/Dialog';
+import { useAttempt } from '../../kit/dialogs/useAttempt';
 import { Heading } from '../../kit/Section';
-import { useAttempt } from '../../kit/useAttempt';
 import { LogList } from './LogList';
 import { TaskList } from './TaskList';
 

@@ -3,7 +3,7 @@ import type { PagePicture } from '../../../../core/comparison/report/report';
 import type { PlaceCompared } from '../../../../core/comparison/report/visualReport';
 import { rulesOf, type VisualOptions } from '../../../../core/comparison/visual/precision';
 import { visualDiff } from '../../../../core/comparison/visual/visualDiff';
-import type { Matrix, Size } from '../../../../core/document/geometry';
+import type { Matrix, Size } from '../../../../core/geometry/geometry';
 import { createQueue } from '../../../../shared/queue';
 import { createAnswerer, type Question } from '../../../../shared/workerCalls';
 import { annotationFilter } from '../../drawing/operationFilters';

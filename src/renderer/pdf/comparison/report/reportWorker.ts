@@ -4,8 +4,8 @@ import { type DifferencedResult, differencedReport } from '../../../../core/comp
 import { type PlaceCompared, type VisualResult, visualReport } from '../../../../core/comparison/report/visualReport';
 import { writeReport } from '../../../../core/comparison/report/writeReport';
 import { speakAs } from '../../../../core/i18n';
+import { isOwnerPassword } from '../../../../core/pdf/encryption/passwords';
 import { openedEncryption, openPdf } from '../../../../core/pdf/openPdf';
-import { isOwnerPassword } from '../../../../core/protection/passwords';
 import type { Protection } from '../../../../core/protection/saveProtected';
 import { createAnswerer, type Question, type Reply } from '../../../../shared/workerCalls';
 import { plugFonts, takeReply } from '../../workers/askPage';

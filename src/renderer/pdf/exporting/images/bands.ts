@@ -1,6 +1,6 @@
-import type { Size } from '../../../../core/document/geometry';
+import type { Size } from '../../../../core/geometry/geometry';
 import { t } from '../../../../core/i18n';
-import { TILE_SIDE } from '../../../../core/images/jpxTiles';
+import { TILE_SIDE } from '../../../../core/images/jpeg2000/jpxTiles';
 import type { PictureOptions } from './pictureOptions';
 
 /** What is drawn of a page at once. */

@@ -1,12 +1,18 @@
 import openJpegUrl from '@cornerstonejs/codec-openjpeg/wasm?url';
-import type { Size } from '../../../../core/document/geometry';
+import type { Size } from '../../../../core/geometry/geometry';
 import { codeJpegRows, JPEG_END, jpegHead } from '../../../../core/images/encodeJpeg';
-import { encodeJpx, setJpxEncoder } from '../../../../core/images/encodeJpx';
 import { codePngRows, codeWholePng } from '../../../../core/images/encodePng';
-import { codeTiffStrip } from '../../../../core/images/encodeTiff';
-import { asTile, CODESTREAM_END, MOST_WITHOUT_TILES, TILE_SIDE, tiledHead } from '../../../../core/images/jpxTiles';
+import { encodeJpx, setJpxEncoder } from '../../../../core/images/jpeg2000/encodeJpx';
+import {
+  asTile,
+  CODESTREAM_END,
+  MOST_WITHOUT_TILES,
+  TILE_SIDE,
+  tiledHead,
+} from '../../../../core/images/jpeg2000/jpxTiles';
 import type { PictureBand } from '../../../../core/images/pictureBand';
 import { type ColorMode, convertColors, type Pixels } from '../../../../core/images/pixelColors';
+import { codeTiffStrip } from '../../../../core/images/tiff/encodeTiff';
 import { penOf } from '../../pictures/canvas';
 import { type Band, stripRows, wholeBlocks } from './bands';
 import type { CodedBands } from './joinBands';

@@ -1,7 +1,7 @@
-import type { Size } from '../../../../core/document/geometry';
+import type { Size } from '../../../../core/geometry/geometry';
 import { type PngRows, pngFile, wholePngFile } from '../../../../core/images/encodePng';
-import { type CodedTiffPage, tiffFile, tiffPage } from '../../../../core/images/encodeTiff';
-import { jp2Head } from '../../../../core/images/wrapJp2';
+import { jp2Head } from '../../../../core/images/jpeg2000/wrapJp2';
+import { type CodedTiffPage, tiffFile, tiffPage } from '../../../../core/images/tiff/encodeTiff';
 import { stripRows } from './bands';
 import { type PictureOptions, pngOptions, tiffOptions } from './pictureOptions';
 

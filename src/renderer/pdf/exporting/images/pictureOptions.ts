@@ -1,6 +1,6 @@
 import type { PngOptions } from '../../../../core/images/encodePng';
-import type { TiffOptions } from '../../../../core/images/encodeTiff';
 import type { ColorMode } from '../../../../core/images/pixelColors';
+import type { TiffOptions } from '../../../../core/images/tiff/encodeTiff';
 
 export interface PictureOptions {
   format: 'png' | 'jpg' | 'tiff' | 'jp2';

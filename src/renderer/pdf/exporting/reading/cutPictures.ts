@@ -1,6 +1,6 @@
-import type { Rect } from '../../../../core/document/geometry';
 import type { DocxImage } from '../../../../core/exports/pages/exportPage';
 import type { UprightPage } from '../../../../core/exports/pages/uprightPage';
+import type { Rect } from '../../../../core/geometry/geometry';
 import { type ColorMode, convertColors } from '../../../../core/images/pixelColors';
 import { drawContent } from '../../drawing/drawContent';
 import { type EngineDocument, enginePage } from '../../opening/engine';

@@ -1,4 +1,3 @@
-import { isInRect, type Rect } from '../../../../core/document/geometry';
 import { docxForZones, zonesOnPage } from '../../../../core/exports/pages/docxForZones';
 import { withDrawnBullets, wordsWithDrawnBullets } from '../../../../core/exports/pages/drawnBullets';
 import { type DrawnMarks, drawnMarks } from '../../../../core/exports/pages/drawnMarks';
@@ -16,6 +15,7 @@ import { type UprightPage, uprightPage, writingOf } from '../../../../core/expor
 import { webLinks } from '../../../../core/exports/pages/webLinks';
 import { lineWords, linkWords } from '../../../../core/exports/pages/words';
 import { linesInOrder } from '../../../../core/exports/structure/regions';
+import { isInRect, type Rect } from '../../../../core/geometry/geometry';
 import type { ColorMode } from '../../../../core/images/pixelColors';
 import type { RecognitionZone } from '../../../../core/ocr/recognitionZones';
 import type { PDFPage } from '../../../../core/pdf/pdflib';

@@ -1,7 +1,8 @@
 // Draws pages without their texts, for Word files at the exact layout.
-import type { Rect } from '../../../../core/document/geometry';
+
 import type { LiftedImages } from '../../../../core/exports/wordForm/liftImages';
 import type { PlacedImage, WordFormPage } from '../../../../core/exports/wordForm/wordFormPage';
+import type { Rect } from '../../../../core/geometry/geometry';
 import { createAnswerer, type Question } from '../../../../shared/workerCalls';
 import { type EngineDocument, enginePage, startPdf, viewportOf } from '../../opening/engine';
 import { bytesOf } from '../../opening/engineInWorker';

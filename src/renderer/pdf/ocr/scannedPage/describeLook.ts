@@ -1,4 +1,4 @@
-import type { Rgb } from '../../../../core/document/color';
+import type { Rgb } from '../../../../core/geometry/color';
 import {
   applyLinear,
   applyMatrix,
@@ -6,7 +6,7 @@ import {
   type Matrix,
   type Point,
   rectCorners,
-} from '../../../../core/document/geometry';
+} from '../../../../core/geometry/geometry';
 import { isInk, shadeAt } from '../../../../core/ocr/picture/ink';
 import { type PixelBox, surround } from '../../../../core/ocr/picture/pixelBox';
 import type { ScanInfo } from '../../../../core/text/scans/scanInfo';

@@ -1,4 +1,4 @@
-import { IDENTITY, invertMatrix, multiplyMatrices } from '../../../../core/document/geometry';
+import { IDENTITY, invertMatrix, multiplyMatrices } from '../../../../core/geometry/geometry';
 import { writesWithoutSpaces } from '../../../../core/ocr/languages/ocrLanguages';
 import { reduceGray } from '../../../../core/ocr/picture/grayImage';
 import { inkToneIn } from '../../../../core/ocr/picture/ink';

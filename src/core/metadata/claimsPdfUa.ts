@@ -1,0 +1,5 @@
+import type { PDFDocument } from '../pdf/pdflib';
+import { readXmp } from './readXmp';
+
+/** Its first part: the second is for PDF 2.0. */
+export const claimsPdfUa = (doc: PDFDocument) => /\bpdfuaid:part\s*(?:=\s*["']|>)\s*1/.test(readXmp(doc) ?? '');

@@ -1,0 +1,63 @@
+import { expect, test } from 'vitest';
+import { opened } from '../../../test/built';
+import { handmade } from '../../../test/fixtures/handmade';
+import { DECORATIVE } from '../accessibility/tagging/figures';
+import { readTagTree } from '../accessibility/tags/readTagTree';
+import { walkNodes } from '../accessibility/tags/tagTree';
+import { openPdf } from '../pdf/openPdf';
+import { listFileFigures } from './fileFigures';
+import { listFigures } from './readStructure';
+import { textsOfSame } from './textsOfSame';
+
+const picture = (mcid: number, x: number) =>
+  `/Figure<</MCID ${mcid}>>BDC q 40 0 0 40 ${x} 40 cm BI /W 1/H 1/BPC 8/CS/G ID x EI Q EMC `;
+const figure = (mcid: number, x: number, entries = '') =>
+  `<</S/Bild/Pg @A/K ${mcid}/A[<</O/Layout/BBox[${x} 40 ${x + 40} 80]>>]${entries}>>`;
+const letter = handmade('A', {
+  catalog: '/MarkInfo<</Marked true>>/StructTreeRoot @root',
+  root: '<</Type/StructTreeRoot/K @whole/RoleMap<</Bild/Figure>>>>',
+  whole: `<</S/Document/K[<</S/L/K[<</S/LI>>]>> ${figure(1, 100, '/Alt(Le plan)')} ${figure(0, 20)}]>>`,
+  Atext: `<<>> stream ${picture(0, 20)}${picture(1, 100)}`,
+});
+
+test('pictures are described in the tags of another program, which stay', async () => {
+  const { page, save } = await opened(letter);
+  const { bytes } = await save([page(0, { altTexts: ['', 'Le blason'] })]);
+  const doc = await openPdf(bytes);
+  expect(listFileFigures(doc)).toEqual([
+    { page: 0, number: 0, bbox: [100, 40, 140, 80], alt: 'Le plan' },
+    { page: 0, number: 1, bbox: [20, 40, 60, 80], alt: 'Le blason' },
+  ]);
+  const roles = [...walkNodes(readTagTree(doc).kids ?? [])].map(({ role }) => role);
+  expect(roles).toEqual(['Document', 'L', 'LI', 'Bild', 'Bild']);
+});
+
+test('new tags keep what the former ones said of a picture', async () => {
+  const { doc, save } = await opened(letter);
+  const anew = await openPdf((await save([0], { tagging: true })).bytes);
+  expect(textsOfSame(listFileFigures(doc), listFigures(anew))).toEqual(new Map([[0, ['', 'Le plan']]]));
+});
+
+test('a picture that its file marks as decoration, and names all the same, is one for new tags', async () => {
+  const drawn = (x: number) => `/Artifact BMC q 40 0 0 40 ${x} 40 cm BI /W 1/H 1/BPC 8/CS/G ID ${x} EI Q EMC `;
+  const first = await opened(
+    handmade('A', {
+      catalog: '/MarkInfo<</Marked true>>/StructTreeRoot @root',
+      root: '<</Type/StructTreeRoot/K[<</S/Figure/Pg @A/A<</O/Layout/BBox[100 40 140 80]>>>>]>>',
+      Atext: `<<>> stream ${drawn(20)}${drawn(100)}`,
+    }),
+  );
+  const altTexts = ['Le plan'];
+  const saved = await first.save([first.page(0, { altTexts })], { tagging: true });
+  const figures = listFigures(await openPdf(saved.bytes));
+  expect(figures).toEqual([{ page: 0, number: 0, bbox: [100, 40, 140, 80], alt: 'Le plan' }]);
+
+  // The former tags are gone by then.
+  const again = await opened(saved.bytes);
+  expect(again.page(0).altTexts).toEqual(altTexts);
+  const mute = await again.save([again.page(0, { altTexts: [DECORATIVE] })]);
+  expect(listFigures(await openPdf(mute.bytes))).toEqual([{ ...figures[0], alt: DECORATIVE }]);
+  const last = await opened(mute.bytes);
+  // Packed, another date takes a byte more or less.
+  expect(Math.abs((await last.save([0])).bytes.length - mute.bytes.length)).toBeLessThan(10);
+});

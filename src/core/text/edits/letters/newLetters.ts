@@ -1,0 +1,160 @@
+import { dot } from '../../../geometry/geometry';
+import type { FragmentLine } from '../../lines/buildLines';
+import { isBlank } from '../../lines/cells';
+import type { FragmentStyle, TextFragment } from '../../pageText';
+import type { EditStyle, TextEdit } from '../textEdit';
+import type { DocumentFonts } from './documentFonts';
+import { coloured, type Measured, writeInNewFont, writeOnPage } from './measure';
+import type { OldBlock, OldLetter } from './oldBlock';
+import type { OwnFonts } from './ownFonts';
+import { type Mark, penOf } from './pen';
+import { isResizing } from './resizing';
+import type { TextChange } from './textChange';
+
+/** What isn't parted when a new text is laid out: mostly one letter, or a word in a font of its own. */
+export interface Letter extends Measured {
+  /** Its place in the new text. */
+  at: number;
+  /** It stays as it is on the page. */
+  old?: OldLetter;
+  /** Whose look it has, and of what fragment that is. */
+  like: OldLetter;
+  run: TextFragment;
+  /** What the edit says of it. */
+  edit: EditStyle;
+}
+
+/** Scripts in which a line may end after nearly every sign. */
+export const EAST_ASIAN = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\u3000-\u303f\uff01-\uff60]/u;
+
+/** For an edit that changes the font. */
+const IN_OWN_FONT = { family: undefined, fontName: undefined, bold: undefined, italic: undefined };
+
+const words = new Intl.Segmenter('fr', { granularity: 'word' });
+
+/** The letters of an edited text: those that stay, and the new ones measured in the look of what they replace. */
+export async function lettersOfEdit(
+  old: OldBlock,
+  { text, style, charStyles = [] }: Pick<TextEdit, 'text' | 'style' | 'charStyles'>,
+  { oldPlace, replacedBy }: TextChange,
+  fonts: OwnFonts,
+  newFonts: DocumentFonts,
+): Promise<Letter[]> {
+  const { flow, units } = old;
+  const plain: EditStyle = style ?? {};
+  const merged = new Map(charStyles.map(range => [range, { ...plain, ...range.style }]));
+  const editAt = (at: number) => {
+    const range = charStyles.find(({ start, end }) => start <= at && at < end);
+    return (range && merged.get(range)) ?? plain;
+  };
+
+  /** What is typed over a word looks like it; what is inserted, like the letter before. */
+  function modelAt(at: number): OldLetter {
+    const place = oldPlace(at);
+    const { from, to, rank } = replacedBy(at);
+    const replaced = place === undefined ? units.slice(from, to).filter(unit => unit && !isBlank(unit.text)) : [];
+    const model =
+      place === undefined ? replaced[Math.min(rank, replaced.length - 1)] : (units[place] ?? units[place - 1]);
+    return (model ?? units[from - 1] ?? units[from] ?? units.find(Boolean)) as OldLetter;
+  }
+
+  /** Raised letters stay smaller than those around them. */
+  function lookAt(at: number) {
+    const edit = editAt(at);
+    const like = modelAt(at);
+    const { run, rise, line } = like;
+    const size = old.lines[line]?.style.fs;
+    if (!edit.size || !rise || !size) return { like, run, rise, edit };
+    const scale = edit.size / size;
+    return { like, run, rise: rise * scale, edit: { ...edit, size: run.style.fs * scale } };
+  }
+
+  function oldLetterAt(at: number): OldLetter | undefined {
+    const place = oldPlace(at);
+    const letter = place === undefined ? undefined : units[place];
+    if (!letter || place === undefined || units[place - 1] === letter) return undefined;
+    const last = letter.text.length - 1;
+    const isWhole = flow.text.startsWith(letter.text, place) && oldPlace(at + last) === place + last;
+    const edit = editAt(at);
+    return isWhole && !isResizing(edit) ? letter : undefined;
+  }
+
+  /** The running text has a space for every line end, but these scripts have none between words. */
+  function joinsEastAsian(at: number) {
+    const place = oldPlace(at);
+    const isJoint = place !== undefined && !units[place] && text[at] === ' ';
+    return isJoint && EAST_ASIAN.test(text.charAt(at - 1)) && EAST_ASIAN.test(text.charAt(at + 1));
+  }
+
+  async function lettersOfWord(word: string, start: number): Promise<Letter[]> {
+    const letters: Letter[] = [];
+    for (let at = start; at < start + word.length; ) {
+      const kept = oldLetterAt(at);
+      if (kept) letters.push({ ...keptLetter(old, kept, editAt(at)), at });
+      else {
+        const character = String.fromCodePoint(text.codePointAt(at) as number);
+        const { like, run, rise, edit } = lookAt(at);
+        const written = character < ' ' || joinsEastAsian(at) ? [] : writeOnPage(character, run.style, edit, fonts);
+        if (!written && !isBlank(character)) return inNewFont(word, start);
+        const [measured = gap(character, joinsEastAsian(at) ? 0 : 0.28 * run.style.fs)] = written ?? [];
+        letters.push({ ...raised(measured, rise), at, like, run, edit });
+      }
+      at += letters.at(-1)?.text.length ?? 1;
+    }
+    return letters;
+  }
+
+  /** Better a letter that isn't bold than none: no other font may have a bullet or a sign of this one. */
+  const asOnPage = (letter: string, style: FragmentStyle, edit: EditStyle) =>
+    writeOnPage(letter, style, { ...edit, ...IN_OWN_FONT } as EditStyle, fonts);
+
+  /** In as many parts as it has looks. */
+  async function inNewFont(word: string, start: number): Promise<Letter[]> {
+    const letters: Letter[] = [];
+    for (let at = start; at < start + word.length; ) {
+      const { like, run, rise, edit } = lookAt(at);
+      let end = at + 1;
+      while (end < start + word.length && editAt(end) === editAt(at) && modelAt(end).run.style === run.style) end++;
+      const found = await writeInNewFont(text.slice(at, end), run.style, edit, fonts, newFonts);
+      const parts = found.flatMap(part => (part.missing && asOnPage(part.missing, run.style, edit)) || part);
+      for (const part of parts) letters.push({ ...raised(part, rise), at, like, run, edit });
+      at = end;
+    }
+    return letters;
+  }
+
+  const letters: Letter[] = [];
+  let done = 0;
+  for (const { segment, index } of words.segment(text)) {
+    // One letter may stand for several words.
+    const [start, end] = [Math.max(done, index), index + segment.length];
+    if (start >= end) continue;
+    letters.push(...(await lettersOfWord(text.slice(start, end), start)));
+    const last = letters.at(-1);
+    done = Math.max(end, (last?.at ?? 0) + (last?.old?.text.length ?? 0));
+  }
+  return letters;
+}
+
+const raised = (measured: Measured, rise: number): Measured =>
+  rise ? { ...measured, marks: measured.marks.map(mark => ({ ...mark, above: mark.above + rise })) } : measured;
+
+/** In fonts without a space, only the place of the next letter tells of one. */
+const gap = (text: string, width: number): Measured => ({ text, marks: [], width });
+
+export function keptLetter(old: OldBlock, letter: OldLetter, edit: EditStyle): Omit<Letter, 'at'> {
+  const { origin } = old.lines[letter.line] as FragmentLine;
+  const marks = letter.glyphs.map(({ glyph, run }): Mark => {
+    const { u, n } = run.style;
+    const pen = penOf(run.style);
+    return {
+      along: dot(glyph.origin, u) - letter.from,
+      above: dot(glyph.origin, n) - dot(origin, n),
+      pen: coloured(pen, edit),
+      shown: run.style.font.codeBytes([glyph.code]),
+      advance: glyph.width + pen.tc * pen.th * pen.sx,
+    };
+  });
+  const width = marks.length ? Math.max(...marks.map(mark => mark.along + mark.advance)) : letter.to - letter.from;
+  return { text: letter.text, marks, width, old: letter, like: letter, run: letter.run, edit };
+}

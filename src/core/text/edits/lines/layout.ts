@@ -1,0 +1,107 @@
+import { isBlank } from '../../lines/cells';
+import { LIST_ITEM } from '../../lines/lineWraps';
+import type { OldBlock } from '../letters/oldBlock';
+import type { EditStyle } from '../textEdit';
+import type { Frame } from './composer';
+import { editedSpacing } from './lineSpacing';
+import type { Room } from './room';
+import { TAB_INTERVAL } from './tabStops';
+
+/** How the lines of an edited paragraph are set. */
+export interface Layout {
+  frame: Frame;
+  /** From baseline to baseline. */
+  spacing: number;
+  /** `step` leads from one to the next. */
+  columns: { count: number; step: number };
+}
+
+/**
+ * `first` is the index of the first line that is written anew, and `style` what the edit sets for the paragraph.
+ * Without that and a `width`, the text goes on as it was set. With `isWide`, it may use all the room beside it.
+ */
+export function layoutOf(
+  block: OldBlock,
+  first: number,
+  room: Room,
+  style: EditStyle = {},
+  width?: number,
+  isWide = false,
+): Layout {
+  const { lines, style: look, info, lefts, rights, gap } = block;
+  const { fs } = look;
+  const [indent, rightIndent] = [Math.max(0, style.indent ?? 0), Math.max(0, style.rightIndent ?? 0)];
+  const count = Math.min(4, Math.max(1, Math.round(style.columns ?? 1)));
+  const columnGap = Math.max(0, style.columnGap ?? 18);
+  const isOne = lines.length === 1;
+  const align = style.align ?? (isOne && info.align === 'left' ? room.align : info.align);
+  const isFree = width === undefined && rightIndent === 0 && count === 1 && style.align === undefined;
+
+  const [blockLeft, inkRight] = [Math.min(...lefts), Math.max(...rights)];
+  const blockRight = width !== undefined ? blockLeft + width : isFree ? rightOf(block, room) : inkRight;
+  const columnWidth = Math.max(2 * fs, (blockRight - blockLeft - columnGap * (count - 1)) / count);
+  const wanted = count > 1 ? blockLeft + columnWidth : blockRight;
+  const right = Math.max(wanted - rightIndent, blockLeft + indent + 2 * fs);
+
+  const firstLeft = lefts[first] as number;
+  const bodyLeft = lefts[Math.max(first, 1)] ?? textStart(block) ?? firstLeft;
+  const left = (row: number) => {
+    const isIndented = count > 1 || style.firstIndent !== undefined;
+    if (isIndented) return blockLeft + indent + (first + row === 0 ? (style.firstIndent ?? 0) : 0);
+    return (row === 0 ? firstLeft : isFree ? (lefts[first + row] ?? bodyLeft) : bodyLeft) + indent;
+  };
+
+  const tabs = { tabBase: blockLeft + indent, tabInterval: Math.max(6, style.tabInterval ?? TAB_INTERVAL) };
+  const text = LIST_ITEM.test(block.flow.text) ? textStart(block) : undefined;
+  const item = text === undefined ? undefined : { left: (lefts[0] as number) + indent, text: text + indent };
+  const endsFull = !isOne && isFree && (rights.at(-1) as number) > inkRight - 1;
+  const frame: Frame = { align, left, right, endsFull, ...tabs, gap, ...(item && { item }) };
+  // Numbers in a column grow to the left, whatever comes after them.
+  if (isFree && isOne && room.next !== undefined && align !== 'right') {
+    Object.assign(frame, { align: 'left', right: Infinity, next: room.next });
+  } else if (isFree && align === 'left') {
+    frame.outermost = Math.max(right, isWide ? room.to : Math.min(room.to, right + 3 * fs));
+    frame.leftmost = room.from;
+  } else if (isFree && align === 'justify' && isWide) {
+    frame.outermost = Math.max(right, room.to);
+  } else if (isFree && align === 'center') {
+    const middle = lefts.reduce((sum, left, index) => sum + left + (rights[index] as number), 0) / (2 * lines.length);
+    const half = Math.max(
+      (inkRight - blockLeft) / 2,
+      isOne || isWide ? Math.min(middle - room.from, room.to - middle) : 0,
+    );
+    Object.assign(frame, { left: () => middle - half, right: middle + half });
+  } else if (isFree && align === 'right') {
+    Object.assign(frame, {
+      left: () => (isOne || isWide ? Math.min(room.from, blockLeft) : blockLeft),
+      right: inkRight,
+    });
+  }
+  const spacing = editedSpacing({ fontSize: fs, lineSpacing: info.lineSpacing }, style);
+  return { frame, spacing, columns: { count, step: columnWidth + columnGap } };
+}
+
+/** A ragged text reaches less far than the first word of the next line would have, had it stayed. */
+function rightOf(block: OldBlock, room: Room): number {
+  const { lines, info, flow, letters, lefts, rights, gap = 0 } = block;
+  const { fs } = block.style;
+  const inkRight = Math.max(...rights);
+  if (lines.length === 1) return room.column;
+  if (info.align === 'justify') return inkRight;
+  const tooFar = lines.slice(1).map((_, index) => {
+    const next = index + 1;
+    const isWrapped = flow.text[(flow.starts[next] as number) - 1] !== '\n';
+    const wordEnd = letters[next]?.find(letter => isBlank(letter.text))?.from ?? (rights[next] as number);
+    return isWrapped ? (rights[index] as number) + gap + wordEnd - (lefts[next] as number) : Infinity;
+  });
+  // Only near where the frame of a ragged text really ends.
+  const slack = 0.5 * fs;
+  const most = Math.min(room.to, room.column + slack, ...tooFar.map(end => end - 0.1));
+  return Math.max(inkRight, Math.min((room.usual ?? room.column) + slack, most));
+}
+
+/** Where the text of a single line begins, after a bullet or spaces, and so its next lines will. */
+const textStart = ({ flow, letters: [line = []] }: OldBlock) =>
+  LIST_ITEM.test(flow.text)
+    ? line.find(letter => letter.isWide)?.next?.from
+    : line.find(({ text }) => !isBlank(text))?.from;

@@ -1,0 +1,145 @@
+// How far a paragraph may reach, and how it is aligned, seen from what stands around it: most paragraphs have one line.
+import { dot, type Point, type Rect } from '../../../geometry/geometry';
+import { sameDirection } from '../../fragmentStyle';
+import { buildLines, type FragmentLine } from '../../lines/buildLines';
+import { lineText } from '../../lines/cells';
+import { type Stretch, stretchOf } from '../../lines/pageLines';
+import type { FragmentStyle, PageText } from '../../pageText';
+import type { EditStyle } from '../textEdit';
+
+export interface Room {
+  /** Up to the next text or nearly to the edge of the page. */
+  from: number;
+  to: number;
+  /** Up to the margin, or to where the text ends that begins where this one does. */
+  column: number;
+  /** How far the lines reach that begin where this block does, if there are enough of them. */
+  usual: number | undefined;
+  /** Where the next text goes on in the same line, so that this one can't be wrapped. */
+  next: number | undefined;
+  /** How a single line is aligned. */
+  align: NonNullable<EditStyle['align']>;
+}
+
+const NEAR = 0.8;
+/** Sheets and margins are rounded, and seldom to the same unit. */
+const NEAR_MARGIN = 2;
+/** A number as tables have it, perhaps with a currency. */
+const AMOUNT = /^\s*[-–+]?\d[\d\s.,'’]*(?:[€$£%]|EUR|CHF)?\s*$/;
+
+/**
+ * Where text may stand around some lines of a block, and how far the block may grow below. `pageBox` is what the reader
+ * sees of the page.
+ */
+export function roomOf(
+  text: PageText,
+  lines: readonly FragmentLine[],
+  block: readonly FragmentLine[],
+  style: FragmentStyle,
+  pageBox: Rect,
+): Room & { below: number } {
+  const linesBut = (own: readonly FragmentLine[]) => {
+    const runs = new Set(own.flatMap(line => line.runs));
+    const others = buildLines(text.runs.filter(run => !runs.has(run) && sameDirection(run.style, style)));
+    return others.map(line => stretchOf(line, style)).filter(({ from, to }) => to > from);
+  };
+  const around = linesBut(lines);
+  const own = lines.map(line => stretchOf(line, style)).reduce(union);
+  const whole = block.map(line => stretchOf(line, style)).reduce(union);
+  const under = (block.length === lines.length ? around : linesBut(block)).flatMap(({ from, to, low, high }) =>
+    from < whole.to && to > whole.from && low < whole.low ? high : [],
+  );
+  const [bottom] = extentOf(pageBox, style.n);
+  const below = whole.low - Math.max(bottom + 0.5 * style.fs, ...under);
+  const isAmount = AMOUNT.test(lines.map(line => lineText(line.cells)).join('\n'));
+  return { ...roomAmong(own, around, extentOf(pageBox, style.u), style.fs, isAmount), below };
+}
+
+/** The same for lines of which only the places are known. */
+export function roomAmong(
+  own: Stretch,
+  around: readonly Stretch[],
+  [pageFrom, pageTo]: readonly [number, number],
+  fs: number,
+  isAmount = false,
+): Room {
+  const margin = Math.max(0, Math.min(own.from - pageFrom, ...around.map(({ from }) => from - pageFrom)));
+  const gap = 0.5 * fs;
+  const edge = Math.min(margin, gap);
+
+  const beside = around.filter(({ low, high }) => low < own.high && high > own.low);
+  const before = beside.flatMap(({ to }) => (to <= own.from ? to + gap : []));
+  const after = beside.flatMap(({ from }) => (from >= own.to ? from - gap : []));
+  const to = Math.max(own.to, Math.min(pageTo - edge, ...after));
+  const { end, isFlush, next } = columnOf(own, around, fs);
+  const follower = Math.min(...beside.flatMap(({ from }) => (from > own.to - gap ? from : [])));
+  return {
+    next: follower - own.to < 1.2 * fs ? follower : undefined,
+    from: Math.min(own.from, Math.max(pageFrom + edge, ...before)),
+    to,
+    column: Math.max(own.to, Math.min(to, pageTo - margin, isFlush ? end : next - gap)),
+    usual: isFlush === undefined ? undefined : end,
+    align: isAtRight(own, around, pageFrom, pageTo, margin) ? 'right' : alignmentOf(own, around, isAmount),
+  };
+}
+
+const union = (a: Stretch, b: Stretch): Stretch => ({
+  from: Math.min(a.from, b.from),
+  to: Math.max(a.to, b.to),
+  low: Math.min(a.low, b.low),
+  high: Math.max(a.high, b.high),
+});
+
+export function extentOf([x1, y1, x2, y2]: Rect, u: Point): [number, number] {
+  const corners = [x1, x2].flatMap(x => [y1, y2].map(y => dot([x, y], u)));
+  return [Math.min(...corners), Math.max(...corners)];
+}
+
+/** The lines below one another that begin where this one does, and where those beside them begin. */
+function columnOf(own: Stretch, around: readonly Stretch[], fs: number) {
+  const peers = around.filter(({ from }) => Math.abs(from - own.from) < NEAR);
+  const { to: end, low, high } = [own, ...peers].reduce(union);
+  const beside = around.filter(other => other.from > end && other.low < high && other.high > low);
+  // Full lines of a text end together, the cells of a table don't.
+  const isText = peers.length > 2 && end - own.from > 15 * fs;
+  const isFlush = isText ? peers.filter(({ to }) => end - to < 2).length > 2 : undefined;
+  return { end, isFlush, next: Math.min(...beside.map(({ from }) => from)) };
+}
+
+/** A date or a signature that stands alone at the right margin, where no other line begins. */
+function isAtRight(own: Stretch, around: readonly Stretch[], pageFrom: number, pageTo: number, margin: number) {
+  return (
+    own.from > (pageFrom + pageTo) / 2 &&
+    (Math.abs(pageTo - margin - own.to) < NEAR_MARGIN ||
+      around.some(({ from, to }) => Math.abs(to - own.to) < NEAR && from < pageFrom + margin + NEAR)) &&
+    !around.some(({ from }) => Math.abs(from - own.from) < NEAR)
+  );
+}
+
+/** Lines of other lengths tell: they share the left, the middle or the right. */
+function alignmentOf(own: Stretch, around: readonly Stretch[], isAmount: boolean): Room['align'] {
+  const others = around.filter(({ from, to }) => Math.abs(to - from - own.to + own.from) > 2 * NEAR);
+  const middle = ({ from, to }: Stretch) => (from + to) / 2;
+  /** Of a text that begins at one place, a line that ends alone has its middle anywhere. */
+  function isRagged(line: Stretch) {
+    const ends = around.flatMap(({ from, to }) => (Math.abs(from - line.from) < NEAR ? to - line.to : []));
+    return Math.max(...ends) > NEAR_MARGIN && ends.filter(by => Math.abs(by) < NEAR_MARGIN).length === 1;
+  }
+  /** How many ways of having this in common there are: the full lines of a text all count as one. */
+  const evidence = (
+    shared: (line: Stretch) => number,
+    free: (line: Stretch) => number,
+    isChance: (line: Stretch) => boolean = () => false,
+  ) => {
+    const alike = others.filter(line => Math.abs(shared(line) - shared(own)) < NEAR && !isChance(line));
+    return new Set(alike.map(line => Math.round(free(line)))).size;
+  };
+  const from = ({ from }: Stretch) => from;
+  const to = ({ to }: Stretch) => to;
+  const [left, center, right] = [evidence(from, to), evidence(middle, from, isRagged), evidence(to, from)];
+  // Amounts with as many digits share both ends.
+  if (isAmount && left === 0 && around.some(line => Math.abs(to(line) - to(own)) < NEAR)) return 'right';
+  if (right > 1 && right > left && right > center) return 'right';
+  if (center > left && center > 0) return 'center';
+  return 'left';
+}

@@ -1,0 +1,102 @@
+import { dot, type Point, vectorBetween } from '../../geometry/geometry';
+import { sameDirection } from '../fragmentStyle';
+import { joinAccent } from '../glyphs/joinAccent';
+import type { FragmentStyle, PlacedGlyph, TextCell, TextFragment } from '../pageText';
+import { glyphEnd, isBlank, lineText, needsSpace, SPACE_GAP, STEP_BACK } from './cells';
+
+export interface FragmentLine {
+  runs: [TextFragment, ...TextFragment[]];
+  /** With the spaces that gaps between the fragments stand for. */
+  cells: TextCell[];
+  origin: Point;
+  /** Where the pen stands after the last glyph. */
+  end: Point;
+  /** Of its first fragment. */
+  style: FragmentStyle;
+}
+
+/** From this share of the font size on, a gap leads to the next cell of a table. One after a space may be justified text. */
+const [CELL_GAP, GAP_AFTER_SPACE] = [0.55, 0.9];
+/** Of smaller letters, as a share of the font size. Footnote marks are raised by 0.36 to 0.46. */
+const MOST_RISE = 0.5;
+/** Between two elements of a tagged text. */
+const TAGGED_GAP = 0.3;
+/** What stands before an item of a list belongs to it, and so do dots that lead to the end of a line, with what is there. */
+const MARKER = /^\s*(?:\S{1,2}|\w{1,3}[.)]|[\d.]+)\s*$/u;
+const [LEADER_BEFORE, LEADER_AFTER] = [/[.…_·]\s?[.…_·]\s*$|…\s*$/u, /^\s*(?:…|[._·]\s?[._·])/u];
+
+/** Joins each fragment to the line before it where it goes on from there. The fragments stay as they are. */
+export function buildLines(fragments: readonly TextFragment[]): FragmentLine[] {
+  const lines: FragmentLine[] = [];
+  /** Fonts that write their spaces. Others leave gaps of any width. */
+  const spaced = new Set<unknown>();
+  for (const { cells, style } of fragments)
+    if (!spaced.has(style.font) && cells.some(({ text, glyph }) => glyph && text === ' ')) spaced.add(style.font);
+
+  for (const run of fragments) {
+    const line = lines.at(-1);
+    const end = glyphEnd(run.glyphs.at(-1) as PlacedGlyph, run.style);
+    if (
+      line &&
+      sameDirection(line.style, run.style) &&
+      (joinByAccent(line, run) || joinByPlace(line, run, spaced.has(run.style.font)))
+    ) {
+      line.runs.push(run);
+      line.end = end;
+    } else {
+      lines.push({ runs: [run], cells: [...run.cells], origin: run.glyphs[0].origin, end, style: run.style });
+    }
+  }
+  return lines;
+}
+
+/** The two cells are copies: were the fragments' own changed, the same fragments would give other lines next time. */
+function joinByAccent(line: FragmentLine, run: TextFragment) {
+  const last = { ...(line.cells.at(-1) as TextCell) };
+  const text = joinAccent(last, run.cells[0].text, run.glyphs[0]);
+  if (text === null) return false;
+  line.cells.splice(-1, 1, last, { ...run.cells[0], text });
+  for (const cell of run.cells.slice(1)) line.cells.push(cell);
+  return true;
+}
+
+function joinByPlace(line: FragmentLine, run: TextFragment, isSpaced: boolean) {
+  const { u, n, fs } = line.style;
+  const step = vectorBetween(line.end, run.glyphs[0].origin);
+  const along = dot(step, u);
+  const ratio = run.style.fs / fs;
+  const isOtherSize = Math.abs(run.style.fs - (line.runs.at(-1) as TextFragment).style.fs) > 0.1 * fs;
+  const goesOn =
+    Math.abs(dot(step, n)) < (isOtherSize ? MOST_RISE : 0.35) * fs && along > STEP_BACK * fs && along < 1.6 * fs;
+  // Office programs raise letters of 58 % of the size.
+  if (!(goesOn && ratio > 0.55 && ratio < 1.6)) return false;
+  const isTaggedApart = run.mcid !== undefined && run.mcid !== line.runs.at(-1)?.mcid;
+  const most = needsSpace(line.cells, run.cells[0].text) ? (isTaggedApart ? TAGGED_GAP : CELL_GAP) : GAP_AFTER_SPACE;
+  if (isSpaced && along > most * fs && isOtherCell(lineText(line.cells), lineText(run.cells))) return false;
+
+  if (along > SPACE_GAP * fs && needsSpace(line.cells, run.cells[0].text)) {
+    line.cells.push({ text: ' ', run: line.runs.at(-1) as TextFragment });
+  }
+  for (const cell of run.cells) line.cells.push(cell);
+  return true;
+}
+
+const isOtherCell = (before: string, after: string) =>
+  !isBlank(after.charAt(0)) && !MARKER.test(before) && !LEADER_BEFORE.test(before) && !LEADER_AFTER.test(after);
+
+/** The end of the last glyph that is no space. */
+export function inkEnd(line: FragmentLine): Point {
+  const last = line.cells.findLast(cell => cell.glyph && !isBlank(cell.text));
+  return last?.glyph ? glyphEnd(last.glyph, last.run.style) : line.end;
+}
+
+export const lineWidth = (line: FragmentLine) => dot(vectorBetween(line.origin, inkEnd(line)), line.style.u);
+
+export function firstWordWidth(line: FragmentLine): number {
+  let width = 0;
+  for (const { text, glyph } of line.cells) {
+    if (text !== '' && isBlank(text)) break;
+    width += glyph?.advance ?? 0;
+  }
+  return width;
+}

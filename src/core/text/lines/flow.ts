@@ -1,0 +1,124 @@
+import type { Rgb } from '../../geometry/color';
+import { dot, vectorBetween } from '../../geometry/geometry';
+import type { StandardFamily } from '../../pdfFonts/standardFonts';
+import { isBold } from '../fragmentStyle';
+import type { FragmentStyle, TextCell } from '../pageText';
+import type { FragmentLine } from './buildLines';
+import { lineWraps } from './lineWraps';
+import { PageLines } from './pageLines';
+
+/** A block's text as its author typed it: without the line ends and hyphens that only the layout made. */
+export interface TextFlow {
+  text: string;
+  /** For each unit of the text; null for a line break. */
+  styles: (FragmentStyle | null)[];
+  /** Where each line begins in the text. */
+  starts: number[];
+  /** The text of each line as it stands. */
+  lines: string[];
+}
+
+/** How text looks, in the terms of the text editor. */
+export interface TextLook {
+  fontName: string;
+  family: StandardFamily;
+  bold: boolean;
+  italic: boolean;
+  color: Rgb;
+}
+
+export interface BlockSpan extends TextLook {
+  start: number;
+  /** Just after its last unit. */
+  end: number;
+  size: number;
+  /** Names the font among those of the page: some have all the same `fontName`. */
+  fontKey: string;
+  /** As its font does. */
+  joinsLetters: boolean;
+  /** The page draws a line there. */
+  underline?: true;
+  strike?: true;
+}
+
+/** What follows a hyphen that belongs to the word: "peut-être", "celui-ci". No syllable looks like these. */
+const COMPOUND = /^(?:être|vous|ci|là|mêmes?|moi|toi|lui|elles?|ils?|on|ce|dessus|dessous|delà|devant)(?!\p{L})/u;
+/** The middle of a longer one: "Boulogne-sur-Mer", "rez-de-chaussée", "day-to-day"; but not "deman-de-t-il". */
+const LINK =
+  /^(?:à|aux?|des?|du|en|et|l[eè][sz]|sous|sur|am|an|der|und|and|by|for|in|of|on|the|to|up)-(?!(?:t|moi|toi|lui|leur|nous|vous|l[ae]s?|ils?|elles?|on|ce)(?!\p{L}))\p{L}/u;
+/** After the hyphen of "Vor- und Nachteile". */
+const OTHER_WORD = /^(?:und|oder|bzw|et|ou|and|or|y|o)(?![\p{L}-])/u;
+
+/**
+ * `page` knows all lines of the page. Where nothing tells that a text flows on, the lines stay apart: a correction then
+ * changes the one that it is made in.
+ */
+export function flowOf(lines: readonly FragmentLine[], page = new PageLines(lines)): TextFlow {
+  const texts = lines.map(line => page.textOf(line));
+  const flow: TextFlow = { text: '', styles: [], starts: [], lines: texts };
+  const wraps = lineWraps(lines, texts, page);
+  for (const [index, line] of lines.entries()) {
+    const [textBefore = '', text = ''] = [texts[index - 1], texts[index]];
+    if (index > 0) {
+      if (!wraps[index]) append(flow, '\n', null);
+      else if (/\p{L}[-\u2010]$/u.test(textBefore) && !OTHER_WORD.test(text)) {
+        if (/^\p{Ll}/u.test(text) && !COMPOUND.test(text) && !LINK.test(text)) removeLast(flow);
+      } else if (!flow.text.endsWith(' ')) append(flow, ' ', flow.styles.at(-1) ?? null);
+    }
+    flow.starts.push(flow.text.length);
+    flow.text += text;
+    for (const cell of line.cells) describeUnits(flow, cell.text.length, cell.run.style);
+  }
+  return flow;
+}
+
+/** The lines that flow into each other around a part of the text: from the first of them up to the one after them. */
+export function flowingAround(text: string, starts: readonly number[], [from, to]: readonly [number, number]) {
+  const isEnded = (start: number) => start === 0 || text.charAt(start - 1) === '\n';
+  const first = starts.findLastIndex(start => start <= from && isEnded(start));
+  const after = starts.findIndex((start, index) => index > first && start > to && isEnded(start));
+  return { first: Math.max(0, first), after: after < 0 ? starts.length : after };
+}
+
+function append(flow: TextFlow, text: string, style: FragmentStyle | null) {
+  flow.text += text;
+  describeUnits(flow, text.length, style);
+}
+
+function describeUnits(flow: TextFlow, count: number, style: FragmentStyle | null) {
+  for (let unit = 0; unit < count; unit++) flow.styles.push(style);
+}
+
+function removeLast(flow: TextFlow) {
+  flow.text = flow.text.slice(0, -1);
+  flow.styles.pop();
+}
+
+/** How far a smaller glyph stands above the line's baseline, as the raised letters of "1er" do; else 0. */
+export function riseOf({ glyph, run }: TextCell, line: FragmentLine): number {
+  const { n, fs } = line.style;
+  if (!glyph || run.style.fs > 0.9 * fs) return 0;
+  const rise = dot(vectorBetween(line.origin, glyph.origin), n);
+  return Math.abs(rise) > 0.08 * fs && Math.abs(rise) < 0.7 * fs ? rise : 0;
+}
+
+export const lookOf = (style: FragmentStyle): TextLook => ({
+  fontName: style.font.baseFont,
+  family: style.font.family,
+  bold: isBold(style),
+  italic: style.font.italic,
+  color: style.fill.rgb,
+});
+
+/** Each operation has a style of its own, so neighbouring spans may look alike. */
+export function spansOf({ styles }: TextFlow): BlockSpan[] {
+  const spans: BlockSpan[] = [];
+  for (let start = 0, end = 0; start < styles.length; start = end) {
+    const style = styles[start];
+    while (end < styles.length && styles[end] === style) end++;
+    if (!style) continue;
+    const { fs: size, fontKey, font } = style;
+    spans.push({ start, end, ...lookOf(style), size, fontKey, joinsLetters: font.joinsLetters });
+  }
+  return spans;
+}

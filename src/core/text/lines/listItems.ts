@@ -1,0 +1,24 @@
+import { dot, vectorBetween } from '../../geometry/geometry';
+import type { FragmentLine } from './buildLines';
+import { isBlank } from './cells';
+import { LIST_ITEM } from './lineWraps';
+
+const isSpace = (letter: { text: string } | undefined) =>
+  !!letter?.text && letter.text !== '\n' && isBlank(letter.text);
+
+/** Where the text of a line begins after the mark that makes it an item of a list, by the index of its letter. */
+export function afterMark(letters: readonly { text: string }[], from = 0): number | undefined {
+  const space = letters.findIndex((letter, index) => index >= from && (isSpace(letter) || letter.text === '\n'));
+  const mark = letters.slice(from, Math.max(from, space)).map(({ text }) => text);
+  // A line of a text may begin with a number.
+  if (!LIST_ITEM.test(`${mark.join('')} `) || /^\d+$/.test(mark.join(''))) return undefined;
+  let at = space;
+  while (isSpace(letters[at])) at++;
+  return at > space ? at : undefined;
+}
+
+/** How far it is from the beginning of the line. */
+export function itemIndent({ cells, origin, style }: FragmentLine): number | undefined {
+  const first = cells[afterMark(cells) ?? -1]?.glyph;
+  return first && dot(vectorBetween(origin, first.origin), style.u);
+}

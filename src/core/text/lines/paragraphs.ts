@@ -1,0 +1,44 @@
+import { dot, vectorBetween } from '../../geometry/geometry';
+import { type BlockLines, buildBlocks } from './buildBlocks';
+import type { FragmentLine } from './buildLines';
+import { flowOf, type TextFlow } from './flow';
+import { PageLines } from './pageLines';
+
+export interface Paragraph {
+  lines: BlockLines;
+  flow: TextFlow;
+}
+
+interface Step {
+  down: number;
+  size: number;
+  /** The text flows on there. */
+  wraps: boolean;
+}
+
+/** The paragraphs of all lines of a page. */
+export function paragraphsOf(lines: readonly FragmentLine[]): Paragraph[] {
+  const page = new PageLines(lines);
+  const blocks = buildBlocks(lines).map(lines => ({ lines, flow: flowOf(lines, page) }));
+  const steps = blocks.map(stepsIn);
+  const wrapped = steps.flat().filter(({ wraps }) => wraps);
+  /** Paragraphs of a single line follow each other as evenly as lines do, but farther apart than those of one text. */
+  const isApart = ({ down, size, wraps }: Step) =>
+    !wraps && wrapped.some(step => Math.abs(step.size - size) < 0.05 * size && step.down < down - 0.25 * size);
+  return blocks.flatMap((block, index) => {
+    const ends = (steps[index] ?? []).flatMap((step, line) => (isApart(step) ? line + 1 : []));
+    if (!ends.length) return block;
+    return [0, ...ends].map((start, part) => {
+      const lines = block.lines.slice(start, ends[part]) as BlockLines;
+      return { lines, flow: flowOf(lines, page) };
+    });
+  });
+}
+
+/** From each line to the next one. */
+const stepsIn = ({ lines, flow: { starts, text } }: Paragraph): Step[] =>
+  lines.slice(1).map((line, index) => {
+    const { origin, style } = lines[index] as FragmentLine;
+    const wraps = text.charAt((starts[index + 1] ?? 0) - 1) !== '\n';
+    return { down: -dot(vectorBetween(origin, line.origin), style.n), size: style.fs, wraps };
+  });

@@ -1,0 +1,153 @@
+import { expect, test } from 'vitest';
+import { evenFont, japaneseFont, pageWith, readWithEngineCMaps } from '../../../../test/fixtures/textPages';
+import type { OcrWord } from '../ocrWord';
+import { readPageText } from '../readPageText';
+import { isUnreadableText, recognizedBlockText } from '../unreadableText';
+import { buildLines } from './buildLines';
+import { lineText } from './cells';
+import { flowOf } from './flow';
+import { type TextBlock, textBlocks } from './textBlocks';
+
+readWithEngineCMaps();
+
+const Font = { F: evenFont(), B: evenFont({ BaseFont: 'Times-Bold' }), V: japaneseFont('Identity-V') };
+
+/** At size 10, so that each glyph is 5 points wide. */
+const read = (content: string) => readPageText(pageWith(`BT /F 10 Tf 12 TL ${content} ET`, { Font }));
+const blocksOf = (content: string) => textBlocks(read(content));
+
+/** Lines 12 points apart, each indented by its leading spaces. */
+function paragraph(lines: string[]) {
+  const shown = lines.map((line, row) => `1 0 0 1 ${5 * line.search(/\S/)} ${-12 * row} Tm (${line.trim()}) Tj`);
+  const blocks = blocksOf(shown.join(' '));
+  expect(blocks).toHaveLength(1);
+  return blocks[0] as TextBlock;
+}
+
+test.each([
+  ['(a) Tj 5.5 0 Td (b) Tj 8 0 Td (c) Tj 25 0 Td (d) Tj', 'ab c|d'],
+  ['(a ) Tj 13 0 Td (b) Tj', 'a b'],
+  ['(ab) Tj 5 0 Td (c) Tj', 'ab|c'],
+  ['(a) Tj /F 7 Tf 5 3 Td (b) Tj 4 4 Td (c) Tj', 'ab|c'],
+  ['(a) Tj /F 5.8 Tf 5 3 Td (b) Tj /F 10 Tf 3 -3 Td (c) Tj', 'abc'],
+  ['(a) Tj /F 7 Tf 5 4.6 Td (b) Tj /F 10 Tf 3.5 -4.6 Td (c) Tj', 'abc'],
+  ['(a) Tj /F 20 Tf (b) Tj', 'a|b'],
+  ['(a) Tj 0 1 -1 0 5 0 Tm (b) Tj', 'a|b'],
+  ['(t\\264) Tj 5 0 Td (et) Tj', 'tét'],
+  ['(abc) Tj 21 0 Td (d e) Tj 24 0 Td (f) Tj', 'abc|d e|f'],
+  ['(1.) Tj 16 0 Td (d e) Tj 21 0 Td (....) Tj 26 0 Td (9) Tj', '1. d e .... 9'],
+])('the lines of %s are %j, however often they are built', (content, expected) => {
+  const { runs } = read(content);
+  const lines = () => buildLines(runs).map(line => lineText(line.cells));
+  expect([lines().join('|'), lines().join('|')]).toEqual([expected, expected]);
+});
+
+test.each([
+  ["(a) ' (b) ' (c) ' 30 TL (d) '", 'a\nb\nc|d'],
+  ["(a) ' 20 TL (b) ' 12 TL (c) ' (d) '", 'a|b\nc\nd'],
+  ["(a) ' (b) ' 16 TL (c) '", 'a\nb|c'],
+  ["16 TL (a) ' (b) ' (c) ' 12 TL (d) '", 'a\nb|c\nd'],
+  [
+    "16 TL (Mairie) ' (Madame,) ' (voici que) ' 12 TL (tout est) ' (fini ici) '",
+    'Mairie|Madame,|voici que\ntout est\nfini ici',
+  ],
+  ["25 0 Td (a) ' -25 0 Td (b) ' -10 0 Td (c) ' 45 0 Td (d) '", 'a\nb\nc|d'],
+  ["(a) ' /B 10 Tf (b) ' /B 10.1 Tf (c) '", 'a|b|c'],
+  ["/B 10 Tf (a) ' /F 10 Tf (bb) Tj (c) '", 'abb\nc'],
+  ['/V 10 Tf <034b034d> Tj -12 0 Td <034f> Tj', 'あい\nう'],
+])('the blocks of %s are %j', (content, expected) => {
+  expect(
+    blocksOf(content)
+      .map(block => block.text)
+      .join('|'),
+  ).toBe(expected);
+});
+
+test.each([
+  [['abc'], 'left'],
+  [['abc', 'abc'], 'left'],
+  [['abc', 'abcde', 'a'], 'left'],
+  [['  abc', 'abcde', 'a'], 'justify'],
+  [['abc', 'a'], 'justify'],
+  [[' abc', 'abcde', '  a'], 'center'],
+  [['  abc', 'abcde'], 'right'],
+  [['  abc', 'abcde', 'edcba'], 'justify'],
+  [['a'.repeat(60), `b${'a'.repeat(59)}`], 'left'],
+])('%j is aligned %s', (lines, align) => expect(paragraph(lines).align).toBe(align));
+
+test('two full lines that end together are justified', () => {
+  const spread = `1.25 Tw (${'a'.repeat(56)} a a) Tj 0 Tw T* (${'a'.repeat(60)}) Tj`;
+  expect(blocksOf(spread)).toMatchObject([{ align: 'justify' }]);
+});
+
+test.each([
+  [['un bon exem-', 'ple de vrai', 'texte coupé'], 'un bon exemple de vrai texte coupé'],
+  [['voici Jean-', 'Pierre'], 'voici Jean-Pierre'],
+  [['oui, peut-', 'être ceux-', 'ci aussi'], 'oui, peut-être ceux-ci aussi'],
+  [['viele Vor-', 'und Nachteile'], 'viele Vor- und Nachteile'],
+  [['Mme Dupont', '2 rue Foch', 'Nantes'], 'Mme Dupont\n2 rue Foch\nNantes'],
+  [['voici Mme', 'Dupont et', 'sa fille,', 'son gendre'], 'voici Mme Dupont et sa fille, son gendre'],
+  [['Il a deux mois.', 'Il peut payer.'], 'Il a deux mois.\nIl peut payer.'],
+  [['un carnet bleu', 'une gomme verte'], 'un carnet bleu\nune gomme verte'],
+  [['fin.', 'Un long début'], 'fin.\nUn long début'],
+  [['vers Boulogne-', 'sur-Mer, deman-', 'de-t-il'], 'vers Boulogne-sur-Mer, demande-t-il'],
+  [['Titre . . . . 12.', 'Suite de tout'], 'Titre . . . . 12.\nSuite de tout'],
+  [['Titre .... 12', 'Suite'], 'Titre .... 12\nSuite'],
+  [
+    ['la liste :', '\\225un et un', '2\\) et deux', 'a. et puis', 'le reste'],
+    'la liste :\n•un et un\n2) et deux\na. et puis\nle reste',
+  ],
+])('%j runs as %j', (lines, text) => expect(paragraph(lines).flowText).toBe(text));
+
+test('a typographic hyphen parts a word like the one of the keyboard', () => {
+  const H = evenFont({ Encoding: { Differences: [1, 'hyphentwo'] } });
+  const page = pageWith("BT /H 10 Tf 12 TL (dans la com\\1) Tj (mune aussi) ' ET", { Font: { H } });
+  expect(textBlocks(readPageText(page)).map(({ flowText }) => flowText)).toEqual(['dans la commune aussi']);
+});
+
+test('every unit of the running text keeps its style', () => {
+  const { runs } = read("(1) Tj /F 7 Tf 5 3 Td (er) Tj /F 10 Tf 7 -3 Td ( ma-) Tj -12 -12 Td (ri) Tj (-x) '");
+  const flow = flowOf(buildLines(runs));
+  expect(flow).toMatchObject({ text: '1er mari\n-x', starts: [0, 6, 9] });
+  expect(flow.styles.map(style => runs.findIndex(run => run.style === style))).toEqual([
+    0, 1, 1, 2, 2, 2, 3, 3, -1, 4, 4,
+  ]);
+});
+
+test('a block is described by most of its glyphs, and boxed around all', () => {
+  const [block] = blocksOf("0 1 -1 0 100 0 Tm /B 10 Tf 4 Ts (a) Tj 0 Ts /F 10 Tf 1 0 0 rg (bcd ) Tj 15 TL (ef) '");
+  expect(block).toMatchObject({
+    key: '6.0',
+    runs: ['6.0', '10.0', '12.0'],
+    lines: [
+      { text: 'abcd ', origin: [100, 0], width: 20 },
+      { text: 'ef', origin: [115, 0], width: 10 },
+    ],
+    bbox: [88, 0, 117, 25],
+    ...{ fontName: 'Even', bold: false, color: [1, 0, 0], fontSize: 10, angle: 90, lineSpacing: 15, mixed: true },
+    spans: [
+      { start: 0, end: 1, family: 'times', bold: true, color: [0, 0, 0] },
+      { start: 1, end: 5, bold: false },
+      { start: 6, end: 8, size: 10 },
+    ],
+  });
+});
+
+test.each([
+  ['\ue000 \ufffd\x01a', true],
+  ['\ue000 😀', false],
+  [' \n', false],
+])('%j is unreadable: %s', (text, unreadable) => expect(isUnreadableText(text)).toBe(unreadable));
+
+test('recognised words take the place of a block’s text, line by line', () => {
+  const word = (text: string, x: number, baseline: number): OcrWord => ({
+    text,
+    rect: [x, baseline, x + 10, baseline + 7],
+  });
+  const words = [word('deux', 20, 0), word('un', 0, 0), word('trois', 0, -12), word('et', 0, -24), word('Fin', 0, -36)];
+  const beside = [word('loin', 60, 0), word('bas', 0, -52)];
+  const block = paragraph(['xxxx xxx', 'xxxx xxx', 'xx', 'Xx']);
+  expect(recognizedBlockText(block, [...words, ...beside])).toBe('un deux trois et\nFin');
+  expect(recognizedBlockText(block, beside)).toBeNull();
+  expect(recognizedBlockText({ ...block, angle: 2 }, words)).toBeNull();
+});

@@ -1,0 +1,114 @@
+import { compact } from '../../../shared/compact';
+import { dot, type Point, type Rect, unionOf, vectorBetween } from '../../geometry/geometry';
+import { boundsOfGlyphs } from '../boundsOfGlyphs';
+import { dominantStyle } from '../fragmentStyle';
+import type { FragmentStyle, PageText, TextCell, TextFragment } from '../pageText';
+import { buildLines, type FragmentLine, inkEnd, lineWidth } from './buildLines';
+import { type BlockSpan, lookOf, spansOf, type TextFlow, type TextLook } from './flow';
+import { itemIndent } from './listItems';
+import { isLong } from './pageLines';
+import { paragraphsOf } from './paragraphs';
+
+export interface BlockLine {
+  text: string;
+  origin: Point;
+  width: number;
+  /** In an item of a list, how far from its beginning the text stands after the mark. */
+  itemIndent?: number;
+}
+
+/** A paragraph as the text editor shows it. Its look is that of most of its glyphs. */
+export interface TextBlock extends TextLook {
+  /** That of its first fragment. */
+  key: string;
+  /** The keys of all its fragments. */
+  runs: string[];
+  /** Its lines, with a line feed between them: an edit applies only where it finds this text again. */
+  text: string;
+  flowText: string;
+  /** Over `flowText`. */
+  spans: BlockSpan[];
+  lines: BlockLine[];
+  /** From the descent to the ascent of every glyph. */
+  bbox: Rect;
+  fontSize: number;
+  /** Of the baseline, in degrees, counter-clockwise. */
+  angle: number;
+  /** From baseline to baseline. */
+  lineSpacing: number;
+  align: 'left' | 'center' | 'right' | 'justify';
+  /** It has more than one font or colour. */
+  mixed: boolean;
+}
+
+/** The paragraphs of a page's visible text, in the order of its content. */
+export const textBlocks = (text: PageText): TextBlock[] =>
+  paragraphsOf(buildLines(text.runs)).map(({ lines, flow }) => blockInfo(lines, flow));
+
+/** Describes one line or more as a block. */
+export function blockInfo(lines: readonly FragmentLine[], flow: TextFlow): TextBlock {
+  const runs = lines.flatMap(line => line.runs);
+  const { key, style: firstStyle } = runs[0] as TextFragment;
+  const style = dominantStyle(cellsOf(lines));
+  const described = lines.map((line, index) =>
+    compact({
+      ...{ text: flow.lines[index] as string, origin: line.origin, width: lineWidth(line) },
+      itemIndent: itemIndent(line),
+    }),
+  );
+
+  return {
+    key,
+    runs: runs.map(run => run.key),
+    text: described.map(line => line.text).join('\n'),
+    flowText: flow.text,
+    spans: spansOf(flow),
+    lines: described,
+    bbox: runs.map(run => boundsOfGlyphs(run.glyphs, run.style)).reduce(unionOf),
+    fontSize: style.fs,
+    angle: (Math.atan2(style.u[1], style.u[0]) * 180) / Math.PI,
+    ...lookOf(style),
+    lineSpacing: lineSpacingOf(lines, style),
+    align: alignmentOf(lines, style.u),
+    mixed: runs.some(run => run.style.fontKey !== firstStyle.fontKey || run.style.fill.ops !== firstStyle.fill.ops),
+  };
+}
+
+/** `flatMap` takes several times as long, which shows in a document's worth of cells. */
+function cellsOf(lines: readonly FragmentLine[]) {
+  const cells: TextCell[] = [];
+  for (const line of lines) for (const cell of line.cells) cells.push(cell);
+  return cells;
+}
+
+function lineSpacingOf(lines: readonly FragmentLine[], { n, fs }: FragmentStyle) {
+  const [first, last] = [lines[0], lines.at(-1)];
+  if (!first || !last || first === last) return 1.2 * fs;
+  return -dot(vectorBetween(first.origin, last.origin), n) / (lines.length - 1);
+}
+
+/** The tolerances are points. */
+export function alignmentOf(lines: readonly FragmentLine[], u: Point): TextBlock['align'] {
+  const lefts = lines.map(line => dot(line.origin, u));
+  const rights = lines.map(line => dot(inkEnd(line), u));
+  const [firstRight = 0, secondRight] = rights;
+  if (secondRight === undefined) return 'left';
+
+  if (spreadOf(lefts) > 2) {
+    if (spreadOf(lefts.map((left, index) => (left + (rights[index] as number)) / 2)) < 2) return 'center';
+    // Full lines after an indented one end together too, where a text goes on on the next page.
+    const isFull = lines.length > 2 ? spreadOf(lefts.slice(1)) < 1.5 : lines.some(isLong);
+    if (spreadOf(rights) < 2) return isFull ? 'justify' : 'right';
+  }
+  const flush = spreadOf(rights.slice(0, -1)) < 3 && spreadOf(lefts.slice(1)) < 1.5;
+  return flush && (lines.length > 2 || secondRight < firstRight - 2 || areStretched(lines, secondRight - firstRight))
+    ? 'justify'
+    : 'left';
+}
+
+/** Two full lines end together by chance only in a font whose letters are all as wide. */
+const areStretched = ([first, second]: readonly FragmentLine[], difference: number) =>
+  Math.abs(difference) < 0.1 && !!first && isLong(first) && first.cells.length !== second?.cells.length;
+
+const spreadOf = (values: readonly number[]) =>
+  values.reduce((a, b) => Math.max(a, b)) - values.reduce((a, b) => Math.min(a, b));

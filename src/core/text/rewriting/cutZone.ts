@@ -1,0 +1,116 @@
+import type { PdfWord } from '../../exports/pages/exportPage';
+import { dot, isInRect, moveAlong, moveRect, type Point, type Rect, vectorBetween } from '../../geometry/geometry';
+import { buildLines, type FragmentLine } from '../lines/buildLines';
+import { glyphEnd, lineText } from '../lines/cells';
+import { paragraphsOf } from '../lines/paragraphs';
+import type { PageText, TextCell } from '../pageText';
+
+/** The cosine of the slant from which on a text is no cell of a table. */
+const UPRIGHT = 0.999;
+
+interface LineWord {
+  /** In the text of its line. */
+  start: number;
+  end: number;
+  from: Point;
+  to: Point;
+}
+
+function wordsOf(line: FragmentLine): LineWord[] {
+  const units: (TextCell | undefined)[] = [];
+  for (const cell of line.cells) for (let unit = 0; unit < cell.text.length; unit++) units.push(cell);
+  return Array.from(lineText(line.cells).matchAll(/\S+/g), ({ 0: { length }, index: start }) => {
+    const letters = units
+      .slice(start, start + length)
+      .flatMap(cell => (cell?.glyph ? { ...cell, glyph: cell.glyph } : []));
+    const [first, last] = [letters[0], letters.at(-1)];
+    const from = first?.glyph.origin ?? line.origin;
+    return { start, end: start + length, from, to: last ? glyphEnd(last.glyph, last.run.style) : from };
+  });
+}
+
+/** A word belongs to the zone that has its middle, a third of its size above the baseline. */
+const isWordIn = ({ from, to }: LineWord, { style: { n, fs } }: FragmentLine, zone: Rect) =>
+  isInRect(moveAlong([(from[0] + to[0]) / 2, (from[1] + to[1]) / 2], n, fs / 3), zone);
+
+/** The words of a zone whose text runs to the right. A cell of a table may begin where a line does. */
+export const wordsInZone = ({ runs }: PageText, zone: Rect): PdfWord[] =>
+  buildLines(runs).flatMap(line => {
+    const { u, fs } = line.style;
+    if (u[0] < UPRIGHT) return [];
+    const text = lineText(line.cells);
+    return wordsOf(line).flatMap((word, index) => {
+      const { start, end, from, to } = word;
+      if (!isWordIn(word, line, zone)) return [];
+      const width = dot(vectorBetween(from, to), u);
+      const place = { x: from[0], y: from[1], width, height: fs };
+      return { text: text.slice(start, end), ...place, ...(index === 0 && { startsCell: true }) };
+    });
+  });
+
+export interface ZoneCuts {
+  /** Of the paragraph. */
+  key: string;
+  /** What takes the place of parts of its `flowText`, from its end to its beginning. */
+  cuts: { start: number; end: number; text: string }[];
+}
+
+/** When a font has no space of its own, as a share of its size. */
+const USUAL_SPACE = 0.27;
+
+function spaceIn({ cells, style: { fs } }: FragmentLine) {
+  const space = cells.find(({ text, glyph }) => glyph && text === ' ')?.glyph;
+  return space && space.advance > 0 ? space.advance : USUAL_SPACE * fs;
+}
+
+/**
+ * Takes the words of a zone out of the paragraphs that have some there. What stays of them stays in its place. `moves`
+ * tells which paragraphs stand elsewhere than in the file, by their keys.
+ */
+export function cutZone({ runs }: PageText, zone: Rect, moves: Readonly<Record<string, Point>> = {}): ZoneCuts[] {
+  return paragraphsOf(buildLines(runs)).flatMap(({ lines: block, flow }) => {
+    const key = block[0]?.runs[0].key ?? '';
+    const [dx, dy] = moves[key] ?? [0, 0];
+    const area = moveRect(zone, [-dx, -dy]);
+    const words = block.map(line => wordsOf(line).map(word => ({ ...word, isGone: isWordIn(word, line, area) })));
+    const isCut = words.map(line => line.some(({ isGone }) => isGone));
+    if (!isCut.includes(true)) return [];
+    const { starts, text } = flow;
+    if (words.flat().every(({ isGone }) => isGone)) return { key, cuts: [{ start: 0, end: text.length, text: '' }] };
+
+    const cuts = block.flatMap((line, index) => {
+      const start = starts[index] ?? 0;
+      const next = starts[index + 1] ?? text.length;
+      const printed = lineText(line.cells);
+      const end = Math.min(start + printed.length, next);
+      const found = gapsIn(line, words[index] ?? []).map(gap => ({
+        start: Math.min(start + gap.start, end),
+        end: Math.min(start + gap.end, end),
+        text: gap.text,
+      }));
+      const isLast = index === block.length - 1;
+      if (isLast || text.slice(end, next) === '\n' || !(isCut[index] || isCut[index + 1])) return found;
+      // A word that was divided here stays so, unless its beginning is gone.
+      const isDivided = start + printed.length > next && !words[index]?.at(-1)?.isGone;
+      return [...found, { start: end, end: next, text: isDivided ? '-\n' : '\n' }];
+    });
+    return { key, cuts: cuts.reverse() };
+  });
+}
+
+/** The stretches of a line without the words that go. Spaces keep what follows where it is. */
+function gapsIn(line: FragmentLine, words: readonly (LineWord & { isGone: boolean })[]) {
+  const gaps: { start: number; end: number; text: string }[] = [];
+  let [last, pen] = [0, line.origin];
+  let isOpen = false;
+  for (const { start, end, from, to, isGone } of words) {
+    if (isGone) isOpen = true;
+    else {
+      const width = dot(vectorBetween(pen, from), line.style.u);
+      if (isOpen)
+        gaps.push({ start: last, end: start, text: ' '.repeat(Math.max(1, Math.round(width / spaceIn(line)))) });
+      [last, pen, isOpen] = [end, to, false];
+    }
+  }
+  return isOpen ? [...gaps, { start: last, end: lineText(line.cells).length, text: '' }] : gaps;
+}

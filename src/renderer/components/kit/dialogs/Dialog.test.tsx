@@ -1,0 +1,39 @@
+import { act } from 'react';
+import { expect, test, vi } from 'vitest';
+import { draw } from '../../../../../test/draw';
+import { playWindow } from '../../../../../test/playWindow';
+import { Dialog } from './Dialog';
+
+test.each([
+  ['text', 1],
+  ['checkbox', 1],
+  // It opens the chooser.
+  ['color', 0],
+])('Enter on a field of type %s gives the answer %i times', (type, times) => {
+  const give = vi.fn();
+  const box = draw(
+    playWindow([]).app,
+    <Dialog title="Repères" onClose={() => {}} answer={{ label: 'OK', give }}>
+      <input type={type} />
+    </Dialog>,
+  );
+  const press = new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true });
+  box.querySelector('input')?.dispatchEvent(press);
+  expect([give.mock.calls.length, press.defaultPrevented]).toEqual([times, times > 0]);
+});
+
+test.each([
+  ['password', true],
+  ['text', false],
+])('Caps Lock is told on a field of type %s: %s', async (type, isTold) => {
+  const box = draw(
+    playWindow([]).app,
+    <Dialog title="Document protégé" onClose={() => {}}>
+      <input type={type} />
+    </Dialog>,
+  );
+  const press = new KeyboardEvent('keydown', { key: 'A', bubbles: true });
+  press.getModifierState = key => key === 'CapsLock';
+  await act(() => box.querySelector('input')?.dispatchEvent(press));
+  expect(box.textContent?.includes('Verr. Maj')).toBe(isTold);
+});
