@@ -1,11 +1,11 @@
 // What a page paints over other things: boxes, fills and pictures through which nothing is seen.
 import { drawnPaths } from '../content/drawnPaths';
 import { type ContentOp, isName } from '../content/operands';
-import { type Paint, PLAIN_PAINT, paintsOf } from '../content/paints';
+import { type Paint, PLAIN_PAINT, paintsOf, seenOf } from '../content/paints';
 import { parseContent } from '../content/parseContent';
 import { drawnBox, innerSpace, unitBox } from '../content/spaces';
 import { isWithin } from '../geometry/boxes';
-import { intersect, isInRect, moveAlong, type Point, type Rect } from '../geometry/geometry';
+import { isInRect, moveAlong, type Point, type Rect } from '../geometry/geometry';
 import { dictAt, nameAt, objectAt, streamAt } from '../pdf/objects';
 import type { PDFDict, PDFStream } from '../pdf/pdflib';
 import { readableBytes } from '../pdf/streams/streamBytes';
@@ -83,9 +83,10 @@ export function coversOf({ streams }: PageText): Cover[] {
     for (const [index, paint] of paints) {
       const { op, args } = ops[index] as ContentOp;
       const [name] = args;
-      const { clip, space } = paint;
-      if (paint.isMixed || paint.fillOpacity < 1 || clip === null || covers.length > MOST_COVERS) continue;
-      const seen = (box: Rect) => (clip ? intersect(box, clip) : box);
+      const { space } = paint;
+      const isVeiled = paint.isBlended || paint.isMasked || paint.isShaped || paint.fillOpacity < 1;
+      if (isVeiled || covers.length > MOST_COVERS) continue;
+      const seen = (box: Rect) => seenOf(box, paint);
       if (op === 'BI') add(seen(unitBox(space)), [...call, index], { isPicture: true });
       const drawn = op === 'Do' && isName(name) ? streamAt(dictAt(resources, 'XObject'), name.v) : undefined;
       if (!drawn || !isName(name)) continue;

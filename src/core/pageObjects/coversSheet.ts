@@ -24,8 +24,8 @@ export async function coversSheet(page: PDFPage, view: Rect): Promise<boolean> {
   const ops = parseContent(await beginningOf(page));
   const paths = new Map([...drawnPaths(ops)].map(path => [path.to, path]));
   let covered = 0;
-  for (const [index, { space, clip, fillOpacity, isMixed }] of paintsOf(ops, resources)) {
-    if (fillOpacity < 1 || isMixed || clip === null) continue;
+  for (const [index, { space, clip, fillOpacity, isBlended, isMasked, isShaped }] of paintsOf(ops, resources)) {
+    if (fillOpacity < 1 || isBlended || isMasked || isShaped) continue;
     const { op = '', args = [] } = ops[index] ?? {};
     const path = PAINTING.get(op)?.fill && paths.get(index);
     const [name] = args;

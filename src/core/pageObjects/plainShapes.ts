@@ -40,7 +40,7 @@ export function plainShapes(
 ): PlainShape[] | undefined {
   const { fill, strokes, closes } = PAINTING.get(op) ?? {};
   const { clip } = paint;
-  if (paint.isMixed || clip === null) return undefined;
+  if (paint.isBlended || paint.isMasked || paint.isShaped) return undefined;
   if ((fill && !hasKnownColor(paint.fill)) || (strokes && !hasKnownColor(paint.stroke))) return undefined;
   const pen = (paint.lineWidth * Math.sqrt(Math.abs(space[0] * space[3] - space[1] * space[2]))) / 2;
   const [filled, stroked]: [PlainShape[], PlainShape[]] = [[], []];
