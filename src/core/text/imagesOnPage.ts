@@ -1,6 +1,6 @@
 import { isName } from '../content/operands';
-import { changedSpace, innerSpace } from '../content/spaces';
-import { IDENTITY, type Matrix } from '../geometry/geometry';
+import { type Paint, PaintWalk, PLAIN_PAINT, paintInForm, seenOfImage } from '../content/paints';
+import type { Matrix, Rect } from '../geometry/geometry';
 import { dictAt, nameAt, streamAt } from '../pdf/objects';
 import type { PDFStream } from '../pdf/pdflib';
 import { formId } from './glyphs/operations';
@@ -12,28 +12,31 @@ export interface DrawnImage {
   content: ContentText;
   op: number;
   ctm: Matrix;
+  /** Around what the clip leaves of it: office programs crop a picture by that. */
+  seen: Rect;
 }
 
-/** The images that a page draws, by itself or in its forms. */
+/** The images that a page shows, by itself or in its forms. */
 export function* imagesOnPage({ streams }: Pick<PageText, 'streams'>): Generator<DrawnImage> {
   const page = streams.get('');
-  if (page) yield* imagesOf(page, IDENTITY, streams);
+  if (page) yield* imagesOf(page, PLAIN_PAINT, streams);
 }
 
-function* imagesOf(content: ContentText, base: Matrix, streams: PageText['streams']): Generator<DrawnImage> {
-  const saved: Matrix[] = [];
-  let ctm = base;
-  for (const [op, operation] of content.ops.entries()) {
-    const name = operation.args.at(-1);
-    if (operation.op === 'q') saved.push(ctm);
-    else if (operation.op === 'Q') ctm = saved.pop() ?? ctm;
-    else if (operation.op === 'cm') ctm = changedSpace(operation, ctm);
-    else if (operation.op === 'BI') yield { content, op, ctm };
-    else if (operation.op === 'Do' && isName(name)) {
-      const drawn = streamAt(dictAt(content.resources, 'XObject'), name.v);
+function* imagesOf(content: ContentText, around: Paint, streams: PageText['streams']): Generator<DrawnImage> {
+  const walk = new PaintWalk(content.ops, content.resources, around);
+  for (const [op, { op: operator, args }] of content.ops.entries()) {
+    walk.take(op);
+    if (operator !== 'BI' && operator !== 'Do') continue;
+    const { paint } = walk;
+    const name = args.at(-1);
+    const drawn =
+      operator === 'Do' && isName(name) ? streamAt(dictAt(content.resources, 'XObject'), name.v) : undefined;
+    if (operator === 'BI' || nameAt(drawn?.dict, 'Subtype') === 'Image') {
+      const seen = seenOfImage(paint);
+      if (seen) yield { ...(drawn && { image: drawn }), content, op, ctm: paint.space, seen };
+    } else if (isName(name)) {
       const inner = streams.get(formId(content, name.v, op));
-      if (drawn && nameAt(drawn.dict, 'Subtype') === 'Image') yield { image: drawn, content, op, ctm };
-      else if (inner) yield* imagesOf(inner, innerSpace(drawn?.dict, ctm), streams);
+      if (inner) yield* imagesOf(inner, paintInForm(drawn?.dict, paint), streams);
     }
   }
 }
