@@ -9,7 +9,7 @@ import { DialogHost } from './components/frame/DialogHost';
 import { Workspace } from './components/frame/Workspace';
 import { CommandButton } from './components/kit/controls/CommandButton';
 import { Dialog } from './components/kit/dialogs/Dialog';
-import { PageLayers } from './components/kit/pages/PageLayers';
+import { PageLayers } from './components/kit/pageLayers/PageLayers';
 import { reviewParts } from './components/sharedReview/begin';
 import { DIALOGS } from './dialogs';
 import { DROP_CHOICES } from './dropChoices';

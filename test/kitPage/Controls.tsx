@@ -13,8 +13,8 @@ import { LengthInput } from '../../src/renderer/components/kit/controls/LengthIn
 import { NumberField } from '../../src/renderer/components/kit/controls/NumberField';
 import { Proposals } from '../../src/renderer/components/kit/controls/Proposals';
 import { ShelfPicker } from '../../src/renderer/components/kit/controls/ShelfPicker';
-import { PROPOSING } from '../../src/renderer/components/kit/gestures/focus';
-import { Heading, Section } from '../../src/renderer/components/kit/Section';
+import { Heading, Section } from '../../src/renderer/components/kit/dialogs/Section';
+import { PROPOSING } from '../../src/renderer/components/kit/keys/focus';
 import { t } from '../../src/renderer/i18n';
 import { setMeasureUnit, viewAids } from '../../src/renderer/state/viewer/viewAids';
 import { useSlice } from '../../src/renderer/window/hooks';

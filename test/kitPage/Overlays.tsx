@@ -7,14 +7,14 @@ import { PageFields } from '../../src/renderer/components/kit/controls/PageField
 import { ChoiceDialog } from '../../src/renderer/components/kit/dialogs/ChoiceDialog';
 import { Dialog, type DialogProps } from '../../src/renderer/components/kit/dialogs/Dialog';
 import { askConfirm, askText, showPrompt } from '../../src/renderer/components/kit/dialogs/prompts';
+import { Section } from '../../src/renderer/components/kit/dialogs/Section';
+import { TabList, TabPanels } from '../../src/renderer/components/kit/dialogs/Tabs';
 import { useDialogWork, WorkFields } from '../../src/renderer/components/kit/dialogs/useDialogWork';
 import { ScrollArrows } from '../../src/renderer/components/kit/lists/ScrollArrows';
 import { useScrollArrows } from '../../src/renderer/components/kit/lists/useScrollArrows';
 import { ContextMenu } from '../../src/renderer/components/kit/menus/Menu';
 import { MenuButton } from '../../src/renderer/components/kit/menus/MenuButton';
 import { PanelCloseContext, PanelTitle } from '../../src/renderer/components/kit/PanelTitle';
-import { Section } from '../../src/renderer/components/kit/Section';
-import { TabList, TabPanels } from '../../src/renderer/components/kit/Tabs';
 import { t } from '../../src/renderer/i18n';
 import { setStatus } from '../../src/renderer/state/frame/status';
 import type { ActionWindow } from '../../src/renderer/window/appWindow';

@@ -1,6 +1,6 @@
 import './PrintFrame.css';
 import { type ReactNode, useEffect } from 'react';
-import { isModal } from '../components/kit/gestures/focus';
+import { isModal } from '../components/kit/keys/focus';
 import { t } from '../i18n';
 import { core } from './core';
 

@@ -1,5 +1,5 @@
 import { askConfirm, type Confirmation } from '../components/kit/dialogs/prompts';
-import { isModal } from '../components/kit/gestures/focus';
+import { isModal } from '../components/kit/keys/focus';
 import { core } from './core';
 
 let isAsking = false;

@@ -12,8 +12,8 @@ import { Button } from '../kit/controls/Button';
 import { pressable } from '../kit/controls/buttonBar';
 import { Trouble } from '../kit/controls/fields';
 import { lateDialog } from '../kit/dialogs/lateDialog';
+import { Section } from '../kit/dialogs/Section';
 import { useAttempt } from '../kit/dialogs/useAttempt';
-import { Section } from '../kit/Section';
 import { MarkdownNotes } from '../updates/MarkdownNotes';
 
 const LOGO_ON_DARK = new URL('./maker-on-dark.svg', import.meta.url).href;

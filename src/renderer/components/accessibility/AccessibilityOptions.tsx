@@ -5,7 +5,7 @@ import { provided } from '../../window/feature';
 import { useSlice } from '../../window/hooks';
 import { Checkbox, Field, optionsOf, Row, Select } from '../kit/controls/fields';
 import { NumberField } from '../kit/controls/NumberField';
-import { Section } from '../kit/Section';
+import { Section } from '../kit/dialogs/Section';
 
 const COLOR_MODES = optionsOf({
   document: t('Couleurs du document'),

@@ -12,7 +12,7 @@ import { Checkbox, Field, optionsOf, RadioGroup, Row, Select } from '../kit/cont
 import { translated } from '../kit/controls/listOptions';
 import { NumberField } from '../kit/controls/NumberField';
 import { Proposals } from '../kit/controls/Proposals';
-import { PROPOSING } from '../kit/gestures/focus';
+import { PROPOSING } from '../kit/keys/focus';
 
 const blankAction = (kind: FormAction['kind'], pages: Pages): FormAction =>
   (

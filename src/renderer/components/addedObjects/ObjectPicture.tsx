@@ -4,9 +4,9 @@ import { placeText, type TextStroke } from '../../../core/addedObjects/placeText
 import { shapeGeometry } from '../../../core/addedObjects/shapes';
 import { visualSize } from '../../../core/geometry/viewGeometry';
 import { binaryUrl } from '../kit/binaryUrl';
-import { ShownColors } from '../kit/pages/readingColors';
-import { stepsPath } from '../kit/pages/svgPaths';
-import { TextRunSvg, useFaces } from '../kit/pages/TextRunSvg';
+import { ShownColors } from '../kit/pageLayers/readingColors';
+import { stepsPath } from '../kit/pageLayers/svgPaths';
+import { TextRunSvg, useFaces } from '../kit/pageLayers/TextRunSvg';
 
 /** What the editor has put on a page, as its file will show it. It fills a box whose content is upright. */
 export const ObjectPicture = memo(function ObjectPicture({ object, scale }: { object: AddedObject; scale: number }) {

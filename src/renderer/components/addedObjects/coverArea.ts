@@ -4,7 +4,7 @@ import { setStatus } from '../../state/frame/status';
 import { chooseTool } from '../../state/tools';
 import type { PickedZone } from '../../state/viewer/zonePick';
 import type { AppWindow } from '../../window/appWindow';
-import { placeOf } from '../kit/pages/tracedArea';
+import { placeOf } from '../kit/pageLayers/tracedArea';
 import { placeObjects } from './editObjects';
 import { imageObject } from './pictures';
 

@@ -6,7 +6,7 @@ import { sizeIn } from '../../pdf/opening/source';
 import { selectedObjects } from '../../state/addedObjects';
 import type { AppWindow } from '../../window/appWindow';
 import { followDrag } from '../kit/gestures/followDrag';
-import type { PageFrame } from '../kit/pages/pageFrame';
+import type { PageFrame } from '../kit/pageLayers/pageFrame';
 import { dragPicture } from '../kit/placed/dragPicture';
 import { pageDrag } from '../kit/placed/pageDrag';
 import type { PlacedPress } from '../kit/placed/placedEvents';

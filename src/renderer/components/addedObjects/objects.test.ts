@@ -16,7 +16,7 @@ import { selection } from '../../state/selection';
 import { dropTyping, finishForSave, finishTyping, hasUnsaved } from '../../state/typing/typing';
 import { placedGuides } from '../../state/viewer/viewAids';
 import { viewPosition } from '../../state/viewer/viewer';
-import type { PageFrame } from '../kit/pages/pageFrame';
+import type { PageFrame } from '../kit/pageLayers/pageFrame';
 import { copySelected, moveSelected, pasteObjects, placeObjects, removeSelected, stackSelected } from './editObjects';
 import { pasteCopied } from './pasteCopied';
 import { bytesOf, changePicture, imageObject, insertImageFile } from './pictures';

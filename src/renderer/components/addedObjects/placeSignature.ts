@@ -9,7 +9,7 @@ import { setStatus } from '../../state/frame/status';
 import { loadHandwritten, signaturePlacing } from '../../state/signing/handwrittenSignatures';
 import { toolSettings } from '../../state/tools';
 import type { AppWindow } from '../../window/appWindow';
-import type { PageFrame } from '../kit/pages/pageFrame';
+import type { PageFrame } from '../kit/pageLayers/pageFrame';
 import { placeObjects } from './editObjects';
 import { imageObject } from './pictures';
 

@@ -1,7 +1,7 @@
 import { advancedPrefs, gridStep } from '../../state/advancedEditor/advancedPrefs';
 import { viewAids } from '../../state/viewer/viewAids';
 import { useSlice } from '../../window/hooks';
-import type { PageFrame } from '../kit/pages/pageFrame';
+import type { PageFrame } from '../kit/pageLayers/pageFrame';
 import { Grid } from '../viewAids/ViewAidsLayer';
 
 /** Over a page; the pointer doesn't meet it. */

@@ -1,7 +1,7 @@
 import { type ComponentType, useEffect } from 'react';
 import { type EditorDialog, editorUi } from '../../state/advancedEditor/editorUi';
 import { useAppWindow, useSlice } from '../../window/hooks';
-import { focusedElement } from '../kit/gestures/focus';
+import { focusedElement } from '../kit/keys/focus';
 import { focusText } from '../kit/typedBox/takeFocus';
 import { ReplaceDialog } from './changes/ReplaceDialog';
 import { BorderDialog } from './formats/BorderDialog';

@@ -8,7 +8,7 @@ import { editorUi } from '../../state/advancedEditor/editorUi';
 import { showInEditor } from '../../state/advancedEditor/editorView';
 import { documentState, sourceLookup } from '../../state/document/document';
 import type { AppWindow } from '../../window/appWindow';
-import { focusedElement } from '../kit/gestures/focus';
+import { focusedElement } from '../kit/keys/focus';
 import { openParagraph } from '../textEditing/openParagraph';
 
 export function goPage(app: AppWindow, pageId: string) {

@@ -2,7 +2,7 @@ import { type KeyboardEvent, useRef, useState } from 'react';
 import type { Attachment } from '../../../core/document/attachment';
 import { t } from '../../i18n';
 import { useAppWindow } from '../../window/hooks';
-import { stepFor } from '../kit/gestures/focus';
+import { stepFor } from '../kit/keys/focus';
 import { removeAttached } from './attachmentActions';
 import { EntryButtons } from './EntryButtons';
 import { EntryField } from './EntryField';

@@ -7,7 +7,7 @@ import { documentState } from '../../state/document/document';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { Button } from '../kit/controls/Button';
 import { Field, optionsOf, Select } from '../kit/controls/fields';
-import { onEnter } from '../kit/controls/onEnter';
+import { onEnter } from '../kit/keys/onEnter';
 
 const SORTINGS = optionsOf<AttachmentSorting>({
   file: t('dans l’ordre du fichier'),

@@ -26,7 +26,7 @@ import { Checkbox, Row } from '../kit/controls/fields';
 import { useStored } from '../kit/controls/optionControls';
 import { Dialog } from '../kit/dialogs/Dialog';
 import { askConfirm } from '../kit/dialogs/prompts';
-import { Section } from '../kit/Section';
+import { Section } from '../kit/dialogs/Section';
 import { BatchMessages } from './BatchMessages';
 import { DestinationFields } from './DestinationFields';
 import { FilesBar, FilesSection } from './FilesSection';

@@ -7,7 +7,7 @@ import { takeOpen } from '../files/list/addListed';
 import { useAdding } from '../files/list/useAdding';
 import { Button } from '../kit/controls/Button';
 import { Checkbox, Row, Trouble } from '../kit/controls/fields';
-import { Heading } from '../kit/Section';
+import { Heading } from '../kit/dialogs/Section';
 import { BatchFileRows } from './BatchFileRows';
 import { EXTENSIONS, pickFiles, pickFolder, pickPortfolios } from './pickFiles';
 

@@ -3,7 +3,7 @@ import { t } from '../../i18n';
 import type { PasswordQuestion as Question } from '../../state/batch/batch';
 import { Button } from '../kit/controls/Button';
 import { Row } from '../kit/controls/fields';
-import { onEnter } from '../kit/controls/onEnter';
+import { onEnter } from '../kit/keys/onEnter';
 
 /** Other files go on while it waits. */
 export function PasswordQuestion({ name, isWrong, answer, passAll }: Question) {

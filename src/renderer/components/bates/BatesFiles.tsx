@@ -15,7 +15,7 @@ import { FileRows, type RowPlace } from '../files/list/FileRows';
 import { useAdding } from '../files/list/useAdding';
 import { Button } from '../kit/controls/Button';
 import { Row } from '../kit/controls/fields';
-import { Heading } from '../kit/Section';
+import { Heading } from '../kit/dialogs/Section';
 
 export const PDF_ONLY = ['pdf'];
 

@@ -8,7 +8,7 @@ import { batesFacts } from '../../state/bates/batesFacts';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { Button } from '../kit/controls/Button';
 import { Checkbox, RadioGroup, Row } from '../kit/controls/fields';
-import { Section } from '../kit/Section';
+import { Section } from '../kit/dialogs/Section';
 
 /** Where the numbered files go, and under which names. */
 export function OutputSection({ settings }: { settings: HeaderFooterSettings }) {

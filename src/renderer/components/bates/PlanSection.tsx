@@ -10,9 +10,9 @@ import { headerFooterTemplates } from '../../state/decorations/headerFooterTempl
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { Button } from '../kit/controls/Button';
 import { Checkbox, Row, Select, Trouble } from '../kit/controls/fields';
-import { onEnter } from '../kit/controls/onEnter';
+import { Section } from '../kit/dialogs/Section';
 import { useAttempt } from '../kit/dialogs/useAttempt';
-import { Section } from '../kit/Section';
+import { onEnter } from '../kit/keys/onEnter';
 import { shownDate } from '../kit/shownDate';
 import type { Plan } from './usePlan';
 import { usePortfolios } from './usePortfolios';

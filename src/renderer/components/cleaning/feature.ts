@@ -4,7 +4,7 @@ import { owesOffer } from '../../state/cleaning';
 import { finishBefore } from '../../state/typing/typing';
 import type { Feature } from '../../window/feature';
 import { watch } from '../../window/slices';
-import { isModal } from '../kit/gestures/focus';
+import { isModal } from '../kit/keys/focus';
 import { ChoosingHost, OfferHost, QuestionHost } from './hosts';
 import { openCleaning } from './openCleaning';
 

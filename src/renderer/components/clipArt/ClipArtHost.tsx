@@ -1,7 +1,7 @@
 import { conditions } from '../../window/conditions';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { insertImage } from '../addedObjects/pictures';
-import { focusViewer } from '../kit/gestures/viewerKeys';
+import { focusViewer } from '../kit/keys/viewerKeys';
 import { ClipArtPanel } from './ClipArtPanel';
 import { pickClipArtImages } from './pickClipArtImages';
 import { traceClipArt } from './placeClipArt';

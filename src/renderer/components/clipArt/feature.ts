@@ -1,6 +1,6 @@
 import { lazy } from 'react';
 import type { Feature } from '../../window/feature';
-import { followPageDrops } from '../kit/pages/pageDrops';
+import { followPageDrops } from '../kit/pageLayers/pageDrops';
 import { CLIP_ART_DRAG } from './names';
 
 export const clipArtFeature: Feature = {

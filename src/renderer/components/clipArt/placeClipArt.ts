@@ -6,7 +6,7 @@ import { setStatus } from '../../state/frame/status';
 import { chooseTool, toolSettings } from '../../state/tools';
 import type { AppWindow } from '../../window/appWindow';
 import { insertImage } from '../addedObjects/pictures';
-import { type PageDrop, placeOf } from '../kit/pages/pageDrops';
+import { type PageDrop, placeOf } from '../kit/pageLayers/pageDrops';
 import { nameOf } from './names';
 import { shownName } from './systemImages';
 

@@ -5,7 +5,7 @@ import { deletable, selection } from '../../state/selection';
 import { drawnField, toolSettings } from '../../state/tools';
 import type { AppWindow } from '../../window/appWindow';
 import { CLIPBOARDS, type ClipboardAction, provided } from '../../window/feature';
-import { focusedElement } from '../kit/gestures/focus';
+import { focusedElement } from '../kit/keys/focus';
 import { hasPageText, selectionText } from '../kit/pageText/selectedText';
 import { selectPageText } from '../kit/pageText/selectPageText';
 

@@ -5,7 +5,7 @@ import { keepAnnotation, keptAnnotation } from '../../pdf/drawing/annotationPict
 import type { AnnotationPicture as Picture } from '../../pdf/drawing/drawAnnotation';
 import { useLook } from '../../pdf/drawing/look';
 import { useFileView } from '../../pdf/editing/pageView';
-import type { PageFrame } from '../kit/pages/pageFrame';
+import type { PageFrame } from '../kit/pageLayers/pageFrame';
 import { usePixelRatio } from '../kit/pages/usePixelRatio';
 
 /** The own look of an annotation of the file, in page space. The last picture stays, stretched, until the next is drawn. */

@@ -23,8 +23,8 @@ import {
 import { inflate, type Point, type Rect, rectCorners } from '../../../core/geometry/geometry';
 import { localFrame } from '../../../core/geometry/viewGeometry';
 import { dashPattern } from '../../../core/text/lines/paragraphLayout';
-import { ShownColors } from '../kit/pages/readingColors';
-import { boxPath, cloudPath, ellipsePath, pathOf } from '../kit/pages/svgPaths';
+import { ShownColors } from '../kit/pageLayers/readingColors';
+import { boxPath, cloudPath, ellipsePath, pathOf } from '../kit/pageLayers/svgPaths';
 import { NoteIcon } from './NoteIcon';
 import { RichTextSvg } from './RichTextSvg';
 import { StampPicture } from './StampPicture';

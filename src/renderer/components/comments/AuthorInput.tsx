@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { authorState, saveAuthor } from '../../state/comments/author';
 import { useAppWindow, useSlice } from '../../window/hooks';
-import { onEnter } from '../kit/controls/onEnter';
+import { onEnter } from '../kit/keys/onEnter';
 
 /** Who signs new comments. The name counts once the field is left, or goes. */
 export function AuthorInput() {

@@ -3,8 +3,8 @@ import { annotationBounds } from '../../../core/comments/shape/bounds';
 import { type DrawnComment, isPlainNote } from '../../../core/comments/shownComments';
 import { intersect, type Rect } from '../../../core/geometry/geometry';
 import { useStillInPicture } from '../../state/comments/shownComments';
-import type { PageFrame } from '../kit/pages/pageFrame';
-import { ShownColors } from '../kit/pages/readingColors';
+import type { PageFrame } from '../kit/pageLayers/pageFrame';
+import { ShownColors } from '../kit/pageLayers/readingColors';
 import { AnnotationPicture } from './AnnotationPicture';
 import { AnnotationShape } from './AnnotationShape';
 

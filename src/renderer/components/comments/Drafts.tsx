@@ -1,7 +1,7 @@
 import { ownLook } from '../../../core/comments/shownComments';
 import { commentDrafts } from '../../state/comments/commentDrafts';
 import { useSlice } from '../../window/hooks';
-import type { PageFrame } from '../kit/pages/pageFrame';
+import type { PageFrame } from '../kit/pageLayers/pageFrame';
 import { CommentShapes } from './CommentShapes';
 
 /** What a gesture is making, over the comments of its page. It alone is drawn again while the pointer moves. */

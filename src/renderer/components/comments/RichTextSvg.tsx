@@ -1,6 +1,6 @@
 import type { Callout, FreeText } from '../../../core/comments/annotation';
 import { placedText } from '../../../core/comments/text/placedText';
-import { FontPieceSvg } from '../kit/pages/FontPieceSvg';
+import { FontPieceSvg } from '../kit/pageLayers/FontPieceSvg';
 import { uprightFrame } from './uprightFrame';
 
 /** The text of a box or callout, in the same places as in the saved file. */

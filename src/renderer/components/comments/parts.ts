@@ -1,5 +1,5 @@
 import type { ComponentType } from 'react';
-import type { PageFrame } from '../kit/pages/pageFrame';
+import type { PageFrame } from '../kit/pageLayers/pageFrame';
 import { CreationSurface } from './creation/CreationSurface';
 import { VertexMarks } from './creation/VertexMarks';
 import { HoverWindow } from './notes/HoverWindow';

@@ -6,8 +6,8 @@ import type { LayerProps } from '../../layers';
 import { markPicture } from '../../pdf/drawing/markPicture';
 import { sizeIn } from '../../pdf/opening/source';
 import { useStillInPicture } from '../../state/comments/shownComments';
+import type { ReadingColors } from '../kit/pageLayers/readingColors';
 import { PictureHolder } from '../kit/pages/PageCanvas';
-import type { ReadingColors } from '../kit/pages/readingColors';
 
 /** Colours the picture of a page where highlights lie on it. */
 export function useMarkedPicture({ page, source }: LayerProps, marks: readonly TextMark[], colors: ReadingColors) {

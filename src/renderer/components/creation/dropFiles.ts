@@ -8,7 +8,7 @@ import { setNotice } from '../../state/frame/status';
 import type { AppWindow } from '../../window/appWindow';
 import type { FileToConvert } from '../files/incoming/convertFiles';
 import { openDocuments, tellNotOpened } from '../files/opening/openDocuments';
-import { isModal } from '../kit/gestures/focus';
+import { isModal } from '../kit/keys/focus';
 import { creationUi } from './creationUi';
 import { openAnyPaths } from './openAnyPaths';
 

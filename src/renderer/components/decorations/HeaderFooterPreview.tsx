@@ -2,7 +2,7 @@ import { useMemo } from 'react';
 import { bandStyle, placeBands } from '../../../core/decorations/placeDecorations';
 import type { DocumentExtras } from '../../../core/document/extras';
 import type { Rect } from '../../../core/geometry/geometry';
-import { useFaces } from '../kit/pages/TextRunSvg';
+import { useFaces } from '../kit/pageLayers/TextRunSvg';
 import { LineSvg } from './LineSvg';
 
 interface HeaderFooterPreviewProps {

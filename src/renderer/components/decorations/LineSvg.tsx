@@ -1,6 +1,6 @@
 import './decorations.css';
 import { lineRuns, type PlacedLine } from '../../../core/decorations/placeDecorations';
-import { TextRunSvg } from '../kit/pages/TextRunSvg';
+import { TextRunSvg } from '../kit/pageLayers/TextRunSvg';
 
 /** A line of text where y goes upwards. */
 export const LineSvg = (line: PlacedLine) => (

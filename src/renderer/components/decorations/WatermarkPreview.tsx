@@ -4,7 +4,7 @@ import type { TemplateContext } from '../../../core/decorations/templates';
 import type { WatermarkSettings } from '../../../core/decorations/watermark';
 import type { Rect } from '../../../core/geometry/geometry';
 import { pictureUrl } from '../../pdf/drawing/pictureUrl';
-import { useFaces } from '../kit/pages/TextRunSvg';
+import { useFaces } from '../kit/pageLayers/TextRunSvg';
 import { LineSvg } from './LineSvg';
 
 interface WatermarkPreviewProps {

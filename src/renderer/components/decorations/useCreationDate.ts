@@ -3,7 +3,7 @@ import { type HeaderFooterSettings, templatesOf } from '../../../core/decoration
 import { parsePdfDate } from '../../../core/pdf/dates';
 import { documentState } from '../../state/document/document';
 import { useSlice } from '../../window/hooks';
-import { whenFound } from '../kit/pages/whenFound';
+import { whenFound } from '../kit/whenFound';
 
 /** What a save writes for {created}: the date of the document's first file. It is only read where a text has it. */
 export function useCreationDate(settings: HeaderFooterSettings | null): Date | undefined {

@@ -4,7 +4,7 @@ import { askExportSettings, type ExportFormat } from '../../state/exports/export
 import { useAppWindow } from '../../window/hooks';
 import { Button } from '../kit/controls/Button';
 import { optionsOf, Row, Select } from '../kit/controls/fields';
-import { Section } from '../kit/Section';
+import { Section } from '../kit/dialogs/Section';
 
 const CONVERSION_FORMATS = optionsOf<Exclude<ExportFormat, 'rtf'>>({
   word: t('Word (.docx, .doc)'),

@@ -7,7 +7,7 @@ import { setStatus } from '../../state/frame/status';
 import type { PickedZone } from '../../state/viewer/zonePick';
 import type { ActionWindow } from '../../window/appWindow';
 import { saveMade } from '../files/saving/writeMade';
-import { numberOf, placeOf, refuse, withPicture } from '../kit/pages/tracedArea';
+import { numberOf, placeOf, refuse, withPicture } from '../kit/pageLayers/tracedArea';
 import { buildExported } from './buildExported';
 import { FILE_TYPES } from './fileTypes';
 

@@ -5,7 +5,7 @@ import { t } from '../../i18n';
 import { useAppWindow } from '../../window/hooks';
 import { Button } from '../kit/controls/Button';
 import { Row } from '../kit/controls/fields';
-import { onEnter } from '../kit/controls/onEnter';
+import { onEnter } from '../kit/keys/onEnter';
 import type { ChangeFavorites } from './FavoritesDialog';
 
 interface AddFavoritesProps {

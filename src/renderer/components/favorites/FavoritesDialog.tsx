@@ -7,7 +7,7 @@ import { changeFavorites, useFavorites } from '../../state/files/favorites';
 import { useAppWindow } from '../../window/hooks';
 import { Trouble } from '../kit/controls/fields';
 import { Dialog } from '../kit/dialogs/Dialog';
-import { Section } from '../kit/Section';
+import { Section } from '../kit/dialogs/Section';
 import { AddFavorites } from './AddFavorites';
 import { CollectionList } from './CollectionList';
 import { FavoriteFacts } from './FavoriteFacts';

@@ -4,8 +4,8 @@ import { t } from '../../i18n';
 import type { FaxSettings } from '../../state/fax';
 import { Button } from '../kit/controls/Button';
 import { Field, Row, Select } from '../kit/controls/fields';
-import { onEnter } from '../kit/controls/onEnter';
-import { Section } from '../kit/Section';
+import { Section } from '../kit/dialogs/Section';
+import { onEnter } from '../kit/keys/onEnter';
 
 const EXAMPLE = '{numero}@fax.exemple.fr';
 

@@ -14,8 +14,8 @@ import {
 } from '../../state/fax';
 import { Checkbox, Field, Select } from '../kit/controls/fields';
 import { Dialog } from '../kit/dialogs/Dialog';
+import { Section } from '../kit/dialogs/Section';
 import { type DialogWork, WorkFields } from '../kit/dialogs/useDialogWork';
-import { Section } from '../kit/Section';
 import { AddressFormat } from './AddressFormat';
 import { Recipients } from './Recipients';
 

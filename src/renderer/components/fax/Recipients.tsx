@@ -4,8 +4,8 @@ import { t } from '../../i18n';
 import { NOBODY, withRecipient } from '../../state/fax';
 import { Button, IconButton } from '../kit/controls/Button';
 import { Checkbox, Field, Row, Select } from '../kit/controls/fields';
-import { onEnter } from '../kit/controls/onEnter';
-import { Section } from '../kit/Section';
+import { Section } from '../kit/dialogs/Section';
+import { onEnter } from '../kit/keys/onEnter';
 
 interface RecipientsProps {
   recipients: readonly FaxRecipient[];

@@ -12,9 +12,9 @@ import { numberText } from '../kit/controls/listOptions';
 import { NumberField } from '../kit/controls/NumberField';
 import { Proposals } from '../kit/controls/Proposals';
 import { Dialog } from '../kit/dialogs/Dialog';
-import { PROPOSING, selectOnEntry } from '../kit/gestures/focus';
-import { whenFound } from '../kit/pages/whenFound';
-import { Section } from '../kit/Section';
+import { Section } from '../kit/dialogs/Section';
+import { PROPOSING, selectOnEntry } from '../kit/keys/focus';
+import { whenFound } from '../kit/whenFound';
 import { fontChanges, matchFamily } from './fontChanges';
 
 const UNDERLINES = optionsOf({

@@ -6,8 +6,8 @@ import type { AppWindow } from '../../window/appWindow';
 import type { Feature } from '../../window/feature';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { derive } from '../../window/slices';
+import { STANDARD_FAMILIES } from '../kit/controls/standardFamilies';
 import { lateDialog } from '../kit/dialogs/lateDialog';
-import { STANDARD_FAMILIES } from '../kit/standardFamilies';
 import { focusText } from '../kit/typedBox/takeFocus';
 
 const FontDialog = lateDialog(() => import('./FontDialog'));

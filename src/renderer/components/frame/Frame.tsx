@@ -6,8 +6,8 @@ import { provided } from '../../window/feature';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { classes } from '../kit/classes';
 import { Button } from '../kit/controls/Button';
-import { focusedElement } from '../kit/gestures/focus';
-import { focusViewer } from '../kit/gestures/viewerKeys';
+import { focusedElement } from '../kit/keys/focus';
+import { focusViewer } from '../kit/keys/viewerKeys';
 
 /** The root of the window. Its classes say which bars are hidden. */
 export function Frame({ children }: { children: ReactNode }) {

@@ -3,7 +3,7 @@
 import { documentState } from '../../state/document/document';
 import { formFilling } from '../../state/forms/formFilling';
 import type { AppWindow } from '../../window/appWindow';
-import { writtenAnswer } from '../kit/gestures/focus';
+import { writtenAnswer } from '../kit/keys/focus';
 
 type Field = NonNullable<ReturnType<typeof writtenAnswer>>;
 

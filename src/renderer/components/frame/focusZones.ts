@@ -1,4 +1,4 @@
-import { reachable, usableControls } from '../kit/gestures/focus';
+import { reachable, usableControls } from '../kit/keys/focus';
 
 /** Each with the controls that it offers the focus, the best first. */
 const ZONES = [

@@ -1,6 +1,6 @@
 import type { AppWindow } from '../../window/appWindow';
-import { focusedElement } from '../kit/gestures/focus';
-import { currentPageElement } from '../kit/gestures/viewerKeys';
+import { focusedElement } from '../kit/keys/focus';
+import { currentPageElement } from '../kit/keys/viewerKeys';
 
 /** As a right click near the corner of what has the focus; in the document, of the current page. */
 export function openContextMenu(app: AppWindow) {

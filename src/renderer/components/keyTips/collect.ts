@@ -1,6 +1,6 @@
 // The key tips are read from the screen, so they serve any ribbon.
 import { assignKeyTips, tabKeyTips } from '../../../core/ribbon/keyTipCodes';
-import { reachable, usableControls } from '../kit/gestures/focus';
+import { reachable, usableControls } from '../kit/keys/focus';
 
 /** The tabs and the title bar; the panel of a tab; an open menu, or the navigation of the File view. */
 export type Level = 'tabs' | 'commands' | 'menu';

@@ -2,8 +2,8 @@ import { flushSync } from 'react-dom';
 import { keyLetters, matchKeyTip } from '../../../core/ribbon/keyTipCodes';
 import type { AppWindow } from '../../window/appWindow';
 import { defineSlice } from '../../window/slices';
-import { consume, isModal } from '../kit/gestures/focus';
-import { areKeysHeld } from '../kit/gestures/heldKeys';
+import { consume, isModal } from '../kit/keys/focus';
+import { areKeysHeld } from '../kit/keys/heldKeys';
 import { collect, type Level, type Tip } from './collect';
 
 export const keyTips = defineSlice({ level: null as Level | null, tips: [] as readonly Tip[], typed: '' });

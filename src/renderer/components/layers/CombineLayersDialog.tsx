@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { t } from '../../i18n';
 import { Checkbox, Field, Select } from '../kit/controls/fields';
 import { Dialog } from '../kit/dialogs/Dialog';
-import { Section } from '../kit/Section';
+import { Section } from '../kit/dialogs/Section';
 import type { LayerRow } from './layerRows';
 
 export interface Combining {

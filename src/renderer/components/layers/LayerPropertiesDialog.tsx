@@ -4,7 +4,7 @@ import { compact } from '../../../shared/compact';
 import { t, ts } from '../../i18n';
 import { Checkbox, Field, optionsOf, Select } from '../kit/controls/fields';
 import { Dialog } from '../kit/dialogs/Dialog';
-import { selectOnEntry } from '../kit/gestures/focus';
+import { selectOnEntry } from '../kit/keys/focus';
 
 export interface LayerProperties {
   /** As the panel shows it. */

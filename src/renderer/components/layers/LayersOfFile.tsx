@@ -2,7 +2,7 @@ import { isGone, type LayerEdits } from '../../../core/document/layer';
 import { t, ts } from '../../i18n';
 import { useAppWindow } from '../../window/hooks';
 import { Button } from '../kit/controls/Button';
-import { Heading } from '../kit/Section';
+import { Heading } from '../kit/dialogs/Section';
 import { askForCombining, askForProperties } from './askAboutLayers';
 import { LayerLine } from './LayerLine';
 import { flipLock, isLocked, restoreVisibility, setVisible, takeBackCombining } from './layerActions';

@@ -1,4 +1,4 @@
-import '../kit/pages/pageTarget.css';
+import '../kit/pageLayers/pageTarget.css';
 import './LinkLayer.css';
 import { type MouseEvent, useEffect, useState } from 'react';
 import { isCorrection } from '../../../core/document/bookmarks';

@@ -9,7 +9,7 @@ import { setStatus } from '../../state/frame/status';
 import { bookmarksUi } from '../../state/links';
 import type { PickedZone } from '../../state/viewer/zonePick';
 import type { AppWindow } from '../../window/appWindow';
-import { numberOf, placeOf } from '../kit/pages/tracedArea';
+import { numberOf, placeOf } from '../kit/pageLayers/tracedArea';
 import { oneLine } from '../kit/pageText/selectedText';
 import { changeBookmarks } from './newBookmarks';
 

@@ -5,8 +5,8 @@ import type { LayerProps } from '../../layers';
 import { IconButton } from '../kit/controls/Button';
 import { Select } from '../kit/controls/fields';
 import { useFloatingWindow } from '../kit/dialogs/useFloatingWindow';
+import { StillLayers } from '../kit/pageLayers/PageLayers';
 import { SourcePage } from '../kit/pages/PageCanvas';
-import { StillLayers } from '../kit/pages/PageLayers';
 
 const ZOOMS = [1, 1.5, 2, 3, 4].map(zoom => ({ value: zoom, label: `${zoom * 100} %` }));
 

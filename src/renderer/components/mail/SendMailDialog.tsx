@@ -5,8 +5,8 @@ import { t } from '../../i18n';
 import { Field } from '../kit/controls/fields';
 import { PageFields } from '../kit/controls/PageFields';
 import { Dialog } from '../kit/dialogs/Dialog';
+import { Section } from '../kit/dialogs/Section';
 import { type DialogWork, WorkFields } from '../kit/dialogs/useDialogWork';
-import { Section } from '../kit/Section';
 import type { MailChoice } from './sendByMail';
 
 interface SendMailDialogProps {

@@ -9,7 +9,7 @@ import { describeLoadError } from '../../pdf/opening/describeLoadError';
 import { useAppWindow } from '../../window/hooks';
 import { Button } from '../kit/controls/Button';
 import { Row, Select } from '../kit/controls/fields';
-import { onEnter } from '../kit/controls/onEnter';
+import { onEnter } from '../kit/keys/onEnter';
 
 const LEVELS = [1, 2, 3, 4, 5, 6].map(level => ({ value: level, label: `${level}` }));
 

@@ -4,7 +4,7 @@ import { provided } from '../../window/feature';
 import { useSlice } from '../../window/hooks';
 import { Checkbox, Field, optionsOf, Select } from '../kit/controls/fields';
 import { hinted, useStoredFields } from '../kit/controls/optionControls';
-import { Section } from '../kit/Section';
+import { Section } from '../kit/dialogs/Section';
 
 const CLEANING = optionsOf({
   never: t('jamais (rien ne change)'),

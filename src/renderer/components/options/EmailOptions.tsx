@@ -2,7 +2,7 @@ import { t } from '../../i18n';
 import { type EmailConversionOptions, loadEmailOptions, saveEmailOptions } from '../../state/files/emailOptions';
 import { optionsOf, Select } from '../kit/controls/fields';
 import { useStoredFields } from '../kit/controls/optionControls';
-import { Section } from '../kit/Section';
+import { Section } from '../kit/dialogs/Section';
 
 const ATTACHMENTS = optionsOf<EmailConversionOptions['attachments']>({
   attach: t('Jointes au PDF telles quelles'),

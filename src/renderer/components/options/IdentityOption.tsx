@@ -6,7 +6,7 @@ import { type IdentityField, LONGEST_ENTRY, loadIdentity, saveIdentity } from '.
 import { useSlice } from '../../window/hooks';
 import { Field, Row, Select } from '../kit/controls/fields';
 import { useStoredFields } from '../kit/controls/optionControls';
-import { Section } from '../kit/Section';
+import { Section } from '../kit/dialogs/Section';
 
 /** Row by row. */
 const FIELDS: readonly (readonly [field: IdentityField, label: string, example?: string])[][] = [

@@ -7,7 +7,7 @@ import {
 } from '../../state/files/officeOptions';
 import { Checkbox, optionsOf, Select } from '../kit/controls/fields';
 import { useStoredFields } from '../kit/controls/optionControls';
-import { Section } from '../kit/Section';
+import { Section } from '../kit/dialogs/Section';
 import { BookmarkStyles } from './BookmarkStyles';
 
 const BOOKMARKS = optionsOf<StoredOfficeOptions['bookmarks']>({

@@ -8,7 +8,7 @@ import { type OptionGroup, provided } from '../../window/feature';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { derive } from '../../window/slices';
 import { useStored } from '../kit/controls/optionControls';
-import { TabList } from '../kit/Tabs';
+import { TabList } from '../kit/dialogs/Tabs';
 import { DocumentOption } from './DocumentOption';
 import { GraphicsOption, PresentationOption, RenderOption, UnitOption, ViewToolsOption } from './displayOptions';
 import { EmailOptions } from './EmailOptions';

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { t } from '../../i18n';
 import { loadPrinterPrefs, savePrinterProposal } from '../../state/printing';
 import { optionsOf, RadioGroup } from '../kit/controls/fields';
-import { Section } from '../kit/Section';
+import { Section } from '../kit/dialogs/Section';
 
 const PROPOSALS = optionsOf({
   default: t('Proposer l’imprimante par défaut de Windows'),

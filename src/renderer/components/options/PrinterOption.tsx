@@ -5,7 +5,7 @@ import { describeLoadError } from '../../pdf/opening/describeLoadError';
 import type { Platform } from '../../platform/platform';
 import { Button } from '../kit/controls/Button';
 import { Checkbox, Row } from '../kit/controls/fields';
-import { Section } from '../kit/Section';
+import { Section } from '../kit/dialogs/Section';
 
 export type VirtualPrinter = NonNullable<Platform['printer']>;
 

@@ -13,7 +13,7 @@ import { useAppWindow } from '../../window/hooks';
 import { Checkbox, optionsOf, RadioGroup, Row, Select } from '../kit/controls/fields';
 import { NumberField } from '../kit/controls/NumberField';
 import { hinted, useStored, useStoredFields } from '../kit/controls/optionControls';
-import { Section } from '../kit/Section';
+import { Section } from '../kit/dialogs/Section';
 
 const CORNERS = optionsOf<Presentation['bar']>({
   'bottom-right': t('en bas à droite'),

@@ -7,9 +7,9 @@ import { useAppWindow } from '../../window/hooks';
 import { Button } from '../kit/controls/Button';
 import { Checkbox, RadioGroup, Row } from '../kit/controls/fields';
 import { NumberField } from '../kit/controls/NumberField';
-import { onEnter } from '../kit/controls/onEnter';
 import { useStoredFields } from '../kit/controls/optionControls';
-import { Section } from '../kit/Section';
+import { Section } from '../kit/dialogs/Section';
+import { onEnter } from '../kit/keys/onEnter';
 
 /** What is cut from the list does not come back: the number counts once it is left, not at the 3 of 30. */
 function RecentsLimit() {

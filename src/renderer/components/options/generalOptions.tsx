@@ -10,7 +10,7 @@ import { useAppWindow, useSlice } from '../../window/hooks';
 import { Button } from '../kit/controls/Button';
 import { Checkbox, Field, RadioGroup, Select } from '../kit/controls/fields';
 import { hinted, useStored } from '../kit/controls/optionControls';
-import { Section } from '../kit/Section';
+import { Section } from '../kit/dialogs/Section';
 
 export function LanguageOption() {
   const { platform } = useAppWindow();

@@ -5,7 +5,7 @@ import { loadOpenMode, saveOpenMode } from '../../state/frame/tabs';
 import { loadLinkFileMode, saveLinkFileMode } from '../../state/links';
 import { Checkbox, type Option, optionsOf, RadioGroup, Row, Select } from '../kit/controls/fields';
 import { hinted, useStored, useStoredFields } from '../kit/controls/optionControls';
-import { Section } from '../kit/Section';
+import { Section } from '../kit/dialogs/Section';
 
 const OPEN_MODES = optionsOf({
   tabs: hinted(

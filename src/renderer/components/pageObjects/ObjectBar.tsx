@@ -6,7 +6,7 @@ import { t } from '../../i18n';
 import { useAppWindow } from '../../window/hooks';
 import { Button, IconButton } from '../kit/controls/Button';
 import { buttonBar } from '../kit/controls/buttonBar';
-import type { PageFrame } from '../kit/pages/pageFrame';
+import type { PageFrame } from '../kit/pageLayers/pageFrame';
 import { ON_ITS_OWN } from '../kit/typedBox/onItsOwn';
 import { copyObjects } from './copyObjects';
 import { changeObjects, deleteObjects, regroup, turnObjects } from './editPageObjects';

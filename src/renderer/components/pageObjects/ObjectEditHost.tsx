@@ -2,7 +2,7 @@ import { lazy, Suspense } from 'react';
 import type { LayerProps } from '../../layers';
 import { toolSettings } from '../../state/tools';
 import { useSlice } from '../../window/hooks';
-import { EarlyPress } from '../kit/pages/EarlyPress';
+import { EarlyPress } from '../kit/pageLayers/EarlyPress';
 
 const ObjectEditLayer = lazy(() => import('./ObjectEditLayer'));
 

@@ -2,8 +2,8 @@ import './pageObjects.css';
 import { Suspense } from 'react';
 import { t } from '../../i18n';
 import type { LayerProps } from '../../layers';
-import { EarlyPress } from '../kit/pages/EarlyPress';
-import { usePageFrame } from '../kit/pages/pageFrame';
+import { EarlyPress } from '../kit/pageLayers/EarlyPress';
+import { usePageFrame } from '../kit/pageLayers/pageFrame';
 import { ObjectSurface } from './ObjectSurface';
 
 /** The images and drawings of a page's own content, to be moved, changed and deleted where they stand. */

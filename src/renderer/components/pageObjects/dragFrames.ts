@@ -3,7 +3,7 @@ import { wholeTurn } from '../../../core/pageObjects/editGeometry';
 import type { ObjectEdit } from '../../../core/pageObjects/objectEdit';
 import { clamp } from '../../../shared/clamp';
 import type { AppWindow } from '../../window/appWindow';
-import { type PageFrame, pixelIn } from '../kit/pages/pageFrame';
+import { type PageFrame, pixelIn } from '../kit/pageLayers/pageFrame';
 import { dragPicture } from '../kit/placed/dragPicture';
 import type { PlacedPress } from '../kit/placed/placedEvents';
 import { type ChosenObjects, changeObjects, moveLimit, moveObjects } from './editPageObjects';

@@ -1,6 +1,6 @@
 import { unionOf } from '../../../core/geometry/geometry';
 import { type Box, boxOfRect, rectOfBox } from '../../../core/viewer/pageLayout';
-import { copyPicture } from '../kit/copyPicture';
+import { copyPicture } from '../kit/pages/copyPicture';
 
 /** More would only cost time. */
 const MOST_PIXELS = 4_000_000;

@@ -3,7 +3,7 @@ import { editedBBox } from '../../../core/pageObjects/editGeometry';
 import type { ObjectEdit } from '../../../core/pageObjects/objectEdit';
 import type { PageObject } from '../../../core/pageObjects/pageObject';
 import { type Box, boxOfRect } from '../../../core/viewer/pageLayout';
-import type { PageFrame } from '../kit/pages/pageFrame';
+import type { PageFrame } from '../kit/pageLayers/pageFrame';
 
 /** An object as it is shown. */
 export interface PlacedObject {

@@ -14,7 +14,7 @@ import { Checkbox, Field, optionsOf, Row, Select } from '../kit/controls/fields'
 import { LengthInput } from '../kit/controls/LengthInput';
 import { NumberField } from '../kit/controls/NumberField';
 import { Dialog } from '../kit/dialogs/Dialog';
-import { Heading } from '../kit/Section';
+import { Heading } from '../kit/dialogs/Section';
 
 const FORMATS = optionsOf(PAGE_FORMAT_LABELS).map(({ value, label }) => ({ value, label: t(label) }));
 const ORIENTATIONS = optionsOf({ portrait: t('portrait'), landscape: t('paysage') });

@@ -9,7 +9,7 @@ import { formatMeasure } from '../../state/viewer/viewAids';
 import { ButtonActionFields } from '../actions/ButtonActionFields';
 import { Trouble } from '../kit/controls/fields';
 import { Dialog } from '../kit/dialogs/Dialog';
-import { Section } from '../kit/Section';
+import { Section } from '../kit/dialogs/Section';
 
 interface PagePropertiesDialogProps {
   /** From 1. */

@@ -1,7 +1,7 @@
 import type { PrintLayoutSettings } from '../../../core/printing/settings/layoutSettings';
 import { t } from '../../i18n';
 import { Checkbox, Select } from '../kit/controls/fields';
-import { Section } from '../kit/Section';
+import { Section } from '../kit/dialogs/Section';
 import { allowedDpi } from './choiceOf';
 import type { PrintOffer } from './printOffer';
 

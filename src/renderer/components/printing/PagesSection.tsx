@@ -2,7 +2,7 @@ import { t } from '../../i18n';
 import { Button } from '../kit/controls/Button';
 import { Checkbox } from '../kit/controls/fields';
 import { PageFields } from '../kit/controls/PageFields';
-import { Section } from '../kit/Section';
+import { Section } from '../kit/dialogs/Section';
 import { type PagesChoice, printedPages } from './choiceOf';
 import type { PrintOffer } from './printOffer';
 

@@ -6,7 +6,7 @@ import { releaseCanvas } from '../../pdf/drawing/canvas';
 import { describeLoadError } from '../../pdf/opening/describeLoadError';
 import { drawFaces } from '../../pdf/printing/drawFaces';
 import { useAppWindow } from '../../window/hooks';
-import { Heading } from '../kit/Section';
+import { Heading } from '../kit/dialogs/Section';
 import { fitSheets } from './fitSheets';
 import { keepReady } from './keptDocument';
 import { printBytes } from './printBytes';

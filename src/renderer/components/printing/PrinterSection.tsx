@@ -2,7 +2,7 @@ import { type Duplex, MOST_COPIES, type Printer } from '../../../bridge/printing
 import { t } from '../../i18n';
 import { Checkbox, optionsOf, Row, Select } from '../kit/controls/fields';
 import { NumberField } from '../kit/controls/NumberField';
-import { Section } from '../kit/Section';
+import { Section } from '../kit/dialogs/Section';
 import type { DirectPrintChoices } from './directChoices';
 
 const DUPLEX = optionsOf<Duplex>({

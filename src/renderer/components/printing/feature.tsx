@@ -5,7 +5,7 @@ import { documentPrint, printUi } from '../../state/printing';
 import type { Feature } from '../../window/feature';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { watch } from '../../window/slices';
-import { consume } from '../kit/gestures/focus';
+import { consume } from '../kit/keys/focus';
 import { openPrint, printZone } from './openPrint';
 import type { PrintDialogProps } from './PrintDialog';
 

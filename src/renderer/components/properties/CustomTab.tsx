@@ -3,7 +3,7 @@ import { type CustomProperty, typedName, withNewProperty, wronglyNamed } from '.
 import { t } from '../../i18n';
 import { Button, IconButton } from '../kit/controls/Button';
 import { Row, Trouble } from '../kit/controls/fields';
-import { onEnter } from '../kit/controls/onEnter';
+import { onEnter } from '../kit/keys/onEnter';
 
 interface CustomTabProps {
   properties: readonly CustomProperty[];

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import type { DocumentInfo } from '../../../core/document/extras';
 import { t } from '../../i18n';
 import { Checkbox, Field, Row, Select } from '../kit/controls/fields';
-import { Heading } from '../kit/Section';
+import { Heading } from '../kit/dialogs/Section';
 import { shownDate } from '../kit/shownDate';
 import type { DocumentFacts } from './documentFacts';
 import { LANGUAGES } from './documentLanguages';

@@ -4,7 +4,7 @@ import { clamp } from '../../../shared/clamp';
 import { t } from '../../i18n';
 import { Checkbox, Field, Row, Select } from '../kit/controls/fields';
 import { NumberField } from '../kit/controls/NumberField';
-import { Section } from '../kit/Section';
+import { Section } from '../kit/dialogs/Section';
 
 interface InitialViewTabProps {
   info: DocumentInfo;

@@ -6,8 +6,8 @@ import { authorRights, deniedNotice } from '../../state/document/protection';
 import { pageDialogs } from '../../state/pages/pageDialogs';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { RightsList } from '../files/passwords/RightsDialog';
+import { Heading } from '../kit/dialogs/Section';
 import type { PageDialogProps } from '../kit/dialogs/whileOpen';
-import { Heading } from '../kit/Section';
 import { loadScreenFonts, readDocumentFacts } from './documentFacts';
 import { PropertiesDialog } from './PropertiesDialog';
 

@@ -4,8 +4,8 @@ import { t } from '../../i18n';
 import { changeProtectionPlans, loadProtectionPlans } from '../../state/protection/protectionPlans';
 import { Button } from '../kit/controls/Button';
 import { Row, Select } from '../kit/controls/fields';
-import { onEnter } from '../kit/controls/onEnter';
-import { Section } from '../kit/Section';
+import { Section } from '../kit/dialogs/Section';
+import { onEnter } from '../kit/keys/onEnter';
 import { deletePlan } from './planActions';
 import type { ProtectionForm } from './protectionForm';
 

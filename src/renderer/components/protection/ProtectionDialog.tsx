@@ -10,8 +10,8 @@ import { Checkbox, optionsOf, Row, Select, Trouble } from '../kit/controls/field
 import { KeptPassword } from '../kit/controls/KeptPassword';
 import { translated } from '../kit/controls/listOptions';
 import { Dialog } from '../kit/dialogs/Dialog';
+import { Section } from '../kit/dialogs/Section';
 import { useAttempt } from '../kit/dialogs/useAttempt';
-import { Section } from '../kit/Section';
 import { PermissionChecks } from './PermissionChecks';
 import { PlanChoice } from './PlanChoice';
 import {

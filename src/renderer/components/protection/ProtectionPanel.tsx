@@ -18,10 +18,10 @@ import type { AppWindow } from '../../window/appWindow';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { Button, IconButton } from '../kit/controls/Button';
 import { CommandButton } from '../kit/controls/CommandButton';
+import { Heading } from '../kit/dialogs/Section';
 import { LongList } from '../kit/lists/LongList';
 import { ContextMenu } from '../kit/menus/Menu';
 import { PanelTitle } from '../kit/PanelTitle';
-import { Heading } from '../kit/Section';
 import { applyProtectionPlan, copyProtectionPlan, deletePlan } from './planActions';
 import { PLAN_DRAG } from './planDrops';
 

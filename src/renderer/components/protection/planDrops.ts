@@ -1,5 +1,5 @@
 import type { AppWindow } from '../../window/appWindow';
-import { isModal } from '../kit/gestures/focus';
+import { isModal } from '../kit/keys/focus';
 
 /** The type of what is dragged: the id of a plan. */
 export const PLAN_DRAG = 'application/x-ostrel-protection-plan';

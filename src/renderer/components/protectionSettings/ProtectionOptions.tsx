@@ -2,7 +2,7 @@ import { t } from '../../i18n';
 import { keepDirectory, useDirectory } from '../../state/signing/directory';
 import { useDraft } from '../kit/controls/DraftInput';
 import { Field } from '../kit/controls/fields';
-import { Section } from '../kit/Section';
+import { Section } from '../kit/dialogs/Section';
 import { SettingsExchange } from './SettingsExchange';
 import { SettingsServer } from './SettingsServer';
 

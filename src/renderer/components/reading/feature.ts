@@ -12,7 +12,7 @@ import { goTo, viewer, viewPosition, viewSettings } from '../../state/viewer/vie
 import type { AppWindow } from '../../window/appWindow';
 import type { Feature } from '../../window/feature';
 import { derive, during, watch } from '../../window/slices';
-import { focusViewer } from '../kit/gestures/viewerKeys';
+import { focusViewer } from '../kit/keys/viewerKeys';
 import { FullScreenBar, ReadingTools } from './ReadingTools';
 
 const CURSOR_MS = 2000;

@@ -1,7 +1,7 @@
 import type { DocumentExtras } from '../../../core/document/extras';
 import { zoneStyle, zoneText } from '../../../core/redaction/coverStyle';
 import { redactionStyleOf } from '../../state/redaction/redactionStyle';
-import type { PageFrame } from '../kit/pages/pageFrame';
+import type { PageFrame } from '../kit/pageLayers/pageFrame';
 import { Cover } from './Cover';
 import type { Pointed } from './ZoneButtons';
 

@@ -3,9 +3,9 @@ import { type Rect, transformRect } from '../../../core/geometry/geometry';
 import { editUi } from '../../state/editUi';
 import { toolSettings } from '../../state/tools';
 import { useAppWindow, useSlice } from '../../window/hooks';
-import type { PageFrame } from '../kit/pages/pageFrame';
-import { boxPath } from '../kit/pages/svgPaths';
-import { traceRect } from '../kit/pages/traceRect';
+import type { PageFrame } from '../kit/pageLayers/pageFrame';
+import { boxPath } from '../kit/pageLayers/svgPaths';
+import { traceRect } from '../kit/pageLayers/traceRect';
 
 /** In points. */
 const LEAST_SIDE = 2;

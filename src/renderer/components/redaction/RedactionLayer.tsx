@@ -2,7 +2,7 @@ import './RedactionLayer.css';
 import type { LayerProps } from '../../layers';
 import { toolSettings } from '../../state/tools';
 import { useSlice } from '../../window/hooks';
-import { usePageFrame } from '../kit/pages/pageFrame';
+import { usePageFrame } from '../kit/pageLayers/pageFrame';
 import { DrawingSurface } from './DrawingSurface';
 import { ZoneButtons } from './ZoneButtons';
 import { ZoneShapes } from './ZoneShapes';

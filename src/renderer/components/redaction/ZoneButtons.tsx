@@ -6,7 +6,7 @@ import { type EditUi, editUi } from '../../state/editUi';
 import { busy } from '../../state/frame/status';
 import { useSlice } from '../../window/hooks';
 import { ContextMenu } from '../kit/menus/Menu';
-import type { PageFrame } from '../kit/pages/pageFrame';
+import type { PageFrame } from '../kit/pageLayers/pageFrame';
 import { markHint, zoneHint, zoneLabel } from './hints';
 import { markMenu, zoneMenu } from './menus';
 

@@ -3,9 +3,9 @@ import { inflate, type Rect, transformRect } from '../../../core/geometry/geomet
 import { strayLetters } from '../../pdf/editing/pageEditing';
 import { selection } from '../../state/selection';
 import { useSlice } from '../../window/hooks';
-import type { PageFrame } from '../kit/pages/pageFrame';
-import { boxPath } from '../kit/pages/svgPaths';
-import { whenFound } from '../kit/pages/whenFound';
+import type { PageFrame } from '../kit/pageLayers/pageFrame';
+import { boxPath } from '../kit/pageLayers/svgPaths';
+import { whenFound } from '../kit/whenFound';
 
 /** The zones and marks of a page as one shape each: there can be hundreds. The text below stays readable. */
 export function ZoneShapes(frame: PageFrame) {

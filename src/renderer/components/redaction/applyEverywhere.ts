@@ -5,7 +5,7 @@ import { busy, setStatus } from '../../state/frame/status';
 import { finishBefore } from '../../state/typing/typing';
 import type { AppWindow } from '../../window/appWindow';
 import { askConfirm } from '../kit/dialogs/prompts';
-import { topOverlay } from '../kit/gestures/focus';
+import { topOverlay } from '../kit/keys/focus';
 import { applyRedactions } from './applyRedactions';
 
 /** Between two looks at a window that is not free. */

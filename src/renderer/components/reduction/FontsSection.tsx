@@ -1,7 +1,7 @@
 import { LONGEST_FONT_LIST, type OptimizeChoice } from '../../../core/reduction/optimizeChoice';
 import { t } from '../../i18n';
 import { Field, optionsOf, Select } from '../kit/controls/fields';
-import { Section } from '../kit/Section';
+import { Section } from '../kit/dialogs/Section';
 
 type Fonts = OptimizeChoice['fonts'];
 

@@ -9,7 +9,7 @@ import { Button } from '../kit/controls/Button';
 import { Checkbox, Field, RadioGroup, Select } from '../kit/controls/fields';
 import { translated } from '../kit/controls/listOptions';
 import { Dialog } from '../kit/dialogs/Dialog';
-import { Section } from '../kit/Section';
+import { Section } from '../kit/dialogs/Section';
 import { CLEAN_LABELS } from './cleanLabels';
 import { FontsSection } from './FontsSection';
 import { ModelPicker } from './ModelPicker';

@@ -3,7 +3,7 @@ import { flushSync } from 'react-dom';
 import type { CommandId } from '../../commands';
 import { Icon, type IconName } from '../../icons/Icon';
 import { classes } from '../kit/classes';
-import { OVERLAY, usableControls } from '../kit/gestures/focus';
+import { OVERLAY, usableControls } from '../kit/keys/focus';
 import { MenuCheck, useMenuGestures } from '../kit/menus/Menu';
 import { fitMenu } from '../kit/menus/menuPlacement';
 import { RibbonButton, type RibbonButtonProps } from './RibbonButton';

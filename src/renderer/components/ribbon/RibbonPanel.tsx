@@ -3,7 +3,7 @@ import { flushSync } from 'react-dom';
 import { COLLAPSED_WIDTH, fitRibbon, type RibbonFoldGroup, TIGHT_SLACK } from '../../../core/ribbon/ribbonFold';
 import { t } from '../../i18n';
 import { classes } from '../kit/classes';
-import { usableControls } from '../kit/gestures/focus';
+import { usableControls } from '../kit/keys/focus';
 import { ScrollArrows } from '../kit/lists/ScrollArrows';
 import { useScrollArrows } from '../kit/lists/useScrollArrows';
 import { useMeasure } from '../kit/useMeasure';

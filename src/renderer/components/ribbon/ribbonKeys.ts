@@ -1,5 +1,5 @@
 import type { KeyboardEvent } from 'react';
-import { stepFor, takesKeys, usableControls } from '../kit/gestures/focus';
+import { stepFor, takesKeys, usableControls } from '../kit/keys/focus';
 
 const STEPS: Readonly<Record<string, number>> = { ArrowRight: 1, ArrowDown: 1, ArrowLeft: -1, ArrowUp: -1 };
 

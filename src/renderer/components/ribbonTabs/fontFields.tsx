@@ -3,8 +3,8 @@ import { cssFamily } from '../../../core/addedObjects/cssFamily';
 import { t } from '../../i18n';
 import { LateProposals } from '../kit/controls/LateProposals';
 import { numberText } from '../kit/controls/listOptions';
-import { PROPOSING, selectOnEntry } from '../kit/gestures/focus';
-import { STANDARD_FAMILIES } from '../kit/standardFamilies';
+import { STANDARD_FAMILIES } from '../kit/controls/standardFamilies';
+import { PROPOSING, selectOnEntry } from '../kit/keys/focus';
 import { focusText } from '../kit/typedBox/takeFocus';
 
 interface FontListProps {

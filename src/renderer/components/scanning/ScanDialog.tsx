@@ -16,8 +16,8 @@ import {
 import { Button, IconButton } from '../kit/controls/Button';
 import { RadioGroup, Row, Select, Trouble } from '../kit/controls/fields';
 import { Dialog } from '../kit/dialogs/Dialog';
+import { Section } from '../kit/dialogs/Section';
 import { useAttempt } from '../kit/dialogs/useAttempt';
-import { Section } from '../kit/Section';
 import { MarkFields } from './MarkFields';
 import { ScannerAssistant } from './ScannerAssistant';
 import { ScannerSettingsFields } from './ScannerSettingsFields';

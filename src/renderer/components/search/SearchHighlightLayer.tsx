@@ -8,7 +8,7 @@ import { sizeIn } from '../../pdf/opening/source';
 import type { SearchResult } from '../../pdf/reading/search';
 import { searchState } from '../../state/search/search';
 import { useSlice } from '../../window/hooks';
-import { whenFound } from '../kit/pages/whenFound';
+import { whenFound } from '../kit/whenFound';
 
 /** Near the letters at once, and on them as soon as the page has been read. */
 function useZones({ page, source }: LayerProps, own: readonly SearchResult[]) {

@@ -20,7 +20,7 @@ import { pressable } from '../kit/controls/buttonBar';
 import { Fold } from '../kit/controls/Fold';
 import { Checkbox, Trouble } from '../kit/controls/fields';
 import { LateProposals } from '../kit/controls/LateProposals';
-import { PROPOSING } from '../kit/gestures/focus';
+import { PROPOSING } from '../kit/keys/focus';
 import { PanelTitle } from '../kit/PanelTitle';
 import { pageSpans } from '../kit/pages/pageSpans';
 import { MarkBox } from './MarkBox';

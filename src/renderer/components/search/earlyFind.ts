@@ -4,8 +4,8 @@ import type { AppWindow } from '../../window/appWindow';
 import { commandForShortcut } from '../../window/shortcuts';
 import { derive, until } from '../../window/slices';
 import { isAtRest } from '../files/opening/openDocuments';
-import { consume, takesKeys } from '../kit/gestures/focus';
-import { holdKeys } from '../kit/gestures/heldKeys';
+import { consume, takesKeys } from '../kit/keys/focus';
+import { holdKeys } from '../kit/keys/heldKeys';
 
 /** The panel takes the focus once the first page is drawn. */
 const LONGEST_WAIT_MS = 4000;

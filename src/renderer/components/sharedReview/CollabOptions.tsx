@@ -8,8 +8,8 @@ import {
 import { useAppWindow } from '../../window/hooks';
 import { Button } from '../kit/controls/Button';
 import { Checkbox, Field, Trouble } from '../kit/controls/fields';
+import { Section } from '../kit/dialogs/Section';
 import { useAttempt } from '../kit/dialogs/useAttempt';
-import { Section } from '../kit/Section';
 import { FolderField } from './dialog/FolderField';
 
 export function CollabOptions() {

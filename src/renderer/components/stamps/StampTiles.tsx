@@ -2,7 +2,7 @@ import type { DragEvent } from 'react';
 import type { CustomStamp } from '../../../core/comments/customStamp';
 import { t } from '../../i18n';
 import { buttonBar } from '../kit/controls/buttonBar';
-import { focusViewer } from '../kit/gestures/viewerKeys';
+import { focusViewer } from '../kit/keys/viewerKeys';
 import { StampPreview } from '../kit/pages/StampPreview';
 import { STAMP_DRAG } from './followStampDrops';
 

@@ -1,5 +1,5 @@
 import type { AppWindow } from '../../window/appWindow';
-import { followPageDrops } from '../kit/pages/pageDrops';
+import { followPageDrops } from '../kit/pageLayers/pageDrops';
 
 /** The type of what is dragged: the id of a stamp. */
 export const STAMP_DRAG = 'application/x-ostrel-stamp';

@@ -6,9 +6,9 @@ import { knownStamps, loadStampLibrary } from '../../state/stamps/stampLibrary';
 import { toolSettings, toolUsed } from '../../state/tools';
 import type { AppWindow } from '../../window/appWindow';
 import { newStamp } from '../comments/creation/newStamp';
-import { currentPageElement } from '../kit/gestures/viewerKeys';
-import { middleInSight } from '../kit/lists/middleInSight';
-import { type PageDrop, placeOf } from '../kit/pages/pageDrops';
+import { currentPageElement } from '../kit/keys/viewerKeys';
+import { middleInSight } from '../kit/pageLayers/middleInSight';
+import { type PageDrop, placeOf } from '../kit/pageLayers/pageDrops';
 
 /** In its own size, where it was dropped or amid what is seen of the current page. */
 export async function insertStamp(app: AppWindow, id: string, drop?: PageDrop) {

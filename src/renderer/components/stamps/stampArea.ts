@@ -3,7 +3,7 @@ import { t } from '../../i18n';
 import { stampDialog } from '../../state/stamps/stampDialog';
 import type { PickedZone } from '../../state/viewer/zonePick';
 import type { ActionWindow } from '../../window/appWindow';
-import { numberOf, placeOf, refuse, withPicture } from '../kit/pages/tracedArea';
+import { numberOf, placeOf, refuse, withPicture } from '../kit/pageLayers/tracedArea';
 
 /** Opens « Mes tampons », where it gets its name. It is as large as the area, without its paper. */
 export const stampArea = (app: ActionWindow, area: PickedZone) =>

@@ -6,7 +6,7 @@ import { shownEditor } from '../../state/frame/frame';
 import { goTo as goToInView, viewPosition } from '../../state/viewer/viewer';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { CommandButton } from '../kit/controls/CommandButton';
-import { selectOnEntry } from '../kit/gestures/focus';
+import { selectOnEntry } from '../kit/keys/focus';
 
 export function PageNavigation() {
   const app = useAppWindow();

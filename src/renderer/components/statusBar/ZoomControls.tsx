@@ -7,7 +7,7 @@ import { pressedCommands } from '../../state/frame/pressedCommands';
 import { viewScale, zoomTo } from '../../state/viewer/viewer';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { CommandButton } from '../kit/controls/CommandButton';
-import { selectOnEntry } from '../kit/gestures/focus';
+import { selectOnEntry } from '../kit/keys/focus';
 import { ContextMenu } from '../kit/menus/Menu';
 
 const ZOOM_PRESETS = [25, 50, 75, 100, 125, 150, 200, 300, 400];

@@ -1,7 +1,7 @@
 import './textEditing.css';
 import type { TextBlock } from '../../../core/text/lines/textBlocks';
 import { t } from '../../i18n';
-import type { PageFrame } from '../kit/pages/pageFrame';
+import type { PageFrame } from '../kit/pageLayers/pageFrame';
 import { frameOf } from './ParagraphFrame';
 
 /** In the place of a text whose letters are being recognised. */

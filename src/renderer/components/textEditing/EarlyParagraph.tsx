@@ -1,4 +1,4 @@
-import '../kit/pages/EarlyPress.css';
+import '../kit/pageLayers/EarlyPress.css';
 import type { MouseEvent, SyntheticEvent } from 'react';
 import { textEditing } from '../../state/typing/textEditing';
 import { useAppWindow } from '../../window/hooks';

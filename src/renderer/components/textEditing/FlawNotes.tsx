@@ -8,8 +8,8 @@ import { t } from '../../i18n';
 import { Icon } from '../../icons/Icon';
 import { editFlaws } from '../../pdf/editing/pageEditing';
 import type { DocumentSource } from '../../pdf/opening/source';
-import type { PageFrame } from '../kit/pages/pageFrame';
-import { whenFound } from '../kit/pages/whenFound';
+import type { PageFrame } from '../kit/pageLayers/pageFrame';
+import { whenFound } from '../kit/whenFound';
 import { useEditedBoxes } from './useEditedBoxes';
 
 /** Who types faster would only keep the worker busy. */

@@ -4,7 +4,7 @@ import { t } from '../../i18n';
 import { selection, selectOnPage } from '../../state/selection';
 import { textEditing } from '../../state/typing/textEditing';
 import { useAppWindow, useSlice } from '../../window/hooks';
-import type { PageFrame } from '../kit/pages/pageFrame';
+import type { PageFrame } from '../kit/pageLayers/pageFrame';
 import { AwaitedText } from './AwaitedText';
 import { blockUnder } from './blockUnder';
 import { EarlyParagraph } from './EarlyParagraph';

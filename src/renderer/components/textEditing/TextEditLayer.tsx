@@ -2,7 +2,7 @@ import './textEditing.css';
 import type { LayerProps } from '../../layers';
 import { textEditing } from '../../state/typing/textEditing';
 import { useSlice } from '../../window/hooks';
-import { usePageFrame } from '../kit/pages/pageFrame';
+import { usePageFrame } from '../kit/pageLayers/pageFrame';
 import { FlawNotes } from './FlawNotes';
 import { Paragraphs } from './Paragraphs';
 import { TypedTexts } from './TypedTexts';

@@ -3,7 +3,7 @@ import type { TextBlock } from '../../../core/text/lines/textBlocks';
 import { sizeIn } from '../../pdf/opening/source';
 import { textEditing } from '../../state/typing/textEditing';
 import { useSlice } from '../../window/hooks';
-import type { PageFrame } from '../kit/pages/pageFrame';
+import type { PageFrame } from '../kit/pageLayers/pageFrame';
 import { BlockEditor, type EditorProps, SettlingText } from './BlockEditor';
 import { type LineRoom, roomBeside } from './roomBeside';
 import { useSettling } from './useSettling';

@@ -4,9 +4,9 @@ import { editOf, makeEdit } from '../../pdf/editing/pageEditing';
 import { documentState } from '../../state/document/document';
 import { applyEdit } from '../../state/typing/textEditing';
 import type { AppWindow } from '../../window/appWindow';
-import { copyPicture } from '../kit/copyPicture';
 import { followDrag } from '../kit/gestures/followDrag';
-import { type PageFrame, pixelIn } from '../kit/pages/pageFrame';
+import { type PageFrame, pixelIn } from '../kit/pageLayers/pageFrame';
+import { copyPicture } from '../kit/pages/copyPicture';
 import { openParagraph } from './openParagraph';
 import { directionsOf, placeText } from './textPlace';
 

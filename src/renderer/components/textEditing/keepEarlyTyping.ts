@@ -2,8 +2,8 @@ import { allOff } from '../../../shared/signal';
 import { textEditing } from '../../state/typing/textEditing';
 import type { AppWindow } from '../../window/appWindow';
 import { derive, during } from '../../window/slices';
-import { keepTyping } from '../kit/gestures/keepTyping';
-import { focusViewer } from '../kit/gestures/viewerKeys';
+import { keepTyping } from '../kit/keys/keepTyping';
+import { focusViewer } from '../kit/keys/viewerKeys';
 
 const isAwaited = derive(
   ({ get }) => [get(textEditing)],

@@ -5,7 +5,7 @@ import { textEditing } from '../../state/typing/textEditing';
 import { finishTyping } from '../../state/typing/typing';
 import { displayPages } from '../../state/viewer/viewer';
 import type { AppWindow } from '../../window/appWindow';
-import { focusViewer } from '../kit/gestures/viewerKeys';
+import { focusViewer } from '../kit/keys/viewerKeys';
 import { openParagraph, openScanned } from './openParagraph';
 
 /** The paragraph after the one that is being typed, or before it. At either end of the page the typing ends. */

@@ -1,6 +1,6 @@
 import type { Box } from '../../../core/viewer/pageLayout';
 import { type Color, lightness } from '../../../core/viewer/pixels/pixels';
-import { copyPicture } from '../kit/copyPicture';
+import { copyPicture } from '../kit/pages/copyPicture';
 
 /** More tell nothing new. */
 const MAX_SIDE = 160;

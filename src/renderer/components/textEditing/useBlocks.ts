@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import type { TextBlock } from '../../../core/text/lines/textBlocks';
 import type { LayerProps } from '../../layers';
 import { pageTextBlocks } from '../../pdf/editing/pageEditing';
-import { whenFound } from '../kit/pages/whenFound';
+import { whenFound } from '../kit/whenFound';
 
 /** The paragraphs of a page's own text. Nothing while they are read. */
 export function useBlocks({ page: { pageIndex }, source }: LayerProps) {

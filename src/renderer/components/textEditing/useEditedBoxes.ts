@@ -2,8 +2,8 @@ import { useEffect, useState } from 'react';
 import type { Rect } from '../../../core/geometry/geometry';
 import type { TextEdit } from '../../../core/text/edits/textEdit';
 import { editBox } from '../../pdf/editing/pageEditing';
-import type { PageFrame } from '../kit/pages/pageFrame';
-import { whenFound } from '../kit/pages/whenFound';
+import type { PageFrame } from '../kit/pageLayers/pageFrame';
+import { whenFound } from '../kit/whenFound';
 
 /** Where the page's edited paragraphs lie, as far as that is known. */
 export function useEditedBoxes({ page: { pageIndex, textEdits }, source }: PageFrame) {

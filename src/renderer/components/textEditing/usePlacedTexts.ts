@@ -3,7 +3,7 @@ import { type Rect, transformRect } from '../../../core/geometry/geometry';
 import type { TextEdit } from '../../../core/text/edits/textEdit';
 import type { TextBlock } from '../../../core/text/lines/textBlocks';
 import { editOf } from '../../pdf/editing/pageEditing';
-import type { PageFrame } from '../kit/pages/pageFrame';
+import type { PageFrame } from '../kit/pageLayers/pageFrame';
 import { useEditedBoxes } from './useEditedBoxes';
 
 export interface PlacedText {

@@ -2,7 +2,7 @@ import { useMemo } from 'react';
 import type { LayerProps } from '../../layers';
 import { textEditing } from '../../state/typing/textEditing';
 import { useAppWindow, useSlice } from '../../window/hooks';
-import { useOncePictured } from '../kit/pages/useOncePictured';
+import { useOncePictured } from '../kit/pageLayers/useOncePictured';
 
 /** What was typed on this page and its picture doesn't show yet: the old text must not come back in between. */
 export function useSettling(layer: LayerProps) {

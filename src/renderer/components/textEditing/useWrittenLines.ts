@@ -2,7 +2,7 @@ import { useEffect, useMemo, useState } from 'react';
 import type { TextEdit } from '../../../core/text/edits/textEdit';
 import { editedLines } from '../../pdf/editing/pageEditing';
 import type { DocumentSource } from '../../pdf/opening/source';
-import type { PageFrame } from '../kit/pages/pageFrame';
+import type { PageFrame } from '../kit/pageLayers/pageFrame';
 import type { SetText } from './textRows';
 
 /** What a typed paragraph was last seen with goes on to be seen while its page is drawn. */

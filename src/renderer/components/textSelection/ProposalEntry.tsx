@@ -5,7 +5,7 @@ import { finishTyping, giveUpTyping } from '../../state/typing/typing';
 import { useAppWindow } from '../../window/hooks';
 import { Button } from '../kit/controls/Button';
 import { Field, Row } from '../kit/controls/fields';
-import { focusViewer } from '../kit/gestures/viewerKeys';
+import { focusViewer } from '../kit/keys/viewerKeys';
 
 interface ProposalEntryProps {
   label: string;

@@ -11,7 +11,7 @@ import { typing } from '../../state/typing/commentTyping';
 import type { TextEditUi } from '../../state/typing/textEditing';
 import { finishTyping } from '../../state/typing/typing';
 import { useAppWindow, useSlice } from '../../window/hooks';
-import { consume, takesKeys, topOverlay } from '../kit/gestures/focus';
+import { consume, takesKeys, topOverlay } from '../kit/keys/focus';
 import { ContextMenu, PlacedMenu } from '../kit/menus/Menu';
 import {
   caretAt,

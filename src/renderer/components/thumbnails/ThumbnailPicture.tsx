@@ -1,7 +1,7 @@
 import { memo } from 'react';
 import type { LayerProps } from '../../layers';
+import { StillLayers } from '../kit/pageLayers/PageLayers';
 import { SourcePage } from '../kit/pages/PageCanvas';
-import { StillLayers } from '../kit/pages/PageLayers';
 import { PageKindBadge } from './PageKindBadge';
 
 /** It is not drawn again while the view scrolls and only the frames move. */

@@ -4,8 +4,8 @@ import { t } from '../../i18n';
 import { type LayerProps, TEXT_LAYERS } from '../../layers';
 import type { Modifiers } from '../../state/selection';
 import { classes } from '../kit/classes';
+import { PageLayers } from '../kit/pageLayers/PageLayers';
 import { SourcePage } from '../kit/pages/PageCanvas';
-import { PageLayers } from '../kit/pages/PageLayers';
 
 const CLICK_WITHIN_PX = 4;
 

@@ -7,7 +7,7 @@ import { Button } from '../kit/controls/Button';
 import { Row } from '../kit/controls/fields';
 import { LateProposals } from '../kit/controls/LateProposals';
 import { Dialog } from '../kit/dialogs/Dialog';
-import { PROPOSING, selectOnEntry } from '../kit/gestures/focus';
+import { PROPOSING, selectOnEntry } from '../kit/keys/focus';
 
 const PRESETS = [25, 50, 75, 100, 125, 150, 200, 300, 400];
 

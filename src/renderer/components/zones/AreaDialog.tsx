@@ -14,9 +14,9 @@ import { provided } from '../../window/feature';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { Button } from '../kit/controls/Button';
 import { Dialog } from '../kit/dialogs/Dialog';
+import { Section } from '../kit/dialogs/Section';
 import { useDialogWork, WorkFields } from '../kit/dialogs/useDialogWork';
-import { refuse } from '../kit/pages/tracedArea';
-import { Section } from '../kit/Section';
+import { refuse } from '../kit/pageLayers/tracedArea';
 import { addRecognitionZone } from './areaActions';
 import { areaDialog } from './askedArea';
 

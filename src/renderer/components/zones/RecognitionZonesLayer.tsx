@@ -11,7 +11,7 @@ import type { AppWindow } from '../../window/appWindow';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { classes } from '../kit/classes';
 import { ContextMenu } from '../kit/menus/Menu';
-import { usePageFrame } from '../kit/pages/pageFrame';
+import { usePageFrame } from '../kit/pageLayers/pageFrame';
 
 /** In pixels. */
 const LABEL_HEIGHT = 18;

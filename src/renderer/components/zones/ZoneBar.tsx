@@ -6,7 +6,7 @@ import { documentState } from '../../state/document/document';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { Button, IconButton } from '../kit/controls/Button';
 import { buttonBar } from '../kit/controls/buttonBar';
-import type { PageFrame } from '../kit/pages/pageFrame';
+import type { PageFrame } from '../kit/pageLayers/pageFrame';
 import { ON_ITS_OWN } from '../kit/typedBox/onItsOwn';
 import { areaDialog } from './askedArea';
 

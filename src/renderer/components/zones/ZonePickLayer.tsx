@@ -18,11 +18,11 @@ import type { LayerProps } from '../../layers';
 import { viewPosition } from '../../state/viewer/viewer';
 import { zonePick } from '../../state/viewer/zonePick';
 import { useAppWindow, useSlice } from '../../window/hooks';
-import { focusedElement } from '../kit/gestures/focus';
-import { currentPageElement } from '../kit/gestures/viewerKeys';
-import { arrowMove } from '../kit/pages/arrowMove';
-import { type PageFrame, usePageFrame } from '../kit/pages/pageFrame';
-import { traceRect } from '../kit/pages/traceRect';
+import { focusedElement } from '../kit/keys/focus';
+import { currentPageElement } from '../kit/keys/viewerKeys';
+import { arrowMove } from '../kit/pageLayers/arrowMove';
+import { type PageFrame, usePageFrame } from '../kit/pageLayers/pageFrame';
+import { traceRect } from '../kit/pageLayers/traceRect';
 import { readyZones } from './readyZones';
 
 const LEAST: Size = { width: 50, height: 25 };

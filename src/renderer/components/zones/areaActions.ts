@@ -7,7 +7,7 @@ import { setStatus } from '../../state/frame/status';
 import type { PickedZone } from '../../state/viewer/zonePick';
 import type { ActionWindow, AppWindow } from '../../window/appWindow';
 import { saveMade } from '../files/saving/writeMade';
-import { numberOf, placeOf, withPicture } from '../kit/pages/tracedArea';
+import { numberOf, placeOf, withPicture } from '../kit/pageLayers/tracedArea';
 import { copyPicture } from '../kit/pictureClipboard';
 
 export const copyArea = (app: ActionWindow, area: PickedZone) =>

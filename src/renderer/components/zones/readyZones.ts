@@ -4,8 +4,8 @@ import { sizeIn } from '../../pdf/opening/source';
 import { snapDisplayPoint } from '../../state/viewer/viewAids';
 import { viewSettings } from '../../state/viewer/viewer';
 import type { AppWindow } from '../../window/appWindow';
-import { middleInSight } from '../kit/lists/middleInSight';
-import { type PageFrame, pixelIn } from '../kit/pages/pageFrame';
+import { middleInSight } from '../kit/pageLayers/middleInSight';
+import { type PageFrame, pixelIn } from '../kit/pageLayers/pageFrame';
 
 type Place = { clientX: number; clientY: number };
 

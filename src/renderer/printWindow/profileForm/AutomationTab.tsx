@@ -2,7 +2,7 @@ import type { PrintSettings } from '../../../bridge/printWindow';
 import type { PrintProfile } from '../../../core/printProfiles/printProfile';
 import { Button } from '../../components/kit/controls/Button';
 import { Checkbox, Field, FieldGroup } from '../../components/kit/controls/fields';
-import { Section } from '../../components/kit/Section';
+import { Section } from '../../components/kit/dialogs/Section';
 import { t } from '../../i18n';
 import { AfterFields } from './AfterFields';
 import type { AskingPartProps } from './formPart';

@@ -1,7 +1,7 @@
 import { type ComponentType, type ReactNode, useState } from 'react';
 import { Button } from '../../components/kit/controls/Button';
 import { Row } from '../../components/kit/controls/fields';
-import { Section } from '../../components/kit/Section';
+import { Section } from '../../components/kit/dialogs/Section';
 import { t } from '../../i18n';
 import type { SectionIcon } from '../../icons/SectionBadge';
 import { RemoveButton } from './RemoveButton';

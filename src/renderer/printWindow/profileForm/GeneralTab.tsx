@@ -1,7 +1,7 @@
 import { PAPER_LABELS, type PrintProfile } from '../../../core/printProfiles/printProfile';
 import { Checkbox, Field, optionsOf, Row, Select } from '../../components/kit/controls/fields';
 import { translated } from '../../components/kit/controls/listOptions';
-import { Section } from '../../components/kit/Section';
+import { Section } from '../../components/kit/dialogs/Section';
 import { t } from '../../i18n';
 import type { PartProps } from './formPart';
 

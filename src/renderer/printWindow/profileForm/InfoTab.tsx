@@ -1,6 +1,6 @@
 import type { PrintProfile } from '../../../core/printProfiles/printProfile';
 import { Field } from '../../components/kit/controls/fields';
-import { Section } from '../../components/kit/Section';
+import { Section } from '../../components/kit/dialogs/Section';
 import { t } from '../../i18n';
 import type { PartProps } from './formPart';
 

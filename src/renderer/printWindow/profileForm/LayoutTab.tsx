@@ -1,5 +1,5 @@
 import { headerFooterSummary, watermarkSummary } from '../../components/decorations/summaries';
-import { Section } from '../../components/kit/Section';
+import { Section } from '../../components/kit/dialogs/Section';
 import { t, ts } from '../../i18n';
 import { DialogSection } from './DialogSection';
 import type { AskingPartProps } from './formPart';

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { Trouble } from '../../components/kit/controls/fields';
-import { whenFound } from '../../components/kit/pages/whenFound';
+import { whenFound } from '../../components/kit/whenFound';
 import { t } from '../../i18n';
 
 /** Says so when a file that the profile needs is no longer there. */

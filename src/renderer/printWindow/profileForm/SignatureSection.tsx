@@ -2,7 +2,7 @@ import type { PrintSignature } from '../../../core/printProfiles/printProfile';
 import { fileName } from '../../../shared/fileName';
 import { Button } from '../../components/kit/controls/Button';
 import { Checkbox, Field, Row, Select, Trouble } from '../../components/kit/controls/fields';
-import { Section } from '../../components/kit/Section';
+import { Section } from '../../components/kit/dialogs/Section';
 import { RefreshCertificates } from '../../components/signing/certificates/RefreshCertificates';
 import { useSystemCertificates } from '../../components/signing/certificates/useSystemCertificates';
 import { t } from '../../i18n';

@@ -1,6 +1,6 @@
 import { dialogMembers, fileDialogMembers, messageBoxMembers } from '../../../bridge/dialogs';
 import { pageSide } from '../../../bridge/pageSide';
-import { tabStops } from '../../components/kit/gestures/focus';
+import { tabStops } from '../../components/kit/keys/focus';
 import { line } from '../../desktop';
 import { applyTheme, loadTheme } from '../../look/theme';
 

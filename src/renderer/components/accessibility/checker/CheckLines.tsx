@@ -1,7 +1,7 @@
 import type { CheckResult, FixKey } from '../../../../core/checker/checkResult';
 import { groupBy } from '../../../../shared/groupBy';
 import { t } from '../../../i18n';
-import { Heading } from '../../kit/Section';
+import { Heading } from '../../kit/dialogs/Section';
 import { CheckLine } from './CheckLine';
 import { categoryIcon } from './categoryIcon';
 

@@ -3,7 +3,7 @@ import { groupBy } from '../../../../shared/groupBy';
 import { t } from '../../../i18n';
 import { Button } from '../../kit/controls/Button';
 import { Checkbox, Row } from '../../kit/controls/fields';
-import { Section } from '../../kit/Section';
+import { Section } from '../../kit/dialogs/Section';
 import { categoryIcon } from './categoryIcon';
 import type { CheckerOptions } from './checkerOptions';
 

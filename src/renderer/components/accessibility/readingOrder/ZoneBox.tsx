@@ -6,7 +6,7 @@ import { type Matrix, moveRect, type Rect, transformRect } from '../../../../cor
 import { type Box, boxOfRect } from '../../../../core/viewer/pageLayout';
 import { t } from '../../../i18n';
 import { classes } from '../../kit/classes';
-import { boxPath } from '../../kit/pages/svgPaths';
+import { boxPath } from '../../kit/pageLayers/svgPaths';
 import { edgeHandles } from './edgeHandles';
 import { zoneName, zoneTitle } from './zoneTitle';
 

@@ -8,7 +8,7 @@ import { documentState } from '../../../state/document/document';
 import { changeZone, readingZonesOn } from '../../../state/readingZones';
 import type { AppWindow } from '../../../window/appWindow';
 import { followDrag } from '../../kit/gestures/followDrag';
-import type { PageFrame } from '../../kit/pages/pageFrame';
+import type { PageFrame } from '../../kit/pageLayers/pageFrame';
 import { pageDrag } from '../../kit/placed/pageDrag';
 import type { PlacedPress } from '../../kit/placed/placedEvents';
 

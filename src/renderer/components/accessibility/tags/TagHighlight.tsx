@@ -4,7 +4,7 @@ import { boxOfRect } from '../../../../core/viewer/pageLayout';
 import type { LayerProps } from '../../../layers';
 import { shownTag } from '../../../state/tags';
 import { useSlice } from '../../../window/hooks';
-import { usePageFrame } from '../../kit/pages/pageFrame';
+import { usePageFrame } from '../../kit/pageLayers/pageFrame';
 
 /** Marks what the page shows of the chosen tag. */
 export default function TagHighlight(layer: LayerProps) {

@@ -6,7 +6,7 @@ import { NumberField } from '../../kit/controls/NumberField';
 import { Proposals } from '../../kit/controls/Proposals';
 import { Dialog } from '../../kit/dialogs/Dialog';
 import { showPrompt } from '../../kit/dialogs/prompts';
-import { PROPOSING } from '../../kit/gestures/focus';
+import { PROPOSING } from '../../kit/keys/focus';
 
 const SCOPES = optionsOf({ '': t('non définie'), Row: t('ligne'), Column: t('colonne'), Both: t('les deux') });
 

@@ -8,7 +8,7 @@ import { mayModify } from '../../../state/document/protection';
 import { textStyles } from '../../../state/typing/textStyles';
 import { finishTyping } from '../../../state/typing/typing';
 import type { AppWindow } from '../../../window/appWindow';
-import type { PageFrame } from '../../kit/pages/pageFrame';
+import type { PageFrame } from '../../kit/pageLayers/pageFrame';
 
 function open(app: AppWindow, object: AddedText, opened: TypedObject['opened']) {
   finishTyping(app);

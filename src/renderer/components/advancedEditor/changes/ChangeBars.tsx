@@ -2,7 +2,7 @@ import './changes.css';
 import { type Rect, transformRect } from '../../../../core/geometry/geometry';
 import { followedChanges } from '../../../state/advancedEditor/following';
 import { useSlice } from '../../../window/hooks';
-import type { PageFrame } from '../../kit/pages/pageFrame';
+import type { PageFrame } from '../../kit/pageLayers/pageFrame';
 import { useBlocks } from '../../textEditing/useBlocks';
 import { useEditedBoxes } from '../../textEditing/useEditedBoxes';
 

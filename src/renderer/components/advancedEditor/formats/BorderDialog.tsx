@@ -5,7 +5,7 @@ import { Swatches } from '../../kit/controls/ColorPicker';
 import { Field, FieldGroup, Select } from '../../kit/controls/fields';
 import { pointOptions } from '../../kit/controls/listOptions';
 import { Dialog } from '../../kit/dialogs/Dialog';
-import { Section } from '../../kit/Section';
+import { Section } from '../../kit/dialogs/Section';
 import type { EditorDialogProps } from '../dialogs';
 import { FRAME_BLACK, FRAME_COLORS, SHADINGS } from './paragraphColors';
 import { presentParagraph } from './presentParagraph';

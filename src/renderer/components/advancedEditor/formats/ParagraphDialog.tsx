@@ -4,7 +4,7 @@ import { useAppWindow } from '../../../window/hooks';
 import { Field, Row, Select } from '../../kit/controls/fields';
 import { LengthInput } from '../../kit/controls/LengthInput';
 import { Dialog } from '../../kit/dialogs/Dialog';
-import { Section } from '../../kit/Section';
+import { Section } from '../../kit/dialogs/Section';
 import type { EditorDialogProps } from '../dialogs';
 import { ALIGNS, lineHeights } from './choices';
 import { PointsField } from './PointsField';

@@ -1,7 +1,7 @@
 import './layout.css';
 import { textFlow } from '../../../state/advancedEditor/textFlow';
 import { useSlice } from '../../../window/hooks';
-import type { PageFrame } from '../../kit/pages/pageFrame';
+import type { PageFrame } from '../../kit/pageLayers/pageFrame';
 
 /** In pixels: also what has left the page altogether is seen at its edge. */
 const LEAST_SEEN = 10;

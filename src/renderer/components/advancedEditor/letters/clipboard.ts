@@ -2,7 +2,7 @@ import { t } from '../../../i18n';
 import { say } from '../../../state/advancedEditor/editorUi';
 import { mayCopy } from '../../../state/document/protection';
 import type { AppWindow } from '../../../window/appWindow';
-import { focusedElement, takesKeys } from '../../kit/gestures/focus';
+import { focusedElement, takesKeys } from '../../kit/keys/focus';
 import { focusText } from '../../kit/typedBox/takeFocus';
 
 /** The text that is being typed has the focus, wherever on a page it is. */

@@ -2,7 +2,7 @@ import { t } from '../../../i18n';
 import { say } from '../../../state/advancedEditor/editorUi';
 import { fontDialog } from '../../../state/typing/fontDialog';
 import type { AppWindow } from '../../../window/appWindow';
-import { STANDARD_FAMILIES } from '../../kit/standardFamilies';
+import { STANDARD_FAMILIES } from '../../kit/controls/standardFamilies';
 import { shownLook } from '../../textEditing/shownLook';
 import { restyleLetters, targetLetters } from './targetLetters';
 import type { FontChoices } from './useFontChoices';

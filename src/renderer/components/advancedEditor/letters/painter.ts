@@ -7,7 +7,7 @@ import { advancedEditor } from '../../../state/frame/frame';
 import { textEditing } from '../../../state/typing/textEditing';
 import type { AppWindow } from '../../../window/appWindow';
 import { defineSlice, watch } from '../../../window/slices';
-import { consume, isModal } from '../../kit/gestures/focus';
+import { consume, isModal } from '../../kit/keys/focus';
 import { returnToText } from '../../kit/typedBox/takeFocus';
 import type { LetterLook } from '../../textEditing/letterLooks';
 import { formatTyped } from '../../textEditing/typeParagraph';

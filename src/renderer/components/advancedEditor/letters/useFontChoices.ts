@@ -7,7 +7,7 @@ import { anchorPage } from '../../../state/advancedEditor/editorUi';
 import { sourceLookup } from '../../../state/document/document';
 import { listFonts, textStyles } from '../../../state/typing/textStyles';
 import { useAppWindow, useSlice } from '../../../window/hooks';
-import { whenFound } from '../../kit/pages/whenFound';
+import { whenFound } from '../../kit/whenFound';
 
 const keyOf = (name: string) => name.replace(/\s/g, '').toLowerCase();
 

@@ -1,8 +1,8 @@
 import { t } from '../../../i18n';
 import { editorUi } from '../../../state/advancedEditor/editorUi';
 import { useAppWindow } from '../../../window/hooks';
-import type { PageFrame } from '../../kit/pages/pageFrame';
-import { uprightBox } from '../../kit/pages/uprightBox';
+import type { PageFrame } from '../../kit/pageLayers/pageFrame';
+import { uprightBox } from '../../kit/pageLayers/uprightBox';
 
 /** Over the header and the footer that the editor has given a page. */
 export function BandZones({ frame }: { frame: PageFrame }) {

@@ -4,8 +4,8 @@ import type { ExtraBox } from '../../../../core/advancedEditor/additions/advance
 import { boxInHand, heldBox } from '../../../state/advancedEditor/boxInHand';
 import { additions, editorUi } from '../../../state/advancedEditor/editorUi';
 import { useAppWindow, useSlice } from '../../../window/hooks';
-import { arrowMove } from '../../kit/pages/arrowMove';
-import { type PageFrame, pixelIn } from '../../kit/pages/pageFrame';
+import { arrowMove } from '../../kit/pageLayers/arrowMove';
+import { type PageFrame, pixelIn } from '../../kit/pageLayers/pageFrame';
 import { type PlacedThings, placedEvents } from '../../kit/placed/placedEvents';
 import { placedKeys, selectFocused } from '../../kit/placed/placedKeys';
 import { cellAt } from '../tables/cellAt';

@@ -2,8 +2,8 @@ import { useMemo } from 'react';
 import type { ExtraBox } from '../../../../core/advancedEditor/additions/advancedExtras';
 import { boxObjects } from '../../../../core/advancedEditor/layout/boxObjects';
 import { ObjectPicture } from '../../addedObjects/ObjectPicture';
-import type { PageFrame } from '../../kit/pages/pageFrame';
-import { uprightBox } from '../../kit/pages/uprightBox';
+import type { PageFrame } from '../../kit/pageLayers/pageFrame';
+import { uprightBox } from '../../kit/pageLayers/uprightBox';
 import { geomOf } from './displayFrame';
 
 /** A box that is being typed or dragged, as its file will show it. */

@@ -5,8 +5,8 @@ import { t } from '../../../i18n';
 import { additions, type Drawing } from '../../../state/advancedEditor/editorUi';
 import { useAppWindow } from '../../../window/hooks';
 import { followPointer } from '../../kit/gestures/followPointer';
-import { type PageFrame, pointsOn } from '../../kit/pages/pageFrame';
-import { boxPath, pathOf } from '../../kit/pages/svgPaths';
+import { type PageFrame, pointsOn } from '../../kit/pageLayers/pageFrame';
+import { boxPath, pathOf } from '../../kit/pageLayers/svgPaths';
 import { displayFrame } from './displayFrame';
 import { finishDrawing } from './draw';
 

@@ -1,7 +1,7 @@
 import { transformRect } from '../../../../core/geometry/geometry';
 import { boxOfRect } from '../../../../core/viewer/pageLayout';
 import { useSlice } from '../../../window/hooks';
-import type { PageFrame } from '../../kit/pages/pageFrame';
+import type { PageFrame } from '../../kit/pageLayers/pageFrame';
 import { flashing } from './ownImages';
 
 export function FlashingImage({ frame: { page, toLayer } }: { frame: PageFrame }) {

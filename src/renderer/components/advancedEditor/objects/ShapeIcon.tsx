@@ -1,6 +1,6 @@
 import { type ShapeKind, shapeGeometry } from '../../../../core/addedObjects/shapes';
 import type { Point } from '../../../../core/geometry/geometry';
-import { stepsPath } from '../../kit/pages/svgPaths';
+import { stepsPath } from '../../kit/pageLayers/svgPaths';
 
 const [WIDTH, HEIGHT, LINE] = [18, 14, 1.2];
 

@@ -1,6 +1,6 @@
 import type { PageGeom } from '../../../../core/advancedEditor/layout/boxObjects';
 import { sizeIn } from '../../../pdf/opening/source';
-import type { PageFrame } from '../../kit/pages/pageFrame';
+import type { PageFrame } from '../../kit/pageLayers/pageFrame';
 
 /** For what lies on the page as it is shown, in points: in the place of page space. */
 export const displayFrame = (frame: PageFrame): PageFrame => ({

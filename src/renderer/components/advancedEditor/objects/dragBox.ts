@@ -6,7 +6,7 @@ import { boxInHand } from '../../../state/advancedEditor/boxInHand';
 import { additions } from '../../../state/advancedEditor/editorUi';
 import type { AppWindow } from '../../../window/appWindow';
 import { followDrag } from '../../kit/gestures/followDrag';
-import type { PageFrame } from '../../kit/pages/pageFrame';
+import type { PageFrame } from '../../kit/pageLayers/pageFrame';
 import { pageDrag } from '../../kit/placed/pageDrag';
 import type { PlacedPress } from '../../kit/placed/placedEvents';
 import { changeBox } from './changeBoxes';

@@ -9,7 +9,7 @@ import { t } from '../../../i18n';
 import { anchorPage, type Drawing, editorUi, say } from '../../../state/advancedEditor/editorUi';
 import { finishTyping } from '../../../state/typing/typing';
 import type { AppWindow } from '../../../window/appWindow';
-import { focusViewer } from '../../kit/gestures/viewerKeys';
+import { focusViewer } from '../../kit/keys/viewerKeys';
 import { convertTable } from '../tables/convertTable';
 import { addBox } from './changeBoxes';
 import { insertPicture } from './insertPicture';

@@ -7,7 +7,7 @@ import { changeDraft } from '../../../state/advancedEditor/editorUi';
 import { documentState } from '../../../state/document/document';
 import type { AppWindow } from '../../../window/appWindow';
 import { useSlice } from '../../../window/hooks';
-import type { PageFrame } from '../../kit/pages/pageFrame';
+import type { PageFrame } from '../../kit/pageLayers/pageFrame';
 import { geomOf } from './displayFrame';
 
 export function useEarlierBoxes(frame: PageFrame): readonly ExtraBox[] {

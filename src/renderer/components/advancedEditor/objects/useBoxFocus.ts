@@ -1,5 +1,5 @@
 import { useEffect, useRef } from 'react';
-import { focusedElement, takesKeys } from '../../kit/gestures/focus';
+import { focusedElement, takesKeys } from '../../kit/keys/focus';
 import { focusThing } from '../../kit/placed/placedEvents';
 
 /** The keys act at once on a box that has just been added, as after a click. */

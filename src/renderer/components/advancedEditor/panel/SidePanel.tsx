@@ -2,7 +2,7 @@ import { t } from '../../../i18n';
 import { editorUi } from '../../../state/advancedEditor/editorUi';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { IconButton } from '../../kit/controls/Button';
-import { TabList } from '../../kit/Tabs';
+import { TabList } from '../../kit/dialogs/Tabs';
 import { usePanes } from './panes';
 
 /** One pane at a time, beside the pages. */

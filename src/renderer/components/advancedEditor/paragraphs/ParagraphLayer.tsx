@@ -7,7 +7,7 @@ import { textEditing } from '../../../state/typing/textEditing';
 import { finishTyping } from '../../../state/typing/typing';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { followPointer } from '../../kit/gestures/followPointer';
-import { type PageFrame, pixelIn } from '../../kit/pages/pageFrame';
+import { type PageFrame, pixelIn } from '../../kit/pageLayers/pageFrame';
 import { selectUpTo } from '../../kit/typedBox/boxPlaces';
 import { AwaitedText } from '../../textEditing/AwaitedText';
 import { blockUnder } from '../../textEditing/blockUnder';

@@ -6,7 +6,7 @@ import { editOf } from '../../../pdf/editing/pageEditing';
 import { advancedPrefs } from '../../../state/advancedEditor/advancedPrefs';
 import { editorUi } from '../../../state/advancedEditor/editorUi';
 import { useSlice } from '../../../window/hooks';
-import type { PageFrame } from '../../kit/pages/pageFrame';
+import type { PageFrame } from '../../kit/pageLayers/pageFrame';
 import { frameOf } from '../../textEditing/ParagraphFrame';
 import { directionsOf, placeText } from '../../textEditing/textPlace';
 import type { PlacedText } from '../../textEditing/usePlacedTexts';

@@ -2,7 +2,7 @@ import { t } from '../../../i18n';
 import { editorUi } from '../../../state/advancedEditor/editorUi';
 import { finishTyping } from '../../../state/typing/typing';
 import type { AppWindow } from '../../../window/appWindow';
-import { focusViewer } from '../../kit/gestures/viewerKeys';
+import { focusViewer } from '../../kit/keys/viewerKeys';
 import type { EditorTools } from '../tools';
 import { changeRowsOrColumns } from './changeTables';
 

@@ -6,7 +6,7 @@ import { Icon } from '../../../icons/Icon';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { classes } from '../../kit/classes';
 import { Button, IconButton } from '../../kit/controls/Button';
-import { stepFor } from '../../kit/gestures/focus';
+import { stepFor } from '../../kit/keys/focus';
 import { EntryMenu } from '../EntryMenu';
 import { useEntryActions } from '../entryActions';
 import { attachmentsEditable } from '../mayAttach';

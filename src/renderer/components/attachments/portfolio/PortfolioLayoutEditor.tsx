@@ -17,8 +17,8 @@ import {
 import { t } from '../../../i18n';
 import { Button, IconButton } from '../../kit/controls/Button';
 import { Field, optionsOf, Row, Select } from '../../kit/controls/fields';
-import { onEnter } from '../../kit/controls/onEnter';
-import { Heading } from '../../kit/Section';
+import { Heading } from '../../kit/dialogs/Section';
+import { onEnter } from '../../kit/keys/onEnter';
 
 /** A file that can be shown first. */
 export interface FileChoice {

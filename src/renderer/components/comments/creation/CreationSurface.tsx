@@ -10,7 +10,7 @@ import { useAppWindow, useSlice } from '../../../window/hooks';
 import { classes } from '../../kit/classes';
 import { followPointer } from '../../kit/gestures/followPointer';
 import { ContextMenu } from '../../kit/menus/Menu';
-import { type PageFrame, pixelIn } from '../../kit/pages/pageFrame';
+import { type PageFrame, pixelIn } from '../../kit/pageLayers/pageFrame';
 import { FREE_HAND, GESTURES } from './gestures';
 import { dropTrace, finishTrace, leadTrace, openTrace } from './traceShape';
 

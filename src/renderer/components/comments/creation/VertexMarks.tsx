@@ -1,7 +1,7 @@
 import { applyMatrix } from '../../../../core/geometry/geometry';
 import { toolSettings } from '../../../state/tools';
 import { useSlice } from '../../../window/hooks';
-import type { PageFrame } from '../../kit/pages/pageFrame';
+import type { PageFrame } from '../../kit/pageLayers/pageFrame';
 
 /** Shows the hammer what it can hit. */
 export function VertexMarks({ page, toLayer, width, height }: PageFrame) {

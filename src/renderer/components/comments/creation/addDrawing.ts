@@ -4,7 +4,7 @@ import { wordsUnder } from '../../../pdf/reading/pageWords';
 import { commentPrefs, noteAfterDrawing } from '../../../state/comments/commentPrefs';
 import { addComment, requestEdit } from '../../../state/comments/comments';
 import type { AppWindow } from '../../../window/appWindow';
-import type { PageFrame } from '../../kit/pages/pageFrame';
+import type { PageFrame } from '../../kit/pageLayers/pageFrame';
 
 const ENCLOSING: readonly AnnotationKind[] = ['rectangle', 'ellipse', 'polygon', 'cloud'];
 

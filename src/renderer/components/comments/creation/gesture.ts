@@ -1,7 +1,7 @@
 import { applyLinear, type Point, vectorBetween } from '../../../../core/geometry/geometry';
 import type { Tool } from '../../../state/tools';
 import type { AppWindow } from '../../../window/appWindow';
-import type { PageFrame } from '../../kit/pages/pageFrame';
+import type { PageFrame } from '../../kit/pageLayers/pageFrame';
 
 /** Where a comment tool draws. */
 export interface Sheet {

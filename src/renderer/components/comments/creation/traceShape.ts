@@ -8,7 +8,7 @@ import { toolSettings } from '../../../state/tools';
 import { viewScale } from '../../../state/viewer/viewer';
 import type { AppWindow } from '../../../window/appWindow';
 import { defineSlice, during, watch } from '../../../window/slices';
-import { consume, takesKeys, topOverlay } from '../../kit/gestures/focus';
+import { consume, takesKeys, topOverlay } from '../../kit/keys/focus';
 import { addDrawing } from './addDrawing';
 import { type StartGesture, shownDistance } from './gesture';
 import { newComment, newStroke } from './newComment';

@@ -7,7 +7,7 @@ import { t } from '../../../i18n';
 import { commentPrefs } from '../../../state/comments/commentPrefs';
 import { commentsUi } from '../../../state/comments/comments';
 import { useSlice } from '../../../window/hooks';
-import type { PageFrame } from '../../kit/pages/pageFrame';
+import type { PageFrame } from '../../kit/pageLayers/pageFrame';
 import { pointing } from '../selecting/pointing';
 import { besideComment, useRoomBeside } from './besideComment';
 import { NoteText } from './NoteText';

@@ -9,7 +9,7 @@ import { useAppWindow, useSlice } from '../../../window/hooks';
 import { classes } from '../../kit/classes';
 import { IconButton } from '../../kit/controls/Button';
 import { followPointer } from '../../kit/gestures/followPointer';
-import type { PageFrame } from '../../kit/pages/pageFrame';
+import type { PageFrame } from '../../kit/pageLayers/pageFrame';
 import { Grip } from '../Grip';
 import { hintOf, pointing } from '../selecting/pointing';
 

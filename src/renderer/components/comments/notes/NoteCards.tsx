@@ -8,7 +8,7 @@ import { usePostitSize } from '../../../state/comments/postit';
 import { toolSettings } from '../../../state/tools';
 import { useSlice } from '../../../window/hooks';
 import { classes } from '../../kit/classes';
-import type { PageFrame } from '../../kit/pages/pageFrame';
+import type { PageFrame } from '../../kit/pageLayers/pageFrame';
 import { pointedIds } from '../selecting/pointing';
 import { NoteCard } from './NoteCard';
 

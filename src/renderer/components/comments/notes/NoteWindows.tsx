@@ -13,7 +13,7 @@ import { usePostitSize } from '../../../state/comments/postit';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { classes } from '../../kit/classes';
 import { followPointer } from '../../kit/gestures/followPointer';
-import type { PageFrame } from '../../kit/pages/pageFrame';
+import type { PageFrame } from '../../kit/pageLayers/pageFrame';
 import { Grip } from '../Grip';
 import { besideComment, useRoomBeside } from './besideComment';
 import { NoteText } from './NoteText';

@@ -1,7 +1,7 @@
 import type { Rect } from '../../../../core/geometry/geometry';
 import { viewRoom } from '../../../state/viewer/viewer';
 import { useSlice } from '../../../window/hooks';
-import type { PageFrame } from '../../kit/pages/pageFrame';
+import type { PageFrame } from '../../kit/pageLayers/pageFrame';
 
 /** How far to the right of a page there is room for a window, in its pixels. It may be larger than the view. */
 export function useRoomBeside({ width }: PageFrame) {

@@ -15,7 +15,7 @@ import { useAppWindow, useSlice } from '../../../window/hooks';
 import { Button } from '../../kit/controls/Button';
 import { Checkbox, Field, optionsOf, Row, Select } from '../../kit/controls/fields';
 import { useStored } from '../../kit/controls/optionControls';
-import { Section } from '../../kit/Section';
+import { Section } from '../../kit/dialogs/Section';
 import { AuthorInput } from '../AuthorInput';
 import { TextBoxDefaults } from './TextBoxDefaults';
 

@@ -12,8 +12,8 @@ import { Checkbox, Field, FieldGroup, Row, Select } from '../../kit/controls/fie
 import { translated } from '../../kit/controls/listOptions';
 import { NumberField } from '../../kit/controls/NumberField';
 import { Dialog } from '../../kit/dialogs/Dialog';
+import { TabList, TabPanels } from '../../kit/dialogs/Tabs';
 import { shownDate } from '../../kit/shownDate';
-import { TabList, TabPanels } from '../../kit/Tabs';
 import { KEEPS_LOOK } from '../formatting/keepsLook';
 
 const TABS = [

@@ -6,7 +6,7 @@ import { selectComment, whyFixed } from '../../../state/comments/comments';
 import { selection } from '../../../state/selection';
 import { toolSettings } from '../../../state/tools';
 import { useAppWindow, useSlice } from '../../../window/hooks';
-import { type PageFrame, pixelIn } from '../../kit/pages/pageFrame';
+import { type PageFrame, pixelIn } from '../../kit/pageLayers/pageFrame';
 import { CommentMenu } from './CommentMenu';
 import { commentUnder, leavesText } from './commentUnder';
 import { dragComment } from './dragComment';

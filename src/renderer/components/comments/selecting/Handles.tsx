@@ -12,7 +12,7 @@ import { toolSettings } from '../../../state/tools';
 import { snapDisplayPoint } from '../../../state/viewer/viewAids';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { classes } from '../../kit/classes';
-import { type PageFrame, pixelIn, pointsOn } from '../../kit/pages/pageFrame';
+import { type PageFrame, pixelIn, pointsOn } from '../../kit/pageLayers/pageFrame';
 import { Grip } from '../Grip';
 import { followDrag } from './followDrag';
 import { openComment } from './openComment';

@@ -1,7 +1,7 @@
 import { isPlainNote } from '../../../../core/comments/shownComments';
 import { commentsUi } from '../../../state/comments/comments';
 import { useSlice } from '../../../window/hooks';
-import type { PageFrame } from '../../kit/pages/pageFrame';
+import type { PageFrame } from '../../kit/pageLayers/pageFrame';
 import { screenBox, useSelectedOn } from './shownForm';
 
 /** Around the selected comments. A card has a frame of its own. */

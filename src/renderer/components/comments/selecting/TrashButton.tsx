@@ -5,7 +5,7 @@ import { commentsUi, removeComment, shownOn } from '../../../state/comments/comm
 import { toolSettings } from '../../../state/tools';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { IconButton } from '../../kit/controls/Button';
-import type { PageFrame } from '../../kit/pages/pageFrame';
+import type { PageFrame } from '../../kit/pageLayers/pageFrame';
 import { pointing } from './pointing';
 import { screenBox, useSelectedOn } from './shownForm';
 

@@ -5,7 +5,7 @@ import { isPlainNote } from '../../../../core/comments/shownComments';
 import { applyMatrix, centerOf, isInRect, shareInside, transformRect } from '../../../../core/geometry/geometry';
 import { shownOn } from '../../../state/comments/comments';
 import type { AppWindow } from '../../../window/appWindow';
-import { type PageFrame, pixelIn } from '../../kit/pages/pageFrame';
+import { type PageFrame, pixelIn } from '../../kit/pageLayers/pageFrame';
 
 /** How far beside a comment one may point: in points, and in pixels where those are more. */
 const REACH = 2;

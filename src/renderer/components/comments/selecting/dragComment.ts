@@ -8,7 +8,7 @@ import { addComment, changeComment, findComment, selectComment, whyFixed } from 
 import { setStatus } from '../../../state/frame/status';
 import { selection } from '../../../state/selection';
 import type { AppWindow } from '../../../window/appWindow';
-import { type PageFrame, pointsOn } from '../../kit/pages/pageFrame';
+import { type PageFrame, pointsOn } from '../../kit/pageLayers/pageFrame';
 import { pageDrag } from '../../kit/placed/pageDrag';
 import { withOwnPictures } from '../stampPictures';
 import { followDrag } from './followDrag';

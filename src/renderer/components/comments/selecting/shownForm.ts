@@ -5,7 +5,7 @@ import { commentDrafts } from '../../../state/comments/commentDrafts';
 import { commentsUi } from '../../../state/comments/comments';
 import { selection } from '../../../state/selection';
 import { useSlice } from '../../../window/hooks';
-import type { PageFrame } from '../../kit/pages/pageFrame';
+import type { PageFrame } from '../../kit/pageLayers/pageFrame';
 
 /** Around all that a comment draws, in pixels of the frame. */
 export const screenBox = ({ toLayer }: PageFrame, comment: Annotation): Rect =>

@@ -15,7 +15,7 @@ import { Checkbox, Field, FieldGroup, RadioGroup, Row, Select } from '../../kit/
 import { translated } from '../../kit/controls/listOptions';
 import { PageFields } from '../../kit/controls/PageFields';
 import { Dialog } from '../../kit/dialogs/Dialog';
-import { Section } from '../../kit/Section';
+import { Section } from '../../kit/dialogs/Section';
 import type { SummaryChoices, SummaryFormat } from './summaryChoices';
 
 const OPACITIES = [100, 75, 50, 25].map(percent => ({ value: percent / 100, label: `${percent} %` }));

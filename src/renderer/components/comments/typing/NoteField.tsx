@@ -6,7 +6,7 @@ import { t } from '../../../i18n';
 import { onWindows } from '../../../platform/onWindows';
 import type { TypedText } from '../../../state/typing/commentTyping';
 import { useAppWindow } from '../../../window/hooks';
-import type { PageFrame } from '../../kit/pages/pageFrame';
+import type { PageFrame } from '../../kit/pageLayers/pageFrame';
 import { leaveByKey } from '../../kit/typedBox/leaveByKey';
 import { ON_ITS_OWN } from '../../kit/typedBox/onItsOwn';
 import { takeFocus } from '../../kit/typedBox/takeFocus';

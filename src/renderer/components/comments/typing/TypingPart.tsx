@@ -2,7 +2,7 @@ import { useLayoutEffect } from 'react';
 import { commentsUi } from '../../../state/comments/comments';
 import { typing } from '../../../state/typing/commentTyping';
 import { useAppWindow, useSlice } from '../../../window/hooks';
-import type { PageFrame } from '../../kit/pages/pageFrame';
+import type { PageFrame } from '../../kit/pageLayers/pageFrame';
 import { onPage } from './editTyped';
 import { NoteField } from './NoteField';
 import { openAsked } from './openTyping';

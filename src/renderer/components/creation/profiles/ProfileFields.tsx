@@ -5,8 +5,8 @@ import { OPTIMIZE_LEVELS } from '../../../../core/reduction/levels';
 import { t } from '../../../i18n';
 import { Button } from '../../kit/controls/Button';
 import { Checkbox, Field, optionsOf, Row, Select } from '../../kit/controls/fields';
+import { Section } from '../../kit/dialogs/Section';
 import { OcrLanguageSelect } from '../../kit/ocrLanguages/OcrLanguageSelect';
-import { Section } from '../../kit/Section';
 
 interface ProfileFieldsProps {
   profile: CreationProfile;

@@ -10,8 +10,8 @@ import { Button } from '../../kit/controls/Button';
 import { Row, Select, Trouble } from '../../kit/controls/fields';
 import { lateDialog } from '../../kit/dialogs/lateDialog';
 import { askConfirm } from '../../kit/dialogs/prompts';
+import { Section } from '../../kit/dialogs/Section';
 import { useAttempt } from '../../kit/dialogs/useAttempt';
-import { Section } from '../../kit/Section';
 
 const ProfileDialog = lateDialog(() => import('./ProfileDialog'));
 

@@ -8,7 +8,7 @@ import { webPdfUi } from '../../../state/webPdf';
 import type { ActionWindow, AppWindow } from '../../../window/appWindow';
 import { finishCreated, tellCreated } from '../../files/incoming/finishCreated';
 import { openFiles } from '../../files/opening/openDocuments';
-import { consume, isModal } from '../../kit/gestures/focus';
+import { consume, isModal } from '../../kit/keys/focus';
 
 /** Converts the page, or the site from there on, and opens it as a new document. */
 export const createFromWeb = (app: AppWindow, source: WebSource, name: string, options: WebPdfOptions) =>

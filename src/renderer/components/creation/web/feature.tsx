@@ -4,7 +4,7 @@ import type { Feature } from '../../../window/feature';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { pick } from '../../../window/pick';
 import { defineSlice, derive } from '../../../window/slices';
-import { keepTyping } from '../../kit/gestures/keepTyping';
+import { keepTyping } from '../../kit/keys/keepTyping';
 
 /** Null until it is loaded, with its first use. */
 const loaded = defineSlice({ WebPdfDialog: null as typeof import('./WebPdfDialog').WebPdfDialog | null });

@@ -14,7 +14,7 @@ import { Button } from '../../kit/controls/Button';
 import { Fold } from '../../kit/controls/Fold';
 import { Field, Row } from '../../kit/controls/fields';
 import { NumberField } from '../../kit/controls/NumberField';
-import { TabList } from '../../kit/Tabs';
+import { TabList } from '../../kit/dialogs/Tabs';
 import type { EditingProps } from './editing';
 
 /** Larger numbers are no longer counted one by one. */

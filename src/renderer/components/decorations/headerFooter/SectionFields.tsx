@@ -13,7 +13,7 @@ import { t } from '../../../i18n';
 import { Button, IconButton } from '../../kit/controls/Button';
 import { Checkbox, Row, Select } from '../../kit/controls/fields';
 import { NumberField } from '../../kit/controls/NumberField';
-import { onEnter } from '../../kit/controls/onEnter';
+import { onEnter } from '../../kit/keys/onEnter';
 import { describePages } from '../describePages';
 import type { EditingProps } from './editing';
 

@@ -3,7 +3,7 @@ import { layerOpacity, layerScale } from '../../../../core/decorations/settleOve
 import { t } from '../../../i18n';
 import { Checkbox, Field, FieldGroup, Row, Select } from '../../kit/controls/fields';
 import { NumberField } from '../../kit/controls/NumberField';
-import { Section } from '../../kit/Section';
+import { Section } from '../../kit/dialogs/Section';
 
 interface LayerFieldsProps {
   layer: OverlayLayer;

@@ -7,7 +7,7 @@ import { sizeIn } from '../../../pdf/opening/source';
 import { documentOverlays } from '../../../state/decorations/decorations';
 import { pageNumbers } from '../../../state/document/sourceLists';
 import { useSlice } from '../../../window/hooks';
-import { usePageFrame } from '../../kit/pages/pageFrame';
+import { usePageFrame } from '../../kit/pageLayers/pageFrame';
 import { usePixelRatio } from '../../kit/pages/usePixelRatio';
 import { TemplatePicture } from './TemplatePicture';
 import { useTemplateImage } from './useTemplateImage';

@@ -14,7 +14,7 @@ import { useAppWindow } from '../../../window/hooks';
 import { Button } from '../../kit/controls/Button';
 import { Trouble } from '../../kit/controls/fields';
 import { Dialog } from '../../kit/dialogs/Dialog';
-import { whenFound } from '../../kit/pages/whenFound';
+import { whenFound } from '../../kit/whenFound';
 import { PagePreview, type PreviewPages } from '../PagePreview';
 import { OverlayFields, type OverlaySettings } from './OverlayFields';
 import { OverlayPreview } from './OverlayPreview';

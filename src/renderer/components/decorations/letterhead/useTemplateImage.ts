@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import type { Overlay } from '../../../../core/decorations/overlays';
 import { overlayImage, type TemplateImage } from '../../../pdf/pictures/overlayPreview';
-import { whenFound } from '../../kit/pages/whenFound';
+import { whenFound } from '../../kit/whenFound';
 
 /** The one before stays until the next is there; nothing for a page that can't be drawn. */
 export function useTemplateImage(

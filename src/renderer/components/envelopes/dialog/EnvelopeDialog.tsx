@@ -11,8 +11,8 @@ import { classes } from '../../kit/classes';
 import { Button } from '../../kit/controls/Button';
 import { Field, Row } from '../../kit/controls/fields';
 import { Dialog } from '../../kit/dialogs/Dialog';
+import { Section } from '../../kit/dialogs/Section';
 import { type DialogWork, WorkFields } from '../../kit/dialogs/useDialogWork';
-import { Section } from '../../kit/Section';
 import type { PieceSource } from './addPieces';
 import {
   type EnvelopeForm,

@@ -10,7 +10,7 @@ import { sizeText } from '../../attachments/sizeText';
 import { Button, IconButton } from '../../kit/controls/Button';
 import { Fold } from '../../kit/controls/Fold';
 import { Checkbox, Row, Select } from '../../kit/controls/fields';
-import { Section } from '../../kit/Section';
+import { Section } from '../../kit/dialogs/Section';
 import {
   columnsOf,
   DOCUMENT,

@@ -5,7 +5,7 @@ import { t } from '../../../i18n';
 import { classes } from '../../kit/classes';
 import { Button, IconButton } from '../../kit/controls/Button';
 import { Row, Select } from '../../kit/controls/fields';
-import { Section } from '../../kit/Section';
+import { Section } from '../../kit/dialogs/Section';
 import { PLAN_DRAG } from '../../protection/planDrops';
 import { type EnvelopeForm, needsPassword, needsRightsPassword } from './envelopeForm';
 

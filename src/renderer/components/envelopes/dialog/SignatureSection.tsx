@@ -3,7 +3,7 @@ import { t } from '../../../i18n';
 import type { CertificateFileChoice } from '../../kit/certificates/useCertificateFile';
 import { Button } from '../../kit/controls/Button';
 import { Row, Select, Trouble } from '../../kit/controls/fields';
-import { Section } from '../../kit/Section';
+import { Section } from '../../kit/dialogs/Section';
 import { type EnvelopeForm, signsBySystem } from './envelopeForm';
 
 interface SignatureSectionProps {

@@ -1,7 +1,7 @@
 import type { EnvelopeTemplate } from '../../../../core/envelopes/template';
 import { t } from '../../../i18n';
 import { Field, Select } from '../../kit/controls/fields';
-import { Section } from '../../kit/Section';
+import { Section } from '../../kit/dialogs/Section';
 import { Thumbnail } from '../Thumbnail';
 import { type EnvelopeForm, type Plans, withTemplate } from './envelopeForm';
 

@@ -10,9 +10,9 @@ import { ColorInput } from '../../kit/controls/ColorInput';
 import { Field, FieldGroup, Row, Select, Trouble } from '../../kit/controls/fields';
 import { NumberField } from '../../kit/controls/NumberField';
 import { Dialog } from '../../kit/dialogs/Dialog';
+import { Section } from '../../kit/dialogs/Section';
 import { useAttempt } from '../../kit/dialogs/useAttempt';
 import { useDialogWork, WorkFields } from '../../kit/dialogs/useDialogWork';
-import { Section } from '../../kit/Section';
 import type { Background } from './backgrounds';
 import { LivePreview } from './LivePreview';
 

@@ -11,7 +11,7 @@ import { Checkbox, Field, FieldGroup, optionsOf, RadioGroup, Row, Select } from 
 import { NumberField } from '../../kit/controls/NumberField';
 import { Proposals } from '../../kit/controls/Proposals';
 import { Dialog } from '../../kit/dialogs/Dialog';
-import { PROPOSING, selectOnEntry } from '../../kit/gestures/focus';
+import { PROPOSING, selectOnEntry } from '../../kit/keys/focus';
 import { COLOR_OPTIONS } from '../colorOptions';
 import { exportAnswer } from '../exportAnswer';
 

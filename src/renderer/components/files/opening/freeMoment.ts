@@ -1,7 +1,7 @@
 import { hasDoc } from '../../../state/document/document';
 import type { AppWindow } from '../../../window/appWindow';
 import { derive, until } from '../../../window/slices';
-import { isModal } from '../../kit/gestures/focus';
+import { isModal } from '../../kit/keys/focus';
 import { isAtRest } from './openDocuments';
 
 /** In ms. Who types or clicks would answer an offer with what was meant for something else. */

@@ -4,7 +4,7 @@ import { savingUi } from '../../../state/files/saving';
 import { showsTraces } from '../../../state/redaction/redactionTraces';
 import { hasUnsaved } from '../../../state/typing/typing';
 import type { AppWindow } from '../../../window/appWindow';
-import { isModal } from '../../kit/gestures/focus';
+import { isModal } from '../../kit/keys/focus';
 
 /** One notice at most follows a save: where redacted words are still read somewhere, their list offers the same. */
 export async function offerCleaning(app: AppWindow) {

@@ -1,4 +1,4 @@
-import '../../kit/pages/pageTarget.css';
+import '../../kit/pageLayers/pageTarget.css';
 import './ButtonTargets.css';
 import { type FormWidget, isNew, nameShown } from '../../../../core/forms/formWidget';
 import { transformRect } from '../../../../core/geometry/geometry';
@@ -8,7 +8,7 @@ import { busy } from '../../../state/frame/status';
 import { toolSettings } from '../../../state/tools';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { runButtonAction, runWidgetButton } from '../../actions/runButton';
-import type { PageFrame } from '../../kit/pages/pageFrame';
+import type { PageFrame } from '../../kit/pageLayers/pageFrame';
 
 /** What makes the buttons of a page work, which are drawn with it. */
 export function ButtonTargets({ frame, widgets }: { frame: PageFrame; widgets: readonly FormWidget[] }) {

@@ -6,7 +6,7 @@ import { t } from '../../../i18n';
 import { fieldsOn } from '../../../state/forms/fieldEditing';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { classes } from '../../kit/classes';
-import type { PageFrame } from '../../kit/pages/pageFrame';
+import type { PageFrame } from '../../kit/pageLayers/pageFrame';
 import { pickedOn, pickTab } from '../tabOrder/changeTabOrder';
 import { said } from './FieldBox';
 

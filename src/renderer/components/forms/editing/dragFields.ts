@@ -4,7 +4,7 @@ import { keepProportions, resizeRect } from '../../../../core/placed/resizeRect'
 import { sizeIn } from '../../../pdf/opening/source';
 import { mayEditFields } from '../../../state/forms/fieldEditing';
 import type { AppWindow } from '../../../window/appWindow';
-import type { PageFrame } from '../../kit/pages/pageFrame';
+import type { PageFrame } from '../../kit/pageLayers/pageFrame';
 import { dragBoxes } from '../../kit/placed/dragBoxes';
 import type { PlacedPress } from '../../kit/placed/placedEvents';
 import { LEAST_SIDE, placeFields } from './editFields';

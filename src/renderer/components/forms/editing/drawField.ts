@@ -9,7 +9,7 @@ import { clampRect } from '../../../../core/links/linkLayout';
 import { fieldEditing, mayEditFields, takenNames } from '../../../state/forms/fieldEditing';
 import { readForms } from '../../../state/forms/forms';
 import type { AppWindow } from '../../../window/appWindow';
-import type { PageFrame } from '../../kit/pages/pageFrame';
+import type { PageFrame } from '../../kit/pageLayers/pageFrame';
 import { formPage, radioGroup } from './selectedFields';
 
 /** In points. What was traced is smaller by mistake. */

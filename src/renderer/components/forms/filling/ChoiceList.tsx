@@ -4,7 +4,7 @@ import { documentState } from '../../../state/document/document';
 import { answerQuietly } from '../../../state/forms/answerQuietly';
 import { useAppWindow } from '../../../window/hooks';
 import { ProposalList } from '../../kit/controls/ProposalList';
-import { consume } from '../../kit/gestures/focus';
+import { consume } from '../../kit/keys/focus';
 import type { ControlParts } from './Control';
 import { textStyle } from './controlStyle';
 import { currentValue, textsOf } from './takeAnswer';

@@ -5,7 +5,7 @@ import type { Size } from '../../../../core/geometry/geometry';
 import { t } from '../../../i18n';
 import type { AnnotationPicture } from '../../../pdf/drawing/drawAnnotation';
 import { classes } from '../../kit/classes';
-import type { PageFrame } from '../../kit/pages/pageFrame';
+import type { PageFrame } from '../../kit/pageLayers/pageFrame';
 import { ChoiceList } from './ChoiceList';
 import { controlPlace } from './controlStyle';
 import { TextInput } from './TextInput';

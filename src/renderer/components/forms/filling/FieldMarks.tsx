@@ -5,7 +5,7 @@ import { type Matrix, type Rect, transformRect } from '../../../../core/geometry
 import { forms } from '../../../state/forms/forms';
 import { useFormUi } from '../../../state/forms/formUi';
 import { useSlice } from '../../../window/hooks';
-import { boxPath } from '../../kit/pages/svgPaths';
+import { boxPath } from '../../kit/pageLayers/svgPaths';
 
 /** The colours of all fields of a crowded page: few of them have a control. */
 export function FieldMarks({ toLayer, widgets }: { toLayer: Matrix; widgets: readonly FormWidget[] }) {

@@ -3,7 +3,7 @@ import type { LayerProps } from '../../../layers';
 import { formFilling } from '../../../state/forms/formFilling';
 import { useFormWidgets } from '../../../state/forms/formWidgets';
 import { useSlice } from '../../../window/hooks';
-import { usePageFrame } from '../../kit/pages/pageFrame';
+import { usePageFrame } from '../../kit/pageLayers/pageFrame';
 import { SignatureTargets } from '../../signing/report/SignatureTargets';
 import { ButtonTargets } from '../buttons/ButtonTargets';
 import { Controls } from './Controls';

@@ -4,7 +4,7 @@ import { intersect, type Point, type Rect, transformRect } from '../../../../cor
 import { clamp } from '../../../../shared/clamp';
 import { formFilling, isAt, type RefusedAnswer } from '../../../state/forms/formFilling';
 import { useSlice } from '../../../window/hooks';
-import type { PageFrame } from '../../kit/pages/pageFrame';
+import type { PageFrame } from '../../kit/pageLayers/pageFrame';
 import { refusalId } from './Control';
 
 interface RefusalProps extends RefusedAnswer {

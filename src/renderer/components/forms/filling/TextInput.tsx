@@ -8,7 +8,7 @@ import { finishAnswer, typeAnswer, writtenAt } from '../../../state/forms/formFi
 import { setNotice } from '../../../state/frame/status';
 import { useAppWindow } from '../../../window/hooks';
 import { Proposals } from '../../kit/controls/Proposals';
-import { consume, PROPOSING } from '../../kit/gestures/focus';
+import { consume, PROPOSING } from '../../kit/keys/focus';
 import type { ControlParts } from './Control';
 import { fitLines, textStyle } from './controlStyle';
 import { proposalsFor } from './proposalsFor';

@@ -12,7 +12,7 @@ import {
   type Size,
   transformRect,
 } from '../../../../core/geometry/geometry';
-import type { PageFrame } from '../../kit/pages/pageFrame';
+import type { PageFrame } from '../../kit/pageLayers/pageFrame';
 
 /** Of each letter of Courier. */
 const LETTER_WIDTH = 0.6;

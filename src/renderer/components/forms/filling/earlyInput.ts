@@ -16,8 +16,8 @@ import { toolSettings } from '../../../state/tools';
 import { displayPages } from '../../../state/viewer/viewer';
 import type { AppWindow } from '../../../window/appWindow';
 import { derive, during } from '../../../window/slices';
-import { focusedElement } from '../../kit/gestures/focus';
-import { keepTyping } from '../../kit/gestures/keepTyping';
+import { focusedElement } from '../../kit/keys/focus';
+import { keepTyping } from '../../kit/keys/keepTyping';
 
 /** A hand that clicks may move as far. */
 const STILL_PX = 4;

@@ -4,7 +4,7 @@ import { documentState } from '../../../state/document/document';
 import { type FieldPlace, goToField } from '../../../state/forms/formFilling';
 import { formWidgets } from '../../../state/forms/formWidgets';
 import type { AppWindow } from '../../../window/appWindow';
-import { consume, nextTabStop } from '../../kit/gestures/focus';
+import { consume, nextTabStop } from '../../kit/keys/focus';
 import { isCrowded } from '../pictures/nearFields';
 import { canFill } from './canFill';
 

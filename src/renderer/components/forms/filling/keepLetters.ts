@@ -1,4 +1,4 @@
-import { writtenAnswer } from '../../kit/gestures/focus';
+import { writtenAnswer } from '../../kit/keys/focus';
 
 /** What the browser tells of a letter beside the new text of its field. */
 const EVENTS = ['keydown', 'keypress', 'textInput', 'keyup'] as const;

@@ -11,8 +11,8 @@ import { giveWay } from '../../../pdf/drawing/inTurn';
 import { textViewFor } from '../../../pdf/editing/pageView';
 import { enginePage } from '../../../pdf/opening/engine';
 import { readFragments } from '../../../pdf/reading/pageText';
-import type { PageFrame } from '../../kit/pages/pageFrame';
-import { whenFound } from '../../kit/pages/whenFound';
+import type { PageFrame } from '../../kit/pageLayers/pageFrame';
+import { whenFound } from '../../kit/whenFound';
 import { isCrowded } from '../pictures/nearFields';
 
 type Names = ReadonlyMap<string, string>;

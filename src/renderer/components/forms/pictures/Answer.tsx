@@ -9,8 +9,8 @@ import { isFinished } from '../../../pdf/drawing/canvas';
 import type { AnnotationPicture } from '../../../pdf/drawing/drawAnnotation';
 import { groundColor } from '../../../pdf/drawing/groundColor';
 import { MissingInPicture } from '../../../state/comments/shownComments';
+import type { PageFrame } from '../../kit/pageLayers/pageFrame';
 import { PictureHolder } from '../../kit/pages/PageCanvas';
-import type { PageFrame } from '../../kit/pages/pageFrame';
 import { usePixelRatio } from '../../kit/pages/usePixelRatio';
 import { pictureUrl } from './pictureUrl';
 

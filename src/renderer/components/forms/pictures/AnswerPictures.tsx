@@ -8,7 +8,7 @@ import { MissingInPicture } from '../../../state/comments/shownComments';
 import { afterTyping } from '../../../state/forms/afterTyping';
 import { forms, widgetsInFile } from '../../../state/forms/forms';
 import { useAppWindow, useSlice } from '../../../window/hooks';
-import { usePageFrame, useSteadyFrame } from '../../kit/pages/pageFrame';
+import { usePageFrame, useSteadyFrame } from '../../kit/pageLayers/pageFrame';
 import { usePixelRatio } from '../../kit/pages/usePixelRatio';
 import { Answer } from './Answer';
 import { canJoin, JoinedAnswers } from './JoinedAnswers';

@@ -1,6 +1,6 @@
 import { memo, useLayoutEffect, useRef } from 'react';
 import type { AnnotationPicture } from '../../../pdf/drawing/drawAnnotation';
-import type { PageFrame } from '../../kit/pages/pageFrame';
+import type { PageFrame } from '../../kit/pageLayers/pageFrame';
 import { usePixelRatio } from '../../kit/pages/usePixelRatio';
 
 interface JoinedAnswersProps {

@@ -3,8 +3,8 @@ import { inflate, type Rect, transformRect } from '../../../../core/geometry/geo
 import { boxOfRect } from '../../../../core/viewer/pageLayout';
 import { isFinished } from '../../../pdf/drawing/canvas';
 import { groundColor } from '../../../pdf/drawing/groundColor';
+import type { PageFrame } from '../../kit/pageLayers/pageFrame';
 import { PictureHolder } from '../../kit/pages/PageCanvas';
-import type { PageFrame } from '../../kit/pages/pageFrame';
 import { FRAME } from './Answer';
 
 /** Of a frame that is drawn on the edge, in points. */

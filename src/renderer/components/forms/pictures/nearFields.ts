@@ -1,7 +1,7 @@
 import { type RefObject, useEffect, useLayoutEffect, useState } from 'react';
 import { applyMatrix, centerOf, type Rect } from '../../../../core/geometry/geometry';
-import { middleInSight } from '../../kit/lists/middleInSight';
-import { type PageFrame, pixelIn } from '../../kit/pages/pageFrame';
+import { middleInSight } from '../../kit/pageLayers/middleInSight';
+import { type PageFrame, pixelIn } from '../../kit/pageLayers/pageFrame';
 
 interface Placed {
   rect: Rect;

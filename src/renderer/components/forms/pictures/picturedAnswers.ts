@@ -15,8 +15,8 @@ import { MissingInPicture } from '../../../state/comments/shownComments';
 import { documentState } from '../../../state/document/document';
 import { drawnAnswers, useChangedWidgets } from '../../../state/forms/changedWidgets';
 import { useSlice } from '../../../window/hooks';
+import { usePageFrame, useSteadyFrame } from '../../kit/pageLayers/pageFrame';
 import { PictureHolder } from '../../kit/pages/PageCanvas';
-import { usePageFrame, useSteadyFrame } from '../../kit/pages/pageFrame';
 import { usePixelRatio } from '../../kit/pages/usePixelRatio';
 import { useNearFields } from './nearFields';
 

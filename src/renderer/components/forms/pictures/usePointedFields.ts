@@ -5,8 +5,8 @@ import { applyMatrix, isInRect } from '../../../../core/geometry/geometry';
 import { drawAnswers, type Showing } from '../../../pdf/answers/answerPictures';
 import type { DocumentSource } from '../../../pdf/opening/source';
 import type { ChangedWidget } from '../../../state/forms/changedWidgets';
+import { type PageFrame, pixelIn } from '../../kit/pageLayers/pageFrame';
 import { PictureHolder } from '../../kit/pages/PageCanvas';
-import { type PageFrame, pixelIn } from '../../kit/pages/pageFrame';
 
 /** Those for which the workers have been started: the first answer takes several times as long as all others. */
 const tried = new WeakSet<DocumentSource>();

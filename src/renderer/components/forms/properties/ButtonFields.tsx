@@ -7,8 +7,8 @@ import { ButtonActionFields } from '../../actions/ButtonActionFields';
 import { binaryUrl } from '../../kit/binaryUrl';
 import { Button } from '../../kit/controls/Button';
 import { Field, FieldGroup, Row, Trouble } from '../../kit/controls/fields';
+import { Section } from '../../kit/dialogs/Section';
 import { useAttempt } from '../../kit/dialogs/useAttempt';
-import { Section } from '../../kit/Section';
 import { chooseIcon } from './buttonIcon';
 
 interface ButtonFieldsProps {

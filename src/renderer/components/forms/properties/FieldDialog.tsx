@@ -11,7 +11,7 @@ import { type PropertyChanges, withProperties } from '../../../../core/forms/fie
 import { t } from '../../../i18n';
 import { Button } from '../../kit/controls/Button';
 import { Dialog } from '../../kit/dialogs/Dialog';
-import { TabList, TabPanels } from '../../kit/Tabs';
+import { TabList, TabPanels } from '../../kit/dialogs/Tabs';
 import { ButtonFields } from './ButtonFields';
 import { CalculationEditor } from './CalculationEditor';
 import { FieldActions } from './FieldActions';

@@ -12,7 +12,7 @@ import { setStatus } from '../../../state/frame/status';
 import type { AppWindow } from '../../../window/appWindow';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { pageNumberOf } from '../../actions/followTarget';
-import { whenFound } from '../../kit/pages/whenFound';
+import { whenFound } from '../../kit/whenFound';
 import { joiningGroup } from '../editing/drawField';
 import FieldDialog from './FieldDialog';
 

@@ -3,8 +3,8 @@ import type { PropertyChanges } from '../../../../core/forms/fields/withProperti
 import { t, ts } from '../../../i18n';
 import { Button } from '../../kit/controls/Button';
 import { Checkbox, Field, optionsOf, Row, Select } from '../../kit/controls/fields';
-import { selectOnEntry } from '../../kit/gestures/focus';
-import { Section } from '../../kit/Section';
+import { Section } from '../../kit/dialogs/Section';
+import { selectOnEntry } from '../../kit/keys/focus';
 
 const VISIBILITY_LABELS = optionsOf<Visibility>({
   visible: t('Visible et imprimé'),

@@ -1,7 +1,7 @@
 import type { FieldLock } from '../../../../core/forms/fields/formField';
 import { t } from '../../../i18n';
 import { optionsOf, Select } from '../../kit/controls/fields';
-import { Section } from '../../kit/Section';
+import { Section } from '../../kit/dialogs/Section';
 import { FieldTicks } from './FieldTicks';
 
 const LOCKS = [

@@ -5,7 +5,7 @@ import { t } from '../../../i18n';
 import { Field, Select } from '../../kit/controls/fields';
 import { numberText } from '../../kit/controls/listOptions';
 import { Proposals } from '../../kit/controls/Proposals';
-import { PROPOSING } from '../../kit/gestures/focus';
+import { PROPOSING } from '../../kit/keys/focus';
 
 const SEPARATORS = [
   { value: 2, label: '1.234,56' },

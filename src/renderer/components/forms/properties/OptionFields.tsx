@@ -7,7 +7,7 @@ import { t } from '../../../i18n';
 import { Checkbox, Field, type Option, optionsOf, Row, Select } from '../../kit/controls/fields';
 import { pointOptions } from '../../kit/controls/listOptions';
 import { NumberField } from '../../kit/controls/NumberField';
-import { Section } from '../../kit/Section';
+import { Section } from '../../kit/dialogs/Section';
 
 const CHECK_STYLES = optionsOf<CheckStyle>({
   check: t('Coche'),

@@ -5,7 +5,7 @@ import { saveAutoFill, useAutoFill } from '../../../state/forms/autoFill';
 import { Button } from '../../kit/controls/Button';
 import { Checkbox } from '../../kit/controls/fields';
 import { Dialog } from '../../kit/dialogs/Dialog';
-import { Section } from '../../kit/Section';
+import { Section } from '../../kit/dialogs/Section';
 
 /** Each change holds at once. */
 export function AutoFillDialog({ onClose }: { onClose(): void }) {

@@ -10,7 +10,7 @@ import { useSlice } from '../../../window/hooks';
 import { Button } from '../../kit/controls/Button';
 import { ColorInput } from '../../kit/controls/ColorInput';
 import { Checkbox, optionsOf, Row, Select } from '../../kit/controls/fields';
-import { Section } from '../../kit/Section';
+import { Section } from '../../kit/dialogs/Section';
 import { AutoFillSwitches } from './AutoFillDialog';
 
 const COLORS = optionsOf<FormSettings['highlightColor']>({

@@ -4,7 +4,7 @@ import { MARKS } from '../../../../core/forms/xfa/layout';
 import { shownAnswer, storedAnswer, type TypedKind } from '../../../../core/forms/xfa/typedAnswer';
 import { locale } from '../../../i18n';
 import type { XfaForm } from '../../../pdf/opening/xfaForm';
-import { tabStops } from '../../kit/gestures/focus';
+import { tabStops } from '../../kit/keys/focus';
 import { useMeasure } from '../../kit/useMeasure';
 import { enter, layPages } from './layPages';
 

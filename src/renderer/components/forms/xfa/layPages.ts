@@ -1,6 +1,6 @@
 import { type XfaForm, XfaLayer } from '../../../pdf/opening/xfaForm';
 import { nextTask } from '../../../pdf/workers/nextTask';
-import { tabStops } from '../../kit/gestures/focus';
+import { tabStops } from '../../kit/keys/focus';
 
 type LayerParameters = Parameters<typeof XfaLayer.render>[0];
 

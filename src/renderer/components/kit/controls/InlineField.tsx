@@ -1,5 +1,5 @@
 import { useRef } from 'react';
-import { selectOnEntry } from '../gestures/focus';
+import { selectOnEntry } from '../keys/focus';
 
 interface InlineFieldProps {
   /** For screen readers. */

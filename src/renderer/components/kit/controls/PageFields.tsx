@@ -7,7 +7,7 @@ import {
   type Which,
 } from '../../../../core/pages/pageChoice';
 import { t } from '../../../i18n';
-import { selectOnEntry } from '../gestures/focus';
+import { selectOnEntry } from '../keys/focus';
 import { optionsOf, RadioGroup, type RadioOption, Select, Trouble } from './fields';
 
 interface PageFieldsProps<More extends string> {

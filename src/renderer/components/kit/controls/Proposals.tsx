@@ -1,5 +1,5 @@
 import { type RefObject, useEffect, useEffectEvent, useId, useLayoutEffect, useState } from 'react';
-import { consume } from '../gestures/focus';
+import { consume } from '../keys/focus';
 import { ProposalList } from './ProposalList';
 
 export interface ProposalsProps {

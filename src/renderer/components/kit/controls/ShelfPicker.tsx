@@ -3,9 +3,9 @@ import { useState } from 'react';
 import { t } from '../../../i18n';
 import type { Named } from '../../../state/storage/shelf';
 import { useAttempt } from '../dialogs/useAttempt';
+import { onEnter } from '../keys/onEnter';
 import { Button } from './Button';
 import { Row, Select, Trouble } from './fields';
-import { onEnter } from './onEnter';
 
 interface ShelfTexts {
   /** Of the field for a new name. */

@@ -1,5 +1,5 @@
 import type { KeyboardEvent, MouseEvent } from 'react';
-import { type Direction, focusedElement, stepFor, takesKeys, usableControls } from '../gestures/focus';
+import { type Direction, focusedElement, stepFor, takesKeys, usableControls } from '../keys/focus';
 
 function moveAmongButtons(press: KeyboardEvent, direction: Direction) {
   const { key, altKey, ctrlKey, metaKey, shiftKey, defaultPrevented, currentTarget } = press;

@@ -4,8 +4,8 @@ import { t } from '../../../i18n';
 import { withholdFromBrowser } from '../../../shell/browserKeys';
 import { classes } from '../classes';
 import { Button } from '../controls/Button';
-import { OVERLAY, tabStops } from '../gestures/focus';
-import { useCapsLock } from './useCapsLock';
+import { OVERLAY, tabStops } from '../keys/focus';
+import { useCapsLock } from '../keys/useCapsLock';
 import { useDialogFocus } from './useDialogFocus';
 import type { DialogWork } from './useDialogWork';
 

@@ -1,5 +1,5 @@
 import { type ComponentType, useEffect, useRef, useState } from 'react';
-import { holdKeys } from '../gestures/heldKeys';
+import { holdKeys } from '../keys/heldKeys';
 
 interface Late<Props> {
   load(): Promise<{ default: ComponentType<Props> }>;

@@ -5,7 +5,7 @@ import { withoutTurns } from '../../../../shared/plainName';
 import { t } from '../../../i18n';
 import { Button } from '../controls/Button';
 import { Field } from '../controls/fields';
-import { focusedElement, selectOnEntry } from '../gestures/focus';
+import { focusedElement, selectOnEntry } from '../keys/focus';
 import { Dialog } from './Dialog';
 
 export interface TextQuestion {

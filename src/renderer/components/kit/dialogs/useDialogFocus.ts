@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { withholdFromBrowser } from '../../../shell/browserKeys';
-import { consume, focusedElement, topOverlay } from '../gestures/focus';
+import { consume, focusedElement, topOverlay } from '../keys/focus';
 
 /** Gives a dialog's box the keyboard for as long as it is the topmost, and hands the focus back afterwards. */
 export function useDialogFocus(onEscape: () => void) {

@@ -8,7 +8,7 @@ import { useAppWindow, useSlice } from '../../../window/hooks';
 import { CancelledError, cancelActions } from '../../../window/runner';
 import { classes } from '../classes';
 import { Trouble } from '../controls/fields';
-import { focusedElement } from '../gestures/focus';
+import { focusedElement } from '../keys/focus';
 
 export interface DialogWork {
   running: boolean;

@@ -1,8 +1,8 @@
 import './floatingWindow.css';
 import { type KeyboardEvent, type PointerEvent, useLayoutEffect, useRef } from 'react';
 import { keepInView } from '../../../../core/viewer/floatingPlacement';
-import { focusedElement } from '../gestures/focus';
 import { followPointer } from '../gestures/followPointer';
+import { focusedElement } from '../keys/focus';
 
 function placeWindow(element: HTMLElement, wantedX: number, wantedY: number) {
   const box = element.getBoundingClientRect();

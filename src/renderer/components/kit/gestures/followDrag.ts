@@ -1,4 +1,4 @@
-import { consume } from './focus';
+import { consume } from '../keys/focus';
 import { followPointer } from './followPointer';
 
 /** In pixels. Less is a click. */

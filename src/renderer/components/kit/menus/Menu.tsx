@@ -12,7 +12,7 @@ import {
 import { createPortal, flushSync } from 'react-dom';
 import { Icon, type IconName } from '../../../icons/Icon';
 import { classes } from '../classes';
-import { consume, focusedElement, OVERLAY, stepFor, topOverlay } from '../gestures/focus';
+import { consume, focusedElement, OVERLAY, stepFor, topOverlay } from '../keys/focus';
 import { useMenuPlacement } from './menuPlacement';
 
 interface PlacedMenuProps extends Omit<ComponentProps<'div'>, 'ref'> {

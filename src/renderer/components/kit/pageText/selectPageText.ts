@@ -3,7 +3,7 @@ import { setStatus } from '../../../state/frame/status';
 import { chooseTool, toolSettings } from '../../../state/tools';
 import { viewPosition } from '../../../state/viewer/viewer';
 import type { AppWindow } from '../../../window/appWindow';
-import { currentPageElement } from '../gestures/viewerKeys';
+import { currentPageElement } from '../keys/viewerKeys';
 
 /** A text layer is laid after the pictures in view. */
 const MOST_FRAMES = 120;

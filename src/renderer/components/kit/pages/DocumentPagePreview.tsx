@@ -3,9 +3,9 @@ import type { PageRef } from '../../../../core/document/pageRef';
 import type { Rect } from '../../../../core/geometry/geometry';
 import { displaySize, totalRotation } from '../../../../core/geometry/pageSize';
 import { type DocumentSource, sizeIn } from '../../../pdf/opening/source';
+import { StillLayers } from '../pageLayers/PageLayers';
+import { usePageFrame } from '../pageLayers/pageFrame';
 import { SourcePage } from './PageCanvas';
-import { StillLayers } from './PageLayers';
-import { usePageFrame } from './pageFrame';
 
 interface DocumentPagePreviewProps {
   page: PageRef;

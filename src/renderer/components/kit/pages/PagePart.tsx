@@ -9,7 +9,7 @@ import { useLook } from '../../../pdf/drawing/look';
 import { usePageView } from '../../../pdf/editing/pageView';
 import { useLeftOut } from '../../../state/comments/shownComments';
 import { useUnderlay } from '../../../state/decorations/decorations';
-import { StillLayers } from './PageLayers';
+import { StillLayers } from '../pageLayers/PageLayers';
 import { usePixelRatio } from './usePixelRatio';
 
 /** While the frame is dragged, only the places where it rests are drawn. */

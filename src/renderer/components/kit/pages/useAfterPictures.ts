@@ -1,6 +1,6 @@
 import { startTransition, useEffect, useState } from 'react';
 import { giveWay } from '../../../pdf/drawing/inTurn';
-import { whenFound } from './whenFound';
+import { whenFound } from '../whenFound';
 
 /**
  * Becomes true once the view that `isThere` has drawn what is seen of it: what lies over and beside the pages is made

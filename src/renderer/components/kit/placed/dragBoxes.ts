@@ -1,7 +1,7 @@
 import { type Point, type Rect, transformRect } from '../../../../core/geometry/geometry';
 import { boxOfRect } from '../../../../core/viewer/pageLayout';
 import { followDrag } from '../gestures/followDrag';
-import type { PageFrame } from '../pages/pageFrame';
+import type { PageFrame } from '../pageLayers/pageFrame';
 import { pageDrag } from './pageDrag';
 import type { PlacedPress } from './placedEvents';
 

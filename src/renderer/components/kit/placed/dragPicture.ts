@@ -1,6 +1,6 @@
 import type { Point } from '../../../../core/geometry/geometry';
 import { followDrag } from '../gestures/followDrag';
-import type { PageFrame } from '../pages/pageFrame';
+import type { PageFrame } from '../pageLayers/pageFrame';
 import { pageDrag } from './pageDrag';
 import type { PlacedPress } from './placedEvents';
 

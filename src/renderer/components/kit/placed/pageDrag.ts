@@ -1,6 +1,6 @@
 import { type Point, vectorBetween } from '../../../../core/geometry/geometry';
 import type { Drag } from '../gestures/followDrag';
-import { type PageFrame, pointsOn } from '../pages/pageFrame';
+import { type PageFrame, pointsOn } from '../pageLayers/pageFrame';
 
 interface PageDrag extends Pick<Drag, 'begin' | 'click'> {
   /** `by` is in page space and counts from the press, also when the view is scrolled meanwhile. */

@@ -1,7 +1,7 @@
 import { useEffect, useMemo, useRef } from 'react';
 import { type PlacedKind, placedOn, selection, selectPlaced } from '../../../state/selection';
 import { useAppWindow, useSlice } from '../../../window/hooks';
-import { focusedElement, takesKeys } from '../gestures/focus';
+import { focusedElement, takesKeys } from '../keys/focus';
 import { focusThing } from './placedEvents';
 
 /** What is selected of one kind on a page: as it is drawn, and for `PlacedThings`. `layer` is the element that holds them. */

@@ -1,6 +1,6 @@
 import { finishTyping, giveUpTyping } from '../../../state/typing/typing';
 import type { AppWindow } from '../../../window/appWindow';
-import { focusViewer } from '../gestures/viewerKeys';
+import { focusViewer } from '../keys/viewerKeys';
 
 /** Ctrl+Enter keeps what was typed, and Escape gives it up, unless it `keeps` it too. */
 export function leaveByKey(app: AppWindow, press: KeyboardEvent, keeps = false) {

@@ -1,6 +1,6 @@
 import type { MouseEvent } from 'react';
 import { keepFocus } from '../controls/buttonBar';
-import { focusedElement } from '../gestures/focus';
+import { focusedElement } from '../keys/focus';
 
 const TYPED = ':is(.typed-text, .typed-paragraph)[contenteditable]';
 

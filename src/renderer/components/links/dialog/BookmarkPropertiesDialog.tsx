@@ -10,7 +10,7 @@ import { Button } from '../../kit/controls/Button';
 import { Swatches } from '../../kit/controls/ColorPicker';
 import { Checkbox, Field, Row } from '../../kit/controls/fields';
 import { Dialog } from '../../kit/dialogs/Dialog';
-import { Heading } from '../../kit/Section';
+import { Heading } from '../../kit/dialogs/Section';
 import { BookmarkTitle } from '../BookmarkTitle';
 import type { LinkFiles } from '../linkFiles';
 import { TargetFields } from './TargetFields';

@@ -6,7 +6,7 @@ import { type ThenStep, targetsOfSteps, toStep } from '../../../../core/links/th
 import { t } from '../../../i18n';
 import { Checkbox, Row, Select } from '../../kit/controls/fields';
 import { Dialog } from '../../kit/dialogs/Dialog';
-import { Heading } from '../../kit/Section';
+import { Heading } from '../../kit/dialogs/Section';
 import type { LinkFiles } from '../linkFiles';
 import { LookFields } from './LookFields';
 import { pageFields } from './pageFields';

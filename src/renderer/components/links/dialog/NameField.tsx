@@ -2,7 +2,7 @@ import { useRef, useState } from 'react';
 import { t } from '../../../i18n';
 import { Select } from '../../kit/controls/fields';
 import { Proposals } from '../../kit/controls/Proposals';
-import { PROPOSING } from '../../kit/gestures/focus';
+import { PROPOSING } from '../../kit/keys/focus';
 
 /** A manual has tens of thousands of destinations, and a list of them all takes seconds to draw. */
 const MAX_LISTED = 300;

@@ -2,7 +2,7 @@ import { ARRIVALS, type TargetDraft } from '../../../../core/links/linkDraft';
 import { t } from '../../../i18n';
 import { optionsOf, Row, Select } from '../../kit/controls/fields';
 import { NumberField } from '../../kit/controls/NumberField';
-import { selectOnEntry } from '../../kit/gestures/focus';
+import { selectOnEntry } from '../../kit/keys/focus';
 
 const ZOOMS = optionsOf<TargetDraft['zoom']>({
   keep: t('zoom inchangé, haut de la page'),

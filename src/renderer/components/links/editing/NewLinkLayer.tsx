@@ -3,7 +3,7 @@ import type { LayerProps } from '../../../layers';
 import { documentState } from '../../../state/document/document';
 import { toolSettings } from '../../../state/tools';
 import { useSlice } from '../../../window/hooks';
-import { usePageFrame } from '../../kit/pages/pageFrame';
+import { usePageFrame } from '../../kit/pageLayers/pageFrame';
 import { LinkSurface } from './LinkSurface';
 
 /** While the link tool is in hand, links are drawn and edited here. With the tool "select", `LinkLayer` follows them. */

@@ -3,7 +3,7 @@ import { clampRect, MIN_SIZE } from '../../../../core/links/linkLayout';
 import { resizeRect } from '../../../../core/placed/resizeRect';
 import { sizeIn } from '../../../pdf/opening/source';
 import type { AppWindow } from '../../../window/appWindow';
-import type { PageFrame } from '../../kit/pages/pageFrame';
+import type { PageFrame } from '../../kit/pageLayers/pageFrame';
 import { dragBoxes } from '../../kit/placed/dragBoxes';
 import type { PlacedPress } from '../../kit/placed/placedEvents';
 import { mayLink, movableLinks, placeLinks } from './editLinks';

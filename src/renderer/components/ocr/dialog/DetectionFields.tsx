@@ -1,7 +1,7 @@
 import { normalizeDetection, OCR_LAYOUTS, type OcrDetection } from '../../../../core/ocr/ocrDetection';
 import { t } from '../../../i18n';
 import { Checkbox, Field, Select } from '../../kit/controls/fields';
-import { Section } from '../../kit/Section';
+import { Section } from '../../kit/dialogs/Section';
 
 interface DetectionFieldsProps {
   value: OcrDetection | undefined;

@@ -6,8 +6,8 @@ import { t } from '../../../i18n';
 import { Checkbox, RadioGroup } from '../../kit/controls/fields';
 import { PageFields } from '../../kit/controls/PageFields';
 import { Dialog } from '../../kit/dialogs/Dialog';
+import { Section } from '../../kit/dialogs/Section';
 import { OcrLanguageSelect } from '../../kit/ocrLanguages/OcrLanguageSelect';
-import { Section } from '../../kit/Section';
 import { DetectionFields } from './DetectionFields';
 
 interface OcrDialogProps {

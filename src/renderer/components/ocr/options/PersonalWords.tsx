@@ -3,9 +3,9 @@ import { useState } from 'react';
 import { t } from '../../../i18n';
 import { personalDictionary } from '../../../state/spelling/settings';
 import { setPersonalDictionary } from '../../../state/spelling/speller';
+import { useSpellStore } from '../../../state/spelling/useSpellStore';
 import { Button, IconButton } from '../../kit/controls/Button';
 import { Row } from '../../kit/controls/fields';
-import { useSpellStore } from '../../kit/useSpellStore';
 
 /** The words that neither the check of recognised text nor the speller marks. */
 export function PersonalWords() {

@@ -7,7 +7,7 @@ import { type Box, boxOfRect } from '../../../../core/viewer/pageLayout';
 import type { LayerProps } from '../../../layers';
 import { recognizedWords } from '../../../pdf/ocr/recognizedWords';
 import { classes } from '../../kit/classes';
-import { usePageFrame } from '../../kit/pages/pageFrame';
+import { usePageFrame } from '../../kit/pageLayers/pageFrame';
 import { fittedSize } from './fittedSize';
 
 /** How far words reach above and below their baseline, in shares of their size. */

@@ -2,8 +2,8 @@ import { type KeyboardEvent, memo, useMemo, useRef } from 'react';
 import type { PageLayout } from '../../../../core/viewer/pageLayout';
 import { t } from '../../../i18n';
 import { classes } from '../../kit/classes';
-import { onEnter } from '../../kit/controls/onEnter';
 import { startRowDrag, useRowDrop } from '../../kit/gestures/rowDrags';
+import { onEnter } from '../../kit/keys/onEnter';
 import { type ListedFile, troubleOf, wrongPages } from './fileList';
 import { useNearItems } from './useNearItems';
 

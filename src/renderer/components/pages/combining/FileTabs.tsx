@@ -1,9 +1,9 @@
 import { useLayoutEffect, useRef } from 'react';
 import { clamp } from '../../../../shared/clamp';
 import { t } from '../../../i18n';
+import { TabList } from '../../kit/dialogs/Tabs';
 import { ScrollArrows } from '../../kit/lists/ScrollArrows';
 import { useScrollArrows } from '../../kit/lists/useScrollArrows';
-import { TabList } from '../../kit/Tabs';
 import type { ListedFile } from './fileList';
 
 interface FileTabsProps {

@@ -4,7 +4,7 @@ import { t } from '../../../i18n';
 import { Button } from '../../kit/controls/Button';
 import { Checkbox, Field, RadioGroup, Row, Select } from '../../kit/controls/fields';
 import { NumberField } from '../../kit/controls/NumberField';
-import { Heading } from '../../kit/Section';
+import { Heading } from '../../kit/dialogs/Section';
 import type { CombineChoice, CombinePlace } from './combineChoice';
 
 /** Where a new document goes: nowhere yet, beside the first file of the list, or into a folder of the user's choice. */

@@ -1,5 +1,5 @@
 import { type RefObject, useEffect, useEffectEvent } from 'react';
-import { topOverlay } from '../../kit/gestures/focus';
+import { topOverlay } from '../../kit/keys/focus';
 
 /** Alt and a letter, wherever the focus is, as long as the dialog within `frame` lies on top. */
 export function useAltKey(letter: string, frame: RefObject<HTMLElement | null>, run: () => void) {

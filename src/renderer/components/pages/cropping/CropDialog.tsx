@@ -15,9 +15,9 @@ import { Checkbox, FieldGroup, optionsOf, Row } from '../../kit/controls/fields'
 import { LengthInput } from '../../kit/controls/LengthInput';
 import { PageFields } from '../../kit/controls/PageFields';
 import { Dialog } from '../../kit/dialogs/Dialog';
+import { Heading } from '../../kit/dialogs/Section';
 import { useDialogWork, WorkFields } from '../../kit/dialogs/useDialogWork';
 import { DocumentPagePreview } from '../../kit/pages/DocumentPagePreview';
-import { Heading } from '../../kit/Section';
 import { CropVeil } from './CropVeil';
 import { cropPages, trimPages, whiteMargins } from './cropPages';
 import { type CropOpening, cropUi, showCrop } from './openCrop';

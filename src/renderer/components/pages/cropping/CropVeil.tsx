@@ -1,5 +1,5 @@
 import type { Rect } from '../../../../core/geometry/geometry';
-import { boxPath } from '../../kit/pages/svgPaths';
+import { boxPath } from '../../kit/pageLayers/svgPaths';
 
 /** Greys what is hidden of a page; it is drawn in page space. */
 export function CropVeil({ view, kept }: { view: Rect; kept: Rect }) {

@@ -2,7 +2,7 @@ import './cropping.css';
 import { cropView } from '../../../../core/geometry/crop';
 import type { LayerProps } from '../../../layers';
 import { sizeIn } from '../../../pdf/opening/source';
-import { usePageFrame } from '../../kit/pages/pageFrame';
+import { usePageFrame } from '../../kit/pageLayers/pageFrame';
 import { CropVeil } from './CropVeil';
 
 /** What a save will hide of a page. */

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { t } from '../../../i18n';
 import { optionsOf, Row, Select } from '../../kit/controls/fields';
 import { Dialog } from '../../kit/dialogs/Dialog';
-import { selectOnEntry } from '../../kit/gestures/focus';
+import { selectOnEntry } from '../../kit/keys/focus';
 
 interface MovePagesDialogProps {
   /** Of the selected pages. */

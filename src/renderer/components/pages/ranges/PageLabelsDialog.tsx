@@ -8,7 +8,7 @@ import { Button } from '../../kit/controls/Button';
 import { RadioGroup } from '../../kit/controls/fields';
 import { PageFields } from '../../kit/controls/PageFields';
 import { Dialog } from '../../kit/dialogs/Dialog';
-import { Heading } from '../../kit/Section';
+import { Heading } from '../../kit/dialogs/Section';
 import { NumberChoice, PLAIN, SequenceTable } from './SequenceTable';
 
 interface PageLabelsDialogProps {

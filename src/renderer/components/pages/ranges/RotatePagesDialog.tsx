@@ -5,7 +5,7 @@ import { t } from '../../../i18n';
 import { Field, optionsOf, RadioGroup, Select } from '../../kit/controls/fields';
 import { PageFields } from '../../kit/controls/PageFields';
 import { Dialog } from '../../kit/dialogs/Dialog';
-import { Heading } from '../../kit/Section';
+import { Heading } from '../../kit/dialogs/Section';
 
 type Turn = 90 | -90 | 180;
 

@@ -1,7 +1,7 @@
 import { t } from '../../../i18n';
 import { Button } from '../../kit/controls/Button';
 import { Checkbox } from '../../kit/controls/fields';
-import { onEnter } from '../../kit/controls/onEnter';
+import { onEnter } from '../../kit/keys/onEnter';
 
 export interface TextQuestion {
   text: string;

@@ -5,7 +5,7 @@ import { t, ts } from '../../../i18n';
 import { Checkbox, Field, optionsOf, Select } from '../../kit/controls/fields';
 import { LengthInput } from '../../kit/controls/LengthInput';
 import { NumberField } from '../../kit/controls/NumberField';
-import { Section } from '../../kit/Section';
+import { Section } from '../../kit/dialogs/Section';
 import { foldingHint } from './foldingHint';
 import { Pairs } from './Pairs';
 import { PercentField } from './PercentField';

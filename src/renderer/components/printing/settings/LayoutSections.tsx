@@ -5,7 +5,7 @@ import type { PosterOptions } from '../../../../core/printing/printLayout';
 import { layoutFrom } from '../../../../core/printing/settings/layoutFrom';
 import { t } from '../../../i18n';
 import { Checkbox, Field, optionsOf, Select } from '../../kit/controls/fields';
-import { Section } from '../../kit/Section';
+import { Section } from '../../kit/dialogs/Section';
 import { ArrangementSection } from './ArrangementSection';
 import { MarksSection } from './MarksSection';
 import { SavedSettings } from './SavedSettings';

@@ -4,7 +4,7 @@ import type { PrintLayoutSettings } from '../../../../core/printing/settings/lay
 import { t, ts } from '../../../i18n';
 import { formatMeasure, measureUnit, onMeasureUnit } from '../../../state/viewer/viewAids';
 import { Checkbox, Field, optionsOf, Select } from '../../kit/controls/fields';
-import { Section } from '../../kit/Section';
+import { Section } from '../../kit/dialogs/Section';
 import { Pairs } from './Pairs';
 import { type SettingsProps, settingFields } from './settingFields';
 

@@ -7,8 +7,8 @@ import { useAppWindow } from '../../../window/hooks';
 import { saveMade } from '../../files/saving/writeMade';
 import { Button } from '../../kit/controls/Button';
 import { Row, Select, Trouble } from '../../kit/controls/fields';
-import { onEnter } from '../../kit/controls/onEnter';
-import { Section } from '../../kit/Section';
+import { Section } from '../../kit/dialogs/Section';
+import { onEnter } from '../../kit/keys/onEnter';
 import { printPresets, sheetFormats } from './printSettings';
 import type { SettingsProps } from './settingFields';
 

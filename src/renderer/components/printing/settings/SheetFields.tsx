@@ -7,8 +7,8 @@ import { formatMeasure, measureUnit, onMeasureUnit } from '../../../state/viewer
 import { Button } from '../../kit/controls/Button';
 import { Field, optionsOf, Row, Select, Trouble } from '../../kit/controls/fields';
 import { LengthInput } from '../../kit/controls/LengthInput';
-import { onEnter } from '../../kit/controls/onEnter';
 import { useAttempt } from '../../kit/dialogs/useAttempt';
+import { onEnter } from '../../kit/keys/onEnter';
 import { sheetFormats } from './printSettings';
 import { type SettingsProps, settingFields } from './settingFields';
 

@@ -6,7 +6,7 @@ import { measureUnit, onMeasureUnit, setMeasureUnit } from '../../../state/viewe
 import { Checkbox, Field, FieldGroup, optionsOf, Row, Select } from '../../kit/controls/fields';
 import { LengthInput } from '../../kit/controls/LengthInput';
 import { NumberField } from '../../kit/controls/NumberField';
-import { Section } from '../../kit/Section';
+import { Section } from '../../kit/dialogs/Section';
 import { Pairs } from './Pairs';
 import { CustomSheet, SheetList } from './SheetFields';
 import { type SettingsProps, settingFields } from './settingFields';

@@ -3,7 +3,7 @@ import type { CertificateRecipient } from '../../../../core/pdf/encryption/certi
 import { plain, plainWords } from '../../../../shared/withoutAccents';
 import { t } from '../../../i18n';
 import { Checkbox } from '../../kit/controls/fields';
-import { onEnter } from '../../kit/controls/onEnter';
+import { onEnter } from '../../kit/keys/onEnter';
 import { issuedText, nameOf } from './describe';
 import { Shortcomings } from './Shortcomings';
 

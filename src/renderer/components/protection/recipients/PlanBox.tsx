@@ -2,9 +2,9 @@ import { useState } from 'react';
 import { t } from '../../../i18n';
 import { Button } from '../../kit/controls/Button';
 import { Field, Row, Trouble } from '../../kit/controls/fields';
-import { onEnter } from '../../kit/controls/onEnter';
+import { Section } from '../../kit/dialogs/Section';
 import { useAttempt } from '../../kit/dialogs/useAttempt';
-import { Section } from '../../kit/Section';
+import { onEnter } from '../../kit/keys/onEnter';
 
 interface PlanBoxProps {
   /** Fails with a sentence when the plan can't be kept. False when the user thinks better of it. */

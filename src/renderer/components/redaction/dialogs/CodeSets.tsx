@@ -10,9 +10,9 @@ import { t } from '../../../i18n';
 import { describeLoadError } from '../../../pdf/opening/describeLoadError';
 import { Button, IconButton } from '../../kit/controls/Button';
 import { Checkbox, Field, Row, Select } from '../../kit/controls/fields';
-import { onEnter } from '../../kit/controls/onEnter';
 import { askConfirm, askText } from '../../kit/dialogs/prompts';
-import { Section } from '../../kit/Section';
+import { Section } from '../../kit/dialogs/Section';
+import { onEnter } from '../../kit/keys/onEnter';
 import { changeCodeSets, useCodeSets } from './storedCodes';
 
 export interface CodeFiles {

@@ -4,7 +4,7 @@ import { t } from '../../../i18n';
 import { Field, RadioGroup } from '../../kit/controls/fields';
 import { PageFields } from '../../kit/controls/PageFields';
 import { Dialog } from '../../kit/dialogs/Dialog';
-import { Heading } from '../../kit/Section';
+import { Heading } from '../../kit/dialogs/Section';
 
 export interface RedactPagesChoice {
   /** From 0. */

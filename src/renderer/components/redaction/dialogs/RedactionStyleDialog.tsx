@@ -7,7 +7,7 @@ import { compact } from '../../../../shared/compact';
 import { t } from '../../../i18n';
 import { Checkbox, Field, optionsOf, Row, Select } from '../../kit/controls/fields';
 import { Dialog } from '../../kit/dialogs/Dialog';
-import { Section } from '../../kit/Section';
+import { Section } from '../../kit/dialogs/Section';
 import { shownDate } from '../../kit/shownDate';
 import { Cover } from '../Cover';
 import { type CodeFiles, CodeSets } from './CodeSets';

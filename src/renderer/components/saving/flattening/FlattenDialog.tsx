@@ -4,7 +4,7 @@ import { t } from '../../../i18n';
 import { loadFlattenChoice, saveFlattenChoice } from '../../../state/files/flattening';
 import { Checkbox } from '../../kit/controls/fields';
 import { Dialog } from '../../kit/dialogs/Dialog';
-import { Section } from '../../kit/Section';
+import { Section } from '../../kit/dialogs/Section';
 
 interface FlattenDialogProps {
   /** The user has hidden comments on the screen. They are in the copy all the same. */

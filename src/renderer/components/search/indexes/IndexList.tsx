@@ -6,7 +6,7 @@ import { textIndexState } from '../../../state/search/textIndexes';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { Button } from '../../kit/controls/Button';
 import { Field } from '../../kit/controls/fields';
-import { Heading } from '../../kit/Section';
+import { Heading } from '../../kit/dialogs/Section';
 import { createIndex, forgetIndex, nameOfIndex, openIndex, selectIndex } from './knownIndexes';
 
 interface IndexListProps {

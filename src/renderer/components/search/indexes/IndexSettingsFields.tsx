@@ -13,8 +13,8 @@ import { useAppWindow } from '../../../window/hooks';
 import { Button, IconButton } from '../../kit/controls/Button';
 import { useDraft } from '../../kit/controls/DraftInput';
 import { Checkbox, Field, Row } from '../../kit/controls/fields';
-import { onEnter } from '../../kit/controls/onEnter';
-import { Heading } from '../../kit/Section';
+import { Heading } from '../../kit/dialogs/Section';
+import { onEnter } from '../../kit/keys/onEnter';
 import { shownDate } from '../../kit/shownDate';
 
 const CONTENT_LABELS: Readonly<Record<ContentKind, string>> = {

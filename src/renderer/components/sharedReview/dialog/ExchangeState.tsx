@@ -3,7 +3,7 @@ import { commentRefusal } from '../../../state/comments/comments';
 import { reviewExchange } from '../../../state/sharedReview/session';
 import { useSlice } from '../../../window/hooks';
 import { Trouble } from '../../kit/controls/fields';
-import { Heading } from '../../kit/Section';
+import { Heading } from '../../kit/dialogs/Section';
 import { shownDate } from '../../kit/shownDate';
 
 /** Whose comments are here, and since when nothing has been exchanged. */

@@ -5,9 +5,9 @@ import { documentState } from '../../../state/document/document';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { Button } from '../../kit/controls/Button';
 import { Checkbox, Row } from '../../kit/controls/fields';
-import { onEnter } from '../../kit/controls/onEnter';
+import { Heading } from '../../kit/dialogs/Section';
 import type { DialogWork } from '../../kit/dialogs/useDialogWork';
-import { Heading } from '../../kit/Section';
+import { onEnter } from '../../kit/keys/onEnter';
 import { inviteToReview } from '../actions';
 import { type NetworkPresence, networkUsers } from '../network/networkFiles';
 

@@ -4,8 +4,8 @@ import { t } from '../../../i18n';
 import { useAppWindow } from '../../../window/hooks';
 import { Button } from '../../kit/controls/Button';
 import { Checkbox, Row } from '../../kit/controls/fields';
-import { onEnter } from '../../kit/controls/onEnter';
-import { Section } from '../../kit/Section';
+import { Section } from '../../kit/dialogs/Section';
+import { onEnter } from '../../kit/keys/onEnter';
 import { changeSecurity, type SecurityChange } from '../actions';
 import type { Attempt } from './SessionFace';
 

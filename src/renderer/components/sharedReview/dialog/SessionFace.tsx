@@ -6,8 +6,8 @@ import { type ReviewAbsence, reviewSession } from '../../../state/sharedReview/s
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { Button } from '../../kit/controls/Button';
 import { Row, Trouble } from '../../kit/controls/fields';
+import { Heading } from '../../kit/dialogs/Section';
 import type { DialogWork } from '../../kit/dialogs/useDialogWork';
-import { Heading } from '../../kit/Section';
 import { changeSecurity } from '../actions';
 import { ExchangeState } from './ExchangeState';
 import { Inviting } from './Inviting';

@@ -1,8 +1,8 @@
 import { t } from '../../../i18n';
 import { useAppWindow } from '../../../window/hooks';
 import { Checkbox, Field, RadioGroup, Trouble } from '../../kit/controls/fields';
+import { Section } from '../../kit/dialogs/Section';
 import { useAttempt } from '../../kit/dialogs/useAttempt';
-import { Section } from '../../kit/Section';
 import type { StartChoice } from '../actions';
 import { FolderField } from './FolderField';
 

@@ -5,7 +5,7 @@ import { type CertificateInfo, DEFAULT_SIGNATURE_LOOK } from '../../../../core/s
 import { t } from '../../../i18n';
 import { Button } from '../../kit/controls/Button';
 import { Field, RadioGroup, Row, Select, Trouble } from '../../kit/controls/fields';
-import { Section } from '../../kit/Section';
+import { Section } from '../../kit/dialogs/Section';
 import { LookEditorDialog } from '../looks/LookEditorDialog';
 import { SignaturePreview } from '../looks/SignaturePreview';
 import type { Placing, SignatureForm } from './signatureForm';

@@ -5,8 +5,8 @@ import { t } from '../../../i18n';
 import { loadReasons } from '../../../state/signing/signatureOptions';
 import { Field, RadioGroup, Row, Select } from '../../kit/controls/fields';
 import { Proposals } from '../../kit/controls/Proposals';
-import { PROPOSING } from '../../kit/gestures/focus';
-import { Section } from '../../kit/Section';
+import { Section } from '../../kit/dialogs/Section';
+import { PROPOSING } from '../../kit/keys/focus';
 import { APPROVAL, CERTIFICATION, type SignatureForm } from './signatureForm';
 
 const LEVELS = ([2, 3, 1] as const).map(value => ({ value, label: t(CERTIFY_TEXT[value]) }));

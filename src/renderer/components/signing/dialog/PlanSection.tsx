@@ -6,9 +6,9 @@ import type { SigningStart } from '../../../state/signing/signing';
 import { useAppWindow } from '../../../window/hooks';
 import { Button } from '../../kit/controls/Button';
 import { Field, Row, Select } from '../../kit/controls/fields';
-import { onEnter } from '../../kit/controls/onEnter';
-import { focusedElement } from '../../kit/gestures/focus';
-import { Section } from '../../kit/Section';
+import { Section } from '../../kit/dialogs/Section';
+import { focusedElement } from '../../kit/keys/focus';
+import { onEnter } from '../../kit/keys/onEnter';
 import { deletePlan } from '../plans/planActions';
 import type { PlanSettings } from './signatureForm';
 

@@ -7,7 +7,7 @@ import {
 import { saveLongTermChoice } from '../../../state/signing/signChoice';
 import { Fold } from '../../kit/controls/Fold';
 import { Checkbox, Field, optionsOf, Select } from '../../kit/controls/fields';
-import { Section } from '../../kit/Section';
+import { Section } from '../../kit/dialogs/Section';
 import type { SignatureForm } from './signatureForm';
 
 interface ProofSectionProps {

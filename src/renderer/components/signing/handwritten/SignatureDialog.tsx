@@ -8,7 +8,7 @@ import { useAppWindow } from '../../../window/hooks';
 import { Button } from '../../kit/controls/Button';
 import { Checkbox, Field, RadioGroup, Row, Select, Trouble } from '../../kit/controls/fields';
 import { Dialog } from '../../kit/dialogs/Dialog';
-import { Heading } from '../../kit/Section';
+import { Heading } from '../../kit/dialogs/Section';
 import { InkSurface } from './InkSurface';
 import { INK_COLORS, type Ink, inkSurface, SCRIPT_FONTS, STROKE_WIDTHS, type Stroke, type TypedName } from './ink';
 import { KeptSignatures } from './KeptSignatures';

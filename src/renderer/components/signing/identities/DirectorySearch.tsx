@@ -5,7 +5,7 @@ import { keepDirectory, loadDirectory } from '../../../state/signing/directory';
 import { useAppWindow } from '../../../window/hooks';
 import { Button } from '../../kit/controls/Button';
 import { Row } from '../../kit/controls/fields';
-import { onEnter } from '../../kit/controls/onEnter';
+import { onEnter } from '../../kit/keys/onEnter';
 import type { Tell } from './IdentitiesDialog';
 
 interface DirectorySearchProps {

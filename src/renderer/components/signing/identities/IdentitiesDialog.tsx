@@ -7,7 +7,7 @@ import { useAppWindow } from '../../../window/hooks';
 import { Button } from '../../kit/controls/Button';
 import { Checkbox, Row } from '../../kit/controls/fields';
 import { Dialog } from '../../kit/dialogs/Dialog';
-import { Section } from '../../kit/Section';
+import { Section } from '../../kit/dialogs/Section';
 import { DirectorySearch } from './DirectorySearch';
 import { EuropeanLists } from './EuropeanLists';
 import { IdentityList } from './IdentityList';

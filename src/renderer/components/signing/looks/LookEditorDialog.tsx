@@ -15,7 +15,7 @@ import { Button } from '../../kit/controls/Button';
 import { FileButton } from '../../kit/controls/FileButton';
 import { Checkbox, Field, FieldGroup, Row, Select, Trouble } from '../../kit/controls/fields';
 import { Dialog } from '../../kit/dialogs/Dialog';
-import { Section } from '../../kit/Section';
+import { Section } from '../../kit/dialogs/Section';
 import { SignaturePreview } from './SignaturePreview';
 
 const LINES: readonly [option: Exclude<keyof SignatureLookOptions, 'rtl'>, label: string][] = [

@@ -7,7 +7,7 @@ import { USUAL_SIGNATURE_SIZE } from '../../../../core/signing/plans';
 import type { SignatureLookOptions } from '../../../../core/signing/request';
 import type { SignatureLines } from '../../../../core/signing/signatureLines';
 import { t } from '../../../i18n';
-import { FontPieceSvg } from '../../kit/pages/FontPieceSvg';
+import { FontPieceSvg } from '../../kit/pageLayers/FontPieceSvg';
 import { pngSize } from './pngSize';
 
 interface SignaturePreviewProps {

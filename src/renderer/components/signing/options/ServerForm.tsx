@@ -5,8 +5,8 @@ import type { TimestampServer } from '../../../state/signing/signatureOptions';
 import { useAppWindow } from '../../../window/hooks';
 import { Button } from '../../kit/controls/Button';
 import { Field, Row, Trouble } from '../../kit/controls/fields';
-import { onEnter } from '../../kit/controls/onEnter';
-import { Section } from '../../kit/Section';
+import { Section } from '../../kit/dialogs/Section';
+import { onEnter } from '../../kit/keys/onEnter';
 import { keptSecret, saveServer } from './saveServer';
 
 interface ServerFormProps {

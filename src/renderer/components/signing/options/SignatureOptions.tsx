@@ -17,7 +17,7 @@ import {
 } from '../../../state/signing/signatureOptions';
 import { Checkbox, Field, optionsOf, Select } from '../../kit/controls/fields';
 import { useStored } from '../../kit/controls/optionControls';
-import { Section } from '../../kit/Section';
+import { Section } from '../../kit/dialogs/Section';
 import { TimestampServersOption } from './TimestampServersOption';
 
 const FORMATS = optionsOf(SIGNATURE_FORMAT_LABELS);

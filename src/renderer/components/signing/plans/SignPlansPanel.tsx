@@ -13,9 +13,9 @@ import { conditions } from '../../../window/conditions';
 import { useAppWindow, useCommand, useSlice } from '../../../window/hooks';
 import { classes } from '../../kit/classes';
 import { Button, IconButton } from '../../kit/controls/Button';
+import { Heading } from '../../kit/dialogs/Section';
 import { ContextMenu } from '../../kit/menus/Menu';
 import { PanelTitle } from '../../kit/PanelTitle';
-import { Heading } from '../../kit/Section';
 import { applyPlan, copyPlan, createPlan, deletePlan, dragPlan, editPlan, SIGN_PLAN_DRAG } from './planActions';
 
 /** What can be done with plans, or why nothing can be signed. */

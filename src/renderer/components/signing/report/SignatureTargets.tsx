@@ -1,4 +1,4 @@
-import '../../kit/pages/pageTarget.css';
+import '../../kit/pageLayers/pageTarget.css';
 import './SignatureTargets.css';
 import type { MouseEvent } from 'react';
 import { annotationBounds } from '../../../../core/comments/shape/bounds';
@@ -11,7 +11,7 @@ import { hiddenFields } from '../../../state/forms/formUi';
 import { openDigitalSign } from '../../../state/signing/signing';
 import { toolSettings } from '../../../state/tools';
 import { useAppWindow, useSlice } from '../../../window/hooks';
-import type { PageFrame } from '../../kit/pages/pageFrame';
+import type { PageFrame } from '../../kit/pageLayers/pageFrame';
 
 /** A click on a signature of a page tells of it; one on an empty field signs there. */
 export function SignatureTargets({ frame, widgets }: { frame: PageFrame; widgets: readonly FormWidget[] }) {

@@ -10,7 +10,7 @@ import { setNotice, setStatus } from '../../../state/frame/status';
 import { signatureReports } from '../../../state/signing/signatureReports';
 import { signingUi } from '../../../state/signing/signing';
 import { openFiles } from '../../files/opening/openDocuments';
-import type { PageFrame } from '../../kit/pages/pageFrame';
+import type { PageFrame } from '../../kit/pageLayers/pageFrame';
 import { hexGroups } from '../certificates/CertificateDetails';
 import { signatureReportsFeature } from './feature';
 import { SignatureTargets } from './SignatureTargets';

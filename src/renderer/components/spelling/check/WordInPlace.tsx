@@ -9,7 +9,7 @@ import { sizeIn } from '../../../pdf/opening/source';
 import { documentState, sourceLookup } from '../../../state/document/document';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { PagePart } from '../../kit/pages/PagePart';
-import { whenFound } from '../../kit/pages/whenFound';
+import { whenFound } from '../../kit/whenFound';
 import { zonesOfWord } from './zonesOfWord';
 
 /** Around the text, in points. */

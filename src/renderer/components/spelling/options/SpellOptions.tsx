@@ -2,10 +2,10 @@ import { useState } from 'react';
 import { t } from '../../../i18n';
 import { loadSpellSettings } from '../../../state/spelling/settings';
 import { saveSpellSettings } from '../../../state/spelling/speller';
+import { useSpellStore } from '../../../state/spelling/useSpellStore';
 import { ColorInput } from '../../kit/controls/ColorInput';
 import { Checkbox, Row, Select } from '../../kit/controls/fields';
-import { Section } from '../../kit/Section';
-import { useSpellStore } from '../../kit/useSpellStore';
+import { Section } from '../../kit/dialogs/Section';
 import { Dictionaries } from './Dictionaries';
 import { WordLists } from './WordLists';
 

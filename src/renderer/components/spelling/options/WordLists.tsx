@@ -3,9 +3,9 @@ import { useState } from 'react';
 import { t } from '../../../i18n';
 import { excludedWords, personalDictionary } from '../../../state/spelling/settings';
 import { setExcludedWords, setPersonalDictionary } from '../../../state/spelling/speller';
+import { useSpellStore } from '../../../state/spelling/useSpellStore';
 import { Button } from '../../kit/controls/Button';
 import { RadioGroup, Select } from '../../kit/controls/fields';
-import { useSpellStore } from '../../kit/useSpellStore';
 
 const readLists = () => ({ personal: personalDictionary(), excluded: excludedWords() });
 

@@ -6,7 +6,7 @@ import { textEditUi } from '../../../state/typing/textEditing';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { classes } from '../../kit/classes';
 import { Button } from '../../kit/controls/Button';
-import type { PageFrame } from '../../kit/pages/pageFrame';
+import type { PageFrame } from '../../kit/pageLayers/pageFrame';
 import { readScan } from './readScan';
 
 interface CardProps {

@@ -5,7 +5,7 @@ import type { ScanBlock } from '../../../../core/text/scans/scanBlock';
 import { t } from '../../../i18n';
 import { useAppWindow } from '../../../window/hooks';
 import { classes } from '../../kit/classes';
-import { type PageFrame, pixelIn } from '../../kit/pages/pageFrame';
+import { type PageFrame, pixelIn } from '../../kit/pageLayers/pageFrame';
 import { openScanned } from '../openParagraph';
 import { frameOf, labelOf } from '../ParagraphFrame';
 

@@ -8,8 +8,8 @@ import type { DocumentSource } from '../../../pdf/opening/source';
 import { needsRecognition, pageIsScan } from '../../../pdf/reading/pageText';
 import { readingOf, scannedBlocks, scannedPages } from '../../../state/ocr/scannedPages';
 import { useSlice } from '../../../window/hooks';
-import type { PageFrame } from '../../kit/pages/pageFrame';
-import { whenFound } from '../../kit/pages/whenFound';
+import type { PageFrame } from '../../kit/pageLayers/pageFrame';
+import { whenFound } from '../../kit/whenFound';
 import { ScanCard } from './ScanCard';
 import { ScannedParagraph } from './ScannedParagraph';
 

@@ -7,7 +7,7 @@ import { t } from '../../../i18n';
 import { whyFixed } from '../../../state/comments/comments';
 import { setStatus } from '../../../state/frame/status';
 import { useAppWindow } from '../../../window/hooks';
-import { type PageFrame, pixelIn } from '../../kit/pages/pageFrame';
+import { type PageFrame, pixelIn } from '../../kit/pageLayers/pageFrame';
 import { endDrag } from './dropElement';
 import { elementDrag, startDrag } from './elementDrag';
 

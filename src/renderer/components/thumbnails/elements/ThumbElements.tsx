@@ -6,7 +6,7 @@ import type { PageElement } from '../../../../core/opening/pageElement';
 import type { LayerProps } from '../../../layers';
 import { useAppWindow } from '../../../window/hooks';
 import { classes } from '../../kit/classes';
-import { pixelIn, usePageFrame } from '../../kit/pages/pageFrame';
+import { pixelIn, usePageFrame } from '../../kit/pageLayers/pageFrame';
 import { dropForeign, dropOwn } from './dropElement';
 import { ElementZone } from './ElementZone';
 import { elementDrag, readDrag, takesDrag } from './elementDrag';

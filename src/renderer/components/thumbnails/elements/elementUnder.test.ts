@@ -7,7 +7,7 @@ import { displayTransform, pageSize } from '../../../../core/geometry/pageSize';
 import { DEFAULT_TEXT_STYLE } from '../../../../core/textStyle/textStyle';
 import { commentsUi } from '../../../state/comments/comments';
 import type { AppWindow } from '../../../window/appWindow';
-import type { PageFrame } from '../../kit/pages/pageFrame';
+import type { PageFrame } from '../../kit/pageLayers/pageFrame';
 import { elementUnder } from './elementUnder';
 
 const said = { author: '', created: '', modified: '', contents: '', color: [1, 0, 0], opacity: 1 } as const;

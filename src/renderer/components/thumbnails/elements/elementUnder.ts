@@ -16,8 +16,8 @@ import { localFrame, visualSize } from '../../../../core/geometry/viewGeometry';
 import { elementBounds, type PageElement } from '../../../../core/opening/pageElement';
 import { commentsUi, shownOn } from '../../../state/comments/comments';
 import type { AppWindow } from '../../../window/appWindow';
-import type { PageFrame } from '../../kit/pages/pageFrame';
-import { stepsPath } from '../../kit/pages/svgPaths';
+import type { PageFrame } from '../../kit/pageLayers/pageFrame';
+import { stepsPath } from '../../kit/pageLayers/svgPaths';
 import { movableKinds } from './elementDrag';
 
 /** In pixels: how far beside a thin line one may point. */

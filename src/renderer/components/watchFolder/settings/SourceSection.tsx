@@ -2,7 +2,7 @@ import type { WatchSettings } from '../../../../core/watchFolder/watchSettings';
 import { WATCH_SOURCES, type WatchSource } from '../../../../core/watchFolder/watchSources';
 import { t } from '../../../i18n';
 import { Checkbox, Field, Select } from '../../kit/controls/fields';
-import { Section } from '../../kit/Section';
+import { Section } from '../../kit/dialogs/Section';
 import { FolderField } from './FolderField';
 import { useAnswer } from './useAnswer';
 import type { WatchFieldsProps } from './watchFields';

@@ -8,8 +8,8 @@ import { t } from '../../../i18n';
 import { Button } from '../../kit/controls/Button';
 import { Row, Trouble } from '../../kit/controls/fields';
 import { Dialog } from '../../kit/dialogs/Dialog';
+import { Heading } from '../../kit/dialogs/Section';
 import { useAttempt } from '../../kit/dialogs/useAttempt';
-import { Heading } from '../../kit/Section';
 import { LogList } from './LogList';
 import { TaskList } from './TaskList';
 

@@ -3,8 +3,8 @@ import { cssFamily } from '../../../../core/addedObjects/cssFamily';
 import type { PlacedRun } from '../../../../core/addedObjects/placeText';
 import { loadFaces } from '../../../../core/addedObjects/textRuns';
 import type { TextSpan, TextStyle } from '../../../../core/textStyle/textStyle';
+import { whenFound } from '../whenFound';
 import { ShownColors } from './readingColors';
-import { whenFound } from './whenFound';
 
 /** What one font draws of a text that the editor adds, as its file will show it. Its place goes downwards. */
 export function TextRunSvg({ text, x, y, size, width, foreign, style }: PlacedRun) {

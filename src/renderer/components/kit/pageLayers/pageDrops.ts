@@ -5,7 +5,7 @@ import { sizeIn } from '../../../pdf/opening/source';
 import { sourceLookup } from '../../../state/document/document';
 import { displayPages } from '../../../state/viewer/viewer';
 import type { AppWindow } from '../../../window/appWindow';
-import { isModal } from '../gestures/focus';
+import { isModal } from '../keys/focus';
 
 /** Where something was dropped. */
 export interface PageDrop {

@@ -8,7 +8,7 @@ import { setNotice } from '../../../state/frame/status';
 import { displayPages } from '../../../state/viewer/viewer';
 import type { PickedZone } from '../../../state/viewer/zonePick';
 import type { ActionWindow, AppWindow } from '../../../window/appWindow';
-import { areaPicture } from './areaPicture';
+import { areaPicture } from '../pages/areaPicture';
 
 /** The page as it is shown, with its file and its whole rotation. */
 export function placeOf(app: AppWindow, { pageId }: PickedZone) {

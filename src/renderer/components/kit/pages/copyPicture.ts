@@ -1,5 +1,5 @@
-import type { Box } from '../../../core/viewer/pageLayout';
-import { createCanvas } from '../../pdf/drawing/canvas';
+import type { Box } from '../../../../core/viewer/pageLayout';
+import { createCanvas } from '../../../pdf/drawing/canvas';
 
 /** The part of a page's picture that is seen in a box of the window. */
 export function copyPicture(holder: Element, { left, top, width, height }: Box, scale = 1) {

@@ -1,6 +1,6 @@
 import './Tabs.css';
 import type { KeyboardEvent, ReactNode, Ref } from 'react';
-import { stepFor } from './gestures/focus';
+import { stepFor } from '../keys/focus';
 
 interface TabListProps<Id> {
   /** For screen readers, where no dialog's title names them. */

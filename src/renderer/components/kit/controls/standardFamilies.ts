@@ -1,5 +1,5 @@
-import type { StandardFamily } from '../../../core/pdfFonts/standardFonts';
-import { t } from '../../i18n';
+import type { StandardFamily } from '../../../../core/pdfFonts/standardFonts';
+import { t } from '../../../i18n';
 
 /** The fonts that every reader of PDF files has, as they are offered. */
 export const STANDARD_FAMILIES: readonly { id: StandardFamily; label: string }[] = [

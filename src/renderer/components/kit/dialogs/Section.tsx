@@ -1,6 +1,6 @@
 import './Section.css';
 import type { ReactNode } from 'react';
-import { SectionBadge, type SectionIcon } from '../../icons/SectionBadge';
+import { SectionBadge, type SectionIcon } from '../../../icons/SectionBadge';
 
 interface HeadingProps {
   icon: SectionIcon;

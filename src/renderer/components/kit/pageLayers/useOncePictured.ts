@@ -1,8 +1,8 @@
 import { use, useEffect, useEffectEvent } from 'react';
 import type { LayerProps } from '../../../layers';
 import { pageViewFor } from '../../../pdf/editing/pageView';
-import { PicturedFile } from './PageCanvas';
-import { whenFound } from './whenFound';
+import { PicturedFile } from '../pages/PageCanvas';
+import { whenFound } from '../whenFound';
 
 /**
  * For a layer that shows in advance what has been done to the page's own content: calls `drop` once the page's picture

@@ -1,8 +1,8 @@
 import './EarlyPress.css';
 import { type PointerEvent as Press, type SyntheticEvent, useEffect, useRef } from 'react';
 import { followPointer } from '../gestures/followPointer';
-import { holdKeys } from '../gestures/heldKeys';
 import { swallowClick } from '../gestures/swallowClick';
+import { holdKeys } from '../keys/heldKeys';
 
 /** Covers a page until the layer of a tool is there: that gets the press that came too early. */
 export function EarlyPress({ title }: { title?: string }) {
