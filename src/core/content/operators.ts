@@ -36,6 +36,9 @@ const OPERANDS = new Map([
   ...OTHERS.map(op => [op, null] as const),
 ]);
 
+/** The operators that show text. */
+export const SHOWING: ReadonlySet<string> = new Set(['Tj', 'TJ', "'", '"']);
+
 /** Whether the format has such an operator. */
 export const isOperator = (op: string) => OPERANDS.has(op);
 

@@ -2,12 +2,25 @@
 // follows its operations with a `PaintWalk`, or takes all that it paints from `paintsOf`.
 
 import { clampInto } from '../geometry/boxes';
-import { IDENTITY, intersect, type Matrix, type Rect } from '../geometry/geometry';
-import { dictAt, nameAt, numberAt } from '../pdf/objects';
-import type { PDFDict } from '../pdf/pdflib';
+import { areaOf, IDENTITY, intersect, type Matrix, type Rect } from '../geometry/geometry';
+import {
+  asDict,
+  asList,
+  asName,
+  dictAt,
+  flagAt,
+  listAt,
+  nameAt,
+  numberAt,
+  objectAt,
+  oneOrManyAt,
+  streamAt,
+} from '../pdf/objects';
+import type { PDFDict, PDFObject, PDFStream } from '../pdf/pdflib';
 import { rectangleOf } from './clipFrame';
 import { type FillSetting, INITIAL_FILL, setFill } from './fill';
 import { type ContentOp, isName, isNumber } from './operands';
+import { SHOWING } from './operators';
 import { CONSTRUCTING, PAINTING, PathBounds } from './paths';
 import { changedSpace, drawnBox, innerSpace, unitBox } from './spaces';
 
@@ -16,21 +29,32 @@ export interface Paint {
   space: Matrix;
   fill: FillSetting;
   stroke: FillSetting;
+  /** In the space in which the line is drawn. */
   lineWidth: number;
   isDashed: boolean;
+  /** Both opacities count that of the groups around it. */
   fillOpacity: number;
   strokeOpacity: number;
   /** It is drawn through a soft mask. */
   isMasked: boolean;
   /** Its colours mix with those that lie under it. */
   isBlended: boolean;
+  /** How they mix: the parameters for that, as the file has them, which are no longer as they were where the page began. */
+  blending: Readonly<Record<string, PDFObject>>;
   /** Whether letters are filled, drawn, unseen, and clip what comes after them (ISO 32000-1, 9.3.6). */
   letterMode: number;
   /** Around what is seen of it; all of it when absent. Thin as a line or a point where nothing is seen. */
   clip?: Rect;
   /** Less is seen than the whole clip: that is no upright box, or letters clip too. */
   isShaped: boolean;
+  /** Letters clip: it is seen only within them. */
+  isInLetters: boolean;
+  /** How the innermost transparency group is drawn in which it is. */
+  group?: Paint;
 }
+
+/** The parameters that tell how colours mix with those under them, with what they are at first. */
+const BLENDING = Object.entries({ BM: '/Normal', OP: 'false', op: 'false', OPM: '0', AIS: 'false', TK: 'true' });
 
 export const PLAIN_PAINT: Paint = {
   space: IDENTITY,
@@ -42,9 +66,14 @@ export const PLAIN_PAINT: Paint = {
   strokeOpacity: 1,
   isMasked: false,
   isBlended: false,
+  blending: {},
   letterMode: 0,
   isShaped: false,
+  isInLetters: false,
 };
+
+/** From this mode on, letters clip what is painted after their text object. */
+const CLIPPING = 4;
 
 /** What a clip leaves of a box; nothing where it lies beside it. */
 export const seenOf = (box: Rect, { clip }: Pick<Paint, 'clip'>): Rect | undefined =>
@@ -53,11 +82,29 @@ export const seenOf = (box: Rect, { clip }: Pick<Paint, 'clip'>): Rect | undefin
 /** What is seen of an image. */
 export const seenOfImage = (paint: Pick<Paint, 'space' | 'clip'>) => seenOf(unitBox(paint.space), paint);
 
+/** What is seen of a path. A level or upright line has a box without height or width, and is seen nevertheless. */
+export function seenOfPath({ box, paint: { clip } }: Pick<EndedPath, 'box' | 'paint'>): Rect | undefined {
+  if (!clip) return box;
+  const seen: Rect = [
+    Math.max(box[0], clip[0]),
+    Math.max(box[1], clip[1]),
+    Math.min(box[2], clip[2]),
+    Math.min(box[3], clip[3]),
+  ];
+  return areaOf(clip) > 0 && seen[0] <= seen[2] && seen[1] <= seen[3] ? seen : undefined;
+}
+
+/** How wide its lines are on the page; where its space is stretched, the widest of them. */
+export const lineWidthOf = ({ lineWidth, space: [a, b, c, d] }: Pick<Paint, 'lineWidth' | 'space'>) =>
+  lineWidth * Math.max(Math.hypot(a, b), Math.hypot(c, d));
+
 /** How a form begins that is drawn like this. */
 export function paintInForm(form: PDFDict | undefined, around: Paint): Paint {
   const space = innerSpace(form, around.space);
   const box = drawnBox(form, space);
-  return { ...around, space, ...(box && clipped(around, box, isUpright(space))) };
+  const paint = { ...around, space, ...(box && clipped(around, box, isUpright(space))) };
+  // A group is made by itself, and then drawn as a whole (ISO 32000-1, 11.6.6).
+  return dictAt(form, 'Group') ? { ...paint, strokeOpacity: around.fillOpacity, group: around } : paint;
 }
 
 const isUpright = ([a, b, c, d]: Matrix) => (!b && !c) || (!a && !d);
@@ -67,6 +114,68 @@ const clipped = ({ clip, isShaped }: Paint, box: Rect, isBox: boolean): Pick<Pai
   isShaped: isShaped || !isBox,
 });
 
+type Change = (paint: Paint, operation: ContentOp, resources: PDFDict | undefined) => Paint;
+
+const fills: Change = (paint, operation, resources) => ({ ...paint, fill: setFill(paint.fill, operation, resources) });
+const strokes: Change = (paint, operation, resources) => ({
+  ...paint,
+  stroke: setFill(paint.stroke, { ...operation, op: operation.op.toLowerCase() }, resources),
+});
+
+const CHANGES: ReadonlyMap<string, Change> = new Map<string, Change>([
+  ['cm', (paint, operation) => ({ ...paint, space: changedSpace(operation, paint.space) })],
+  ['w', (paint, { args }) => ({ ...paint, lineWidth: args.find(isNumber) ?? 1 })],
+  ['d', (paint, { args: [dashes] }) => ({ ...paint, isDashed: Array.isArray(dashes) && dashes.length > 0 })],
+  ['Tr', (paint, { args }) => ({ ...paint, letterMode: args.find(isNumber) ?? 0 })],
+  ['gs', (paint, operation, resources) => withParameters(paint, parametersOf(operation, resources))],
+  ...['g', 'rg', 'k', 'cs', 'sc', 'scn'].map(op => [op, fills] as const),
+  ...['G', 'RG', 'K', 'CS', 'SC', 'SCN'].map(op => [op, strokes] as const),
+]);
+
+/** After an operation that sets something, whatever comes before it; the same after all others. */
+export const changedPaint: Change = (paint, operation, resources) =>
+  CHANGES.get(operation.op)?.(paint, operation, resources) ?? paint;
+
+/** The graphics parameters that a `gs` names. */
+export function parametersOf({ args }: Pick<ContentOp, 'args'>, resources: PDFDict | undefined): PDFDict | undefined {
+  const name = args.at(-1);
+  return isName(name) ? dictAt(dictAt(resources, 'ExtGState'), name.v) : undefined;
+}
+
+function withParameters(paint: Paint, parameters: PDFDict | undefined): Paint {
+  if (!parameters) return paint;
+  const { group } = paint;
+  const [fill, stroke] = [numberAt(parameters, 'ca'), numberAt(parameters, 'CA')];
+  const [dashes] = listAt(parameters, 'D') ?? [];
+  // Older files have a list of them, of which readers take the first that they know.
+  const [blend] = oneOrManyAt(parameters, 'BM').map(asName);
+  const mask = objectAt(parameters, 'SMask');
+  return {
+    ...paint,
+    lineWidth: numberAt(parameters, 'LW') ?? paint.lineWidth,
+    isDashed: dashes ? !!asList(dashes)?.length : paint.isDashed,
+    fillOpacity: fill === undefined ? paint.fillOpacity : fill * (group?.fillOpacity ?? 1),
+    strokeOpacity: stroke === undefined ? paint.strokeOpacity : stroke * (group?.fillOpacity ?? 1),
+    isMasked: mask ? !!asDict(mask) || !!group?.isMasked : paint.isMasked,
+    isBlended: blend ? (blend !== 'Normal' && blend !== 'Compatible') || !!group?.isBlended : paint.isBlended,
+    blending: changedBlending(paint.blending, parameters),
+  };
+}
+
+function changedBlending(before: Paint['blending'], parameters: PDFDict): Paint['blending'] {
+  const changes = BLENDING.flatMap(([key, first]) => {
+    const value = objectAt(parameters, key);
+    return value ? [{ key, value, isFirst: String(value) === first }] : [];
+  });
+  if (changes.every(({ key, isFirst }) => isFirst && !before[key])) return before;
+  const after = { ...before };
+  for (const { key, value, isFirst } of changes) {
+    if (isFirst) delete after[key];
+    else after[key] = value;
+  }
+  return after;
+}
+
 /** A path that an operation has ended, and perhaps painted. */
 export interface EndedPath {
   /** The rank of its first operation. */
@@ -75,22 +184,21 @@ export interface EndedPath {
   box: Rect;
   /** How it is painted: a clip that it makes holds for what comes after it. */
   paint: Paint;
+  /** It is filled or has a line. */
+  isPainted: boolean;
   clips: boolean;
 }
-
-const COLORS = new Set(['g', 'rg', 'k', 'cs', 'sc', 'scn']);
-const SHOWING = new Set(['Tj', 'TJ', "'", '"']);
 
 /** Goes through one content, operation by operation. */
 export class PaintWalk {
   /** How the next operation paints. */
   paint: Paint;
+  /** A text is open whose letters will clip what comes after it. */
+  lettersClip = false;
   private readonly outer: Paint[] = [];
   private path: PathBounds | undefined;
   private from = 0;
   private clips = false;
-  /** A text is open that has such letters. */
-  private lettersClip = false;
 
   constructor(
     private readonly ops: readonly ContentOp[],
@@ -108,31 +216,19 @@ export class PaintWalk {
   /** Takes the operation of this rank, the next one. Gives the path that it ends. */
   take(index: number): EndedPath | undefined {
     const operation = this.ops[index] as ContentOp;
-    const { op, args } = operation;
+    const { op } = operation;
     if (CONSTRUCTING.has(op)) {
       if (!this.path) [this.path, this.from] = [new PathBounds(), index];
       this.path.add(operation, this.paint.space);
       this.clips ||= op === 'W' || op === 'W*';
-      return undefined;
-    }
-    if (PAINTING.has(op)) return this.endPath(index);
-    const { paint } = this;
-    const color = op.toLowerCase();
-    if (op === 'q') this.outer.push(paint);
-    else if (op === 'Q') this.paint = this.outer.pop() ?? paint;
-    else if (op === 'cm') this.paint = { ...paint, space: changedSpace(operation, paint.space) };
-    else if (op === 'w') this.paint = { ...paint, lineWidth: args.find(isNumber) ?? 1 };
-    else if (op === 'd') this.paint = { ...paint, isDashed: Array.isArray(args[0]) && args[0].length > 0 };
-    else if (op === 'gs') this.paint = { ...paint, ...settingsOf(operation, this.resources, paint) };
-    else if (op === 'Tr') this.paint = { ...paint, letterMode: args.find(isNumber) ?? 0 };
-    else if (SHOWING.has(op)) this.lettersClip ||= paint.letterMode >= 4;
+    } else if (PAINTING.has(op)) return this.endPath(index);
+    else if (op === 'q') this.outer.push(this.paint);
+    else if (op === 'Q') this.paint = this.outer.pop() ?? this.paint;
+    else if (SHOWING.has(op)) this.lettersClip ||= this.paint.letterMode >= CLIPPING;
     else if (op === 'ET' && this.lettersClip) {
       this.lettersClip = false;
-      this.paint = { ...paint, isShaped: true };
-    } else if (COLORS.has(color)) {
-      const kind = op === color ? 'fill' : 'stroke';
-      this.paint = { ...paint, [kind]: setFill(paint[kind], { ...operation, op: color }, this.resources) };
-    }
+      this.paint = { ...this.paint, isShaped: true, isInLetters: true };
+    } else this.paint = changedPaint(this.paint, operation, this.resources);
     return undefined;
   }
 
@@ -147,22 +243,50 @@ export class PaintWalk {
       const isBox = box[0] <= box[2];
       this.paint = { ...paint, ...(isBox ? clipped(paint, rectangle ?? box, !!rectangle) : { isShaped: true }) };
     }
-    return { from, box, paint, clips };
+    const { fill, strokes } = PAINTING.get((this.ops[index] as ContentOp).op) ?? {};
+    return { from, box, paint, isPainted: !!(fill || strokes), clips };
   }
 }
 
-function settingsOf({ args }: ContentOp, resources: PDFDict | undefined, before: Paint): Partial<Paint> {
+/** The image or the form that an operation draws. An inline image is its operation, and none of these. */
+export function drawnBy({ op, args }: ContentOp, resources: PDFDict | undefined): PDFStream | undefined {
   const name = args.at(-1);
-  const settings = isName(name) ? dictAt(dictAt(resources, 'ExtGState'), name.v) : undefined;
-  if (!settings) return {};
-  const blend = nameAt(settings, 'BM');
-  return {
-    lineWidth: numberAt(settings, 'LW') ?? before.lineWidth,
-    fillOpacity: numberAt(settings, 'ca') ?? before.fillOpacity,
-    strokeOpacity: numberAt(settings, 'CA') ?? before.strokeOpacity,
-    isMasked: dictAt(settings, 'SMask') ? true : nameAt(settings, 'SMask') ? false : before.isMasked,
-    isBlended: blend ? blend !== 'Normal' && blend !== 'Compatible' : before.isBlended,
-  };
+  return op === 'Do' && isName(name) ? streamAt(dictAt(resources, 'XObject'), name.v) : undefined;
+}
+
+/** Nothing is seen through it: a stamp or a signature mostly lets its ground shine through. */
+export const isOpaqueImage = (drawn: PDFDict | undefined) =>
+  nameAt(drawn, 'Subtype') === 'Image' &&
+  !objectAt(drawn, 'SMask') &&
+  !objectAt(drawn, 'Mask') &&
+  !flagAt(drawn, 'ImageMask');
+
+/** What one operation of a content paints: the path that it ends, or an image, a form or a shading. */
+export interface Painting {
+  /** The rank of the operation. */
+  rank: number;
+  operation: ContentOp;
+  paint: Paint;
+  path?: EndedPath;
+  drawn?: PDFStream;
+}
+
+/** All that a content paints by itself, in its order, with the paths that only clip. */
+export function* paintingsOf(
+  ops: readonly ContentOp[],
+  resources: PDFDict | undefined,
+  around = PLAIN_PAINT,
+): Generator<Painting, void> {
+  const walk = new PaintWalk(ops, resources, around);
+  for (const [rank, operation] of ops.entries()) {
+    const path = walk.take(rank);
+    const { op } = operation;
+    if (path) yield { rank, operation, paint: path.paint, path };
+    else if (op === 'Do' || op === 'BI' || op === 'sh') {
+      const drawn = drawnBy(operation, resources);
+      yield { rank, operation, paint: walk.paint, ...(drawn && { drawn }) };
+    }
+  }
 }
 
 /** For each path, image, form and shading that a content paints, how: by the rank of the operation that does it. */

@@ -1,6 +1,7 @@
 import { asDict, asRef, dictAt, entryAt, inheritedAt, objectId } from '../pdf/objects';
 import type { PDFPage } from '../pdf/pdflib';
 import { isName, isString, type Operand } from './operands';
+import { SHOWING } from './operators';
 import { pageContentBytes } from './pageContent';
 import { parseContent } from './parseContent';
 
@@ -18,13 +19,11 @@ export function textSample(page: PDFPage) {
     if (op === 'Tf' && isName(first)) {
       const ref = asRef(entryAt(names, first.v));
       fonts.add(ref ? objectId(ref) : '');
-    } else if (SHOWING.includes(op)) bytes += args.reduce<number>((count, arg) => count + lettersIn(arg), 0);
+    } else if (SHOWING.has(op)) bytes += args.reduce<number>((count, arg) => count + lettersIn(arg), 0);
   }
   // Two bytes may be one letter.
   return { length: bytes / 2, fonts: [...fonts] };
 }
-
-const SHOWING = ['Tj', 'TJ', "'", '"'];
 
 function lettersIn(operand: Operand): number {
   if (Array.isArray(operand)) return operand.reduce<number>((count, item) => count + lettersIn(item), 0);

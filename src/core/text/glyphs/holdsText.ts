@@ -1,10 +1,10 @@
 import { type ContentOp, isName } from '../../content/operands';
+import { SHOWING } from '../../content/operators';
 import { parseContent } from '../../content/parseContent';
 import { dictAt, nameAt, streamAt } from '../../pdf/objects';
 import type { PDFDict, PDFStream } from '../../pdf/pdflib';
 import { readableBytes } from '../../pdf/streams/streamBytes';
 
-const SHOWING = new Set(['Tj', 'TJ', "'", '"']);
 export const showsText = ({ op }: Pick<ContentOp, 'op'>) => SHOWING.has(op);
 
 /** The stream that an operator draws by this name: a form, the cell of a pattern or the group of a soft mask. */
