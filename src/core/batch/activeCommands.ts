@@ -1,7 +1,7 @@
 import { isPdfOutput } from '../document/outputs';
 import { needsTags } from '../metadata/standard';
+import { type BatchCommand, DEFAULT_BATCH_ORDER } from './batchCommands';
 import type { FileOptions } from './options';
-import { type BatchCommand, DEFAULT_BATCH_ORDER } from './plan';
 
 /** What is chosen, and applies to what the files become. */
 export function activeCommands(options: FileOptions): Set<BatchCommand> {

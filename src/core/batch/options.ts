@@ -14,8 +14,8 @@ import type { PropertyCriterion } from '../search/fileHits';
 import type { RedactPatternId } from '../search/redactPatterns';
 import type { SignatureRequest } from '../signing/request';
 import type { ColorProfileChoice } from '../standards/colors/colorProfileChoice';
+import type { BatchCommand } from './batchCommands';
 import type { BatchInsert } from './insertPages';
-import type { BatchCommand } from './plan';
 import type { BatchStamp } from './stamp';
 
 /** What becomes of scanned pages before anything else. */

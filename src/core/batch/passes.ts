@@ -1,19 +1,26 @@
-import { activeInOrder, type BatchCommand, BUILD_COMMANDS, type BuildCommand, isBuild, type StepCommand } from './plan';
+import {
+  activeInOrder,
+  type BatchCommand,
+  BUILD_COMMANDS,
+  type BuildCommand,
+  type DocumentCommand,
+  isBuild,
+} from './batchCommands';
 
 /** One build of a file: what is done to its pages, then to the document that comes out. */
 export interface BuildPass {
   kind: 'build';
   /** In the order of `BUILD_COMMANDS`. */
-  commands: BuildCommand[];
-  steps: StepCommand[];
+  pageCommands: BuildCommand[];
+  documentCommands: DocumentCommand[];
 }
 
 /** `pictures` makes the pages anew, as their pictures or in layers. */
 export type Pass = BuildPass | { kind: 'pictures' };
 
-const SHRINKING: readonly StepCommand[] = ['sanitize', 'optimize'];
+const SHRINKING: readonly DocumentCommand[] = ['sanitize', 'optimize'];
 
-const newPass = (): BuildPass => ({ kind: 'build', commands: [], steps: [] });
+const newPass = (): BuildPass => ({ kind: 'build', pageCommands: [], documentCommands: [] });
 /** It only writes the file anew. */
 export const EMPTY_PASS: Readonly<BuildPass> = newPass();
 
@@ -30,23 +37,25 @@ export function passesOf(
   const builds = [pass];
   for (const command of activeInOrder(order, active)) {
     if (!isBuild(command)) {
-      pass.steps.push(command);
+      pass.documentCommands.push(command);
       continue;
     }
-    const last = pass.commands.at(-1);
+    const last = pass.pageCommands.at(-1);
     const follows = !last || BUILD_COMMANDS.indexOf(last) < BUILD_COMMANDS.indexOf(command);
-    if (pass.steps.length > 0 || !follows) {
+    if (pass.documentCommands.length > 0 || !follows) {
       pass = newPass();
       builds.push(pass);
     }
-    pass.commands.push(command);
+    pass.pageCommands.push(command);
   }
   if (!pictures) return builds;
   // What only cleans and shrinks the document comes after its new pages, unless these are as small as they get.
   const isLight = pictures === 'mrc';
-  const kept = isLight ? pass.steps.length : pass.steps.findLastIndex(step => !SHRINKING.includes(step)) + 1;
-  const after = { ...newPass(), steps: pass.steps.splice(kept) };
-  const isIdle = builds.length === 1 && pass.commands.length + pass.steps.length === 0;
+  const kept = isLight
+    ? pass.documentCommands.length
+    : pass.documentCommands.findLastIndex(step => !SHRINKING.includes(step)) + 1;
+  const after = { ...newPass(), documentCommands: pass.documentCommands.splice(kept) };
+  const isIdle = builds.length === 1 && pass.pageCommands.length + pass.documentCommands.length === 0;
   return [...(isIdle ? [] : builds), { kind: 'pictures' }, after];
 }
 
@@ -59,12 +68,12 @@ const PLACED: readonly BuildCommand[] = ['ocr', 'redact', 'applyMarks'];
  */
 export const withRoomFirst = (passes: readonly Pass[], isPrepared: boolean): Pass[] =>
   passes.flatMap((pass, index) => {
-    if (pass.kind !== 'build' || !pass.commands.includes('headerFooter')) return pass;
-    const placed = pass.commands.filter(command => PLACED.includes(command));
+    if (pass.kind !== 'build' || !pass.pageCommands.includes('headerFooter')) return pass;
+    const placed = pass.pageCommands.filter(command => PLACED.includes(command));
     if (placed.length === 0 && !(isPrepared && index === 0)) return pass;
-    const others = pass.commands.filter(command => !PLACED.includes(command));
+    const others = pass.pageCommands.filter(command => !PLACED.includes(command));
     return [
-      { ...newPass(), commands: placed },
-      { ...pass, commands: others },
+      { ...newPass(), pageCommands: placed },
+      { ...pass, pageCommands: others },
     ];
   });

@@ -15,8 +15,8 @@ import { PROPERTY_FIELDS } from '../search/criteria';
 import type { PropertyCriterion } from '../search/fileHits';
 import { REDACT_PATTERNS } from '../search/redactPatterns';
 import { readColorProfile } from '../standards/colors/readColorProfile';
+import { normalizeOrder } from './batchCommands';
 import type { BatchInsert } from './insertPages';
-import { normalizeOrder } from './plan';
 import { type BatchSequence, DEFAULT_SEQUENCE, type SequenceSettings, sequenceName } from './sequence';
 import { type BatchStamp, DEFAULT_BATCH_STAMP } from './stamp';
 

@@ -13,9 +13,9 @@ import type { PropertyCriterion } from '../search/fileHits';
 import type { RedactPatternId } from '../search/redactPatterns';
 import type { SignatureRequest } from '../signing/request';
 import type { ColorProfileChoice } from '../standards/colors/colorProfileChoice';
+import type { BatchCommand } from './batchCommands';
 import type { BatchInsert } from './insertPages';
 import type { ScanPreparation } from './options';
-import type { BatchCommand } from './plan';
 import type { BatchStamp } from './stamp';
 
 /** What the user has chosen for a batch, as he sees it: all of it is kept, also what the output doesn't allow. */

@@ -1,4 +1,4 @@
-import { requireRights } from '../batch/building/openFile';
+import { requireRights } from '../batch/building/openBatchFile';
 import { t } from '../i18n';
 import { CertificateError } from '../pdf/encryption/certificateError';
 import { PasswordError } from '../pdf/encryption/passwordError';

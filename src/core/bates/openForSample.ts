@@ -1,4 +1,4 @@
-import { openFile } from '../batch/building/openFile';
+import { openBatchFile } from '../batch/building/openBatchFile';
 import { buildOpened } from '../build/buildPdf';
 import { readySources } from '../build/openSources';
 import type { HeaderFooterSettings } from '../decorations/headerFooter';
@@ -10,7 +10,7 @@ import { stemOf } from '../document/outputs';
  * room for that one.
  */
 export async function openForSample(name: string, bytes: Uint8Array, shrinksFor?: HeaderFooterSettings) {
-  const { docs, files, pages, extras, build } = await openFile({ name, security: null }, bytes, '', async doc => {
+  const { docs, files, pages, extras, build } = await openBatchFile({ name, security: null }, bytes, '', async doc => {
     if (shrinksFor) await shrinkForHeaderFooter(doc, shrinksFor);
   });
   readySources(docs);

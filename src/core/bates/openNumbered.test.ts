@@ -3,8 +3,8 @@ import { opened } from '../../../test/built';
 import { handmade } from '../../../test/fixtures/handmade';
 import { pdfReaders, protectedByQpdf } from '../../../test/pdfReaders';
 import { activeCommands } from '../batch/activeCommands';
-import { buildFile } from '../batch/building/buildFile';
-import type { FileOrder } from '../batch/building/fileWork';
+import type { FileOrder } from '../batch/building/fileToBuild';
+import { openAndBuild } from '../batch/building/openAndBuild';
 import { type BuildPass, passesOf } from '../batch/passes';
 import { DEFAULT_HEADER_FOOTER, EMPTY_BAND } from '../decorations/headerFooter';
 import { DEFAULT_WATERMARK } from '../decorations/watermark';
@@ -45,7 +45,7 @@ test('a page is shown as the job writes it', async () => {
       },
     };
     const job = pdfReaders(
-      (await buildFile(bytes, undefined, order, { numberPages: async () => 10 }))?.bytes as Uint8Array,
+      (await openAndBuild(bytes, undefined, order, { numberPages: async () => 10 }))?.bytes as Uint8Array,
     );
     expect(job.pages()[1]?.split(/\s+/).filter(Boolean).sort()).toEqual([
       '2',

@@ -9,7 +9,7 @@ import { colorProfileBytes } from '../../standards/colors/colorProfileChoice';
 import { readIcc } from '../../standards/colors/readIcc';
 import { lossesOf, pointsToVerify } from '../../standards/reports/pdfaReport';
 import type { FileOptions } from '../options';
-import type { FilePart } from './fileWork';
+import type { FilePart } from './fileToBuild';
 
 /** Scans in layers keep to none of the standards. */
 const standardsOf = ({ output, pdfa, standard, pdfua }: FileOptions) =>

@@ -1,4 +1,4 @@
-import { requireRights } from '../../../core/batch/building/openFile';
+import { requireRights } from '../../../core/batch/building/openBatchFile';
 import { type FileOptions, PLAIN_BATCH } from '../../../core/batch/options';
 import { EMPTY_PASS } from '../../../core/batch/passes';
 import type { BatchRange } from '../../../core/batch/range';
@@ -7,12 +7,12 @@ import { t } from '../../i18n';
 import type { Platform } from '../../platform/platform';
 import { encryptionOf } from '../opening/readSource';
 import { unlessAborted } from '../workers/unlessAborted';
-import { buildPass } from './buildPass';
+import { buildInPasses } from './buildInPasses';
+import { buildPassInWorker } from './buildPassInWorker';
+import { buildWithProfile } from './buildWithProfile';
 import { checkPdf } from './checkPdf';
 import { convertToFiles, finalPdf } from './convertToFiles';
 import type { FileInWork, FileWatch, ProcessWatch } from './fileInWork';
-import { workThrough } from './workThrough';
-import { workWithProfile } from './workWithProfile';
 
 export interface BatchResult {
   /** One, or one for each page. */
@@ -39,8 +39,8 @@ export async function processPdf(
   if (output === 'pdfcopy' && !file.security) return copied(file, watch);
   if (isConversion(output)) return converted(platform, file, output, options, watch);
   const worked = profile
-    ? await workWithProfile(platform, file, options, profile, watch)
-    : await workThrough(platform, file, options, watch);
+    ? await buildWithProfile(platform, file, options, profile, watch)
+    : await buildInPasses(platform, file, options, watch);
   const { file: made, pageCount, notes, missing } = worked;
   if (!options.signature) return { files: [made.bytes], pageCount, notes, missing, password: made.password };
   const { bytes, timestampError } = await signed(platform, made.bytes, options.signature, watch);
@@ -88,6 +88,6 @@ export async function selectedPages(
 ): Promise<FileInWork> {
   watch.onStep(t('Pages choisies…'));
   const asked = { options: PLAIN_BATCH, pass: EMPTY_PASS, isLast: false, range: { ...range, toPdf } };
-  const built = await buildPass(file, asked, watch);
+  const built = await buildPassInWorker(file, asked, watch);
   return built ? { name: file.name, bytes: built.bytes, security: built.security } : file;
 }

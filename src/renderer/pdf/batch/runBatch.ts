@@ -115,8 +115,8 @@ export async function runBatch(
   /** The last file of the list of which something may have been written. */
   let lastWritten = -1;
 
-  /** Everything that is done to one PDF. */
-  async function process(file: FileInWork, { range }: BatchFile, watch: ProcessWatch, unlocked: Unlocked) {
+  /** Does to one PDF of the batch all that is chosen. */
+  async function makeResult(file: FileInWork, { range }: BatchFile, watch: ProcessWatch, unlocked: Unlocked) {
     const toPdf = isPdfOutput(options.output);
     // Before its pages take numbers, which no other file would get.
     if (options.signature && !options.pdfa && !options.standard && (await encryptionOf(file.bytes, createPauses())))
@@ -134,7 +134,8 @@ export async function runBatch(
   }
   type Unlocked = (file: FileInWork, work: (file: FileInWork) => Promise<BatchResult>) => Promise<BatchResult>;
 
-  async function work(index: number, from: BatchFile, size: number, hold: Hold) {
+  /** Reads one file of the list as a PDF, has its result made, and writes that. */
+  async function makeAndDeliver(index: number, from: BatchFile, size: number, hold: Hold) {
     const onStep = (detail: string) => signal.aborted || onStatus(index, { state: 'running', detail });
     const numberPages = numbers.numberPages(index);
     const wait = <Answer>(answer: Promise<Answer>) => {
@@ -148,7 +149,7 @@ export async function runBatch(
     const file: FileInWork = await unlessAborted(signal, readPdf(index, { onStep }));
     if (file.bytes.length === 0) throw new Error(t('le fichier est vide'));
     const isCut = lacksEnd(file.bytes);
-    const result = await unlocked(file, file => process(file, from, { signal, onStep, numberPages }, unlocked));
+    const result = await unlocked(file, file => makeResult(file, from, { signal, onStep, numberPages }, unlocked));
     const { pageCount } = result;
     const notes = [...result.notes];
     if (isCut) notes.unshift(t('fichier d’origine incomplet : vérifiez le résultat'));
@@ -172,9 +173,9 @@ export async function runBatch(
     return { ...delivered, note: notes.join(' · '), pageCount };
   }
 
-  async function workAndTell(index: number, from: BatchFile, size: number, hold: Hold) {
+  async function runFile(index: number, from: BatchFile, size: number, hold: Hold) {
     try {
-      const done = await work(index, from, size, hold);
+      const done = await makeAndDeliver(index, from, size, hold);
       onStatus(index, withNumbers(index, { state: 'done', ...done }));
     } catch (error) {
       if (signal.aborted) stopped.push(index);
@@ -191,7 +192,7 @@ export async function runBatch(
     return numbered ? { ...status, numbered } : status;
   }
 
-  async function workOnAll() {
+  async function runAllFiles() {
     const enter = createRoom(MOST_BYTES);
     const sizes = sizesOf(platform, files);
     const least = Math.floor(MOST_BYTES / workersFor(files.length, MOST_FILES));
@@ -201,7 +202,7 @@ export async function runBatch(
       const size = Math.max(await sizes(index), least);
       const hold = await unlessAborted(signal, enter(size)).catch(() => undefined);
       if (!hold || signal.aborted) break;
-      working.push(workAndTell(index, file, size, hold));
+      working.push(runFile(index, file, size, hold));
     }
     await Promise.all(working);
     for (const index of stopped) {
@@ -233,7 +234,7 @@ export async function runBatch(
   }
 
   try {
-    await workOnAll();
+    await runAllFiles();
     await combineAll();
     return delivery.forMail();
   } finally {

@@ -1,4 +1,4 @@
-import type { NumberPages } from '../../../core/batch/building/fileWork';
+import type { NumberPages } from '../../../core/batch/building/fileToBuild';
 import {
   type BuildOptions,
   type BuildResult,

@@ -1,5 +1,5 @@
 import type { TagQuestion } from '../../../core/accessibility/tags/tagQuestion';
-import type { FileOrder, FileWork } from '../../../core/batch/building/fileWork';
+import type { FileOrder, FileToBuild } from '../../../core/batch/building/fileToBuild';
 import type { BuildOptions, BuildResult, ProgressKind } from '../../../core/build/build';
 import type { Part } from '../../../core/build/buildParts';
 import type { CombineFile, CombineOptions } from '../../../core/build/combineFiles';
@@ -50,7 +50,7 @@ type Asking = {
 }[Subject];
 
 /** Its files come before the order. */
-interface ReadPages extends Pick<FileWork, 'structure'> {
+interface ReadPages extends Pick<FileToBuild, 'structure'> {
   pages: readonly PageRef[];
   options: SentOptions & Required<Pick<SentOptions, 'extras'>>;
 }

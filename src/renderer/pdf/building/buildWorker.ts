@@ -61,9 +61,9 @@ async function makeParts({ parts, options }: Extract<BuildOrder, { type: 'parts'
 
 async function makeOfBatch({ order, password, read }: Extract<BuildOrder, { type: 'file' }>) {
   const tools = { onStep, onProgress, pictures, codec, numberPages };
-  const { buildFile, buildRead } = await import('../../../core/batch/building/buildFile');
-  if (!read) return buildFile(files.values().next().value ?? new Uint8Array(), password, order, tools);
-  return buildRead({ ...read, files, options: { ...read.options, binaries } }, order, tools);
+  const { openAndBuild, buildReadPages } = await import('../../../core/batch/building/openAndBuild');
+  if (!read) return openAndBuild(files.values().next().value ?? new Uint8Array(), password, order, tools);
+  return buildReadPages({ ...read, files, options: { ...read.options, binaries } }, order, tools);
 }
 
 async function make(order: Extract<BuildOrder, { type: 'build' | 'combine' | 'commentSummary' | 'file' }>) {

@@ -1,5 +1,5 @@
 // The worker's side of `pageHelp`.
-import type { NumberPages } from '../../../core/batch/building/fileWork';
+import type { NumberPages } from '../../../core/batch/building/fileToBuild';
 import { setCMapSource } from '../../../core/pdfFonts/cmapSource';
 import type { ImageCodec } from '../../../core/pictures/imageCodec';
 import type { Pictures } from '../../../core/redaction/pictures';

@@ -1,5 +1,5 @@
 // What a worker asks of its page, which alone has the fonts of the workstation and the rendering engine.
-import type { NumberPages } from '../../../core/batch/building/fileWork';
+import type { NumberPages } from '../../../core/batch/building/fileToBuild';
 import type { PageRef } from '../../../core/document/pageRef';
 import type { Rect } from '../../../core/geometry/geometry';
 import {

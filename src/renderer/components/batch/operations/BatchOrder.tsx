@@ -6,7 +6,7 @@ import {
   type BatchCommand,
   isDefaultOrder,
   moveCommand,
-} from '../../../../core/batch/plan';
+} from '../../../../core/batch/batchCommands';
 import { t } from '../../../i18n';
 import { Button, IconButton } from '../../kit/controls/Button';
 import { Row } from '../../kit/controls/fields';

@@ -13,15 +13,15 @@ import { openedEncryption } from '../../pdf/openPdf';
 import type { PDFDocument } from '../../pdf/pdflib';
 import { keptEncryption } from '../../protection/keptEncryption';
 import { heedRights } from '../heedRights';
-import { type FileOrder, type FileWork, SOURCE } from './fileWork';
+import { type FileOrder, type FileToBuild, SOURCE } from './fileToBuild';
 
 /** Takes a file up as a window does. `change` comes before anything is read of its pages. */
-export async function openFile(
+export async function openBatchFile(
   { name, security }: Pick<FileOrder, 'name' | 'security'>,
   bytes: Uint8Array,
   password = '',
   change: (doc: PDFDocument) => Promise<void>,
-): Promise<Omit<FileWork, 'notes'>> {
+): Promise<Omit<FileToBuild, 'notes'>> {
   const read: CatalogueData[] = [];
   const doc = await openSource(SOURCE, bytes, password, false, async doc => {
     await change(doc);

@@ -12,10 +12,10 @@ import { readForeignRedactions } from '../../redaction/readForeignRedactions';
 import { adoptForeignRedactions, foreignRedactionCount } from '../../redaction/zones';
 import { findInText } from '../../search/findInPage';
 import { findPatterns } from '../../search/findPatterns';
+import type { BuildCommand } from '../batchCommands';
 import { insertionIndex } from '../insertPages';
-import type { BuildCommand } from '../plan';
 import { batchStampAnnotation, stampLabel, stampPageIndexes } from '../stamp';
-import type { FilePart, FileWork } from './fileWork';
+import type { FilePart, FileToBuild } from './fileToBuild';
 
 /** Recognised text is in the pages already: only the rendering engine can read them. */
 type Read = 'ocr';
@@ -24,7 +24,7 @@ type Read = 'ocr';
 const INSERTED = 'inserted';
 
 /** What is done to the pages. */
-export const OPERATIONS: Readonly<Record<Exclude<BuildCommand, Read>, FilePart>> = {
+export const PAGE_OPERATIONS: Readonly<Record<Exclude<BuildCommand, Read>, FilePart>> = {
   redact: {
     // The pages have their zones already.
     prepare({ build }, { options: { redact } }) {
@@ -124,7 +124,7 @@ export const OPERATIONS: Readonly<Record<Exclude<BuildCommand, Read>, FilePart>>
   },
 };
 
-const withForeignRedactions = ({ pages, docs }: FileWork) =>
+const withForeignRedactions = ({ pages, docs }: FileToBuild) =>
   changePages(pages, ({ sourceId, pageIndex, foreignRedactions }) => {
     const page = docs.get(sourceId)?.getPages()[pageIndex];
     return !foreignRedactions && page && { foreignRedactions: readForeignRedactions(page) };

@@ -4,17 +4,17 @@ import type { CreationProfile } from '../../../core/creationProfiles/profile';
 import { profileOptions } from '../../../core/creationProfiles/profileOptions';
 import { t } from '../../i18n';
 import type { Platform } from '../../platform/platform';
+import { type BuiltInPasses, buildInPasses } from './buildInPasses';
 import type { FileInWork, ProcessWatch } from './fileInWork';
-import { type Worked, workThrough } from './workThrough';
 
 /** The operations first, then what the profile asks, with the end that the user has chosen. */
-export async function workWithProfile(
+export async function buildWithProfile(
   platform: Platform,
   given: FileInWork,
   { profile: _, ...options }: FileOptions,
   profile: CreationProfile,
   givenWatch: ProcessWatch,
-): Promise<Worked> {
+): Promise<BuiltInPasses> {
   let before: Promise<number> | undefined;
   /** The profile may number the same pages once more. */
   const numberPages: ProcessWatch['numberPages'] = async (...pages) => {
@@ -37,18 +37,18 @@ export async function workWithProfile(
   };
 
   const isIdle = options.output === 'pdf' && activeCommands(options).size === 0 && !scanPrepActive(options.scanPrep);
-  const first = isIdle ? undefined : await workThrough(platform, given, options, watch, false);
+  const first = isIdle ? undefined : await buildInPasses(platform, given, options, watch, false);
   watch.onStep(t('Profil de création « {name} »…', { name: profile.name }));
   const notes = [...(first?.notes ?? []), t('profil « {name} »', { name: profile.name })];
   const missing = [...(first?.missing ?? [])];
   let file = first?.file ?? given;
   for (const run of runs) {
-    const worked = await workThrough(platform, file, run, watch, false);
+    const worked = await buildInPasses(platform, file, run, watch, false);
     file = worked.file;
     notes.push(...worked.notes);
     missing.push(...worked.missing);
   }
-  const worked = await workThrough(platform, own ? { ...file, security: null } : file, end, watch);
+  const worked = await buildInPasses(platform, own ? { ...file, security: null } : file, end, watch);
   notes.push(...worked.notes);
   missing.push(...worked.missing);
   const made = { ...worked, ...first, file: worked.file, notes, missing };

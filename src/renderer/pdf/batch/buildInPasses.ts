@@ -1,15 +1,16 @@
 import { activeCommands } from '../../../core/batch/activeCommands';
+import type { BuildCommand } from '../../../core/batch/batchCommands';
 import { type FileOptions, scanPrepActive } from '../../../core/batch/options';
-import { type BuildPass, EMPTY_PASS, passesOf, withRoomFirst } from '../../../core/batch/passes';
+import { EMPTY_PASS, passesOf, withRoomFirst } from '../../../core/batch/passes';
 import type { Platform } from '../../platform/platform';
 import { readAuthor } from '../../state/comments/author';
-import { buildPass } from './buildPass';
+import { buildPassInWorker } from './buildPassInWorker';
 import type { FileInWork, ProcessWatch } from './fileInWork';
 import type { PageWishes } from './readFilePages';
 import { remakePages } from './remakePages';
 
 /** A file that has gone through all passes of some options. */
-export interface Worked {
+export interface BuiltInPasses {
   file: FileInWork;
   pageCount: number;
   notes: string[];
@@ -18,13 +19,13 @@ export interface Worked {
 }
 
 /** As many builds as the order of the operations takes. Unless it is the end, the file stays open and has no standard. */
-export async function workThrough(
+export async function buildInPasses(
   platform: Platform,
   given: FileInWork,
   options: FileOptions,
   watch: ProcessWatch,
   isEnd = true,
-): Promise<Worked> {
+): Promise<BuiltInPasses> {
   const { output, scanPrep, ocr, redact } = options;
   const active = activeCommands(options);
   const isPrepared = scanPrepActive(scanPrep);
@@ -33,7 +34,7 @@ export async function workThrough(
   // The pages of a file are made anew once it is open.
   if (passes[0]?.kind === 'pictures') passes.unshift(EMPTY_PASS);
 
-  const worked: Worked = { file: given, pageCount: 0, notes: [], missing: [] };
+  const worked: BuiltInPasses = { file: given, pageCount: 0, notes: [], missing: [] };
   for (const [index, pass] of passes.entries()) {
     const { file, notes } = worked;
     if (pass.kind === 'pictures') {
@@ -42,14 +43,14 @@ export async function workThrough(
       notes.push(note);
       continue;
     }
-    const has = (command: BuildPass['commands'][number]) => pass.commands.includes(command);
+    const has = (command: BuildCommand) => pass.pageCommands.includes(command);
     const wishes: Omit<PageWishes, 'toPdf'> = {
       ...(index === 0 && isPrepared && { scanPrep }),
       // Only who reads a scan knows which way up it is.
       ...((has('ocr') || (index === 0 && scanPrep?.orient)) && { language: ocr }),
       ...(has('redact') && { redact }),
     };
-    const built = await buildPass(
+    const built = await buildPassInWorker(
       file,
       {
         options: { ...options, web: !!options.web && !options.signature },

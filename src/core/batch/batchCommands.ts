@@ -33,7 +33,7 @@ export const BUILD_COMMANDS = [
 ] as const satisfies readonly BatchCommand[];
 export type BuildCommand = (typeof BUILD_COMMANDS)[number];
 /** These to the document that comes out of it. */
-export type StepCommand = Exclude<BatchCommand, BuildCommand>;
+export type DocumentCommand = Exclude<BatchCommand, BuildCommand>;
 
 export const isBuild = (command: BatchCommand): command is BuildCommand =>
   (BUILD_COMMANDS as readonly BatchCommand[]).includes(command);

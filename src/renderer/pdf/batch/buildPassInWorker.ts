@@ -1,4 +1,4 @@
-import type { BuiltFile, FileOrder, OwnSettings } from '../../../core/batch/building/fileWork';
+import type { BuiltFile, FileOrder, OwnSettings } from '../../../core/batch/building/fileToBuild';
 import type { FileOptions } from '../../../core/batch/options';
 import type { ProgressKind } from '../../../core/build/build';
 import { STANDARD_INFO } from '../../../core/metadata/standard';
@@ -20,7 +20,7 @@ interface Asked extends Omit<FileOrder, 'name' | 'own' | 'security' | 'isDecorat
 }
 
 /** Builds a file once. With `wishes`, the rendering engine reads its pages before. */
-export async function buildPass(
+export async function buildPassInWorker(
   file: FileInWork,
   { author = '', ...asked }: Asked,
   watch: ProcessWatch,
@@ -38,7 +38,7 @@ export async function buildPass(
   watch.onStep(t('Préparation…'));
   const { signal, numberPages } = watch;
   const choices = { signal, numberPages, onProgress: progressOf(asked.options, watch) };
-  if (wishes) return buildRead(file, order, choices, wishes, watch);
+  if (wishes) return buildPassOfReadPages(file, order, choices, wishes, watch);
   const pictures = pagePictures(file);
   try {
     const whole = { type: 'file', order, password } as const;
@@ -48,7 +48,7 @@ export async function buildPass(
   }
 }
 
-async function buildRead(
+async function buildPassOfReadPages(
   file: FileInWork,
   order: FileOrder,
   choices: Pick<Parameters<typeof orderFromKept>[2], 'signal' | 'onProgress' | 'numberPages'>,

@@ -1,11 +1,11 @@
 import { t } from '../../i18n';
 import { entryAt } from '../../pdf/objects';
 import { downsampleFor, imageStripFor } from '../../reduction/levels';
-import type { StepCommand } from '../plan';
-import type { FilePart } from './fileWork';
+import type { DocumentCommand } from '../batchCommands';
+import type { FilePart } from './fileToBuild';
 
 /** What is done to the document that comes out. */
-export const STEPS: Readonly<Record<StepCommand, FilePart>> = {
+export const DOCUMENT_OPERATIONS: Readonly<Record<DocumentCommand, FilePart>> = {
   grayscale: {
     prepare({ build }) {
       build.isGray = true;

@@ -19,9 +19,9 @@ import { activeCommands } from '../activeCommands';
 import type { FileOptions } from '../options';
 import { type BuildPass, EMPTY_PASS, passesOf } from '../passes';
 import { DEFAULT_BATCH_STAMP } from '../stamp';
-import { buildFile } from './buildFile';
-import type { BuiltFile, FileOrder } from './fileWork';
-import { requireRights } from './openFile';
+import type { BuiltFile, FileOrder } from './fileToBuild';
+import { openAndBuild } from './openAndBuild';
+import { requireRights } from './openBatchFile';
 
 const own = {
   redactionStyle: DEFAULT_REDACTION_STYLE,
@@ -41,7 +41,7 @@ async function made(file: Uint8Array, given: Partial<FileOptions>, password = ''
     pass: pass ?? EMPTY_PASS,
     ...more,
   };
-  const built = (await buildFile(file, password, order, {
+  const built = (await openAndBuild(file, password, order, {
     codec: codecInNode,
     numberPages: async () => 12,
   })) as BuiltFile;

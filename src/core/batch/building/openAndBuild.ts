@@ -11,20 +11,20 @@ import { t } from '../../i18n';
 import { openedEncryption } from '../../pdf/openPdf';
 import type { PDFDocument } from '../../pdf/pdflib';
 import { type BatchRange, batchRangePages } from '../range';
-import { type BuiltFile, type FileOrder, type FilePart, type FileWork, SOURCE } from './fileWork';
+import { DOCUMENT_OPERATIONS } from './documentOperations';
+import { type BuiltFile, type FileOrder, type FilePart, type FileToBuild, SOURCE } from './fileToBuild';
 import { FINISHING } from './finishing';
-import { openFile, requireRights } from './openFile';
-import { OPERATIONS } from './operations';
-import { STEPS } from './steps';
+import { openBatchFile, requireRights } from './openBatchFile';
+import { PAGE_OPERATIONS } from './pageOperations';
 import { whatIsMissing } from './whatIsMissing';
 
-type Tools = Pick<BuildOptions, 'pictures' | 'codec' | 'onStep' | 'onProgress'> & Pick<FileWork, 'numberPages'>;
+type Tools = Pick<BuildOptions, 'pictures' | 'codec' | 'onStep' | 'onProgress'> & Pick<FileToBuild, 'numberPages'>;
 
 /**
  * Opens a file, does to it what one pass asks for, and writes it. Its bytes stay as they are. Null when the pages that are
  * wanted are all that it has.
  */
-export async function buildFile(
+export async function openAndBuild(
   bytes: Uint8Array,
   password: string | undefined,
   order: FileOrder,
@@ -33,7 +33,7 @@ export async function buildFile(
   const notes: string[] = [];
   const { range, options } = order;
   const { headerFooter } = options;
-  const work = await openFile(order, bytes, password, async doc => {
+  const work = await openBatchFile(order, bytes, password, async doc => {
     if (order.isDecorated) makeAllContent(doc);
     const pages = order.shrinks && headerFooter ? await shrinkForHeaderFooter(doc, headerFooter) : 0;
     if (pages) notes.push(t('{pages} page(s) réduite(s) pour l’en-tête et le pied de page', { pages }));
@@ -43,7 +43,7 @@ export async function buildFile(
     return null;
   const encryption = openedEncryption(work.docs.get(SOURCE) as PDFDocument);
   await requireRights(encryption, password, { toPdf: true, ...range, isExtract: !!range });
-  return buildWork({ ...work, pages, notes }, order, tools);
+  return prepareAndBuild({ ...work, pages, notes }, order, tools);
 }
 
 function pagesOf(pages: Pages, range: BatchRange): Pages {
@@ -57,18 +57,18 @@ function pagesOf(pages: Pages, range: BatchRange): Pages {
 export interface ReadPages {
   files: ReadonlyMap<string, Uint8Array>;
   pages: Pages;
-  structure: FileWork['structure'];
+  structure: FileToBuild['structure'];
   options: BuildOptions & { extras: DocumentExtras };
 }
 
 /** The same for a file that the rendering engine has read. */
-export async function buildRead(read: ReadPages, order: FileOrder, tools: Tools): Promise<BuiltFile> {
+export async function buildReadPages(read: ReadPages, order: FileOrder, tools: Tools): Promise<BuiltFile> {
   const { files, pages, structure, options } = read;
   const { extras, binaries, ...build } = options;
-  const docs: FileWork['docs'] = new Map();
+  const docs: FileToBuild['docs'] = new Map();
   for (const id of sourceIdsOf(pages, files.keys()))
     docs.set(id, await openSource(id, files.get(id) as Uint8Array, options.passwords?.get(id)));
-  const work: FileWork = {
+  const work: FileToBuild = {
     docs,
     files: new Map(files),
     ...{ pages, structure, extras, build },
@@ -76,15 +76,19 @@ export async function buildRead(read: ReadPages, order: FileOrder, tools: Tools)
     binaries: new Map(binaries),
     notes: [],
   };
-  return buildWork(work, order, tools);
+  return prepareAndBuild(work, order, tools);
 }
 
-async function buildWork(given: FileWork, order: FileOrder, { numberPages, ...tools }: Tools): Promise<BuiltFile> {
+async function prepareAndBuild(
+  given: FileToBuild,
+  order: FileOrder,
+  { numberPages, ...tools }: Tools,
+): Promise<BuiltFile> {
   const work = { ...given, numberPages };
   const { name, options, pass, isLast, own } = order;
   const parts: FilePart[] = [
-    ...pass.commands.flatMap(command => (command === 'ocr' ? [] : OPERATIONS[command])),
-    ...pass.steps.map(command => STEPS[command]),
+    ...pass.pageCommands.flatMap(command => (command === 'ocr' ? [] : PAGE_OPERATIONS[command])),
+    ...pass.documentCommands.map(command => DOCUMENT_OPERATIONS[command]),
     ...(isLast ? FINISHING : []),
   ];
   work.extras = {

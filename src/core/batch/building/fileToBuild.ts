@@ -45,7 +45,7 @@ export interface FileOrder {
 }
 
 /** A file that is being worked on, until it is built. */
-export interface FileWork {
+export interface FileToBuild {
   /** Opened, by the ids that its pages name. */
   docs: Map<string, PDFDocument>;
   files: Map<string, Uint8Array>;
@@ -66,7 +66,7 @@ export type NumberPages = (pages: number) => Promise<number>;
 /** One thing that is done to a file. */
 export interface FilePart {
   /** Asks the build for it. */
-  prepare(work: FileWork, order: FileOrder): void | Promise<void>;
+  prepare(work: FileToBuild, order: FileOrder): void | Promise<void>;
   /** What came of it, for the user. */
   tell?(built: BuildResult, order: FileOrder): string | string[] | false | undefined;
   /** What could not be done of it. */
