@@ -1,6 +1,6 @@
 // "Which pages?" as every dialog asks it. Pages count from 1 here.
 import { t } from '../i18n';
-import { readPages, readSpans } from './parsePageRange';
+import { parsePageList, readSpans } from './parsePageRange';
 
 export type Which = 'all' | 'current' | 'selected' | 'range';
 export type Parity = 'all' | 'odd' | 'even';
@@ -40,7 +40,7 @@ export function chosenPages(choice: PageChoice<string>, offer: PageOffer): Chose
       ? { pages: [], error: null }
       : grows
         ? readPresent(range, pageCount)
-        : readPages(range, pageCount);
+        : parsePageList(range, pageCount);
   const base =
     which === 'all' ? upTo(pageCount) : which === 'current' ? [current] : which === 'selected' ? selected : read.pages;
   const pages = inParity(base, parity);

@@ -2,7 +2,7 @@
 import { type PageSpan, readSpan } from './pageSpan';
 
 /** "3-7, 12, 20-" in the order typed, each page once; or what is wrong with it. Of an empty text there is none. */
-export function readPages(text: string, pageCount: number): { pages: number[]; error: string | null } {
+export function parsePageList(text: string, pageCount: number): { pages: number[]; error: string | null } {
   const { spans, error } = readSpans(text, pageCount);
   return { pages: pagesIn(spans), error };
 }
@@ -32,7 +32,7 @@ export function readSpans(text: string, pageCount: number): { spans: PageSpan[];
 
 /** Null for an empty text, and when any part is wrong. */
 export function parsePageRange(text: string, pageCount: number): number[] | null {
-  const { pages } = readPages(text, pageCount);
+  const { pages } = parsePageList(text, pageCount);
   return pages.length ? pages : null;
 }
 

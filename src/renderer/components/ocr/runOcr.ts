@@ -2,7 +2,7 @@ import type { OcrChoice } from '../../../core/ocr/ocrChoice';
 import { hasText, withReadings } from '../../../core/ocr/pageReading';
 import { withZones } from '../../../core/pages/pageZones';
 import { t } from '../../i18n';
-import { readPages } from '../../pdf/ocr/readPages';
+import { readPagesSideBySide } from '../../pdf/ocr/readPagesSideBySide';
 import { describeLoadError } from '../../pdf/opening/describeLoadError';
 import { documentState, documentTitle, pageCounts, sourceLookup } from '../../state/document/document';
 import { setNotice, setStatus } from '../../state/frame/status';
@@ -56,7 +56,7 @@ async function recognizeText(app: AppWindow, choice: OcrChoice, inner: ActionWin
     t('OCR : page {x}/{length}… (Échap pour arrêter)', { x: Math.min(done + 1, total), length: total }),
   );
   step(0, asked.length);
-  const { read, failed, stopped } = await readPages(
+  const { read, failed, stopped } = await readPagesSideBySide(
     asked,
     async page => {
       const file = source(page.sourceId);

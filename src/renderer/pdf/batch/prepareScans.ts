@@ -8,7 +8,7 @@ import { hasText, type PageReading, withReadings } from '../../../core/ocr/pageR
 import { MOST_ON_A_SCAN } from '../../../core/text/scans/textOnScan';
 import { createQueue } from '../../../shared/queue';
 import { t } from '../../i18n';
-import { readPages } from '../ocr/readPages';
+import { readPagesSideBySide } from '../ocr/readPagesSideBySide';
 import { readScan, straightenScan } from '../ocr/readScan';
 import { type DocumentSource, sizeIn } from '../opening/source';
 import { blankPages } from '../reading/blankPages';
@@ -122,7 +122,7 @@ async function improve(
   const tell = (done: number) =>
     onStep(language ? t('OCR : page {x}/{length}…', { x: Math.min(done + 1, length), length }) : sayPage(done, length));
   tell(0);
-  const { read } = await readPages(
+  const { read } = await readPagesSideBySide(
     pages,
     page =>
       readInBounds([page], source, () => improvePage(page)).catch(error => {

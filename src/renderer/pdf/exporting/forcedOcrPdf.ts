@@ -1,7 +1,7 @@
 import type { OcrLanguage } from '../../../core/ocr/ocrChoice';
 import { isInText, type OcrWord } from '../../../core/text/ocrWord';
 import { fileView } from '../editing/pageView';
-import { readPages } from '../ocr/readPages';
+import { readPagesSideBySide } from '../ocr/readPagesSideBySide';
 import { recognizePageDetailed } from '../ocr/recognize';
 import { openSource } from '../opening/openSource';
 import { type ExportWatch, inExportWorker } from './inExportWorker';
@@ -43,7 +43,7 @@ async function wordsOfPages(
 
   try {
     onPage(0);
-    const reading = await readPages(
+    const reading = await readPagesSideBySide(
       pages,
       page => recognizePageDetailed(fileView(source, page), language, 0, { deskew: true, signal: either }),
       { signal: either, onPage },

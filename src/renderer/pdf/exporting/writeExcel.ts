@@ -7,7 +7,7 @@ import { pdfWordsToXlsx } from '../../../core/exports/spreadsheet/workbook';
 import { type Rect, transformRect } from '../../../core/geometry/geometry';
 import type { ExcelOptions } from './exportExcel';
 import type { ExportSource } from './exportSource';
-import { readPages, readWords } from './readPages';
+import { readPagesForExport, readWords } from './readPagesForExport';
 import { sourceOf } from './sourceOf';
 
 export async function writeExcel(
@@ -30,7 +30,7 @@ async function wordPages(source: ExportSource, options: SpreadsheetOptions, zone
   const pages: WordPage[] = [];
   const read =
     images || fills
-      ? readPages(source, { words: true, images, graphics: images && graphics, zones })
+      ? readPagesForExport(source, { words: true, images, graphics: images && graphics, zones })
       : readWords(source, { zones });
   for await (const page of read) {
     const words = unwrapCells(wordsOutside(page), page.drawnTables);

@@ -2,7 +2,7 @@ import { encodeWindows1252 } from '../../../core/exports/pages/encodeWindows1252
 import { linesToText, stripRepeatedEdges } from '../../../core/exports/pages/textLines';
 import { collect } from '../../../shared/collect';
 import type { ExportSource } from './exportSource';
-import { extractLines } from './readPages';
+import { extractLines } from './readPagesForExport';
 
 export interface PlainTextOptions {
   /** Without running headers and footers. */

@@ -8,7 +8,7 @@ import type { Rect } from '../../../core/geometry/geometry';
 import { collect } from '../../../shared/collect';
 import { areaDocxPage } from './areaDocxPage';
 import type { ExportSource } from './exportSource';
-import { extractLines, readPages } from './readPages';
+import { extractLines, readPagesForExport } from './readPagesForExport';
 
 export interface RichTextOptions {
   title: string;
@@ -26,7 +26,7 @@ export async function writeRichText(source: ExportSource, { title, format, rich,
     return { bytes: isRtf ? linesToRtf(pages, title) : linesToWpd(pages), isEmpty: pages.every(isEmpty) };
   }
   const withPictures = images && isRtf;
-  const pages = await collect(readPages(source, { images: withPictures, graphics: withPictures, scans: withPictures }));
+  const pages = await collect(readPagesForExport(source, { images: withPictures, graphics: withPictures, scans: withPictures }));
   const structure = structureOf(pages);
   const bytes = isRtf ? pagesToRtf(structure, title) : pagesToWpd(structure);
   return { bytes, isEmpty: pages.every(({ lines }) => isEmpty(lines)) };

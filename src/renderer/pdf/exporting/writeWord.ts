@@ -7,7 +7,7 @@ import type { RecognitionZone } from '../../../core/ocr/recognitionZones';
 import { collect } from '../../../shared/collect';
 import { areaDocxPage } from './areaDocxPage';
 import type { ExportSource } from './exportSource';
-import { readPages } from './readPages';
+import { readPagesForExport } from './readPagesForExport';
 
 export interface WordExportOptions {
   title: string;
@@ -21,7 +21,7 @@ export interface WordExportOptions {
 }
 
 export async function writeWord(source: ExportSource, { title, legal, ...reading }: WordExportOptions) {
-  const read = await collect(readPages(source, { ...reading, graphics: reading.images, scans: reading.images }));
+  const read = await collect(readPagesForExport(source, { ...reading, graphics: reading.images, scans: reading.images }));
   const isEmpty = read.every(({ lines }) => !lines.length);
   const { pages, found } = legal ? stripLineNumbers(read) : { pages: read, found: 0 };
   const bytes = pagesToDocx(legal ? markParties(pages) : pages, title, { legal: legal === 'word' });

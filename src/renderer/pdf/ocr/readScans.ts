@@ -6,7 +6,7 @@ import { wordsOutsideText } from '../../../core/ocr/words/wordsOutsideText';
 import { pageViewFor } from '../editing/pageView';
 import type { DocumentSource } from '../opening/source';
 import { pageTextInfo } from '../reading/pageText';
-import { readPages } from './readPages';
+import { readPagesSideBySide } from './readPagesSideBySide';
 import { recognizePageDetailed } from './recognize';
 
 /** Recognises the text of pages that are scans, whatever the choice says of others. Their pictures stay as they are. */
@@ -16,7 +16,7 @@ export const readScans = (
   { language, autoOrient, deskew, detection }: OcrChoice,
   watching: { signal: AbortSignal; onPage(done: number): void },
 ) =>
-  readPages(
+  readPagesSideBySide(
     pages,
     async (page): Promise<PageReading> => {
       const view = await pageViewFor(page, sourceOf(page));

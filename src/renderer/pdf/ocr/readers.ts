@@ -3,7 +3,7 @@ import { t } from '../../i18n';
 import { unlessAborted } from '../workers/unlessAborted';
 import { forgetFiles } from './pageToRead';
 import type { PageReader } from './readingWorker';
-import { pagesAtATime } from './readPages';
+import { pagesAtATime } from './readPagesSideBySide';
 
 /** Each takes some 150 MB, and a second to start. */
 const PATIENCE_MS = 15_000;

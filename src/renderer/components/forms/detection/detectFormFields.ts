@@ -4,7 +4,7 @@ import { fieldNamer } from '../../../../core/forms/fields/fieldNames';
 import type { FormField } from '../../../../core/forms/fields/formField';
 import { t } from '../../../i18n';
 import { readFormPage } from '../../../pdf/formDetection/readFormPage';
-import { readPages } from '../../../pdf/ocr/readPages';
+import { readPagesSideBySide } from '../../../pdf/ocr/readPagesSideBySide';
 import { describeLoadError } from '../../../pdf/opening/describeLoadError';
 import { documentState, sourceLookup } from '../../../state/document/document';
 import { mayEditFields, putFields, takenNames } from '../../../state/forms/fieldEditing';
@@ -73,7 +73,7 @@ async function readAll(app: ActionWindow, pages: readonly PageRef[]) {
     readsLabels = true;
     tell();
   }
-  return readPages(
+  return readPagesSideBySide(
     pages,
     async page => {
       const file = source(page.sourceId);

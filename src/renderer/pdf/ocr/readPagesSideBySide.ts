@@ -12,7 +12,7 @@ interface Reading<Read> {
 }
 
 /** Reads several pages at a time. One that fails, or a stop, loses nothing of the others. */
-export async function readPages<Read>(
+export async function readPagesSideBySide<Read>(
   pages: readonly PageRef[],
   read: (page: PageRef) => Promise<Read>,
   { signal, onPage = () => {} }: { signal?: AbortSignal; onPage?(done: number): void } = {},

@@ -5,7 +5,7 @@ import type { DocxPage } from '../../../core/exports/pages/exportPage';
 import { textOf } from '../../../core/exports/structure/runs';
 import { structureOf } from '../../../core/exports/structure/structureOf';
 import { newRecognitionZone } from '../../../core/ocr/recognitionZones';
-import { type PageReading, readPages } from './readPages';
+import { type PageReading, readPagesForExport } from './readPagesForExport';
 import { writePlainText } from './writePlainText';
 
 const FONT = '/Type/Font/Subtype/Type1/Encoding/WinAnsiEncoding';
@@ -17,7 +17,7 @@ const sourceOf = (content: string, objects: Record<string, string> = {}) =>
 
 /** The page shows this, and is 300 points wide and 200 high. */
 async function read(content: string, objects?: Record<string, string>, reading?: PageReading): Promise<DocxPage> {
-  const pages = readPages(await sourceOf(content, objects), { images: false, ...reading });
+  const pages = readPagesForExport(await sourceOf(content, objects), { images: false, ...reading });
   return (await pages.next()).value;
 }
 

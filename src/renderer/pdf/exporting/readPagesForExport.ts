@@ -7,7 +7,7 @@ import { startReaders } from './reading/startReaders';
 export type { PageReading };
 
 /** The pages of a file in their order, upright, as all exports read them. Their progress is told. */
-export const readPages = (source: ExportSource, reading: PageReading = {}): AsyncGenerator<DocxPage> =>
+export const readPagesForExport = (source: ExportSource, reading: PageReading = {}): AsyncGenerator<DocxPage> =>
   readAhead(source, reading, 'readPage');
 
 /** Their words alone, in the same manner. */
