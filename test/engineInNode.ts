@@ -124,12 +124,12 @@ async function readHere(
 ) {
   const { joinBytes } = await import('../src/shared/joinBytes');
   const { pageAlone } = await import('../src/core/pdf/pageAlone');
-  const { createPageReader } = await import('../src/renderer/pdf/editing/readPages');
+  const { createEditedPageReader } = await import('../src/renderer/pdf/editing/createEditedPageReader');
   const doc = await editable;
   const alone = await pageAlone(doc, doc.getPage(pageIndex));
   const name = `${id} ${pageIndex}`;
   handed.set(name, joinBytes(alone.file));
-  reader ??= createPageReader(handed);
+  reader ??= createEditedPageReader(handed);
   const ask = (question: keyof PageReader, ...values: unknown[]) =>
     reader?.[question](...(values as [never, never, never, never]));
   return question(ask as Parameters<typeof question>[0], name, alone);

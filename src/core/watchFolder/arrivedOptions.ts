@@ -1,5 +1,5 @@
-import type { BatchOptions } from '../batch/options';
 import { activeInOrder } from '../batch/batchCommands';
+import type { BatchOptions } from '../batch/options';
 import type { BatchSequence } from '../batch/sequence';
 import { sequenceBatchOptions } from '../batch/sequenceBatchOptions';
 import type { CreationProfile } from '../creationProfiles/profile';

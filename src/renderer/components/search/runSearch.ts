@@ -42,9 +42,9 @@ function answersShown(app: AppWindow, textsShown: typeof TextsShown) {
 /** Long files are read while one still types. What it answers ends that. */
 export function readAhead(app: AppWindow) {
   const closed = new AbortController();
-  void import('./searching').then(({ readPages }) => {
+  void import('./searching').then(({ readForSearch }) => {
     if (closed.signal.aborted) return;
-    closed.signal.addEventListener('abort', readPages(app.get(documentState).pages, app.get(sourceLookup)));
+    closed.signal.addEventListener('abort', readForSearch(app.get(documentState).pages, app.get(sourceLookup)));
   });
   return () => closed.abort();
 }

@@ -3,11 +3,11 @@
 import { createAnswerer } from '../../../shared/workerCalls';
 import { plugFonts, takeReply } from '../workers/askPage';
 import { takePiece } from '../workers/filePieces';
+import { createEditedPageReader } from './createEditedPageReader';
 import type { ToReader } from './pageReader';
-import { createPageReader } from './readPages';
 
 const files = new Map<string, Uint8Array>();
-const answer = createAnswerer(createPageReader(files), (reply, transfer) => postMessage(reply, { transfer }));
+const answer = createAnswerer(createEditedPageReader(files), (reply, transfer) => postMessage(reply, { transfer }));
 
 plugFonts();
 

@@ -1,7 +1,7 @@
 import type { DocxPage, TextLine } from '../../../core/exports/pages/exportPage';
 import { nextTask } from '../workers/nextTask';
 import type { ExportSource } from './exportSource';
-import { createPageReader, type PageReader, type PageReading } from './reading/readPage';
+import { createExportReader, type ExportReader, type PageReading } from './reading/readPage';
 import { startReaders } from './reading/startReaders';
 
 export type { PageReading };
@@ -22,10 +22,10 @@ const PAGES_AHEAD = 8;
 /** Of one worker at a time: it has to wait for none. */
 const PAGES_AT_ONCE = 2;
 
-async function* readAhead<What extends keyof PageReader>(source: ExportSource, reading: PageReading, what: What) {
-  type Page = Awaited<ReturnType<PageReader[What]>>;
+async function* readAhead<What extends keyof ExportReader>(source: ExportSource, reading: PageReading, what: What) {
+  type Page = Awaited<ReturnType<ExportReader[What]>>;
   const count = (await source.doc()).getPageCount();
-  const reader = createPageReader(source, reading);
+  const reader = createExportReader(source, reading);
   const workers = startReaders(source, reading, what, count);
   const pages = new Map<number, { reading: Promise<Page>; isRead: boolean }>();
   const resting = new Set<() => void>();

@@ -26,7 +26,9 @@ export async function writeRichText(source: ExportSource, { title, format, rich,
     return { bytes: isRtf ? linesToRtf(pages, title) : linesToWpd(pages), isEmpty: pages.every(isEmpty) };
   }
   const withPictures = images && isRtf;
-  const pages = await collect(readPagesForExport(source, { images: withPictures, graphics: withPictures, scans: withPictures }));
+  const pages = await collect(
+    readPagesForExport(source, { images: withPictures, graphics: withPictures, scans: withPictures }),
+  );
   const structure = structureOf(pages);
   const bytes = isRtf ? pagesToRtf(structure, title) : pagesToWpd(structure);
   return { bytes, isEmpty: pages.every(({ lines }) => isEmpty(lines)) };

@@ -21,7 +21,9 @@ export interface WordExportOptions {
 }
 
 export async function writeWord(source: ExportSource, { title, legal, ...reading }: WordExportOptions) {
-  const read = await collect(readPagesForExport(source, { ...reading, graphics: reading.images, scans: reading.images }));
+  const read = await collect(
+    readPagesForExport(source, { ...reading, graphics: reading.images, scans: reading.images }),
+  );
   const isEmpty = read.every(({ lines }) => !lines.length);
   const { pages, found } = legal ? stripLineNumbers(read) : { pages: read, found: 0 };
   const bytes = pagesToDocx(legal ? markParties(pages) : pages, title, { legal: legal === 'word' });

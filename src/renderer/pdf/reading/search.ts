@@ -68,7 +68,7 @@ const PARALLEL = 4;
 const LONGEST_WORK_MS = 12;
 
 /** Begins to read long files, for a search that comes or has come. What it answers tells when that is over. */
-export const readPages = (pages: Pages, source: (id: string) => DocumentSource | undefined) =>
+export const readForSearch = (pages: Pages, source: (id: string) => DocumentSource | undefined) =>
   allOff(
     ...Array.from(groupBy(pages, ({ sourceId }) => sourceId)).flatMap(([id, own]) => {
       const file = source(id);
@@ -97,7 +97,7 @@ export async function scanDocument(
       return { matches: [], unread: true };
     }
   }
-  const leave = readPages(pages, source);
+  const leave = readForSearch(pages, source);
   try {
     await searchAll();
   } finally {

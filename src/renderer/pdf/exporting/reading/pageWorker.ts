@@ -4,15 +4,15 @@ import { setCMapSource } from '../../../../core/pdfFonts/cmapSource';
 import { createAnswerer, type Question } from '../../../../shared/workerCalls';
 import { fetchCMap } from '../../../text/fetchCMap';
 import { sourceOf } from '../sourceOf';
-import { createPageReader, type PageReader, type PageReading } from './readPage';
+import { createExportReader, type ExportReader, type PageReading } from './readPage';
 
 setCMapSource(fetchCMap);
 
-let reader: PageReader;
+let reader: ExportReader;
 
 const functions = {
   async open(file: Blob, password: string | undefined, reading: PageReading) {
-    reader = createPageReader(
+    reader = createExportReader(
       sourceOf(file, password, () => {}),
       reading,
     );

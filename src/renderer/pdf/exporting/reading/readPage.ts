@@ -58,7 +58,7 @@ interface ReadText {
 }
 
 /** Reads any page of an opened file. */
-export function createPageReader({ doc, pdf }: Pick<ExportSource, 'doc' | 'pdf'>, reading: PageReading) {
+export function createExportReader({ doc, pdf }: Pick<ExportSource, 'doc' | 'pdf'>, reading: PageReading) {
   const tagReader = loadOnce(async () => createTagReader(await doc()));
 
   async function textOf(index: number): Promise<ReadText> {
@@ -159,7 +159,7 @@ export function createPageReader({ doc, pdf }: Pick<ExportSource, 'doc' | 'pdf'>
   };
 }
 
-export type PageReader = ReturnType<typeof createPageReader>;
+export type ExportReader = ReturnType<typeof createExportReader>;
 
 /** Whether we could read it, by the texts found on the page. */
 const isRead = ({ unreadable, doubts }: PageText, texts: readonly { text: string }[]) =>

@@ -2,9 +2,9 @@ import { t } from '../../../../core/i18n';
 import { callWorker } from '../../workers/callWorker';
 import type { ExportSource } from '../exportSource';
 import type { PageWorker } from './pageWorker';
-import type { PageReader, PageReading } from './readPage';
+import type { ExportReader, PageReading } from './readPage';
 
-type What = keyof PageReader;
+type What = keyof ExportReader;
 
 /** Each takes its time until it reads fast. */
 const MOST_WORKERS = 3;

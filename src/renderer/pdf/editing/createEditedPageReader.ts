@@ -43,7 +43,7 @@ function inPageSpace(page: PDFPage): UprightPage {
 const EDITS_UNTIL_REOPENED = 50;
 
 /** `files` are pages alone, by their names. */
-export function createPageReader(files: Map<string, Uint8Array>): PageReader {
+export function createEditedPageReader(files: Map<string, Uint8Array>): PageReader {
   const inTurn = createQueue();
   /** The page that was asked about last. To read it takes longer than to edit it. */
   let latest: { name: string; edits: number; opened: ReturnType<typeof open> } | undefined;
