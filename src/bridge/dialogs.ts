@@ -63,7 +63,7 @@ export interface FileDialogTexts {
   sizeUnits: string[];
 }
 
-export interface Place {
+export interface DialogPlace {
   kind: 'home' | 'desktop' | 'documents' | 'downloads' | 'volume';
   name: string;
   path: string;
@@ -84,7 +84,7 @@ export const fileDialogMembers = {
   fileQuestion: request().answers<FileQuestion>(),
   /** Once the dialog has the keyboard: what was typed for it before, which only it gets. */
   typedBefore: request().answers<TypedAhead | null>(),
-  filePlaces: request().answers<Place[]>(),
+  filePlaces: request().answers<DialogPlace[]>(),
   startFolder: request().answers<FolderContents>(),
   /** the folder shown, a path as typed */
   enterFolder: request(text(), text()).answers<FolderContents>(),

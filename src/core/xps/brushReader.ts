@@ -11,7 +11,7 @@ import {
   type XpsBrush,
 } from './brushes';
 import type { Conversion } from './conversion';
-import type { Painter, Place } from './painter';
+import type { Painter, DrawingPlace } from './painter';
 import { attribute, type XmlNode } from './parseXml';
 import { hasArea, readMatrix } from './readGeometry';
 import { remember } from './remember';
@@ -32,7 +32,7 @@ export class BrushReader {
   constructor(
     private readonly conversion: Conversion,
     private readonly painter: Painter,
-    private readonly draw: (node: XmlNode, place: Place) => void,
+    private readonly draw: (node: XmlNode, place: DrawingPlace) => void,
   ) {}
 
   /** Nothing for a property that is missing or can't be read. */

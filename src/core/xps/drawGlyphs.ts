@@ -3,7 +3,7 @@ import type { Rect } from '../geometry/geometry';
 import type { XpsBrush } from './brushes';
 import type { Conversion } from './conversion';
 import { layGlyphs, type PlacedGlyph } from './glyphRun';
-import type { Painter, Place } from './painter';
+import type { Painter, DrawingPlace } from './painter';
 import { attribute, type XmlNode } from './parseXml';
 import { showGlyphs } from './showGlyphs';
 import { numberIn } from './values';
@@ -35,7 +35,7 @@ export function drawGlyphs(
   painter: Painter,
   node: XmlNode,
   fill: XpsBrush | undefined,
-  place: Place,
+  place: DrawingPlace,
   opacity: number,
 ): Rect | undefined {
   const run = {
@@ -69,7 +69,7 @@ export function drawGlyphs(
 }
 
 /** Also says from where to where it reaches, in thousandths of an em. */
-function showRun({ node, text, indices, size, x, y }: Run, font: XpsFont, { content }: Place) {
+function showRun({ node, text, indices, size, x, y }: Run, font: XpsFont, { content }: DrawingPlace) {
   const isSideways = attribute(node, 'IsSideways') === 'true';
   const rightToLeft = (numberIn(node, 'BidiLevel') ?? 0) % 2 === 1;
   const sizes = {

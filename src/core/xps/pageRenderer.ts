@@ -5,7 +5,7 @@ import type { Content } from './content';
 import type { Conversion } from './conversion';
 import { drawGlyphs } from './drawGlyphs';
 import type { XpsLink } from './links';
-import { Painter, type Place, showsAll } from './painter';
+import { Painter, type DrawingPlace, showsAll } from './painter';
 import { attribute, childrenNamed, type XmlNode } from './parseXml';
 import { penOf } from './penOf';
 import { hasArea, readGeometry, readMatrix } from './readGeometry';
@@ -34,7 +34,7 @@ export class PageRenderer {
     this.element(page, { content: this.content, matrix, box });
   }
 
-  private element(node: XmlNode, place: Place) {
+  private element(node: XmlNode, place: DrawingPlace) {
     if (node.name === 'Path') this.path(node, place);
     else if (node.name === 'Glyphs') this.glyphs(node, place);
     else if (node.name === 'Canvas' || node.name === 'FixedPage') this.canvas(node, place);
@@ -46,13 +46,13 @@ export class PageRenderer {
     }
   }
 
-  private canvas(node: XmlNode, outer: Place) {
+  private canvas(node: XmlNode, outer: DrawingPlace) {
     this.within(node, outer, place => {
       for (const child of node.children) this.element(child, place);
     });
   }
 
-  private path(node: XmlNode, outer: Place) {
+  private path(node: XmlNode, outer: DrawingPlace) {
     this.within(node, outer, (place, opacity) => {
       const { scope, matrix } = place;
       const geometry = readGeometry(node, 'Data', scope);
@@ -68,7 +68,7 @@ export class PageRenderer {
     });
   }
 
-  private glyphs(node: XmlNode, outer: Place) {
+  private glyphs(node: XmlNode, outer: DrawingPlace) {
     this.within(node, outer, (place, opacity) => {
       const fill = this.brushes.read(node, 'Fill', place.scope);
       const area = drawGlyphs(this.conversion, this.painter, node, fill, place, opacity);
@@ -77,7 +77,7 @@ export class PageRenderer {
   }
 
   /** Draws in the element's own space and clip. `draw` is told how opaque it has to draw. */
-  private within(node: XmlNode, outer: Place, draw: (place: Place, opacity: number) => void) {
+  private within(node: XmlNode, outer: DrawingPlace, draw: (place: DrawingPlace, opacity: number) => void) {
     const scope = this.scopeOf(node, outer.scope);
     const transform = readMatrix(node, 'RenderTransform', scope);
     const matrix = transform ? multiplyMatrices(transform, outer.matrix) : outer.matrix;
@@ -99,7 +99,7 @@ export class PageRenderer {
   }
 
   /** What is drawn in a form of its own has no place on the page to click. */
-  private link({ link, matrix, content }: Place, area: Rect) {
+  private link({ link, matrix, content }: DrawingPlace, area: Rect) {
     if (link && content === this.content) this.links.push({ target: link, rect: boundsUnder(matrix, area) });
   }
 }

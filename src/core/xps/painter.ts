@@ -21,7 +21,7 @@ import type { ResourceScope } from './resourceScope';
 import { clipTo, exactly, writePath } from './writePath';
 
 /** Where something is drawn. */
-export interface Place {
+export interface DrawingPlace {
   content: Content;
   /** From the space of what is drawn now to that in which the content began. */
   matrix: Matrix;
@@ -44,12 +44,12 @@ const encloses = (outer: Rect, inner: Rect) => {
 const isUpright = ([a, b, c, d]: Matrix) => (!b && !c) || (!a && !d);
 
 /** What can be seen, in the space of what is drawn now. */
-const localBox = ({ matrix, box }: Place) => boundsUnder(invertMatrix(matrix), box);
+const localBox = ({ matrix, box }: DrawingPlace) => boundsUnder(invertMatrix(matrix), box);
 
 const areaOf = remember((path: Path) => path.rectangle());
 
 /** Whether all that can be seen lies in it. */
-export function showsAll({ path }: XpsGeometry, { matrix, box }: Place): boolean {
+export function showsAll({ path }: XpsGeometry, { matrix, box }: DrawingPlace): boolean {
   const area = isUpright(matrix) && areaOf(path);
   return area ? encloses(transformRect(matrix, area), box) : false;
 }
@@ -58,7 +58,7 @@ export function showsAll({ path }: XpsGeometry, { matrix, box }: Place): boolean
 export class Painter {
   constructor(private readonly conversion: Conversion) {}
 
-  fill(geometry: XpsGeometry, brush: XpsBrush, place: Place, opacity: number) {
+  fill(geometry: XpsGeometry, brush: XpsBrush, place: DrawingPlace, opacity: number) {
     const { path, evenOdd } = geometry;
     // Office lays such paths over its links.
     if (brush.kind === 'solid' && !(brush.alpha * opacity)) return;
@@ -70,7 +70,7 @@ export class Painter {
   paint(
     brush: XpsBrush,
     target: 'fill' | 'stroke' | 'both',
-    place: Place,
+    place: DrawingPlace,
     opacity: number,
     operators: readonly string[],
     changes: readonly string[] = [],
@@ -85,7 +85,7 @@ export class Painter {
   }
 
   /** Draws at once what `draw` draws, as opaque as the number and the brush say. */
-  group(place: Place, opacity: number, mask: XpsBrush | undefined, draw: (place: Place) => void) {
+  group(place: DrawingPlace, opacity: number, mask: XpsBrush | undefined, draw: (place: DrawingPlace) => void) {
     const { content } = place;
     const group = this.form(localBox(place), place.scope, draw, { Group: { S: 'Transparency', CS: 'DeviceRGB' } });
     if (mask) content.add(`${content.nameOf('ExtGState', this.mask(place, mask, 'Alpha'))} gs`);
@@ -93,7 +93,7 @@ export class Painter {
   }
 
   /** What `draw` draws, as a form of its own that shows this box. */
-  form(BBox: Rect, scope: ResourceScope | undefined, draw: (place: Place) => void, entries: LiteralDict = {}): PDFRef {
+  form(BBox: Rect, scope: ResourceScope | undefined, draw: (place: DrawingPlace) => void, entries: LiteralDict = {}): PDFRef {
     const content = this.conversion.newContent();
     draw({ content, matrix: IDENTITY, box: BBox, scope });
     const Resources = content.resources;
@@ -101,7 +101,7 @@ export class Painter {
   }
 
   /** A picture that is drawn as one, and not as a pattern, can be found and changed in the PDF. */
-  private fillWithTile(geometry: XpsGeometry, brush: TileBrush, place: Place, opacity: number) {
+  private fillWithTile(geometry: XpsGeometry, brush: TileBrush, place: DrawingPlace, opacity: number) {
     const { content, matrix } = place;
     const area = isUpright(brush.matrix) && geometry.path.rectangle();
     const isCut = !area || !encloses(area, boundsUnder(brush.matrix, boxRect(brush.viewport)));
@@ -110,14 +110,14 @@ export class Painter {
     content.add(...this.alpha(content, brush.opacity * opacity), ...tileOperators(brush, content, brush.matrix), 'Q');
   }
 
-  private color(brush: XpsBrush, isStroke: boolean, place: Place): string {
+  private color(brush: XpsBrush, isStroke: boolean, place: DrawingPlace): string {
     if (brush.kind === 'solid') return isStroke ? operator('RG', ...brush.color) : fillColor(brush.color);
     const pattern = brush.kind === 'gradient' ? this.shading(brush, place, 'color') : this.tiling(brush, place);
     const name = place.content.nameOf('Pattern', pattern);
     return isStroke ? `/Pattern CS ${name} SCN` : `/Pattern cs ${name} scn`;
   }
 
-  private transparency(brush: XpsBrush, place: Place, opacity: number): string[] {
+  private transparency(brush: XpsBrush, place: DrawingPlace, opacity: number): string[] {
     const { content } = place;
     if (brush.kind === 'solid') return this.alpha(content, brush.alpha * opacity);
     if (brush.kind === 'tile') return this.alpha(content, brush.opacity * opacity);
@@ -133,9 +133,9 @@ export class Painter {
   }
 
   /** A graphics state that lets through as much as the brush is opaque. */
-  private mask(place: Place, brush: XpsBrush, S: 'Alpha' | 'Luminosity'): PDFRef {
+  private mask(place: DrawingPlace, brush: XpsBrush, S: 'Alpha' | 'Luminosity'): PDFRef {
     const box = localBox(place);
-    const draw = (inner: Place) => {
+    const draw = (inner: DrawingPlace) => {
       if (S === 'Alpha' || brush.kind !== 'gradient') return this.fill(rectangle(box), brush, inner, 1);
       const greys = inner.content.nameOf('Pattern', this.shading(brush, inner, 'alpha'));
       inner.content.add(`/Pattern cs ${greys} scn`, boxPath(box), 'f');
@@ -145,12 +145,12 @@ export class Painter {
     return this.conversion.register({ SMask: { S, G } });
   }
 
-  private shading({ gradient }: GradientBrush, place: Place, what: 'color' | 'alpha') {
+  private shading({ gradient }: GradientBrush, place: DrawingPlace, what: 'color' | 'alpha') {
     const Matrix = multiplyMatrices(gradient.matrix, place.matrix);
     return this.conversion.register({ PatternType: 2, Matrix, Shading: shadingOf(gradient, what) });
   }
 
-  private tiling(brush: TileBrush, place: Place): PDFRef {
+  private tiling(brush: TileBrush, place: DrawingPlace): PDFRef {
     const [x, y, width, height] = brush.viewport;
     const columns = ['FlipX', 'FlipXY'].includes(brush.mode) ? 2 : 1;
     const rows = ['FlipY', 'FlipXY'].includes(brush.mode) ? 2 : 1;

@@ -1,5 +1,5 @@
 import { escapeXml } from '../../../shared/xml';
-import { floatingXml, type Place, rectangleXml } from './placeXml';
+import { floatingXml, type PlaceOnPage, rectangleXml } from './placeXml';
 
 interface Picture {
   name: string;
@@ -9,7 +9,7 @@ interface Picture {
 
 /** Behind the text. */
 export function pictureXml(
-  place: Place,
+  place: PlaceOnPage,
   id: number,
   relation: string,
   { name, description, isLocked }: Picture,

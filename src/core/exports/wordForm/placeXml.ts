@@ -2,7 +2,7 @@ import type { Size } from '../../geometry/geometry';
 import { toEmu } from '../package/officeUnits';
 
 /** On the page, from its corner at the top left. */
-export interface Place extends Size {
+export interface PlaceOnPage extends Size {
   left: number;
   top: number;
 }
@@ -22,7 +22,7 @@ export const rectangleXml = (size: Size) =>
 
 /** Places something on the page, where nothing else gives way to it. Those with a higher `id` lie above the others. */
 export function floatingXml(
-  place: Place,
+  place: PlaceOnPage,
   id: number,
   { names, isBehind = false, isLocked = false }: Floating,
   graphic: { format: string; xml: string },

@@ -7,7 +7,7 @@ import { ObjectParser } from './objectParser';
 import type { Pause } from './readFile';
 
 /** The offset of an object's header, the number of the object stream that holds it, or null when it was deleted. */
-export type Place = number | PlaceInStream | null;
+export type ObjectPlace = number | PlaceInStream | null;
 
 export interface PlaceInStream {
   inStream: number;
@@ -17,7 +17,7 @@ export interface PlaceInStream {
 
 export interface CrossReferences {
   /** By object number. */
-  places: Map<number, Place>;
+  places: Map<number, ObjectPlace>;
   /** The newest first. */
   trailers: PDFDict[];
   /** Every table was read, and every offset leads to its object. */
@@ -48,7 +48,7 @@ export async function readCrossReferences(
   earlier?: CrossReferences,
 ): Promise<CrossReferences> {
   const parser = new ObjectParser(bytes, context);
-  const places = new Map<number, Place>();
+  const places = new Map<number, ObjectPlace>();
   const trailers: PDFDict[] = [];
   const lastOffset = lastSection(bytes, parser);
   const offsets = new Set([lastOffset]);
@@ -110,16 +110,16 @@ function lastSection(bytes: Uint8Array, parser: ObjectParser): number {
   return at >= 0 && offset >= 0 ? offset : -1;
 }
 
-export function isSamePlace(a: Place | undefined, b: Place | undefined): boolean {
+export function isSamePlace(a: ObjectPlace | undefined, b: ObjectPlace | undefined): boolean {
   if (!a || !b) return !a && !b;
   if (typeof a === 'number' || typeof b === 'number') return a === b;
   return a.inStream === b.inStream && a.rank === b.rank;
 }
 
-class Section extends Map<number, Place> {
+class Section extends Map<number, ObjectPlace> {
   ambiguous = false;
 
-  add(number: number, place: Place) {
+  add(number: number, place: ObjectPlace) {
     this.ambiguous ||= this.has(number) && !isSamePlace(this.get(number), place);
     this.set(number, place);
   }

@@ -1,7 +1,7 @@
 import { asStream, nameAt, numberAt } from '../objects';
 import { type PDFContext, PDFNull, type PDFObject, PDFRef } from '../pdflib';
 import { readableBytes } from '../streams/streamBytes';
-import type { Place } from './crossReferences';
+import type { ObjectPlace } from './crossReferences';
 import { ObjectParser } from './objectParser';
 
 /** References may lead to references, and lengths to streams: so many objects are read for the sake of one. */
@@ -33,7 +33,7 @@ export class FileObjects {
   constructor(
     private readonly bytes: Uint8Array,
     private readonly context: PDFContext,
-    readonly places: Map<number, Place>,
+    readonly places: Map<number, ObjectPlace>,
   ) {
     // A private member, used only through the four methods below: the library's version is pinned.
     Object.assign(context, { indirectObjects: this });

@@ -1,4 +1,4 @@
-import { type CrossReferences, isSamePlace, type Place } from '../../pdf/file/crossReferences';
+import { type CrossReferences, isSamePlace, type ObjectPlace } from '../../pdf/file/crossReferences';
 import type { FileObjects } from '../../pdf/file/fileObjects';
 import { asDict, asList, entryAt } from '../../pdf/objects';
 import { readObjects } from '../../pdf/openPdf';
@@ -66,9 +66,9 @@ export async function openRevision(file: Uint8Array, password?: string, earlier?
 /** Objects that do not stand where they stood. What a later revision has not touched is the same to the byte. */
 export function touchedRefs({ objects: before }: Revision, { objects: after }: Revision): Set<PDFRef> {
   const touched = new Set<PDFRef>();
-  const placeOf = (number: number, place: Place | undefined, objects: FileObjects) =>
+  const placeOf = (number: number, place: ObjectPlace | undefined, objects: FileObjects) =>
     place && typeof place !== 'number' ? objects.places.get(place.inStream) : number;
-  function look(number: number, was: Place | undefined, is: Place | undefined) {
+  function look(number: number, was: ObjectPlace | undefined, is: ObjectPlace | undefined) {
     // In a stream that another one has replaced, nothing is where it was.
     if (isSamePlace(was, is) && placeOf(number, was, before) === placeOf(number, is, after)) return;
     for (const ref of [before.refOf(number), after.refOf(number)]) if (ref) touched.add(ref);

@@ -1,7 +1,7 @@
 import { isName, type Operand } from '../../content/operands';
 import { asStream, dictAt, flagAt, nameAt, objectAt, pdfName } from '../../pdf/objects';
 import type { PDFDict, PDFObject } from '../../pdf/pdflib';
-import type { DrawingState, Listener, Place } from './listener';
+import type { DrawingState, Listener, DrawnContent } from './listener';
 
 const SHORT_NAMES = new Map([
   ['G', 'DeviceGray'],
@@ -16,7 +16,7 @@ const INVISIBLE = 3;
 /** Something that is painted, and in which space. What that makes of the colours is asked later: see `colorsOf`. */
 export interface Painted {
   readonly space: PDFObject;
-  readonly place: Place;
+  readonly place: DrawnContent;
   readonly pageNode: PDFDict | undefined;
   readonly isOverprinted: boolean;
   readonly isImage: boolean;
@@ -26,11 +26,11 @@ export interface Painted {
 export function createColorUses() {
   const painted: Painted[] = [];
   /** In which ways each place has already used a space. */
-  const known = new Map<Place, Map<PDFObject, number>>();
+  const known = new Map<DrawnContent, Map<PDFObject, number>>();
   let pageNode: PDFDict | undefined;
   let lastState: DrawingState | undefined;
 
-  function note(space: PDFObject | undefined, place: Place, { isOverprinted = false, isImage = false } = {}) {
+  function note(space: PDFObject | undefined, place: DrawnContent, { isOverprinted = false, isImage = false } = {}) {
     if (!space) return;
     const spaces = known.get(place) ?? new Map<PDFObject, number>();
     known.set(place, spaces);
@@ -41,7 +41,7 @@ export function createColorUses() {
     painted.push({ space, place, pageNode, isOverprinted, isImage });
   }
 
-  function noteInline(operand: Operand | undefined, place: Place) {
+  function noteInline(operand: Operand | undefined, place: DrawnContent) {
     if (Array.isArray(operand)) return noteInline(operand[1], place);
     if (!isName(operand)) return;
     const name = SHORT_NAMES.get(operand.v) ?? operand.v;

@@ -4,7 +4,7 @@ import { dictAt, streamAt } from '../../pdf/objects';
 import type { PDFDict, PDFStream } from '../../pdf/pdflib';
 import { latin1 } from '../../pdf/strings';
 import { hasBadHexString } from '../file/objectReader';
-import type { Listener, Place } from './listener';
+import type { Listener, DrawnContent } from './listener';
 import { MIN_REAL } from './objects';
 import { contentBytes } from './walkDrawings';
 
@@ -23,7 +23,7 @@ export type ContentFault =
   | 'interpolated';
 
 export interface ContentUse {
-  place: Place;
+  place: DrawnContent;
   streams: readonly PDFStream[];
   faults: Set<ContentFault>;
   /** The names of forms that are drawn within themselves here. */
@@ -55,13 +55,13 @@ const isUsual = (size: number) => size <= MAX_REAL && (size >= MIN_REAL || size 
 /** How the contents are written, and what they draw besides text and paths. */
 export function createGraphicsUses() {
   const contents: ContentUse[] = [];
-  const byPlace = new WeakMap<Place, ContentUse>();
+  const byPlace = new WeakMap<DrawnContent, ContentUse>();
   const images = new Map<PDFStream, Use>();
   const forms = new Map<PDFDict, Use>();
   const states = new Map<PDFDict, Use>();
   const cuts = new Map<PDFDict, Set<PDFDict>>();
   let current: ContentUse | undefined;
-  const contentAt = (place: Place) => {
+  const contentAt = (place: DrawnContent) => {
     if (current?.place !== place) current = byPlace.get(place);
     return current;
   };

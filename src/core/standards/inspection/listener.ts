@@ -25,14 +25,14 @@ export interface Overprint {
   readonly mode: number;
 }
 
-export interface Place {
+export interface DrawnContent {
   /** From 0: the first that draws it. */
   readonly page: number;
   /** That of the page, or of the form, pattern or font that is drawn. */
   readonly holder: PDFDict;
   readonly resources: PDFDict | undefined;
   /** What draws it; nothing does a page. */
-  readonly outer?: Place;
+  readonly outer?: DrawnContent;
   /** Whether it is the appearance of a comment or a field. */
   readonly isAnnotation: boolean;
   /** The colours in which transparent things are mixed there, when a profile tells what they are. */
@@ -42,22 +42,22 @@ export interface Place {
 /** Is told what is drawn. A content that is drawn in the same way several times is told once. */
 export interface Listener {
   /** Each one, before it takes effect. */
-  operation?(operation: ContentOp, state: DrawingState, place: Place): void;
+  operation?(operation: ContentOp, state: DrawingState, place: DrawnContent): void;
   /** Again only when the ink or the overprinting has changed. */
-  paint?(ink: Ink, isStroke: boolean, state: DrawingState, place: Place): void;
-  text?(codes: Uint8Array, state: DrawingState, place: Place): void;
-  image?(image: PDFStream, state: DrawingState, place: Place): void;
+  paint?(ink: Ink, isStroke: boolean, state: DrawingState, place: DrawnContent): void;
+  text?(codes: Uint8Array, state: DrawingState, place: DrawnContent): void;
+  image?(image: PDFStream, state: DrawingState, place: DrawnContent): void;
   /** With its keys as they are written there. */
-  inlineImage?(entries: ReadonlyMap<string, Operand>, state: DrawingState, place: Place): void;
-  shading?(shading: PDFObject, state: DrawingState, place: Place): void;
+  inlineImage?(entries: ReadonlyMap<string, Operand>, state: DrawingState, place: DrawnContent): void;
+  shading?(shading: PDFObject, state: DrawingState, place: DrawnContent): void;
   /** Graphics parameters that `gs` or a pattern chooses. */
-  parameters?(parameters: PDFDict, place: Place): void;
+  parameters?(parameters: PDFDict, place: DrawnContent): void;
   /** What the content uses by name, once for each name; undefined when its resources lack it. */
-  resource?(kind: string, name: string, resource: PDFObject | undefined, place: Place): void;
+  resource?(kind: string, name: string, resource: PDFObject | undefined, place: DrawnContent): void;
   /** A form that is drawn within itself. */
-  loop?(name: string, form: PDFDict, place: Place): void;
+  loop?(name: string, form: PDFDict, place: DrawnContent): void;
   /** A page, a form, a pattern or a letter of a font, before what it draws. `bytes` is what its streams say. */
-  content?(place: Place, streams: readonly PDFStream[], bytes: Uint8Array): void;
+  content?(place: DrawnContent, streams: readonly PDFStream[], bytes: Uint8Array): void;
   /** A content that can't be decoded. */
-  unreadable?(place: Place): void;
+  unreadable?(place: DrawnContent): void;
 }

@@ -2,7 +2,7 @@ import { isDict, isName, isNumber, isString, type Operand } from '../../content/
 import { asNumber, asText, dictAt, nameAt, objectAt, streamAt } from '../../pdf/objects';
 import type { PDFDict } from '../../pdf/pdflib';
 import { decodeTextString } from '../../pdf/textString';
-import type { Listener, Place } from './listener';
+import type { Listener, DrawnContent } from './listener';
 
 /** A part of a content that is marked. */
 export interface Mark {
@@ -42,13 +42,13 @@ const EFFECTS = new Map(
 export function createMarkUses() {
   /** By the dictionary of the page or the form. */
   const contents = new Map<PDFDict, MarkedContent>();
-  let place: Place | undefined;
+  let place: DrawnContent | undefined;
   let content: MarkedContent | undefined;
   let mark: Mark | undefined;
-  const open = new Map<Place, Mark | undefined>();
+  const open = new Map<DrawnContent, Mark | undefined>();
 
   /** A form is drawn amid the content that names it, which then goes on. */
-  function enter(next: Place) {
+  function enter(next: DrawnContent) {
     if (next === place) return;
     if (place) open.set(place, mark);
     place = next;

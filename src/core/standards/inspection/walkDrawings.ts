@@ -25,7 +25,7 @@ import { readableBytes } from '../../pdf/streams/streamBytes';
 import { type GlyphNames, simpleFontGlyphNames } from '../../pdfFonts/encodings';
 import { type Device, defaultSpace } from './deviceSpaces';
 import type { OnPage } from './inspection';
-import type { DrawingState, Ink, Listener, Place } from './listener';
+import type { DrawingState, Ink, Listener, DrawnContent } from './listener';
 
 const BLACK: Ink = { space: pdfName('DeviceGray') };
 const PATTERN: Ink = { space: pdfName('Pattern') };
@@ -96,7 +96,7 @@ export function walkDrawings(doc: PDFDocument, listeners: readonly Listener[], o
     unreadable: hearing('unreadable'),
   };
 
-  function drawContent(streams: readonly PDFStream[], place: Place, state: DrawingState, depth: number) {
+  function drawContent(streams: readonly PDFStream[], place: DrawnContent, state: DrawingState, depth: number) {
     if (depth > MAX_DEPTH || bytesLeft < 0 || !isNew(streams, place, state)) return;
     const bytes = contentBytes(streams, () => {
       for (const listener of hears.unreadable) listener.unreadable(place);
@@ -107,7 +107,7 @@ export function walkDrawings(doc: PDFDocument, listeners: readonly Listener[], o
   }
 
   /** Whether it was not drawn in this way before. */
-  function isNew(streams: readonly PDFStream[], { holder, resources, blending }: Place, state: DrawingState) {
+  function isNew(streams: readonly PDFStream[], { holder, resources, blending }: DrawnContent, state: DrawingState) {
     const { fill, stroke, font, textMode, overprint, hasFixedColor } = state;
     const parts = [
       holder,
@@ -125,7 +125,7 @@ export function walkDrawings(doc: PDFDocument, listeners: readonly Listener[], o
     return !walked.has(key) && walked.add(key);
   }
 
-  const inside = (holder: PDFDict, place: Place): Place => ({
+  const inside = (holder: PDFDict, place: DrawnContent): DrawnContent => ({
     ...place,
     holder,
     outer: place,
@@ -134,10 +134,10 @@ export function walkDrawings(doc: PDFDocument, listeners: readonly Listener[], o
   });
 
   /** A form, a tiling pattern or the group of a soft mask. */
-  const drawForm = (form: PDFStream, place: Place, state: DrawingState, depth: number) =>
+  const drawForm = (form: PDFStream, place: DrawnContent, state: DrawingState, depth: number) =>
     drawContent([form], inside(form.dict, place), state, depth + 1);
 
-  function run(bytes: Uint8Array, place: Place, first: DrawingState, depth: number) {
+  function run(bytes: Uint8Array, place: DrawnContent, first: DrawingState, depth: number) {
     const found = new Map<string, Map<string, PDFObject | undefined>>();
     const saved: DrawingState[] = [];
     const inkOf = (device: Device): Ink => ({ space: defaultSpace(device, place.resources) ?? pdfName(device) });
@@ -332,7 +332,7 @@ export function walkDrawings(doc: PDFDocument, listeners: readonly Listener[], o
   }
 }
 
-const isWithin = (form: PDFDict, { holder, outer }: Place): boolean =>
+const isWithin = (form: PDFDict, { holder, outer }: DrawnContent): boolean =>
   holder === form || (outer !== undefined && isWithin(form, outer));
 
 const LINE_FEED = Uint8Array.of(10);

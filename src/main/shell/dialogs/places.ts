@@ -1,7 +1,7 @@
 import { readFile, stat } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { basename, join } from 'node:path';
-import type { Place } from '../../../bridge/dialogs';
+import type { DialogPlace } from '../../../bridge/dialogs';
 import { inTime } from '../../files/inTime';
 import { t } from '../../i18n';
 
@@ -9,7 +9,7 @@ type UserFolder = 'desktop' | 'documents' | 'downloads';
 type UserFolders = { [Kind in UserFolder]?: string | undefined };
 
 /** The folders that people start from, and the volumes. */
-export async function findPlaces(): Promise<Place[]> {
+export async function findPlaces(): Promise<DialogPlace[]> {
   const home = homedir();
   const [folders, volumes] = await Promise.all([findUserFolders(), findVolumes()]);
   const named = (['desktop', 'documents', 'downloads'] as const).flatMap(kind => {
