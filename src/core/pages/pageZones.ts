@@ -6,7 +6,7 @@ import type { Pages } from '../document/pageList';
 import { invertMatrix, type Matrix, multiplyMatrices, type Rect, transformRect } from '../geometry/geometry';
 import { displayTransform } from '../geometry/pageSize';
 import { copyRecognitionZone } from '../ocr/recognitionZones';
-import type { Sheet } from '../placed/placeOnSheet';
+import type { TurnedPage } from '../placed/placeOnSheet';
 
 /** Both kinds, by page id. */
 export type PageZones = Pick<DocumentExtras, 'recognitionZones' | 'readingZones'>;
@@ -42,7 +42,7 @@ export function zonesOfCopies(extras: DocumentExtras, models: Pages, copies: Pag
 }
 
 /** Those of a page, as they lie on another one that shows the same. */
-export function zonesOnSheet(extras: PageZones, pageId: string, from: Sheet, to: Sheet): PageZones {
+export function zonesOnSheet(extras: PageZones, pageId: string, from: TurnedPage, to: TurnedPage): PageZones {
   const [seen, shown] = [from, to].map(({ size, rotation }) => displayTransform(size, rotation, 1)) as [Matrix, Matrix];
   const move = multiplyMatrices(seen, invertMatrix(shown));
   const moved = <Zone extends { rect: Rect; parts?: readonly Rect[] }>(zones: ByPage<Zone> = {}): ByPage<Zone> => {

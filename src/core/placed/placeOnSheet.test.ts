@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { Point, Rect } from '../geometry/geometry';
 import { pageSize } from '../geometry/pageSize';
-import { moveWithin, placeOnSheet, type Sheet } from './placeOnSheet';
+import { moveWithin, placeOnSheet, type TurnedPage } from './placeOnSheet';
 
 const PAGE: Rect = [0, 0, 100, 200];
 const RECT: Rect = [40, 40, 60, 80];
@@ -24,7 +24,7 @@ test.each<[Point, Point]>([
 });
 
 test('on a page that is turned, it stands upright at the place where it was seen', () => {
-  const [from, to] = [0, 90].map(rotation => ({ size: pageSize(PAGE), rotation })) as [Sheet, Sheet];
+  const [from, to] = [0, 90].map(rotation => ({ size: pageSize(PAGE), rotation })) as [TurnedPage, TurnedPage];
   const object = { rect: RECT, rotation: 0 };
   const placed = placeOnSheet(object, from, to);
   // 40 points from the left and 120 from the top, on both.

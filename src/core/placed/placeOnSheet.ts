@@ -44,7 +44,7 @@ export function besideOthers(copies: readonly Rect[], others: readonly Rect[], [
 }
 
 /** A page, and how far it is turned besides its own rotation. */
-export interface Sheet {
+export interface TurnedPage {
   size: PageSize;
   rotation: number;
 }
@@ -55,7 +55,7 @@ interface Placed {
 }
 
 /** On another page: at the same coordinates, and where that is turned in another way, upright at the same place as seen. */
-export function placeOnSheet({ rect, rotation }: Placed, from: Sheet, to: Sheet): Placed {
+export function placeOnSheet({ rect, rotation }: Placed, from: TurnedPage, to: TurnedPage): Placed {
   const [before, after] = [from, to].map(({ size, rotation }) => totalRotation(size, rotation)) as [number, number];
   if (before === after) return { rect, rotation };
   const [left, top] = transformRect(displayTransform(from.size, from.rotation, 1), rect);

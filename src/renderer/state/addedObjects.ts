@@ -5,7 +5,7 @@ import type { AddedObject, AddedText } from '../../core/addedObjects/addedObject
 import type { SpanStyle } from '../../core/addedObjects/typeLetters';
 import type { Pages } from '../../core/document/pageList';
 import { addObject, removeObject, replaceObject } from '../../core/opening/pageEdits';
-import type { Sheet } from '../../core/placed/placeOnSheet';
+import type { TurnedPage } from '../../core/placed/placeOnSheet';
 import type { AppWindow } from '../window/appWindow';
 import { defineSlice, derive } from '../window/slices';
 import { documentState } from './document/document';
@@ -23,7 +23,7 @@ export interface TypedObject extends TypedHistory<{ object: AddedText; selected:
 /** With the page that they lay on. */
 export interface CopiedObjects {
   objects: readonly AddedObject[];
-  from: Sheet;
+  from: TurnedPage;
 }
 
 export const objectsUi = defineSlice({

@@ -1,6 +1,6 @@
 import { type Rect, unionOf } from '../../geometry/geometry';
 import type { PDFStream } from '../../pdf/pdflib';
-import type { Part, Picture, Sheet } from './readContent';
+import type { ContentPart, ContentPicture, ReadContent } from './readContent';
 
 /** By what it is: a picture that was changed is another one. One that stands in the content has no stream. */
 export type DrawnPicture = readonly (PDFStream | string)[];
@@ -8,14 +8,14 @@ export type DrawnPicture = readonly (PDFStream | string)[];
 /** In place of its description: a picture that only decorates, which nobody reads aloud. */
 export const DECORATIVE = ' ';
 
-export const picturesIn = ({ parts }: Sheet): DrawnPicture[] =>
+export const picturesIn = ({ parts }: ReadContent): DrawnPicture[] =>
   parts.flatMap(part => (part.kind === 'inner' ? picturesIn(part.sheet) : part.kind === 'picture' ? [part.drawn] : []));
 
 /** In points: how far the strips of a picture may lie apart, or over each other. */
 const SEAM = 1;
 
 /** Scanners and printer drivers cut a picture into strips or tiles, one after the other. */
-export function joinStrips(before: Part | undefined, next: Picture): Picture | undefined {
+export function joinStrips(before: ContentPart | undefined, next: ContentPicture): ContentPicture | undefined {
   if (before?.kind !== 'picture') return undefined;
   if (!isBeside(before.strip, next.bbox) && !isBeside(before.bbox, next.bbox)) return undefined;
   return {

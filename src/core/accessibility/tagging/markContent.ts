@@ -13,7 +13,7 @@ import { layoutOf } from './layoutOf';
 import type { MarkedDocument, MarkedPage } from './markedItem';
 import { PageMarker } from './markSheet';
 import { paragraphsOf } from './paragraphs';
-import { ContentReader, type Sheet } from './readContent';
+import { ContentReader, type ReadContent } from './readContent';
 import type { ShownText } from './shownText';
 
 /** As many streams are packed at a time: the browser has threads for that. */
@@ -134,9 +134,9 @@ const contentOf = (streams: readonly PDFStream[]) =>
   joinBytes(streams.flatMap((stream, rank) => [...(rank ? [LINE_FEED] : []), streamBytes(stream)]));
 
 /** A header or a watermark. */
-const isSilent = ({ parts }: Sheet): boolean =>
+const isSilent = ({ parts }: ReadContent): boolean =>
   parts.every(part => part.kind === 'decor' || (part.kind === 'inner' && isSilent(part.sheet)));
 
 /** Those of forms too, where they are drawn. */
-const textsOf = ({ parts }: Sheet): ShownText[] =>
+const textsOf = ({ parts }: ReadContent): ShownText[] =>
   parts.flatMap(part => (part.kind === 'text' ? part.texts : part.kind === 'inner' ? textsOf(part.sheet) : []));

@@ -8,7 +8,7 @@ import { cellAtPoint } from '../zones/tableGrid';
 import { DECORATIVE } from './figures';
 import type { Decoration, MarkedItem } from './markedItem';
 import { OPEN_ARTIFACT, openMark } from './marks';
-import type { Part, Sheet } from './readContent';
+import type { ContentPart, ReadContent } from './readContent';
 import type { ShownText } from './shownText';
 import { Splice } from './splice';
 
@@ -40,7 +40,7 @@ const LINE_FEED = 10;
 const isSpace = (byte: number | undefined) => byte === undefined || byte <= 32;
 
 /** With the line feeds that `mark` puts there: a document that is saved again and again doesn't grow. */
-function removeMark(splice: Splice, { data, ops }: Sheet, rank: number) {
+function removeMark(splice: Splice, { data, ops }: ReadContent, rank: number) {
   let { start = 0, end = 0 } = ops[rank] ?? {};
   // What stands between two operations may be a comment, which needs its end.
   if (data[start - 1] === LINE_FEED && ops[rank - 1]?.end === start - 1 && ops[rank]?.op === 'EMC') start--;
@@ -74,7 +74,7 @@ export class PageMarker {
   }
 
   /** The content with its marks; nothing when it needs none. */
-  mark(sheet: Sheet, form?: PDFRef): Uint8Array<ArrayBuffer> | undefined {
+  mark(sheet: ReadContent, form?: PDFRef): Uint8Array<ArrayBuffer> | undefined {
     const { data, ops } = sheet;
     const splice = new Splice(data);
     const startOf = (rank: number) => ops[rank]?.start ?? data.length;
@@ -108,7 +108,7 @@ export class PageMarker {
     return splice.isChanged ? splice.write() : undefined;
   }
 
-  private markForm({ ref, stream, sheet }: Extract<Part, { kind: 'inner' }>) {
+  private markForm({ ref, stream, sheet }: Extract<ContentPart, { kind: 'inner' }>) {
     const data = this.mark(sheet, ref);
     if (data) this.forms.push({ ref, stream, data });
   }
@@ -131,7 +131,7 @@ export class PageMarker {
     return zone < 0 ? {} : { zone };
   }
 
-  private place(part: Extract<Part, { kind: 'picture' | 'drawing' }>, form: PDFRef | undefined) {
+  private place(part: Extract<ContentPart, { kind: 'picture' | 'drawing' }>, form: PDFRef | undefined) {
     if (part.kind === 'drawing') {
       const item = { kind: 'text' as const, x: part.x, y: part.y, size: 0, chars: 1 };
       return this.add('P', { ...item, ...this.zoneOf(itemPoint(item)) }, form);

@@ -16,10 +16,10 @@ import { markThatStays } from './marks';
 import { type ShownText, TextPlaces } from './shownText';
 
 /** One content of a page, with what it draws in the order of its operations, which are told by their ranks. */
-export interface Sheet {
+export interface ReadContent {
   data: Uint8Array;
   ops: readonly ContentOp[];
-  parts: Part[];
+  parts: ContentPart[];
   /** Marks of an earlier tagging, and what ends them. */
   gone: number[];
   /** Marks that stay, but for the number that they have. */
@@ -33,7 +33,7 @@ interface Span {
   last: number;
 }
 
-export type Part = TextObject | Picture | Drawing | Decor | InnerSheet;
+export type ContentPart = TextObject | ContentPicture | Drawing | Decor | InnerSheet;
 
 interface TextObject extends Span {
   kind: 'text';
@@ -41,7 +41,7 @@ interface TextObject extends Span {
 }
 
 /** An image, or a form that shows nothing but images. */
-export interface Picture extends Span {
+export interface ContentPicture extends Span {
   kind: 'picture';
   bbox: Rect;
   /** Several for one that is cut into strips. */
@@ -75,7 +75,7 @@ export interface InnerSheet extends Span {
   kind: 'inner';
   ref: PDFRef;
   stream: PDFStream;
-  sheet: Sheet;
+  sheet: ReadContent;
 }
 
 const PATH_STARTS = new Set(['m', 'l', 'c', 'v', 'y', 're']);
@@ -112,7 +112,7 @@ export class ContentReader {
     this.fonts = createPageFonts(resources, new Map());
   }
 
-  read(data: Uint8Array): Sheet {
+  read(data: Uint8Array): ReadContent {
     const walk = this.startWalk(data, this.resources, this.state);
     const sheet = this.walk(walk, 0);
     this.state = walk.state;
@@ -124,9 +124,9 @@ export class ContentReader {
     return startWalk(content, resources, { ...state }, caller);
   }
 
-  private walk(walk: Walk, depth: number): Sheet {
+  private walk(walk: Walk, depth: number): ReadContent {
     const { data, ops } = walk.content;
-    const sheet: Sheet = { data, ops, parts: [], gone: [], numbered: [], open: 0 };
+    const sheet: ReadContent = { data, ops, parts: [], gone: [], numbered: [], open: 0 };
     const { parts } = sheet;
     const marks: Mark[] = [];
     const levels: Level[] = [];
@@ -148,7 +148,7 @@ export class ContentReader {
     }
 
     function addPicture(rank: number, bbox: Rect, drawn: DrawnPicture[number]) {
-      const picture: Picture = { kind: 'picture', first: rank, last: rank, bbox, strip: bbox, drawn: [drawn] };
+      const picture: ContentPicture = { kind: 'picture', first: rank, last: rank, bbox, strip: bbox, drawn: [drawn] };
       const before = parts.findLastIndex(part => part.kind !== 'decor');
       const joined = joinStrips(parts[before], picture);
       if (!joined || joined.first < barrier) return void parts.push(picture);
@@ -292,7 +292,7 @@ export class ContentReader {
     else if (op === 'gs' && isName(name)) Object.assign(walk.state, this.fonts.ofParameters(name.v, walk.resources));
   }
 
-  private drawn(walk: Walk, name: string, rank: number, depth: number): Part | DrawnImage | undefined {
+  private drawn(walk: Walk, name: string, rank: number, depth: number): ContentPart | DrawnImage | undefined {
     const names = dictAt(walk.resources, 'XObject');
     const stream = streamAt(names, name);
     if (!stream) return undefined;

@@ -1,5 +1,5 @@
 import { moveRect } from '../../geometry/geometry';
-import { moveWithin, placeOnSheet, type Sheet } from '../../placed/placeOnSheet';
+import { moveWithin, placeOnSheet, type TurnedPage } from '../../placed/placeOnSheet';
 import { type FieldsByPage, joining } from './changeFields';
 import { freeName } from './fieldNames';
 import { type FormField, newFieldId } from './formField';
@@ -9,11 +9,11 @@ import { turnFor } from './newField';
 export interface PageOfForm {
   id: string;
   fields: readonly FormField[];
-  sheet: Sheet;
+  sheet: TurnedPage;
 }
 
 /** What a field needs to be on another page: at the same place as it is seen, and upright there too. */
-export function onSheet(field: FormField, from: Sheet, to: Sheet): FormField {
+export function onSheet(field: FormField, from: TurnedPage, to: TurnedPage): FormField {
   const { turn, ...rest } = field;
   const { rect, rotation } = placeOnSheet({ rect: field.rect, rotation: turn ?? 0 }, from, to);
   return { ...rest, rect: moveRect(rect, moveWithin([0, 0], [rect], to.size.view)), ...turnFor(rotation) };

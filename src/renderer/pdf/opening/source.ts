@@ -5,7 +5,7 @@ import type { FieldCounts } from '../../../core/forms/file/countFields';
 import type { EncryptionInfo } from '../../../core/pdf/encryption/encryptionInfo';
 import type { DocumentRights } from '../../../core/pdf/encryption/permissions';
 import type { PDFDocument } from '../../../core/pdf/pdflib';
-import type { Sheet } from '../../../core/placed/placeOnSheet';
+import type { TurnedPage } from '../../../core/placed/placeOnSheet';
 import type { DocumentSecurity } from '../../../core/protection/security';
 import type { ContentConfig, LoadedPdf } from './engine';
 
@@ -63,7 +63,7 @@ export interface DocumentSource
 export const sizeIn = (source: DocumentSource | undefined, { size, pageIndex }: Pick<PageRef, 'size' | 'pageIndex'>) =>
   size ?? source?.sizes[pageIndex];
 
-export function sheetIn(source: DocumentSource | undefined, page: PageRef): Sheet | undefined {
+export function sheetIn(source: DocumentSource | undefined, page: PageRef): TurnedPage | undefined {
   const size = sizeIn(source, page);
   return size && { size, rotation: page.rotation };
 }

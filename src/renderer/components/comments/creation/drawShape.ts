@@ -6,7 +6,7 @@ import { normalizeRect, type Point } from '../../../../core/geometry/geometry';
 import { clearDrafts, showDrafts } from '../../../state/comments/commentDrafts';
 import { toolSettings } from '../../../state/tools';
 import { addDrawing } from './addDrawing';
-import { type Sheet, type StartGesture, shownDistance } from './gesture';
+import { type DrawingTool, type StartGesture, shownDistance } from './gesture';
 import { newComment, newStroke } from './newComment';
 
 /** A hand trembles in a click. */
@@ -18,7 +18,7 @@ const LEAST_LENGTH = 4;
 type Draw = (start: Point, end: Point) => Annotation;
 
 const drawWith =
-  (prepare: (sheet: Sheet) => Draw): StartGesture =>
+  (prepare: (sheet: DrawingTool) => Draw): StartGesture =>
   (sheet, start) => {
     const { app, frame } = sheet;
     const draw = prepare(sheet);

@@ -4,7 +4,7 @@ import type { AppWindow } from '../../../window/appWindow';
 import type { PageFrame } from '../../kit/pageLayers/pageFrame';
 
 /** Where a comment tool draws. */
-export interface Sheet {
+export interface DrawingTool {
   app: AppWindow;
   frame: PageFrame;
   tool: Tool;
@@ -17,7 +17,7 @@ export interface Gesture {
   end?(to: Point): void;
 }
 
-export type StartGesture = (sheet: Sheet, start: Point) => Gesture | undefined;
+export type StartGesture = (sheet: DrawingTool, start: Point) => Gesture | undefined;
 
 /** To the right and down on the screen, in pixels. */
 export const shownOffset = ({ toLayer }: PageFrame, from: Point, to: Point): Point =>

@@ -4,7 +4,7 @@ import { rectFromVisualBox } from '../../../../core/geometry/viewGeometry';
 import { clearDrafts, showDrafts } from '../../../state/comments/commentDrafts';
 import { openTextEditor } from '../../../state/comments/comments';
 import { changeToolSettings, toolSettings } from '../../../state/tools';
-import { type Sheet, type StartGesture, shownDistance, shownOffset } from './gesture';
+import { type DrawingTool, type StartGesture, shownDistance, shownOffset } from './gesture';
 import { newComment } from './newComment';
 
 /** In pixels. */
@@ -21,7 +21,7 @@ export interface DraggedBox {
 }
 
 /** Nothing for a click. */
-export function draggedBox({ frame }: Sheet, start: Point, end: Point): DraggedBox | undefined {
+export function draggedBox({ frame }: DrawingTool, start: Point, end: Point): DraggedBox | undefined {
   const [dx, dy] = shownOffset(frame, start, end);
   if (Math.min(Math.abs(dx), Math.abs(dy)) <= LEAST_BOX) return undefined;
   const [x, y] = applyMatrix(frame.toLayer, start);

@@ -1,6 +1,6 @@
 import type { BinaryId } from '../../../../core/document/binaries';
 import type { FormField } from '../../../../core/forms/fields/formField';
-import type { Sheet } from '../../../../core/placed/placeOnSheet';
+import type { TurnedPage } from '../../../../core/placed/placeOnSheet';
 import { allOff } from '../../../../shared/signal';
 import { binaries } from '../../../state/comments/comments';
 import type { AppWindow } from '../../../window/appWindow';
@@ -10,7 +10,7 @@ export interface CopiedFields {
   /** In the order in which they were chosen. */
   fields: readonly FormField[];
   /** The page that they come from. */
-  from: Sheet;
+  from: TurnedPage;
 }
 
 /** It stays when another document is opened. */

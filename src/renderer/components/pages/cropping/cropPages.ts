@@ -16,7 +16,7 @@ import { nextTask } from '../../../pdf/workers/nextTask';
 import { changedWidgets } from '../../../state/forms/changedWidgets';
 import { setStatus } from '../../../state/frame/status';
 import type { ActionWindow, AppWindow } from '../../../window/appWindow';
-import { loadSheets, marginsAround, type Sheet } from './sheets';
+import { loadSheets, marginsAround, type PageToCrop } from './sheets';
 
 type PageIds = ReadonlySet<string>;
 
@@ -39,7 +39,7 @@ export async function cropPages(app: AppWindow, ids: PageIds, margins: CropMargi
 export async function trimPages(app: ActionWindow, ids: PageIds, signal: AbortSignal) {
   const sheets = await loadSheets(app, ids, signal);
   const step = app.track(t('Marges blanches'));
-  const found = new Map<Sheet, CropMargins>();
+  const found = new Map<PageToCrop, CropMargins>();
   const canvas = createCanvas(0, 0);
   try {
     for (const [done, sheet] of sheets.entries()) {
@@ -50,7 +50,7 @@ export async function trimPages(app: ActionWindow, ids: PageIds, signal: AbortSi
   } finally {
     releaseCanvas(canvas);
   }
-  const marginsOf = (sheet: Sheet) => found.get(sheet) as CropMargins;
+  const marginsOf = (sheet: PageToCrop) => found.get(sheet) as CropMargins;
   const { cropped: size, refusal } = await crop(app, [...found.keys()], marginsOf, signal);
   if (!size) throw new Error(refusal || t('Page blanche : rien à rogner.'));
   setStatus(
@@ -60,7 +60,7 @@ export async function trimPages(app: ActionWindow, ids: PageIds, signal: AbortSi
 }
 
 /** What a page could hide without hiding anything that is written on it; null for a blank one. */
-export async function whiteMargins(app: AppWindow, sheet: Sheet, signal: AbortSignal, canvas?: HTMLCanvasElement) {
+export async function whiteMargins(app: AppWindow, sheet: PageToCrop, signal: AbortSignal, canvas?: HTMLCanvasElement) {
   const { page, source, shown, rotation } = sheet;
   const answers = app
     .get(changedWidgets)(page)
@@ -73,8 +73,8 @@ export async function whiteMargins(app: AppWindow, sheet: Sheet, signal: AbortSi
 /** One step of undo, unless all stays as it is. */
 async function crop(
   app: AppWindow,
-  sheets: readonly Sheet[],
-  marginsOf: (sheet: Sheet) => CropMargins,
+  sheets: readonly PageToCrop[],
+  marginsOf: (sheet: PageToCrop) => CropMargins,
   signal: AbortSignal,
 ) {
   const pause = createPauses();

@@ -6,11 +6,11 @@ import { selection } from '../../../state/selection';
 import { displayPages, viewPosition } from '../../../state/viewer/viewer';
 import type { AppWindow } from '../../../window/appWindow';
 import { defineSlice } from '../../../window/slices';
-import type { Sheet } from './sheets';
+import type { PageToCrop } from './sheets';
 
 export interface CropOpening {
   /** The page that is shown and measured. */
-  sheet: Sheet;
+  sheet: PageToCrop;
   /** As seen, of its whole surface. */
   margins: CropMargins;
   /** The page shown counts as the current one. */

@@ -8,7 +8,7 @@ import { displayPages } from '../../../state/viewer/viewer';
 import type { AppWindow } from '../../../window/appWindow';
 
 /** A page with all that there is of it. */
-export interface Sheet {
+export interface PageToCrop {
   /** As it is displayed. */
   page: PageRef;
   source: DocumentSource;
@@ -22,10 +22,10 @@ export interface Sheet {
 }
 
 /** In the order of the document; pages that have left it are missing. */
-export async function loadSheets(app: AppWindow, ids: ReadonlySet<string>, signal?: AbortSignal): Promise<Sheet[]> {
+export async function loadSheets(app: AppWindow, ids: ReadonlySet<string>, signal?: AbortSignal): Promise<PageToCrop[]> {
   const { wholeBox } = await import('../../../../core/pdf/pageBoxes');
   const pause = createPauses();
-  const sheets: Sheet[] = [];
+  const sheets: PageToCrop[] = [];
   for (const page of app.get(displayPages)) {
     const source = ids.has(page.id) && app.doc.source(page.sourceId);
     if (!source) continue;
@@ -43,9 +43,9 @@ export async function loadSheets(app: AppWindow, ids: ReadonlySet<string>, signa
 }
 
 /** As seen, around a part of the page. */
-export const marginsAround = ({ surface, rotation }: Sheet, part: Rect): CropMargins =>
+export const marginsAround = ({ surface, rotation }: PageToCrop, part: Rect): CropMargins =>
   fromPageCrop(rectToPageCrop(surface, part), rotation);
 
 /** What is hidden of the page, or will be. */
-export const presentMargins = (sheet: Sheet): CropMargins =>
+export const presentMargins = (sheet: PageToCrop): CropMargins =>
   marginsAround(sheet, sheet.page.crop ? cropView(sheet.shown.view, sheet.page.crop, 0) : sheet.shown.view);
