@@ -2,7 +2,7 @@ import type { Size } from '../geometry/geometry';
 import { jpegHeader } from './jpegHeader';
 
 /** Its size is in pixels, as it is seen. */
-export interface Picture extends Size {
+export interface PictureFormat extends Size {
   format: 'png' | 'jpg';
 }
 
@@ -10,7 +10,7 @@ export interface Picture extends Size {
  * Whoever takes in a picture file calls this first: what passes can be written into a PDF, and the others are refused
  * with a sentence for the user.
  */
-export async function checkPicture(bytes: Uint8Array): Promise<Picture> {
+export async function checkPicture(bytes: Uint8Array): Promise<PictureFormat> {
   const jpeg = jpegHeader(bytes);
   if (!jpeg) {
     // Its header alone would not tell of damaged pixels, and the library that unpacks them is large.

@@ -1,5 +1,5 @@
 import { t } from '../../i18n';
-import { type Picture, readPicture } from '../../pdf/pictures/imageFiles';
+import { type PictureToEmbed, readPicture } from '../../pdf/pictures/imageFiles';
 import { selectedObjects } from '../../state/addedObjects';
 import { baseName } from '../../state/document/document';
 import { loadDocOptions } from '../../state/files/docOptions';
@@ -13,8 +13,8 @@ import { bytesOf, changePicture } from './pictures';
  */
 export async function editInExternalProgram(
   app: AppWindow,
-  { format, bytes: given }: Pick<Picture, 'format' | 'bytes'>,
-  replace: (edited: Picture) => boolean | Promise<boolean>,
+  { format, bytes: given }: Pick<PictureToEmbed, 'format' | 'bytes'>,
+  replace: (edited: PictureToEmbed) => boolean | Promise<boolean>,
 ) {
   setStatus(app, t('Image ouverte dans le programme de retouche : enregistrez-la puis fermez le programme.'));
   try {

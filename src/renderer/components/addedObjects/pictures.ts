@@ -9,7 +9,7 @@ import type { ImageEffect } from '../../../core/images/imageEffects';
 import { t } from '../../i18n';
 import { withEffect } from '../../pdf/creation/images';
 import { sizeIn } from '../../pdf/opening/source';
-import { type Picture, readPicture } from '../../pdf/pictures/imageFiles';
+import { type PictureToEmbed, readPicture } from '../../pdf/pictures/imageFiles';
 import { binaries } from '../../state/comments/comments';
 import { baseName, documentState, sourceLookup } from '../../state/document/document';
 import { setStatus } from '../../state/frame/status';
@@ -33,7 +33,7 @@ interface Place {
 
 const MOST_OF_PAGE = 0.5;
 
-type PictureFile = Pick<Picture, 'format' | 'bytes'>;
+type PictureFile = Pick<PictureToEmbed, 'format' | 'bytes'>;
 
 export const imageObject = ({ format, bytes }: PictureFile, rect: Rect, rotation: number) =>
   ({

@@ -2,14 +2,14 @@ import type { PlatformFile } from '../../../bridge/documents';
 import type { ImageSheet } from '../../../core/creation/imagesToPdf';
 import type { ImageEffect } from '../../../core/images/imageEffects';
 import { jpegHeader } from '../../../core/pictures/jpegHeader';
-import type { Picture } from '../pictures/imageFiles';
+import type { PictureToEmbed } from '../pictures/imageFiles';
 import { inCreationWorker } from './inCreationWorker';
 import { neededBytes, putTogether } from './photographs';
 
 export type { ImageSheet };
 export type NamedFile = Pick<PlatformFile, 'name' | 'bytes'>;
 
-/** Picture files as one PDF, with a page for each picture. Fails with a sentence that names the file. */
+/** PictureToEmbed files as one PDF, with a page for each picture. Fails with a sentence that names the file. */
 export async function imageFilesToPdf(
   files: readonly NamedFile[],
   sheet: ImageSheet = 'a4',
@@ -27,10 +27,10 @@ export const imageToPng = ({ name, bytes }: NamedFile, signal?: AbortSignal, pag
 
 /** Of a picture that the browser reads, in the format that it has: as a PNG, a photograph would be many times larger. */
 export const withEffect = async (
-  { format, bytes }: Pick<Picture, 'format' | 'bytes'>,
+  { format, bytes }: Pick<PictureToEmbed, 'format' | 'bytes'>,
   effect: ImageEffect,
   signal?: AbortSignal,
-): Promise<Pick<Picture, 'format' | 'bytes'>> => ({
+): Promise<Pick<PictureToEmbed, 'format' | 'bytes'>> => ({
   format,
   bytes: await inCreationWorker(signal, 'withEffect', [bytes], effect, format === 'png' ? 'image/png' : 'image/jpeg'),
 });

@@ -17,7 +17,7 @@ export interface PictureFacts {
   without: readonly string[];
 }
 
-export interface Picture extends PictureFacts {
+export interface KeptPicture extends PictureFacts {
   canvas: HTMLCanvasElement;
 }
 
@@ -27,15 +27,15 @@ const BUDGET_BYTES = 96 * 1024 ** 2;
 const MAX_COUNT = 400;
 
 /** In the order in which the view has left them: the first is the farthest. */
-const kept = new Set<Picture>();
+const kept = new Set<KeptPicture>();
 
 /** Those that were in the window since they were last in `shedCopies`. */
-const seen = new Set<Picture>();
+const seen = new Set<KeptPicture>();
 /** After the last one has left the view. */
 const REST_MS = 1000;
 let resting: ReturnType<typeof setTimeout> | undefined;
 
-const bytesOf = ({ canvas }: Picture) => 4 * canvas.width * canvas.height;
+const bytesOf = ({ canvas }: KeptPicture) => 4 * canvas.width * canvas.height;
 
 const showsSamePart = (a: PictureFacts, b: PictureFacts) => a.rotation === b.rotation && a.box === b.box;
 
@@ -44,15 +44,15 @@ const showsPage = (a: PictureFacts, b: PictureFacts) =>
 
 const showsSame = (a: PictureFacts, b: PictureFacts) => showsPage(a, b) && String(a.without) === String(b.without);
 
-export const isUpToDate = (picture: Picture, wanted: PictureFacts) =>
+export const isUpToDate = (picture: KeptPicture, wanted: PictureFacts) =>
   picture.scale === wanted.scale && showsSame(picture, wanted);
 
 /** Nothing else has changed since it was drawn. */
-export const differsInAnnotations = (picture: Picture, wanted: PictureFacts) =>
+export const differsInAnnotations = (picture: KeptPicture, wanted: PictureFacts) =>
   picture.scale === wanted.scale && showsPage(picture, wanted);
 
 /** Its canvas may stay where it is, until it is released. */
-export function keepPicture(picture: Picture) {
+export function keepPicture(picture: KeptPicture) {
   kept.add(picture);
   // A page that is only drawn anew takes its picture back first.
   queueMicrotask(keepWithinBudget);
@@ -77,7 +77,7 @@ async function shedCopies() {
 }
 
 /** The wanted picture; else one to show until that is drawn: what the holder has, or the same page at another size. */
-export function takePicture(wanted: PictureFacts, holder: Element): Picture | undefined {
+export function takePicture(wanted: PictureFacts, holder: Element): KeptPicture | undefined {
   const all = [...kept];
   const own = all.find(({ canvas }) => canvas.parentElement === holder);
   const picture =
@@ -92,13 +92,13 @@ export function takePicture(wanted: PictureFacts, holder: Element): Picture | un
 }
 
 /** Another one is shown in its place. What the page was before an edit is kept for undo. */
-export function replacePicture(old: Picture, { pdf }: PictureFacts) {
+export function replacePicture(old: KeptPicture, { pdf }: PictureFacts) {
   if (old.pdf === pdf) return release(old);
   old.canvas.remove();
   keepPicture(old);
 }
 
-function release(picture: Picture) {
+function release(picture: KeptPicture) {
   kept.delete(picture);
   releaseCanvas(picture.canvas);
 }

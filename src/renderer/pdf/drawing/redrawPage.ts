@@ -5,7 +5,7 @@ import { enginePage, viewportOf } from '../opening/engine';
 import { contextOf, createCanvas, releaseCanvas } from './canvas';
 import { placesOf } from './drawAnnotation';
 import { drawPage, type PageDrawing } from './drawPage';
-import type { Picture } from './keptPictures';
+import type { KeptPicture } from './keptPictures';
 
 /** In pixels: what is smoothed at the edge of an annotation. */
 const MARGIN = 2;
@@ -14,7 +14,7 @@ const MARGIN = 2;
  * Draws a page of which there is a picture already that differs in annotations alone. Only where these lie the page is
  * drawn: while one of thousands is dragged, nobody waits for the others.
  */
-export async function redrawPage(canvas: HTMLCanvasElement, wanted: PageDrawing, old: Picture, signal: AbortSignal) {
+export async function redrawPage(canvas: HTMLCanvasElement, wanted: PageDrawing, old: KeptPicture, signal: AbortSignal) {
   const changed = await changedPart(canvas, wanted, old);
   if (!changed || !old.canvas.width) return drawPage(canvas, wanted, signal);
   const context = contextOf(canvas);
@@ -30,7 +30,7 @@ export async function redrawPage(canvas: HTMLCanvasElement, wanted: PageDrawing,
 }
 
 /** Nothing when all is to be drawn. */
-async function changedPart({ width, height }: HTMLCanvasElement, wanted: PageDrawing, old: Picture) {
+async function changedPart({ width, height }: HTMLCanvasElement, wanted: PageDrawing, old: KeptPicture) {
   const { view, scale, rotation, look, without = [] } = wanted;
   // Those compare what they draw with its surroundings.
   if (look.colors || needsLayers(look.prefs)) return undefined;

@@ -11,7 +11,7 @@ import {
   differsInAnnotations,
   isUpToDate,
   keepPicture,
-  type Picture,
+  type KeptPicture,
   type PictureFacts,
   replacePicture,
   takePicture,
@@ -98,7 +98,7 @@ export function showPage(holder: HTMLElement, page: ShownPage, tell: (state: Dra
     mayGrow: boolean,
     done: (canvas: HTMLCanvasElement) => void,
     stop = signal,
-    old?: Picture,
+    old?: KeptPicture,
   ) {
     const rank = () => distanceFromView(holder) + (page.minor ? MINOR_RANK : 0);
     inTurn(rank, stop, async () => {

@@ -1,4 +1,4 @@
-// Picture files that the user chooses, for all that keeps them: signatures, logos and others.
+// PictureToEmbed files that the user chooses, for all that keeps them: signatures, logos and others.
 import type { PlatformFile } from '../../../bridge/documents';
 import type { Base64Image } from '../../../core/document/base64Image';
 import { extensionOf } from '../../../core/document/canOpenAttachment';
@@ -26,7 +26,7 @@ export async function pickImageFile(
 }
 
 /** A picture file as a PDF can hold it; its size is in pixels. */
-export interface Picture extends Size {
+export interface PictureToEmbed extends Size {
   format: 'png' | 'jpg';
   bytes: Uint8Array;
 }
@@ -35,7 +35,7 @@ export interface Picture extends Size {
  * What a PDF can hold of a picture file. Its bytes tell its kind, not its name. It stays as it is, unless it is neither
  * PNG nor JPEG, or a photograph that has to be turned. Fails with a sentence for the user.
  */
-export async function readPicture(file: UnnamedFile): Promise<Picture> {
+export async function readPicture(file: UnnamedFile): Promise<PictureToEmbed> {
   const { bytes } = file;
   const sound = await checkPicture(bytes).catch(() => undefined);
   if (sound?.format === 'png' || (sound && isUprightJpeg(bytes))) return { ...sound, bytes };

@@ -7,7 +7,7 @@ import { t } from '../../../i18n';
 import { withEffect } from '../../../pdf/creation/images';
 import { renderArea } from '../../../pdf/drawing/areaPicture';
 import { sizeIn } from '../../../pdf/opening/source';
-import type { Picture } from '../../../pdf/pictures/imageFiles';
+import type { PictureToEmbed } from '../../../pdf/pictures/imageFiles';
 import { selectObjects } from '../../../state/addedObjects';
 import { sourceLookup } from '../../../state/document/document';
 import { mayCopy, mayModify } from '../../../state/document/protection';
@@ -41,7 +41,7 @@ export async function pageObjectImage(
   const area = intersect(rect, size.view) ?? rect;
   const rotation = totalRotation(size, page.rotation);
   const place = { page, key, rect: area, rotation };
-  let toEdit: Pick<Picture, 'format' | 'bytes'> | undefined;
+  let toEdit: Pick<PictureToEmbed, 'format' | 'bytes'> | undefined;
   let isDone = false;
   await app.run(t('image de l’objet'), async app => {
     const stored = await storedImage(source, page, rect, key);

@@ -4,7 +4,7 @@ import { addObject, setObjectEdit } from '../../../../core/opening/pageEdits';
 import { editedBBox } from '../../../../core/pageObjects/editGeometry';
 import { blankEdit } from '../../../../core/pageObjects/objectEdit';
 import { t } from '../../../i18n';
-import type { Picture } from '../../../pdf/pictures/imageFiles';
+import type { PictureToEmbed } from '../../../pdf/pictures/imageFiles';
 import { sourceLookup } from '../../../state/document/document';
 import { mayModify } from '../../../state/document/protection';
 import type { AppWindow } from '../../../window/appWindow';
@@ -30,7 +30,7 @@ const editOf = ({ objectEdits }: PageRef, key: string) => objectEdits.find(({ id
 export async function replaceWithImage(
   app: AppWindow,
   { page: before, key, rect, rotation }: ReplacedObject,
-  picture: Pick<Picture, 'format' | 'bytes'>,
+  picture: Pick<PictureToEmbed, 'format' | 'bytes'>,
 ): Promise<string | undefined> {
   const present = findPage(app, before.id);
   const source = present && app.get(sourceLookup)(present.sourceId);
