@@ -2,7 +2,7 @@
 import { groupBy } from '../../../shared/groupBy';
 import type { GrayImage } from '../../ocr/picture/grayImage';
 import type { PixelBox } from '../../ocr/picture/pixelBox';
-import { type FormCell, formCells, heightOf, widthOf } from './formCells';
+import { type FormCell, formCells, pixelHeight, pixelWidth } from './formCells';
 import { writingLines } from './writingLines';
 
 export interface FormShape {
@@ -46,10 +46,10 @@ export function detectShapes(image: GrayImage, dpi = DETECTION_DPI): FormShape[]
   });
 
   const isSquare = ({ box }: FormCell) =>
-    Math.max(widthOf(box), heightOf(box)) <= pixels(SIZES.mostBox) &&
-    Math.abs(widthOf(box) - heightOf(box)) <= Math.max(2, pixels(1.2));
+    Math.max(pixelWidth(box), pixelHeight(box)) <= pixels(SIZES.mostBox) &&
+    Math.abs(pixelWidth(box) - pixelHeight(box)) <= Math.max(2, pixels(1.2));
   const empty = all.filter(({ print }) => !print);
-  const letters = empty.filter(({ isRound, box }) => !isRound && widthOf(box) <= pixels(SIZES.mostBox));
+  const letters = empty.filter(({ isRound, box }) => !isRound && pixelWidth(box) <= pixels(SIZES.mostBox));
   const combs = findCombs(letters, pixels(SIZES.betweenLetters));
   const inCombs = new Set(combs.flat());
   const squares = empty.filter(cell => isSquare(cell) && !inCombs.has(cell));
@@ -58,9 +58,9 @@ export function detectShapes(image: GrayImage, dpi = DETECTION_DPI): FormShape[]
     cell =>
       !small.has(cell) &&
       !cell.isRound &&
-      widthOf(cell.box) >= pixels(leastFrame.width) &&
-      heightOf(cell.box) >= pixels(leastFrame.height) &&
-      heightOf(cell.box) <= pixels(SIZES.highestFrame),
+      pixelWidth(cell.box) >= pixels(leastFrame.width) &&
+      pixelHeight(cell.box) >= pixels(leastFrame.height) &&
+      pixelHeight(cell.box) <= pixels(SIZES.highestFrame),
   );
 
   const shapes = [
@@ -120,7 +120,7 @@ function findCombs(cells: readonly FormCell[], gap: number): FormCell[][] {
           other.x0 > box.x1 &&
           other.x0 - box.x1 <= gap &&
           Math.abs(other.y1 - box.y1) <= 1 &&
-          Math.abs(widthOf(other) - widthOf(box)) <= 2,
+          Math.abs(pixelWidth(other) - pixelWidth(box)) <= 2,
       );
   return cells
     .toSorted((a, b) => a.box.x0 - b.box.x0)
@@ -139,7 +139,7 @@ function framesToFill(frames: readonly FormCell[], squares: readonly FormCell[],
   const isBelow = (lower: PixelBox, upper: PixelBox) =>
     lower.y0 > upper.y1 &&
     lower.y0 - upper.y1 < line &&
-    Math.min(upper.x1, lower.x1) - Math.max(upper.x0, lower.x0) > 0.8 * widthOf(lower);
+    Math.min(upper.x1, lower.x1) - Math.max(upper.x0, lower.x0) > 0.8 * pixelWidth(lower);
   const isBeside = (right: PixelBox, left: PixelBox) =>
     right.x0 > left.x1 &&
     right.x0 - left.x1 < line &&
@@ -166,7 +166,7 @@ function framesToFill(frames: readonly FormCell[], squares: readonly FormCell[],
     const ofRow = left && headOf(left, other => frames.find(next => isBeside(other.box, next.box)));
     // Several cells of a row are told apart by their columns.
     const isOneOfSeveral = left?.print ? right && !right.print : true;
-    const isOwnColumn = ofColumn && Math.abs(widthOf(ofColumn.box) - widthOf(box)) < line;
+    const isOwnColumn = ofColumn && Math.abs(pixelWidth(ofColumn.box) - pixelWidth(box)) < line;
     const named = !isOneOfSeveral || !isOwnColumn ? [ofRow ?? ofColumn] : [ofRow, ofColumn];
     const printed = named.flatMap(head => head?.print ?? []);
     labels.set(cell, printed.length || !above ? printed : (labels.get(above) ?? []));
@@ -182,7 +182,7 @@ function framesToFill(frames: readonly FormCell[], squares: readonly FormCell[],
     const free = isTaken ? undefined : cell.freePart();
     if (!free || areaOf(free) < LEAST_FREE * areaOf(box)) return [];
     // The last line of a paragraph leaves some room, too.
-    const isText = free.x0 > box.x0 + line && widthOf(print) > 0.9 * widthOf(box);
+    const isText = free.x0 > box.x0 + line && pixelWidth(print) > 0.9 * pixelWidth(box);
     return isText ? [] : [{ ...shape, box: free }];
   });
 }
@@ -194,14 +194,14 @@ function headOf(cell: FormCell, next: (cell: FormCell) => FormCell | undefined):
   return head;
 }
 
-const areaOf = (box: PixelBox) => widthOf(box) * heightOf(box);
+const areaOf = (box: PixelBox) => pixelWidth(box) * pixelHeight(box);
 
 function isTopOfCells(place: PixelBox, cells: readonly FormCell[], line: number) {
   const hanging = cells.filter(
     ({ box: { x0, x1, y0 } }) =>
       y0 > place.y1 && y0 - place.y1 <= line && x0 >= place.x0 - line && x1 <= place.x1 + line,
   );
-  return hanging.reduce((sum, { box }) => sum + widthOf(box), 0) > 0.6 * widthOf(place);
+  return hanging.reduce((sum, { box }) => sum + pixelWidth(box), 0) > 0.6 * pixelWidth(place);
 }
 
 /** The cell itself tells whether one writes there. */

@@ -14,8 +14,8 @@ export interface FormCell {
   freePart(): PixelBox | undefined;
 }
 
-export const widthOf = ({ x0, x1 }: PixelBox) => x1 - x0 + 1;
-export const heightOf = ({ y0, y1 }: PixelBox) => y1 - y0 + 1;
+export const pixelWidth = ({ x0, x1 }: PixelBox) => x1 - x0 + 1;
+export const pixelHeight = ({ y0, y1 }: PixelBox) => y1 - y0 + 1;
 
 /** A darker ground is none to write on. */
 const LEAST_LIGHT = 170;
@@ -38,7 +38,7 @@ export function formCells(image: GrayImage, leastSide: number, toWrite: { width:
   const { zones, labels } = flatZones(image, leastSide);
   return zones.flatMap(({ label, shade, count, box }): FormCell[] => {
     const { x0, x1, y0, y1 } = box;
-    const [across, down] = [widthOf(box), heightOf(box)];
+    const [across, down] = [pixelWidth(box), pixelHeight(box)];
     if (shade < LEAST_LIGHT) return [];
 
     const isOwn = (x: number, y: number) => labels[y * width + x] === label;

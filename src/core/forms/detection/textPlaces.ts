@@ -3,7 +3,7 @@
 import { groupBy } from '../../../shared/groupBy';
 import { type Matrix, type Rect, unionOf } from '../../geometry/geometry';
 import { helveticaWidth } from '../../pdfFonts/helveticaWidth';
-import { type LabelWord, labelOf } from './labels';
+import { type LabelWord, labelBefore } from './labels';
 
 export interface TextItem {
   str: string;
@@ -39,10 +39,10 @@ function placeIn({ str, transform, width }: TextItem) {
 }
 
 /** After the last place of a line, or what has already named that one: "Date ____ / ____". */
-const nameBefore = (text: string) => text.split(PLACE).map(labelOf).filter(Boolean).at(-1) ?? '';
+const nameBefore = (text: string) => text.split(PLACE).map(labelBefore).filter(Boolean).at(-1) ?? '';
 
 const nameAfter = (text: string) =>
-  labelOf(
+  labelBefore(
     text
       .trim()
       .split(/\s{2,}/)[0]

@@ -4,13 +4,13 @@ import { packetsOf, withFormChanged } from './xfaFile';
 import { addElement, elementsIn, readXml, writeXml } from './xml';
 
 /** Where a field stands, from the form's outermost part to the field itself. `index` counts those of one name. */
-export type FieldPlace = readonly { name: string; index: number }[];
+export type XfaFieldPath = readonly { name: string; index: number }[];
 
 /**
  * The file with a place in its data for each of these fields. Forms that somebody has filled in by program often hold no
  * more than their answers, and the rendering engine silently drops what is typed elsewhere.
  */
-export const addData = (bytes: Uint8Array, password: string, fields: readonly FieldPlace[]) =>
+export const addData = (bytes: Uint8Array, password: string, fields: readonly XfaFieldPath[]) =>
   withFormChanged(bytes, password, ({ doc, form, add }) => {
     const packets = packetsOf(doc, form);
     const data = withPlaces(packets.get('datasets') ?? '', readTemplate(packets.get('template') ?? ''), fields);
@@ -21,7 +21,7 @@ export const addData = (bytes: Uint8Array, password: string, fields: readonly Fi
     return true;
   });
 
-function withPlaces(datasets: string, template: XfaTemplate, fields: readonly FieldPlace[]): string | undefined {
+function withPlaces(datasets: string, template: XfaTemplate, fields: readonly XfaFieldPath[]): string | undefined {
   const all = readXml(datasets);
   const data = elementsIn(all, 'datasets').flatMap(element => elementsIn(element, 'data'))[0];
   const form = data && elementsIn(data)[0];

@@ -1,6 +1,6 @@
-import type { FieldPlace } from './addData';
+import type { XfaFieldPath } from './addData';
 import type { XfaTemplate } from './template';
-import { shownAnswer } from './typedAnswer';
+import { localAnswer } from './typedAnswer';
 
 /** A part of a page as the rendering engine lays it out: what is to become an HTML element. */
 export interface LaidOut {
@@ -38,7 +38,7 @@ interface Wishes {
 }
 
 interface Around {
-  path: FieldPlace;
+  path: XfaFieldPath;
   isLocked: boolean;
   caption: string;
   /** The parts of each name that its element holds, by their ids: one that goes on on the next page comes twice. */
@@ -46,8 +46,8 @@ interface Around {
 }
 
 /** Makes the controls of laid out pages fit for our dialog. Answers the fields that have no place in the form's data. */
-export function prepareControls(pages: readonly LaidOut[], { template, locale, keepsNothing }: Wishes): FieldPlace[] {
-  const withoutData = new Map<unknown, FieldPlace>();
+export function prepareControls(pages: readonly LaidOut[], { template, locale, keepsNothing }: Wishes): XfaFieldPath[] {
+  const withoutData = new Map<unknown, XfaFieldPath>();
   const insides = new Map<unknown, Around['inside']>();
 
   function prepare(control: Record<string, unknown>, isLongText: boolean, { path, isLocked, caption }: Around) {
@@ -68,7 +68,7 @@ export function prepareControls(pages: readonly LaidOut[], { template, locale, k
     if (type !== 'text') return;
     const kind = template.kindAt(path.map(({ name }) => name));
     control[MARKS.kind] = kind;
-    if (typeof value === 'string') control.value = shownAnswer(kind, value, locale);
+    if (typeof value === 'string') control.value = localAnswer(kind, value, locale);
   }
 
   function walk(part: LaidOut, around: Around) {

@@ -21,7 +21,7 @@ export function storedAnswer(kind: TypedKind, typed: string): string {
 }
 
 /** The same as people of that language write it. */
-export function shownAnswer(kind: TypedKind, stored: string, locale: string): string {
+export function localAnswer(kind: TypedKind, stored: string, locale: string): string {
   if (kind === 'number') return stored.replace('.', (0.5).toLocaleString(locale).charAt(1));
   const date = kind === 'date' && readStoredDate(stored);
   return date

@@ -6,7 +6,7 @@ import { sizeIn } from '../../pdf/opening/source';
 import { useSlice } from '../../window/hooks';
 import { derive } from '../../window/slices';
 import { documentState, sourceLookup } from '../document/document';
-import { documentForm, forms, hasForm, namesSaid, widgetsInFile } from './forms';
+import { documentForm, forms, hasForm, changedFieldNames, widgetsInFile } from './forms';
 
 interface JoinedPage {
   page: PageRef;
@@ -37,7 +37,7 @@ export const formWidgets = derive(
     get(sourceLookup),
     get(forms).records,
     get(documentForm),
-    get(namesSaid),
+    get(changedFieldNames),
     get(documentState).extras.fieldTabOrder,
     get(documentState).extras.manualTabOrder,
   ],

@@ -109,7 +109,7 @@ export const documentForm = derive(
 );
 
 /** The fields of which the user has changed more than a place. */
-export const namesSaid = derive(
+export const changedFieldNames = derive(
   ({ get }) => [get(forms).records, get(saidOfFields)],
   (records, said) => (said && records ? records.namesSaid(said.split('\n')) : NO_NAMES),
 );

@@ -1,7 +1,7 @@
 import './XfaPages.css';
 import { type KeyboardEvent, type MouseEvent, useEffect, useEffectEvent, useRef } from 'react';
 import { MARKS } from '../../../../core/forms/xfa/layout';
-import { shownAnswer, storedAnswer, type TypedKind } from '../../../../core/forms/xfa/typedAnswer';
+import { localAnswer, storedAnswer, type TypedKind } from '../../../../core/forms/xfa/typedAnswer';
 import { locale } from '../../../i18n';
 import type { XfaForm } from '../../../pdf/opening/xfaForm';
 import { tabStops } from '../../kit/keys/focus';
@@ -52,7 +52,7 @@ export function XfaPages({ form, onTyped }: { form: XfaForm; onTyped(): void }) 
     if (kind !== 'text') {
       const value = storedAnswer(kind, control.value);
       answers.setValue(id, { value });
-      if (type === 'change') control.value = shownAnswer(kind, value, locale);
+      if (type === 'change') control.value = localAnswer(kind, value, locale);
     }
     const { value } = answers.getRawValue(id) as { value: string };
     // Several copies of a page may ask for the same.
