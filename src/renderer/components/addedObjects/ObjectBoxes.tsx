@@ -9,7 +9,7 @@ import { ContextMenu } from '../kit/menus/Menu';
 import { arrowMove } from '../kit/pageLayers/arrowMove';
 import type { PageFrame } from '../kit/pageLayers/pageFrame';
 import { uprightBox } from '../kit/pageLayers/uprightBox';
-import { type PlacedMenu, type PlacedThings, placedEvents } from '../kit/placed/placedEvents';
+import { type OpenedMenu, type PlacedThings, placedEvents } from '../kit/placed/placedEvents';
 import { placedKeys, selectFocused } from '../kit/placed/placedKeys';
 import { usePlacedSelection } from '../kit/placed/usePlacedSelection';
 import { dragCorner, dragObjects } from './dragObjects';
@@ -26,7 +26,7 @@ export function ObjectBoxes({ frame, typedId }: { frame: PageFrame; typedId: str
   const app = useAppWindow();
   const { page, minor } = frame;
   const [resized, setResized] = useState<AddedObject | null>(null);
-  const [menu, setMenu] = useState<PlacedMenu | null>(null);
+  const [menu, setMenu] = useState<OpenedMenu | null>(null);
   const isActive = useSlice(toolSettings, ({ tool }) => TOOLS.includes(tool) && !minor);
   const { chosen, isChosen, layer, selecting } = usePlacedSelection('objects', page.id);
 

@@ -4,12 +4,12 @@ import { setStatus } from '../../state/frame/status';
 import { chooseTool } from '../../state/tools';
 import type { PickedZone } from '../../state/viewer/zonePick';
 import type { AppWindow } from '../../window/appWindow';
-import { placeOf } from '../kit/pageLayers/tracedArea';
+import { pageOfZone } from '../kit/pageLayers/tracedArea';
 import { placeObjects } from './editObjects';
 import { imageObject } from './pictures';
 
 export function coverArea(app: AppWindow, area: PickedZone) {
-  const place = placeOf(app, area);
+  const place = pageOfZone(app, area);
   if (!place) return false;
   const white = new Uint8Array(4 * 2 * 2).fill(255);
   const bytes = encodePng(white, 2, 2, { mode: 'gray', level: 9, filter: 'none', interlace: false });

@@ -6,7 +6,7 @@ import { setStatus } from '../../state/frame/status';
 import { chooseTool, toolSettings } from '../../state/tools';
 import type { AppWindow } from '../../window/appWindow';
 import { insertImage } from '../addedObjects/pictures';
-import { type PageDrop, placeOf } from '../kit/pageLayers/pageDrops';
+import { type PageDrop, placeOfDrop } from '../kit/pageLayers/pageDrops';
 import { nameOf } from './names';
 import { shownName } from './systemImages';
 
@@ -25,7 +25,7 @@ export function traceClipArt(app: AppWindow, picture: NewFile) {
 }
 
 export async function dropClipArt(app: AppWindow, dragged: string, drop: PageDrop) {
-  const place = placeOf(app, drop);
+  const place = placeOfDrop(app, drop);
   if (!place) return;
   const { pageId, center } = place;
   await app.run(t('Image'), async app => {

@@ -7,7 +7,7 @@ import { setStatus } from '../../state/frame/status';
 import type { PickedZone } from '../../state/viewer/zonePick';
 import type { ActionWindow } from '../../window/appWindow';
 import { saveMade } from '../files/saving/writeMade';
-import { numberOf, placeOf, refuse, withPicture } from '../kit/pageLayers/tracedArea';
+import { numberOf, pageOfZone, refuse, withPicture } from '../kit/pageLayers/tracedArea';
 import { buildExported } from './buildExported';
 import { FILE_TYPES } from './fileTypes';
 
@@ -47,7 +47,7 @@ export async function exportArea(app: ActionWindow, area: PickedZone, format: ke
 export const areaAsSlide = (app: ActionWindow, area: PickedZone) =>
   withPicture(app, area, async png => {
     const { pagesToPptx } = await import('../../../core/exports/slides/pagesToPptx');
-    const size = visualSize(area.rect, placeOf(app, area)?.rotation ?? 0);
+    const size = visualSize(area.rect, pageOfZone(app, area)?.rotation ?? 0);
     return saveArea(app, area, await pagesToPptx([{ ...size, image: png }]), FILE_TYPES.pptx);
   });
 

@@ -9,7 +9,7 @@ import { setStatus } from '../../state/frame/status';
 import { bookmarksUi } from '../../state/links';
 import type { PickedZone } from '../../state/viewer/zonePick';
 import type { AppWindow } from '../../window/appWindow';
-import { numberOf, placeOf } from '../kit/pageLayers/tracedArea';
+import { numberOf, pageOfZone } from '../kit/pageLayers/tracedArea';
 import { oneLine } from '../kit/pageText/selectedText';
 import { changeBookmarks } from './newBookmarks';
 
@@ -17,7 +17,7 @@ import { changeBookmarks } from './newBookmarks';
 const LONGEST_TITLE = 80;
 
 export async function bookmarkArea(app: AppWindow, area: PickedZone) {
-  const place = placeOf(app, area);
+  const place = pageOfZone(app, area);
   if (!place) return false;
   const { pageId, rect } = area;
   const { edition } = app.get(documentState);

@@ -13,7 +13,7 @@ import type { PageFrame } from '../kit/pageLayers/pageFrame';
 import { traceRect } from '../kit/pageLayers/traceRect';
 import { useOncePictured } from '../kit/pageLayers/useOncePictured';
 import { PictureHolder } from '../kit/pages/PageCanvas';
-import { isAdding, type PlacedMenu, type PlacedThings, placedEvents, toggle } from '../kit/placed/placedEvents';
+import { isAdding, type OpenedMenu, type PlacedThings, placedEvents, toggle } from '../kit/placed/placedEvents';
 import { placedKeys } from '../kit/placed/placedKeys';
 import { usePlacedSelection } from '../kit/placed/usePlacedSelection';
 import { dragFrames } from './dragFrames';
@@ -40,7 +40,7 @@ export function ObjectSurface({ frame }: { frame: PageFrame }) {
   const picture = use(PictureHolder);
   const [settling, setSettling] = useState<(() => void) | null>(null);
   const [marquee, setMarquee] = useState<Rect | null>(null);
-  const [menu, setMenu] = useState<PlacedMenu | null>(null);
+  const [menu, setMenu] = useState<OpenedMenu | null>(null);
 
   const placed = useMemo(() => {
     const editOf = editsOf(page);

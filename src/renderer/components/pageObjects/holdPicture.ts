@@ -1,6 +1,6 @@
 import { unionOf } from '../../../core/geometry/geometry';
 import { type Box, boxOfRect, rectOfBox } from '../../../core/viewer/pageLayout';
-import { copyPicture } from '../kit/pages/copyPicture';
+import { pictureOfBox } from '../kit/pages/pictureOfBox';
 
 /** More would only cost time. */
 const MOST_PIXELS = 4_000_000;
@@ -13,7 +13,7 @@ export function holdPicture(picture: HTMLElement | null, layer: HTMLElement, box
   const { left, top, width, height } = boxOfRect(boxes.map(rectOfBox).reduce(unionOf));
   const corner = layer.getBoundingClientRect();
   const scale = Math.min(devicePixelRatio, Math.sqrt(MOST_PIXELS / (width * height)));
-  const held = copyPicture(picture ?? layer, { left: corner.left + left, top: corner.top + top, width, height }, scale);
+  const held = pictureOfBox(picture ?? layer, { left: corner.left + left, top: corner.top + top, width, height }, scale);
   held.className = 'held-picture';
   Object.assign(held.style, { left: `${left}px`, top: `${top}px`, width: `${width}px`, height: `${height}px` });
   const pen = held.getContext('2d');

@@ -8,14 +8,14 @@ import type { AppWindow } from '../../window/appWindow';
 import { newStamp } from '../comments/creation/newStamp';
 import { currentPageElement } from '../kit/keys/viewerKeys';
 import { middleInSight } from '../kit/pageLayers/middleInSight';
-import { type PageDrop, placeOf } from '../kit/pageLayers/pageDrops';
+import { type PageDrop, placeOfDrop } from '../kit/pageLayers/pageDrops';
 
 /** In its own size, where it was dropped or amid what is seen of the current page. */
 export async function insertStamp(app: AppWindow, id: string, drop?: PageDrop) {
   if (!mayComment(app)) return;
   const element = drop?.element ?? currentPageElement(app);
   // Before the library may be read: the view may be moved meanwhile.
-  const place = element && placeOf(app, drop ?? { element, ...middleInSight(element) });
+  const place = element && placeOfDrop(app, drop ?? { element, ...middleInSight(element) });
   if (!place) return;
   const known = knownStamps();
   // Another window may have made it a moment ago.

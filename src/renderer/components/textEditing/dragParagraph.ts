@@ -6,7 +6,7 @@ import { applyEdit } from '../../state/typing/textEditing';
 import type { AppWindow } from '../../window/appWindow';
 import { followDrag } from '../kit/gestures/followDrag';
 import { type PageFrame, pixelIn } from '../kit/pageLayers/pageFrame';
-import { copyPicture } from '../kit/pages/copyPicture';
+import { pictureOfBox } from '../kit/pages/pictureOfBox';
 import { openParagraph } from './openParagraph';
 import { directionsOf, placeText } from './textPlace';
 
@@ -45,7 +45,7 @@ export function dragParagraph(app: AppWindow, frame: PageFrame, block: TextBlock
   function begin() {
     element.classList.add('dragged');
     if (kind !== 'width' && picture)
-      copy.append(copyPicture(picture, element.getBoundingClientRect(), devicePixelRatio));
+      copy.append(pictureOfBox(picture, element.getBoundingClientRect(), devicePixelRatio));
     element.append(copy);
   }
   function follow(dx: number, dy: number) {

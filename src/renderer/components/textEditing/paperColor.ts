@@ -1,6 +1,6 @@
 import type { Box } from '../../../core/viewer/pageLayout';
 import { type Color, lightness } from '../../../core/viewer/pixels/pixels';
-import { copyPicture } from '../kit/pages/copyPicture';
+import { pictureOfBox } from '../kit/pages/pictureOfBox';
 
 /** More tell nothing new. */
 const MAX_SIDE = 160;
@@ -21,7 +21,7 @@ const fromTo = (a: Color, b: Color): Color => [b[0] - a[0], b[1] - a[1], b[2] - 
  * the expected one. Nothing where there is no picture yet.
  */
 export function printedColors(holder: Element, box: Box, expected: Color): { paper: Color; ink?: Color } | undefined {
-  const copy = copyPicture(holder, box, Math.min(devicePixelRatio, MAX_SIDE / Math.min(box.width, box.height)));
+  const copy = pictureOfBox(holder, box, Math.min(devicePixelRatio, MAX_SIDE / Math.min(box.width, box.height)));
   const { data } = copy.getContext('2d')?.getImageData(0, 0, copy.width, copy.height) ?? { data: [] };
   const counts = new Map<number, number>();
   for (let i = 0; i < data.length; i += 4) {

@@ -7,12 +7,12 @@ import { setStatus } from '../../state/frame/status';
 import type { PickedZone } from '../../state/viewer/zonePick';
 import type { ActionWindow, AppWindow } from '../../window/appWindow';
 import { saveMade } from '../files/saving/writeMade';
-import { numberOf, placeOf, withPicture } from '../kit/pageLayers/tracedArea';
+import { numberOf, pageOfZone, withPicture } from '../kit/pageLayers/tracedArea';
 import { copyPicture } from '../kit/pictureClipboard';
 
 export const copyArea = (app: ActionWindow, area: PickedZone) =>
   withPicture(app, area, async png => {
-    await copyPicture(app, png, visualSize(area.rect, placeOf(app, area)?.rotation ?? 0));
+    await copyPicture(app, png, visualSize(area.rect, pageOfZone(app, area)?.rotation ?? 0));
     setStatus(app, t('Image de la zone copiée : collez-la (Ctrl + V) dans Word, Outlook…'));
   });
 

@@ -20,7 +20,7 @@ import { ContextMenu } from '../../kit/menus/Menu';
 import { arrowMove } from '../../kit/pageLayers/arrowMove';
 import { type PageFrame, usePageFrame } from '../../kit/pageLayers/pageFrame';
 import { traceRect } from '../../kit/pageLayers/traceRect';
-import { type PlacedMenu, type PlacedThings, placedEvents } from '../../kit/placed/placedEvents';
+import { type OpenedMenu, type PlacedThings, placedEvents } from '../../kit/placed/placedEvents';
 import { placedKeys, selectFocused } from '../../kit/placed/placedKeys';
 import { usePlacedSelection } from '../../kit/placed/usePlacedSelection';
 import { dragZone, LEAST_SIDE } from './dragZone';
@@ -46,7 +46,7 @@ function Surface({ frame, isPassive }: { frame: PageFrame; isPassive: boolean })
   const { isChosen, layer, selecting } = usePlacedSelection('readingZones', page.id);
   const [sketch, setSketch] = useState<Rect | null>(null);
   const [dragged, setDragged] = useState<ReadingZone | null>(null);
-  const [menu, setMenu] = useState<PlacedMenu | null>(null);
+  const [menu, setMenu] = useState<OpenedMenu | null>(null);
   const levels = useMemo(() => {
     const largestFirst = zones.toSorted((a, b) => areaOf(b.rect) - areaOf(a.rect));
     return new Map(largestFirst.map(({ id }, level) => [id, level]));

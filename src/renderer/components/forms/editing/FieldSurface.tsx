@@ -15,7 +15,7 @@ import { ContextMenu } from '../../kit/menus/Menu';
 import { arrowMove } from '../../kit/pageLayers/arrowMove';
 import { type PageFrame, pixelIn, usePageFrame, useSteadyFrame } from '../../kit/pageLayers/pageFrame';
 import { traceRect } from '../../kit/pageLayers/traceRect';
-import { type PlacedMenu, type PlacedThings, placedEvents } from '../../kit/placed/placedEvents';
+import { type OpenedMenu, type PlacedThings, placedEvents } from '../../kit/placed/placedEvents';
 import { placedKeys, selectFocused } from '../../kit/placed/placedKeys';
 import { usePlacedSelection } from '../../kit/placed/usePlacedSelection';
 import { useNearFields } from '../pictures/nearFields';
@@ -40,7 +40,7 @@ function Surface(frame: PageFrame) {
   const [isEditing, drawn] = [tool === 'fieldEdit', drawnField(tool)];
   const fields = useSlice(fieldsOn, fieldsOf => fieldsOf(page));
   const [sketch, setSketch] = useState<Rect | null>(null);
-  const [menu, setMenu] = useState<PlacedMenu | null>(null);
+  const [menu, setMenu] = useState<OpenedMenu | null>(null);
   const { chosen, isChosen, layer, selecting } = usePlacedSelection('fields', page.id);
 
   const steady = useSteadyFrame(frame);

@@ -42,7 +42,7 @@ export function followPageDrops(type: string, take: (dragged: string, drop: Page
 }
 
 /** In the document; undefined for a page that is no longer there. */
-export function placeOf(app: AppWindow, { element, clientX, clientY }: PageDrop) {
+export function placeOfDrop(app: AppWindow, { element, clientX, clientY }: PageDrop) {
   const pages = app.get(displayPages);
   const index = pages.findIndex(({ id }) => id === element.getAttribute('data-page-id'));
   const page = pages[index];

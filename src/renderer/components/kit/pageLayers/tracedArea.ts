@@ -11,7 +11,7 @@ import type { ActionWindow, AppWindow } from '../../../window/appWindow';
 import { areaPicture } from '../pages/areaPicture';
 
 /** The page as it is shown, with its file and its whole rotation. */
-export function placeOf(app: AppWindow, { pageId }: PickedZone) {
+export function pageOfZone(app: AppWindow, { pageId }: PickedZone) {
   const page = app.get(displayPages).find(({ id }) => id === pageId);
   const source = page && app.get(sourceLookup)(page.sourceId);
   const size = page && sizeIn(source, page);
@@ -32,7 +32,7 @@ export async function withPicture(
   use: (png: Uint8Array<ArrayBuffer>) => Promise<unknown>,
   { tooSmall = t('Zone trop petite.'), transparent = false } = {},
 ) {
-  if (placeOf(app, area)?.source.rights?.copying === false)
+  if (pageOfZone(app, area)?.source.rights?.copying === false)
     return refuse(app, t('L’auteur de ce document interdit la copie de son contenu.'));
   const png = await areaPicture(app, area, { transparent });
   return png ? use(png) : refuse(app, tooSmall);

@@ -12,7 +12,7 @@ export interface PlacedThings {
   /** A press beside them, where the layer has the pointer there too. */
   pressBeside?(press: PointerEvent<HTMLElement>): void;
   open(id: string): void;
-  openMenu(menu: PlacedMenu): void;
+  openMenu(menu: OpenedMenu): void;
 }
 
 export interface PlacedPress {
@@ -27,7 +27,7 @@ export interface PlacedPress {
 }
 
 /** Where one was opened, and on what. */
-export interface PlacedMenu {
+export interface OpenedMenu {
   x: number;
   y: number;
   id?: string;

@@ -14,7 +14,7 @@ import { ContextMenu } from '../../kit/menus/Menu';
 import { arrowMove } from '../../kit/pageLayers/arrowMove';
 import type { PageFrame } from '../../kit/pageLayers/pageFrame';
 import { traceRect } from '../../kit/pageLayers/traceRect';
-import { type PlacedMenu, type PlacedThings, placedEvents } from '../../kit/placed/placedEvents';
+import { type OpenedMenu, type PlacedThings, placedEvents } from '../../kit/placed/placedEvents';
 import { placedKeys, selectFocused } from '../../kit/placed/placedKeys';
 import { usePlacedSelection } from '../../kit/placed/usePlacedSelection';
 import { dragLinks } from './dragLinks';
@@ -29,7 +29,7 @@ export function LinkSurface(frame: PageFrame) {
   const app = useAppWindow();
   const { page, toLayer } = frame;
   const [sketch, setSketch] = useState<Rect | null>(null);
-  const [menu, setMenu] = useState<PlacedMenu | null>(null);
+  const [menu, setMenu] = useState<OpenedMenu | null>(null);
   const { chosen, isChosen, layer, selecting } = usePlacedSelection('links', page.id);
   const { links, foreign } = usePageLinks(frame);
   const numbers = useSlice(pageNumbers);

@@ -19,7 +19,7 @@ import { DetailsSection } from './DetailsSection';
 import type { SignatureChoices } from './digitalSign';
 import { draftOf, PlanSection } from './PlanSection';
 import { ProofSection } from './ProofSection';
-import { certifyOf, placeOf, planSettings, signatureChoices, startingForm, withPlan, type Zone } from './signatureForm';
+import { certifyOf, signaturePlaceOf, planSettings, signatureChoices, startingForm, withPlan, type Zone } from './signatureForm';
 import { useSigner } from './useSigner';
 
 interface DigitalSignatureDialogProps {
@@ -68,7 +68,7 @@ export function DigitalSignatureDialog(props: DigitalSignatureDialogProps) {
   };
   const look = looks.find(({ id }) => id === form.lookId);
   const image = images.find(({ id }) => id === form.imageId);
-  const placing = placeOf(form, targets, zone);
+  const placing = signaturePlaceOf(form, targets, zone);
   const certify = certifyOf(form, targets);
   const zoneSize = zone ? sizeSeen(zone) : form.zoneSize;
   const field = placing.fields.find(({ name }) => name === placing.chosen);

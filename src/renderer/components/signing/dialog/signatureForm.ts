@@ -102,7 +102,7 @@ export function planSettings(
 }
 
 /** Where the signature will be seen, as far as the document lets it. */
-export function placeOf({ visible, place }: SignatureForm, targets: SignatureTargets | null, zone: Zone | null) {
+export function signaturePlaceOf({ visible, place }: SignatureForm, targets: SignatureTargets | null, zone: Zone | null) {
   const fields = targets?.fields ?? [];
   // A certified document has its places.
   const mayTrace = !targets?.certification;
@@ -114,7 +114,7 @@ export function placeOf({ visible, place }: SignatureForm, targets: SignatureTar
   return { fields, mayTrace, maySee, isVisible, chosen, at: isVisible ? at : null, isReady: !isVisible || !!at };
 }
 
-export type Placing = ReturnType<typeof placeOf>;
+export type Placing = ReturnType<typeof signaturePlaceOf>;
 
 export const certifyOf = ({ certify }: SignatureForm, targets: SignatureTargets | null) =>
   // It has to be the first signature.
