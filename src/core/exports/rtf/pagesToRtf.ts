@@ -5,7 +5,7 @@ import type { ExportStructure, MarginLine } from '../structure/exportStructure';
 import { type ItemNumbers, itemNumbers } from '../structure/itemNumbers';
 import { type PageSection, roomIn, sectionsOf } from '../structure/sections';
 import { imageRtf } from './imageRtf';
-import { alignmentRtf, emptyParagraph, paragraphRtf } from './paragraphRtf';
+import { alignmentRtf, emptyRtfParagraph, paragraphRtf } from './paragraphRtf';
 import { A4, RtfTables } from './rtfTables';
 import { halfPoints, rtfEscape } from './rtfText';
 import { tableRtf } from './tableRtf';
@@ -22,9 +22,9 @@ export function pagesToRtf(structure: ExportStructure, title: string): Uint8Arra
     lines(`${sectionStart(section, index ? 1 : structure.firstPage)}${margins}`),
     ...sectionBody(tables, section, numberOf),
     // A section ends with a paragraph of its own.
-    ...(index < sections.length - 1 ? [lines(emptyParagraph(false, '\\sect'))] : []),
+    ...(index < sections.length - 1 ? [lines(emptyRtfParagraph(false, '\\sect'))] : []),
   ]);
-  if (!sections.length) body.push(lines(emptyParagraph()));
+  if (!sections.length) body.push(lines(emptyRtfParagraph()));
   const [width, height] = first ? [paperSide(first.width), paperSide(first.height)] : A4;
   return joinBytes([latin1Bytes(tables.head(title, width, height)), ...body, lines('}')]);
 }
@@ -51,7 +51,7 @@ function sectionBody(tables: RtfTables, section: PageSection, numberOf: ItemNumb
   const textWidth = twips(room.width);
   return section.pages.flatMap(({ items, flowsOn, isBelow }, index) => {
     const startsPage = index > 0 && !flowsOn && !isBelow;
-    if (!items.length) return [lines(emptyParagraph(startsPage))];
+    if (!items.length) return [lines(emptyRtfParagraph(startsPage))];
     return items.map((item, at) => {
       const isFirst = startsPage && at === 0;
       if (item.kind === 'image') return imageRtf(item.image, room, isFirst);
@@ -64,8 +64,8 @@ function sectionBody(tables: RtfTables, section: PageSection, numberOf: ItemNumb
         );
       }
       // Tables that touch would be one, and a break after one would be in its last cell.
-      const start = isFirst ? [emptyParagraph(true)] : [];
-      return lines(...start, ...tableRtf(tables, item.table, textWidth), emptyParagraph());
+      const start = isFirst ? [emptyRtfParagraph(true)] : [];
+      return lines(...start, ...tableRtf(tables, item.table, textWidth), emptyRtfParagraph());
     });
   });
 }

@@ -6,7 +6,7 @@ import type { RtfTables } from './rtfTables';
 import { halfPoints } from './rtfText';
 
 /** Where the format asks for a paragraph and the page has none: it takes no room. */
-export const emptyParagraph = (startsPage = false, end = '\\par') =>
+export const emptyRtfParagraph = (startsPage = false, end = '\\par') =>
   `\\pard\\plain\\fs2\\sl-20${startsPage ? '\\pagebb' : ''}${end}`;
 
 const ALIGNMENTS: Readonly<Record<Alignment, string>> = { center: '\\qc', right: '\\qr', justify: '\\qj' };

@@ -6,7 +6,7 @@ import { bandsOf } from './bands';
 import type { BodyLine } from './decorateLines';
 import { drawnTable } from './drawnTable';
 import type { PageItem } from './exportStructure';
-import { edgesOf, type FoundTable, findTables, type LineRange, type TableMarks } from './findTables';
+import { edgesOf, type FoundTable, findTablesInLines, type LineRange, type TableMarks } from './findTablesInLines';
 import { type Draft, LABEL, paragraphs } from './paragraphs';
 import { type ColumnEdges, foundTable, taggedTable, taggedTables } from './tableItems';
 
@@ -41,7 +41,7 @@ export function columnParts(
   const parts: { y: number; part: ColumnPart }[] = [];
   const add = (from: number, to: number) => {
     const joined = lines.slice(from, to).map(withItsLabel);
-    const tables = findTables(joined, marks);
+    const tables = findTablesInLines(joined, marks);
     let next = 0;
     for (const table of [...tables, undefined]) {
       const text = joined.slice(next, table?.from);

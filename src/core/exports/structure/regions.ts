@@ -47,7 +47,7 @@ export function linesInOrder<Line extends DocxLine>(lines: readonly Line[], mark
   return [
     ...lines.slice(0, from),
     ...regions.flatMap(({ lines, gutters }) => {
-      const columns = columnsOf(lines, gutters);
+      const columns = linesOfColumns(lines, gutters);
       return columns.some(column => widthOf(column) < NARROWEST * marks.width) ? lines : columns.flat();
     }),
     ...lines.slice(to),
@@ -90,7 +90,7 @@ function columnRun(
       // Lines between the rows of a table go through.
       const ruled = rules.filter(rule => rule.y < top && rule.y > bottom && rule.x1 < x - 2 && rule.x2 > x + 2).length;
       const all = [...gutters, x];
-      if (ruled > 1 || !areColumns(columnsOf(run, all), width, isHalfWay)) continue;
+      if (ruled > 1 || !areColumns(linesOfColumns(run, all), width, isHalfWay)) continue;
       best = { from, to, gutters: all };
       fewest = to - from + 1;
     }
@@ -147,7 +147,7 @@ function isText(lines: readonly DocxLine[]) {
 }
 
 /** The lines of each column from the left, each from its top down. */
-export function columnsOf<Line extends DocxLine>(lines: readonly Line[], gutters: readonly number[]): Line[][] {
+export function linesOfColumns<Line extends DocxLine>(lines: readonly Line[], gutters: readonly number[]): Line[][] {
   if (!gutters.length) return [[...lines]];
   return [0, ...gutters].map((_, column) =>
     lines

@@ -12,7 +12,7 @@ import { settleHyphens } from './hyphens';
 import { markLevels, markLists } from './lists';
 import { splitMargins } from './margins';
 import type { Draft } from './paragraphs';
-import { columnAt, columnsOf, type PageRegion, pageRegions } from './regions';
+import { columnAt, linesOfColumns, type PageRegion, pageRegions } from './regions';
 import { joinRuns, textOf } from './runs';
 import { beginsSmall, endsSentence } from './sentences';
 import { textLook } from './textLook';
@@ -110,7 +110,7 @@ function partsOf(page: DocxPage, body: BodyLine[]): PagePart[] {
     const lowest = index === regions.length - 1 ? -Infinity : (lines.at(-1)?.y ?? 0);
     const images = [...left].filter(({ rect }) => centerOf(rect)[1] > lowest);
     for (const image of images) left.delete(image);
-    const columns = columnsOf(lines, gutters).map(
+    const columns = linesOfColumns(lines, gutters).map(
       (inColumn, at): PageColumn => ({
         lines: inColumn,
         images: images.filter(({ rect }) => columnAt(centerOf(rect)[0], gutters) === at),

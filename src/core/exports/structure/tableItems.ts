@@ -4,7 +4,7 @@ import { endOf } from '../pages/segments';
 import { type Band, isIn, placeIn, sharesOf } from './bands';
 import type { BodyLine, BodySegment } from './decorateLines';
 import type { Alignment, StyledRun, TableCell, TableItem, TableRow } from './exportStructure';
-import type { FoundTable, LineRange } from './findTables';
+import type { FoundTable, LineRange } from './findTablesInLines';
 import { isItem } from './itemStart';
 import { joinRuns, segmentRuns, textOf, widthOf } from './runs';
 import { beginsSmall } from './sentences';

@@ -1,5 +1,5 @@
 import type { MarginLine } from '../structure/exportStructure';
-import { textXml } from './runXml';
+import { runTextXml } from './runXml';
 import { halfPoints } from './wordLooks';
 
 /** A header or footer: one paragraph for each line. `width` is that of the text, in points. */
@@ -8,7 +8,7 @@ export const marginXml = (lines: readonly MarginLine[], width: number) =>
 
 function marginParagraph({ parts, size, align, color }: MarginLine, width: number) {
   const look = `<w:rPr>${color ? `<w:color w:val="${color}"/>` : ''}<w:sz w:val="${halfPoints(size)}"/><w:szCs w:val="${halfPoints(size)}"/></w:rPr>`;
-  const run = (text: string) => `<w:r>${look}${textXml(text)}</w:r>`;
+  const run = (text: string) => `<w:r>${look}${runTextXml(text)}</w:r>`;
   const inner = parts.map(part =>
     typeof part === 'string'
       ? run(part)

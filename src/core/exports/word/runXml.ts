@@ -39,10 +39,10 @@ function runXml(run: StyledRun, size: number, style: WordLook, isLink: boolean):
     ? `<w:rStyle w:val="Hyperlink"/>${lookXml({ ...look, color: style.color }, style)}`
     : lookXml(look, style);
   const all = run.script ? `${properties}<w:vertAlign w:val="${run.script}script"/>` : properties;
-  return `<w:r>${all && `<w:rPr>${all}</w:rPr>`}${textXml(run.text)}</w:r>`;
+  return `<w:r>${all && `<w:rPr>${all}</w:rPr>`}${runTextXml(run.text)}</w:r>`;
 }
 
-export const textXml = (text: string) =>
+export const runTextXml = (text: string) =>
   text
     .split(/([\t\n])/)
     .map(part => BREAKS[part] ?? (part && `<w:t xml:space="preserve">${escapeXml(part)}</w:t>`))

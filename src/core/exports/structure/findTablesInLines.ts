@@ -18,7 +18,7 @@ export interface FoundTable extends LineRange {
 export type TableMarks = Pick<DocxPage, 'rules' | 'boxes' | 'shades' | 'drawnTables'>;
 
 /** Lines whose cells stand in columns, with those into which a long cell runs on. */
-export function findTables(lines: readonly BodyLine[], marks: TableMarks): FoundTable[] {
+export function findTablesInLines(lines: readonly BodyLine[], marks: TableMarks): FoundTable[] {
   const tables: FoundTable[] = [];
   for (let from = 0; from < lines.length; from++) {
     const table = (lines[from] as BodyLine).segments.length > 1 ? tableAt(lines, from, marks) : undefined;
