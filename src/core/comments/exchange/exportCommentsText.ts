@@ -3,7 +3,7 @@ import { t } from '../../i18n';
 import type { Annotation } from '../annotation';
 import { describeAnnotation, REVIEW_LABELS } from '../labels';
 import { formatCommentDate } from '../summary/commentDate';
-import { textLines } from '../summary/summaryLines';
+import { contentLines } from '../summary/summaryLines';
 
 const BYTE_ORDER_MARK = '\ufeff';
 
@@ -24,7 +24,7 @@ function linesOf(comment: Annotation): string[] {
   const state = review ? ` [${t(REVIEW_LABELS[review.state])}]` : '';
   return [
     `  • ${describeAnnotation(comment)} — ${signature(author)} — ${formatCommentDate(created)}${state}`,
-    ...textLines(comment).map(line => `      ${line}`),
+    ...contentLines(comment).map(line => `      ${line}`),
     ...replies.map(reply => {
       const text = reply.contents.replaceAll('\n', ' ');
       return `      ↳ ${signature(reply.author)} (${formatCommentDate(reply.created)}) : ${text}`;

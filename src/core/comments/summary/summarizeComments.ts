@@ -2,7 +2,7 @@ import type { PageRef } from '../../document/pageRef';
 import { t } from '../../i18n';
 import { formatCommentDate } from './commentDate';
 import { groupsOf, type SummaryGroup, type SummarySort, summaryItems } from './summaryItems';
-import { itemLine, textLines, threadLines } from './summaryLines';
+import { itemLine, contentLines, threadLines } from './summaryLines';
 
 export interface SummaryOptions {
   sortBy: SummarySort;
@@ -68,7 +68,7 @@ function textOf({ heading, subtitle, emptyText, groups, sortBy }: SummaryContent
     `== ${heading} ==`,
     ...items.flatMap(item => [
       `• ${itemLine(item, sortBy)}`,
-      ...[...textLines(item.annotation), ...threadLines(item.annotation)].map(line => `    ${line}`),
+      ...[...contentLines(item.annotation), ...threadLines(item.annotation)].map(line => `    ${line}`),
     ]),
     '',
   ]);

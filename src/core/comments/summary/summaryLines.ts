@@ -19,7 +19,7 @@ export function itemParts({ page, type, author, date }: SummaryItem, sortBy: Sum
 
 export const itemLine = (item: SummaryItem, sortBy: SummarySort) => itemParts(item, sortBy).join(' — ');
 
-export const textLines = ({ contents }: Annotation) => contents.split('\n').filter(line => line.trim());
+export const contentLines = ({ contents }: Annotation) => contents.split('\n').filter(line => line.trim());
 
 /** Its state and the answers to it. */
 export function threadLines({ review, replies = [] }: Annotation): string[] {

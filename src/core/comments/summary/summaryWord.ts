@@ -3,7 +3,7 @@ import { withoutNonXml } from '../../../shared/xml';
 import { t } from '../../i18n';
 import type { SummaryContent } from './summarizeComments';
 import type { SummaryItem, SummarySort } from './summaryItems';
-import { itemParts, textLines, threadLines } from './summaryLines';
+import { itemParts, contentLines, threadLines } from './summaryLines';
 
 // Distances are in twentieths of a point, text sizes in halves.
 
@@ -44,7 +44,7 @@ function paragraphsOf(item: SummaryItem, sortBy: SummarySort) {
       keepNext: true,
       children: [run(first, { bold: true }), ...(rest ? [run(rest, { color: '555555' })] : [])],
     }),
-    ...textLines(item.annotation).map(line => new Paragraph({ indent: { left: 360 }, children: [run(line)] })),
+    ...contentLines(item.annotation).map(line => new Paragraph({ indent: { left: 360 }, children: [run(line)] })),
     ...threadLines(item.annotation).map(
       line => new Paragraph({ indent: { left: 720 }, children: [run(line, { color: '444444' })] }),
     ),

@@ -11,14 +11,14 @@ export const SUMMARY_LAYOUTS: Readonly<Record<SummaryLayout, string>> = {
   facing: french('Page et commentaires reliés par des flèches, feuilles en vis-à-vis'),
 };
 
-export type SummarySheet = 'a4' | 'a3' | 'letter' | 'legal';
+export type SummaryPaper = 'a4' | 'a3' | 'letter' | 'legal';
 
 export const SHEET_FORMATS = { a4: 'A4', a3: 'A3', letter: 'Letter', legal: 'Legal' } as const satisfies Record<
-  SummarySheet,
+  SummaryPaper,
   PageFormat
 >;
 
-export const SUMMARY_SHEETS: Readonly<Record<SummarySheet, string>> = {
+export const SUMMARY_SHEETS: Readonly<Record<SummaryPaper, string>> = {
   a4: PAGE_FORMAT_LABELS.A4,
   a3: PAGE_FORMAT_LABELS.A3,
   letter: PAGE_FORMAT_LABELS.Letter,
@@ -35,7 +35,7 @@ export const SUMMARY_FONT_SIZES: Readonly<Record<SummaryFontSize, string>> = {
 
 export interface SheetChoices {
   layout: SummaryLayout;
-  sheet: SummarySheet;
+  sheet: SummaryPaper;
   fontSize: SummaryFontSize;
   arrowColor: Rgb;
   /** From 0 to 1. */

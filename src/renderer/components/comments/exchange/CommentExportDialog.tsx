@@ -2,19 +2,19 @@ import { useState } from 'react';
 import { t } from '../../../i18n';
 import { FormatChoice } from '../../kit/controls/FormatChoice';
 import { Dialog } from '../../kit/dialogs/Dialog';
-import { COMMENT_FORMATS, type CommentFormat } from './formats';
+import { COMMENT_FORMATS, type CommentFileFormat } from './formats';
 
 interface CommentExportDialogProps {
   /** Of the document's comments. */
   count: number;
   /** Of these, those that lie under marked zones. */
   redactedCount: number;
-  onExport(format: CommentFormat): void;
+  onExport(format: CommentFileFormat): void;
   onClose(): void;
 }
 
 export function CommentExportDialog({ count, redactedCount, onExport, onClose }: CommentExportDialogProps) {
-  const [format, setFormat] = useState<CommentFormat>('xfdf');
+  const [format, setFormat] = useState<CommentFileFormat>('xfdf');
   function save() {
     onExport(format);
     onClose();
@@ -45,7 +45,7 @@ export function CommentExportDialog({ count, redactedCount, onExport, onClose }:
           })}
         </p>
       )}
-      <FormatChoice<CommentFormat> label={title} formats={COMMENT_FORMATS} value={format} onChange={setFormat} />
+      <FormatChoice<CommentFileFormat> label={title} formats={COMMENT_FORMATS} value={format} onChange={setFormat} />
     </Dialog>
   );
 }

@@ -9,7 +9,7 @@ import { heldBinaries } from '../../../../core/comments/file/heldBinaries';
 import { type BinaryId, createBinaries } from '../../../../core/document/binaries';
 import type { PageRef } from '../../../../core/document/pageRef';
 import { speakAs } from '../../../../core/i18n';
-import type { CommentFormat } from './formats';
+import type { CommentFileFormat } from './formats';
 
 type Commented = Pick<PageRef, 'annotations'>;
 
@@ -28,7 +28,7 @@ export const commentFiles = {
   speak: async (dictionary: ReadonlyMap<string, string>, locale: string) => speakAs(dictionary, locale),
 
   /** `title` is that of the document. Also tells how many pictures and files the comments lack in the new one. */
-  async write(format: CommentFormat, pages: readonly Commented[], title: string, held: Held) {
+  async write(format: CommentFileFormat, pages: readonly Commented[], title: string, held: Held) {
     if (format === 'txt') return { bytes: new TextEncoder().encode(exportCommentsText(pages, title)), lost: 0 };
     let lost = 0;
     // XML is the same under a name that more programs take.

@@ -13,11 +13,11 @@ import { withoutBinaries } from '../../files/saving/leftOut';
 import { agreesToUnlock } from '../../files/saving/saveCopy';
 import { saveMade } from '../../files/saving/writeMade';
 import { withOwnPicture } from '../stampPictures';
-import { COMMENT_FORMATS, type CommentFormat } from './formats';
+import { COMMENT_FORMATS, type CommentFileFormat } from './formats';
 import { withCommentFiles } from './inWorker';
 
 /** All that are on the pages now, in a file of their own. What is marked for redaction never leaves. */
-export const exportCommentsAs = (app: AppWindow, format: CommentFormat) =>
+export const exportCommentsAs = (app: AppWindow, format: CommentFileFormat) =>
   app.run(t('export des commentaires'), async app => {
     if (!(await agreesToUnlock(app))) return;
     await allCommentsRead(app);

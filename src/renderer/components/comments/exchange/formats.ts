@@ -28,7 +28,7 @@ export const COMMENT_FORMATS = [
   },
 ] as const;
 
-export type CommentFormat = (typeof COMMENT_FORMATS)[number]['id'];
+export type CommentFileFormat = (typeof COMMENT_FORMATS)[number]['id'];
 
 /** The files that they can come from. */
 export const IMPORT_FILTERS = [

@@ -14,7 +14,7 @@ import { PanelTitle } from '../../kit/PanelTitle';
 import { AuthorInput } from '../AuthorInput';
 import { showComment } from '../showComment';
 import { CommentList } from './CommentList';
-import { CommentMenu } from './CommentMenu';
+import { CommentRowMenu } from './CommentRowMenu';
 import type { RowActions } from './CommentRow';
 import { commentCount } from './choices';
 import { Filters } from './Filters';
@@ -156,7 +156,7 @@ export default function CommentsPanel() {
         <p className="hint">{emptyText(all.length > 0, isComplete)}</p>
       )}
       {menu && (
-        <CommentMenu
+        <CommentRowMenu
           {...menu}
           folded={folded.has(selected?.annotationId ?? '')}
           actions={actions}

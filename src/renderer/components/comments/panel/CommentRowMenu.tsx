@@ -19,7 +19,7 @@ interface CommentMenuProps {
 }
 
 /** Of the selected comment. */
-export function CommentMenu({ x, y, folded, actions, onClose }: CommentMenuProps) {
+export function CommentRowMenu({ x, y, folded, actions, onClose }: CommentMenuProps) {
   const app = useAppWindow();
   const selected = useSlice(selectedComment);
   const disabled = !!useSlice(commentRefusal);
