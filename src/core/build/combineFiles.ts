@@ -3,7 +3,7 @@ import { EMPTY_EXTRAS } from '../document/extras';
 import { type PageRef, pagesFromSource } from '../document/pageRef';
 import { t } from '../i18n';
 import { readOutline } from '../links/readOutline';
-import { chosenPages } from '../pages/combining/fileRange';
+import { pagesInRange } from '../pages/combining/fileRange';
 import type { PDFDocument } from '../pdf/pdflib';
 import { keptEncryption } from '../protection/keptEncryption';
 import type { DocumentSecurity } from '../protection/security';
@@ -53,7 +53,7 @@ export async function combineFiles(
     const doc = await open(id, file);
     docs.set(id, doc);
     if (tellProtection && !protection) protection = await protectionOf(file);
-    const kept = chosenPages(file, pagesFromSource(id, doc.getPageCount()));
+    const kept = pagesInRange(file, pagesFromSource(id, doc.getPageCount()));
     pages.push(...kept);
     const items = bookmarks ? readOutline(doc) : [];
     groups.push({

@@ -24,7 +24,7 @@ export interface RankedDifference {
   difference: Difference;
 }
 
-export interface Version {
+export interface VersionText {
   pages: readonly PageWords[];
   text: RunningText;
 }
@@ -176,7 +176,7 @@ function compareBeside(
     return orders.size ? match(orders) : first;
   }
 
-  function tell(run: ChangedRun, one: Version, other: Version, section = 1) {
+  function tell(run: ChangedRun, one: VersionText, other: VersionText, section = 1) {
     const { fromA, toA, fromB, toB, styles } = run;
     if (styles) words.formatted += toB - fromB;
     else {
@@ -189,7 +189,7 @@ function compareBeside(
     found.push({ rank, section, at: fromB, difference: describe(run, one, other) });
   }
 
-  function describe({ fromA, toA, fromB, toB, styles }: ChangedRun, one: Version, other: Version): Difference {
+  function describe({ fromA, toA, fromB, toB, styles }: ChangedRun, one: VersionText, other: VersionText): Difference {
     const [before, after] = [excerptOf(one, fromA, toA, vocabulary), excerptOf(other, fromB, toB, vocabulary)];
     const styled = (text: string, style: number) => `${text} (${vocabulary.textOf(style)})`;
     const kind: DiffKind = styles ? 'format' : fromA === toA ? 'added' : fromB === toB ? 'removed' : 'changed';
@@ -245,7 +245,7 @@ function compareBeside(
 const NOTES = 4;
 
 interface Reading {
-  read(linesOf: LinesOfText): Version;
+  read(linesOf: LinesOfText): VersionText;
   bodyOf(page: number, order?: readonly number[]): readonly number[];
   notes: readonly (readonly number[])[];
 }

@@ -1,5 +1,5 @@
 import { type Point, type Rect, unionOf } from '../geometry/geometry';
-import type { Version } from './compareTexts';
+import type { VersionText } from './compareTexts';
 import type { DiffPlace } from './difference';
 import { asWritten } from './matching/keysOfWords';
 import { lineOf, type PageWords, rectOfWord } from './reading/pageWords';
@@ -11,7 +11,7 @@ const MOST_LETTERS = 600;
 const BAR = 1.5;
 
 /** As it reads, cut where it is long. */
-export function excerptOf({ pages, text }: Version, from: number, to: number, vocabulary: Vocabulary): string {
+export function excerptOf({ pages, text }: VersionText, from: number, to: number, vocabulary: Vocabulary): string {
   let excerpt = '';
   for (let at = from; at < to && excerpt.length <= MOST_LETTERS; at++) {
     const word = pages[text.pages[at] as number]?.texts[text.words[at] as number] as number;
@@ -21,13 +21,13 @@ export function excerptOf({ pages, text }: Version, from: number, to: number, vo
   return excerpt.length > MOST_LETTERS ? `${excerpt.slice(0, MOST_LETTERS)} …` : excerpt;
 }
 
-const partsOf = ({ text }: Version, at: number): WordPlace[] => [
+const partsOf = ({ text }: VersionText, at: number): WordPlace[] => [
   { page: text.pages[at] as number, word: text.words[at] as number },
   ...(text.broken.get(at)?.parts ?? []),
 ];
 
 /** The lines that the words fill, on each page. */
-export function placesOf(version: Version, from: number, to: number): DiffPlace[] {
+export function placesOf(version: VersionText, from: number, to: number): DiffPlace[] {
   const places: { page: number; rects: Rect[]; feet?: Point }[] = [];
   let lineBefore = -1;
   for (let at = from; at < to; at++)
@@ -47,7 +47,7 @@ export function placesOf(version: Version, from: number, to: number): DiffPlace[
 }
 
 /** A bar between two words: behind the one before, or where the text begins. */
-export function insertionAt(version: Version, at: number): DiffPlace[] {
+export function insertionAt(version: VersionText, at: number): DiffPlace[] {
   const before = at > 0 ? partsOf(version, at - 1).at(-1) : undefined;
   const beside = before ?? (at < version.text.keys.length ? partsOf(version, at)[0] : undefined);
   if (!beside) return version.pages.length ? [{ page: 0, rects: [], insertion: true }] : [];

@@ -19,9 +19,9 @@ export interface EngineFont {
   fallbackName?: string;
 }
 
-export type FontSource = { kind: 'local' | 'url'; name: string };
+export type CssFontSource = { kind: 'local' | 'url'; name: string };
 
-export const fontSources = (list: string): FontSource[] =>
+export const fontSources = (list: string): CssFontSource[] =>
   Array.from(list.matchAll(/(local|url)\(\s*["']?(.*?)["']?\s*\)(?=\s*(?:,|format|$))/g), ([, kind, name = '']) =>
     kind === 'local' ? { kind, name } : { kind: 'url', name: name.replace(/.*[/\\]/, '') },
   );

@@ -5,7 +5,7 @@ import { uptime } from 'node:os';
 export async function logOnTime(): Promise<number> {
   const systemStart = Date.now() - uptime() * 1000;
   const known =
-    process.platform === 'win32' ? (await import('./windows/logOn')).logOnTime() : await runtimeFolderTime();
+    process.platform === 'win32' ? (await import('./windows/logOn')).windowsLogOnTime() : await runtimeFolderTime();
   return Math.max(systemStart, known);
 }
 

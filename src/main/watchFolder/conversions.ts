@@ -15,7 +15,7 @@ import type { Failures } from './failures';
 import { isHeld } from './isComplete';
 import type { OutputFolders } from './outputFolders';
 import { createSourceEnds } from './sourceEnds';
-import { isGone, removeResults, type Source, type Sources } from './sources';
+import { isSourceGone, removeResults, type Source, type Sources } from './sources';
 
 /** Some files take more memory than a page has. After that many crashes they are not tried again. */
 const MOST_CRASHES = 3;
@@ -161,7 +161,7 @@ export function createConversions(sources: Sources, outputs: OutputFolders, fail
       try {
         const facts = await fileFacts(path);
         if (sameFacts(source, facts)) return await ends.putAway(source);
-        if (facts || (await isGone(path))) await sources.forget(path);
+        if (facts || (await isSourceGone(path))) await sources.forget(path);
         return { is: facts ? 'unfinished' : 'gone' };
       } finally {
         busy.delete(pathKey(path));

@@ -7,7 +7,7 @@ import { sameFacts } from '../../shared/sameFacts';
 import { fileFacts } from '../files/fileFacts';
 import { moveToProcessed, processedPath } from '../folders/moveToProcessed';
 import { hasTwin } from './hasTwin';
-import { isGone, removeResults, type Source, type Sources } from './sources';
+import { isSourceGone, removeResults, type Source, type Sources } from './sources';
 
 /** A server that has not answered for so long was away: the file itself may be in order. */
 const AWAY_MS = 10_000;
@@ -48,7 +48,7 @@ export function createSourceEnds(sources: Sources) {
       await sources.forget(source.path);
       return { is: 'stored', location };
     } catch (error) {
-      if (await isGone(source.path)) return taken(source);
+      if (await isSourceGone(source.path)) return taken(source);
       return { is: 'stuck', reason: error instanceof Error ? error.message : String(error) };
     }
   }
@@ -83,7 +83,7 @@ export function createSourceEnds(sources: Sources) {
     const asked = performance.now();
     const facts = await fileFacts(path);
     const wasAway = performance.now() - asked > AWAY_MS;
-    if (!facts && (await isGone(path))) {
+    if (!facts && (await isSourceGone(path))) {
       if (isConverted) return taken(source);
       await drop(source);
       return { is: 'gone' };

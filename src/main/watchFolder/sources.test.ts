@@ -1,7 +1,7 @@
 import { stat } from 'node:fs/promises';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { codedError } from '../saving/writeError';
-import { isGone } from './sources';
+import { isSourceGone } from './sources';
 
 vi.mock(import('node:fs/promises'), async original => ({ ...(await original()), stat: vi.fn() }));
 
@@ -12,7 +12,7 @@ test('no file is gone because the server that is away takes long to say so', asy
   vi.mocked(stat)
     .mockRejectedValueOnce(away)
     .mockReturnValueOnce(new Promise((_, reject) => setTimeout(reject, 10_000, away)));
-  const answer = isGone('/serveur/avis.docx');
+  const answer = isSourceGone('/serveur/avis.docx');
   await vi.advanceTimersByTimeAsync(10_000);
   expect(await answer).toBe(false);
 });

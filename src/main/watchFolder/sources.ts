@@ -24,7 +24,7 @@ export interface Source extends FileFacts {
 const HALF = '.tmp';
 
 /** With a server or a drive that is away, all files seem to be missing, and come back. */
-export const isGone = async (path: string) => (await isMissing(path)) && !(await isMissing(dirname(path)));
+export const isSourceGone = async (path: string) => (await isMissing(path)) && !(await isMissing(dirname(path)));
 
 /** Survives a power cut once it is kept: each source is a small file in this folder of the profile. */
 export function createSources(folder: string) {
@@ -72,7 +72,7 @@ export async function removeResults({ results }: Pick<Source, 'results'>, isLate
   let isDone = true;
   for (const { path, size } of results) {
     const facts = await fileFacts(path);
-    if (!facts) isDone &&= await isGone(path);
+    if (!facts) isDone &&= await isSourceGone(path);
     else if (facts.size === size && isLatest()) await unlink(path).catch(() => {});
   }
   return isDone;

@@ -12,7 +12,7 @@ import { createConversions } from './conversions';
 import { createFailures } from './failures';
 import { createGrowingFiles } from './growingFiles';
 import { createOutputFolders } from './outputFolders';
-import { createSources, isGone, removeResults } from './sources';
+import { createSources, isSourceGone, removeResults } from './sources';
 
 /** The core's part in converting what arrives in a folder. `records` is a folder of the profile. */
 export function createWatchFolderHandlers(
@@ -31,7 +31,7 @@ export function createWatchFolderHandlers(
     for (const source of sources.all()) {
       // Where a server is slow, the file may be in conversion again.
       const isLatest = () => sources.get(source.path) === source;
-      const isOver = await (source.isSettled ? isGone(source.path) : removeResults(source, isLatest));
+      const isOver = await (source.isSettled ? isSourceGone(source.path) : removeResults(source, isLatest));
       if (isOver && isLatest()) await sources.forget(source.path);
     }
   }

@@ -1,6 +1,6 @@
 // Cells of a table that a page breaks off: the part on the next page is read after all cells beside it.
 import { groupBy } from '../../../shared/groupBy';
-import type { Version } from '../compareTexts';
+import type { VersionText } from '../compareTexts';
 import { rectOfWord } from '../reading/pageWords';
 import type { ChangedRun } from './changedRuns';
 
@@ -11,8 +11,8 @@ const LEAST_WORDS = 4;
  * Without the words that are read earlier or later only because their cell is broken elsewhere: they have gone from one side
  * of what stands beside them, and have come on the other.
  */
-export function withoutBrokenCells(runs: readonly ChangedRun[], a: Version, b: Version): readonly ChangedRun[] {
-  const startOf = ({ text }: Version, from: number, to: number) => `${text.keys[from]} ${to - from}`;
+export function withoutBrokenCells(runs: readonly ChangedRun[], a: VersionText, b: VersionText): readonly ChangedRun[] {
+  const startOf = ({ text }: VersionText, from: number, to: number) => `${text.keys[from]} ${to - from}`;
   const come = groupBy(
     runs.filter(({ fromB, toB }) => fromB < toB),
     ({ fromB, toB }) => startOf(b, fromB, toB),
@@ -52,7 +52,7 @@ export function withoutBrokenCells(runs: readonly ChangedRun[], a: Version, b: V
  * Where these words and those between them and `place` stand side by side, in columns of their own: whether they do so on
  * one page, or each on its own, and whether these words have the left column.
  */
-function columnsOf({ pages, text }: Version, from: number, to: number, place: number) {
+function columnsOf({ pages, text }: VersionText, from: number, to: number, place: number) {
   const [first, end] = place < from ? [place, from] : [to, place];
   const [own, beside] = [spanOf(from, to), spanOf(first, end)];
   if (!own || !beside || (own.right > beside.left && beside.right > own.left)) return undefined;

@@ -1,5 +1,5 @@
 // Where two texts differ, run by run.
-import type { Version } from '../compareTexts';
+import type { VersionText } from '../compareTexts';
 import type { RunningText } from '../running/runningText';
 import { matchWords } from './matchWords';
 
@@ -100,8 +100,8 @@ export function changedRuns(
 }
 
 /** Words that are the same on both sides and look differently. */
-export function restyledRuns(places: Int32Array, a: Version, b: Version): ChangedRun[] {
-  const styleIn = ({ pages, text }: Version, at: number) =>
+export function restyledRuns(places: Int32Array, a: VersionText, b: VersionText): ChangedRun[] {
+  const styleIn = ({ pages, text }: VersionText, at: number) =>
     pages[text.pages[at] as number]?.styles[text.words[at] as number] as number;
   const runs: ChangedRun[] = [];
   for (const [at, place] of places.entries()) {

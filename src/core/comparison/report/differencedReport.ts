@@ -14,10 +14,10 @@ import {
 } from './report';
 import { fileLine } from './visualReport';
 
-export type Version = 'older' | 'newer';
+export type ReportedVersion = 'older' | 'newer';
 
 /** How a difference is marked in each version. */
-const STYLES: Readonly<Record<DiffKind, { [version in Version]?: MarkStyle }>> = {
+const STYLES: Readonly<Record<DiffKind, { [version in ReportedVersion]?: MarkStyle }>> = {
   added: { newer: 'underline' },
   removed: { older: 'strike' },
   changed: { older: 'box', newer: 'box' },
@@ -32,11 +32,11 @@ const LEGEND: readonly [style: MarkStyle, kind: DiffKind, text: string][] = [
 ];
 
 /** The pictures of the pairs that differ, in their order. */
-export type PairPictures = readonly { [version in Version]?: PagePicture | undefined }[];
+export type PairPictures = readonly { [version in ReportedVersion]?: PagePicture | undefined }[];
 
 export interface DifferencedResult {
   outcome: CompareOutcome;
-  names: { [version in Version]: string };
+  names: { [version in ReportedVersion]: string };
   pictures: PairPictures;
 }
 
@@ -60,7 +60,7 @@ export function differencedReport({ outcome, names, pictures }: DifferencedResul
     });
     if (isIdentical) continue;
     const shown = pictures[sheets.length];
-    const pane = (version: Version, textOf: ReportPane['caption']['textOf']): ReportPane => {
+    const pane = (version: ReportedVersion, textOf: ReportPane['caption']['textOf']): ReportPane => {
       const [picture, page] = [shown?.[version], pair[version]];
       const differences = pair.differences.flatMap(rank => outcome.differences[rank] ?? []);
       return {
@@ -95,7 +95,7 @@ export function differencedReport({ outcome, names, pictures }: DifferencedResul
 
 function marksOf(
   { kind, ...places }: Difference,
-  version: Version,
+  version: ReportedVersion,
   page: number,
   { matrix }: PagePicture,
 ): ReportMark[] {

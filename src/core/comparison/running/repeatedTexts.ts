@@ -1,6 +1,6 @@
 // What stands on page after page, and what lies over the pages: each page has its own, wherever the running text is broken.
 import type { Rect } from '../../geometry/geometry';
-import type { RankedDifference, Version } from '../compareTexts';
+import type { RankedDifference, VersionText } from '../compareTexts';
 import type { Difference, DiffPlace } from '../difference';
 import { excerptOf, insertionAt, placesOf } from '../diffPlaces';
 import { changedRuns } from '../matching/changedRuns';
@@ -24,7 +24,7 @@ const NEAR = 3;
 
 /** The same difference on many pages is one. Numbers of pages are none, nor is their count. */
 export function comparedApart(
-  versions: readonly [Version, Version],
+  versions: readonly [VersionText, VersionText],
   running: readonly [readonly RunningLines[], readonly RunningLines[]],
   pairs: readonly (readonly [number | null, number | null])[],
   writing: Writing,
@@ -99,7 +99,7 @@ export function comparedApart(
   }
 
   /** With the numbers of pages as they are written. */
-  function keysAt({ pages, text }: Version, from: number, to: number) {
+  function keysAt({ pages, text }: VersionText, from: number, to: number) {
     const keyAt = (word: number, at: number) =>
       writing.keys.ofWord(pages[text.pages[from + at] as number]?.texts[word] as number);
     return Array.from(text.words.subarray(from, to), keyAt).join(' ');
@@ -164,7 +164,7 @@ const isNear = (texts: readonly ApartText[], page: number, sign: string) =>
   texts.slice(Math.max(0, page - NEAR), page + NEAR + 1).some(text => text.sign === sign);
 
 /** A page without any such text says nothing of the place. */
-const besideApart = (version: Version, at: number, page: number): DiffPlace[] =>
+const besideApart = (version: VersionText, at: number, page: number): DiffPlace[] =>
   version.text.keys.length ? insertionAt(version, at) : [{ page, rects: [], insertion: true }];
 
 const linesOver = ({ lines, linesOfPage }: PageWords): RunningLine[] =>

@@ -31,7 +31,7 @@ export function togglePageInRange(range: string, pageCount: number, page: number
 }
 
 /** Of all pages of a file, those of its range. A range that can't be read is an error, which names the file. */
-export function chosenPages<Page>({ name, range = '' }: { name: string; range?: string }, pages: readonly Page[]) {
+export function pagesInRange<Page>({ name, range = '' }: { name: string; range?: string }, pages: readonly Page[]) {
   const indices = chosenIndices(range, pages.length);
   if (!indices) {
     const wrong = t('Étendue incompréhensible pour « {name} ».', { name });

@@ -3,14 +3,14 @@ import type { ContentOp, Operand } from '../../content/operands';
 import type { PDFDict, PDFObject, PDFStream } from '../../pdf/pdflib';
 
 /** What is painted with. A space that needs no resources is a name, unless these tell what such colours are. */
-export interface Ink {
+export interface PaintColor {
   readonly space: PDFObject | undefined;
   readonly pattern?: PDFObject | undefined;
 }
 
 export interface DrawingState {
-  readonly fill: Ink;
-  readonly stroke: Ink;
+  readonly fill: PaintColor;
+  readonly stroke: PaintColor;
   readonly font: PDFDict | undefined;
   /** Of `Tr`: 3 is text that nobody sees. */
   readonly textMode: number;
@@ -44,7 +44,7 @@ export interface Listener {
   /** Each one, before it takes effect. */
   operation?(operation: ContentOp, state: DrawingState, place: DrawnContent): void;
   /** Again only when the ink or the overprinting has changed. */
-  paint?(ink: Ink, isStroke: boolean, state: DrawingState, place: DrawnContent): void;
+  paint?(ink: PaintColor, isStroke: boolean, state: DrawingState, place: DrawnContent): void;
   text?(codes: Uint8Array, state: DrawingState, place: DrawnContent): void;
   image?(image: PDFStream, state: DrawingState, place: DrawnContent): void;
   /** With its keys as they are written there. */

@@ -25,10 +25,10 @@ import { readableBytes } from '../../pdf/streams/streamBytes';
 import { type GlyphNames, simpleFontGlyphNames } from '../../pdfFonts/encodings';
 import { type Device, defaultSpace } from './deviceSpaces';
 import type { OnPage } from './inspection';
-import type { DrawingState, Ink, Listener, DrawnContent } from './listener';
+import type { DrawingState, PaintColor, Listener, DrawnContent } from './listener';
 
-const BLACK: Ink = { space: pdfName('DeviceGray') };
-const PATTERN: Ink = { space: pdfName('Pattern') };
+const BLACK: PaintColor = { space: pdfName('DeviceGray') };
+const PATTERN: PaintColor = { space: pdfName('Pattern') };
 const START: DrawingState = {
   fill: BLACK,
   stroke: BLACK,
@@ -140,7 +140,7 @@ export function walkDrawings(doc: PDFDocument, listeners: readonly Listener[], o
   function run(bytes: Uint8Array, place: DrawnContent, first: DrawingState, depth: number) {
     const found = new Map<string, Map<string, PDFObject | undefined>>();
     const saved: DrawingState[] = [];
-    const inkOf = (device: Device): Ink => ({ space: defaultSpace(device, place.resources) ?? pdfName(device) });
+    const inkOf = (device: Device): PaintColor => ({ space: defaultSpace(device, place.resources) ?? pdfName(device) });
     const [gray, rgb, cmyk] = [inkOf('DeviceGray'), inkOf('DeviceRGB'), inkOf('DeviceCMYK')];
     const ownSpaces = new Map([
       ['DeviceGray', gray],
@@ -176,7 +176,7 @@ export function walkDrawings(doc: PDFDocument, listeners: readonly Listener[], o
       paint(state.stroke, true);
     }
 
-    function paint(ink: Ink, isStroke: boolean) {
+    function paint(ink: PaintColor, isStroke: boolean) {
       for (const listener of hears.paint) listener.paint(ink, isStroke, state, place);
       if (!ink.pattern) return;
       const tiling = asStream(ink.pattern);
@@ -230,7 +230,7 @@ export function walkDrawings(doc: PDFDocument, listeners: readonly Listener[], o
       if (mask) drawForm(mask, place, START, depth);
     }
 
-    function choose(isStroke: boolean, ink: Ink) {
+    function choose(isStroke: boolean, ink: PaintColor) {
       if (state.hasFixedColor || ink === (isStroke ? state.stroke : state.fill)) return;
       state = isStroke ? { ...state, stroke: ink } : { ...state, fill: ink };
     }
@@ -354,7 +354,7 @@ function blendingOf(holder: PDFDict) {
 }
 
 /** A pattern is drawn as its page begins; one without colours of its own in those that are chosen with it. */
-function startOfTiling({ dict }: PDFStream, { space }: Ink): DrawingState {
+function startOfTiling({ dict }: PDFStream, { space }: PaintColor): DrawingState {
   if (numberAt(dict, 'PaintType') !== 2) return START;
   const ink = { space: asList(space)?.[1] };
   return { ...START, fill: ink, stroke: ink, hasFixedColor: true };

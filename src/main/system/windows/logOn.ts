@@ -16,7 +16,7 @@ const TICKS_PER_MS = 10_000n;
 const UNIX_START_MS = 11_644_473_600_000n;
 
 /** When the user has logged on, in ms since 1970; 0 when Windows doesn't say. */
-export function logOnTime(): number {
+export function windowsLogOnTime(): number {
   const answer: [unknown] = [null];
   if (!querySession(null, CURRENT_SESSION, SESSION_INFO, answer, [0])) return 0;
   const ticks = BigInt(koffi.decode(answer[0], LOG_ON_TIME, 'int64'));

@@ -8,7 +8,7 @@ import { buildFinal } from '../exporting/buildFinal';
 import { needsBuild } from '../exporting/needsBuild';
 import { encryptionOf } from '../opening/readSource';
 import type { FileInWork, FileWatch } from './fileInWork';
-import { CONVERT, hasText, keepsFields, takesPictures } from './formats';
+import { CONVERT, formatHasText, keepsFields, takesPictures } from './formats';
 import { inDrawingRoom } from './inDrawingRoom';
 import { progressWatch } from './progressWatch';
 import { readFilePages } from './readFilePages';
@@ -27,7 +27,7 @@ type Reading = Pick<FileOptions, 'output' | 'ocr' | 'ocrAll' | 'scanPrep'>;
  */
 export async function finalPdf(file: FileInWork, options: Reading, watch: FileWatch): Promise<FinalPdf> {
   const { ocrAll, scanPrep, output } = options;
-  const ocr = hasText(output) && options.ocr;
+  const ocr = formatHasText(output) && options.ocr;
   const isRead = (ocr && !ocrAll) || scanPrepActive(scanPrep);
   const final = (isRead ? undefined : await asItIs(file)) ?? (await build(file, options, watch));
   const { bytes, pageCount } = final;
@@ -51,7 +51,7 @@ async function asItIs({ bytes, password }: FileInWork) {
 
 async function build(file: FileInWork, { output, ocr, ocrAll, scanPrep }: Reading, watch: FileWatch) {
   // Scans are turned the right way up by their text.
-  const language = (hasText(output) && !ocrAll) || scanPrep?.orient ? ocr : null;
+  const language = (formatHasText(output) && !ocrAll) || scanPrep?.orient ? ocr : null;
   const read = await readFilePages(file, { toPdf: false, scanPrep, language }, watch);
   try {
     const choice = { title: stemOf(file.name), keepFields: keepsFields(output), signal: watch.signal };

@@ -75,7 +75,7 @@ const isExact = (output: BatchOutput) =>
 export const keepsFields = (output: BatchOutput) => isExact(output) && loadWordFormSettings().fields;
 
 /** Otherwise it shows pictures of the pages alone, for which no text has to be recognised. */
-export function hasText(output: BatchOutput) {
+export function formatHasText(output: BatchOutput) {
   if (output === 'pptx') return loadOfficeSettings('powerpoint').editable;
   if (output === 'xps' || output === 'oxps') return loadOfficeSettings('xps').xpsText;
   return output !== 'tif' && output !== 'tif1';

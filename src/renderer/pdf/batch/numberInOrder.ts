@@ -1,9 +1,9 @@
 import { unlessAborted } from '../workers/unlessAborted';
 import type { ProcessWatch } from './fileInWork';
-import type { BatchWatch, NumberedPages } from './runBatch';
+import type { BatchWatch, TakenNumbers } from './runBatch';
 
 /** So many pages, from the first one on, may have their numbers after a run in which files ended so. */
-export const pagesNumbered = (ends: Iterable<object & { numbered?: NumberedPages }>) =>
+export const pagesNumbered = (ends: Iterable<object & { numbered?: TakenNumbers }>) =>
   Math.max(0, ...Array.from(ends, ({ numbered }) => (numbered ? numbered.before + numbered.pages : 0)));
 
 /**
@@ -11,7 +11,7 @@ export const pagesNumbered = (ends: Iterable<object & { numbered?: NumberedPages
  * until those before it know how many pages they have.
  */
 export function numberInOrder(count: number, { signal, onNumbered }: Pick<BatchWatch, 'signal' | 'onNumbered'>) {
-  const taken = new Map<number, { numbered: NumberedPages; kept: Promise<void> }>();
+  const taken = new Map<number, { numbered: TakenNumbers; kept: Promise<void> }>();
   const starts = Array.from({ length: count + 1 }, () => {
     let tell = (_pagesBefore: number) => {};
     const told = new Promise<number>(resolve => {
@@ -22,7 +22,7 @@ export function numberInOrder(count: number, { signal, onNumbered }: Pick<BatchW
   starts[0]?.tell(0);
   const startOf = (index: number) => starts[index]?.told ?? Promise.resolve(0);
 
-  function take(index: number, numbered: NumberedPages) {
+  function take(index: number, numbered: TakenNumbers) {
     const kept = (async () => onNumbered?.(index, numbered))();
     // Whoever writes the file hears of a failure.
     kept.catch(() => {});

@@ -11,7 +11,7 @@ import { PasswordError } from '../../../core/pdf/encryption/passwordError';
 import { type CombinedPart, combineResults } from './combineResults';
 import type { ProcessWatch } from './fileInWork';
 import { type BatchResult, processPdf } from './processPdf';
-import { type BatchFileStatus, type BatchTarget, type BatchWatch, type NumberedPages, runBatch } from './runBatch';
+import { type BatchFileStatus, type BatchTarget, type BatchWatch, type TakenNumbers, runBatch } from './runBatch';
 
 vi.mock(import('./processPdf'), () => ({ processPdf: vi.fn(), selectedPages: vi.fn() }));
 vi.mock(import('./combineResults'), async original => ({ ...(await original()), combineResults: vi.fn() }));
@@ -129,7 +129,7 @@ test('numbers are kept before a file is written, and go to no other one when tha
     follower.open();
     return result('B', 2);
   });
-  const onNumbered = async (index: number, numbered: NumberedPages) => {
+  const onNumbered = async (index: number, numbered: TakenNumbers) => {
     expect(numbered).toEqual([first, second][index]);
     await new Promise(resolve => setTimeout(resolve));
     kept.push(index);

@@ -45,14 +45,14 @@ export type BatchFileStatus =
       /** Empty for what lies in no folder: it was joined with others, or goes by mail. */
       location: string;
       pageCount?: number;
-      numbered?: NumberedPages;
+      numbered?: TakenNumbers;
     }
-  | { state: 'failed'; error: string; numbered?: NumberedPages }
+  | { state: 'failed'; error: string; numbered?: TakenNumbers }
   /** Numbers behind the last file that may have been written are free again. */
-  | { state: 'stopped'; numbered?: NumberedPages };
+  | { state: 'stopped'; numbered?: TakenNumbers };
 
 /** With page numbers that go on from file to file: how many pages had theirs before, and how many got one here. */
-export interface NumberedPages {
+export interface TakenNumbers {
   before: number;
   pages: number;
 }
@@ -71,7 +71,7 @@ export interface BatchWatch {
   onStatus(index: number, status: BatchFileStatus): void;
   signal: AbortSignal;
   /** Told before anything with these numbers is written, and waited for. They are never given to another file. */
-  onNumbered?(index: number, numbered: NumberedPages): Promise<void>;
+  onNumbered?(index: number, numbered: TakenNumbers): Promise<void>;
   /** Other files that no result may replace. */
   originals?: readonly string[];
   /** With `combine`, of the one document that comes out. When that fails, so does each of its files. */

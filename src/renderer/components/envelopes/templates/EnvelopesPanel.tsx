@@ -11,7 +11,7 @@ import { Checkbox } from '../../kit/controls/fields';
 import { ContextMenu } from '../../kit/menus/Menu';
 import { PanelTitle } from '../../kit/PanelTitle';
 import { Thumbnail } from '../Thumbnail';
-import { copyTemplate, createTemplate, editTemplate, prepareEnvelope, removeTemplate } from './templateActions';
+import { copyTemplate, createTemplate, editTemplate, newEnvelopeFrom, removeTemplate } from './templateActions';
 
 /** "1": they are large. */
 const thumbnailSize = storedWord('ostrel.enveloppes.grandesVignettes', ['0', '1']);
@@ -55,7 +55,7 @@ export default function EnvelopesPanel() {
           x={menu.x}
           y={menu.y}
           items={[
-            { label: t('Utiliser cette enveloppe…'), onClick: () => prepareEnvelope(app, menu.template) },
+            { label: t('Utiliser cette enveloppe…'), onClick: () => newEnvelopeFrom(app, menu.template) },
             !menu.template.builtin && { label: t('Modifier…'), onClick: () => editTemplate(app, menu.template) },
             { label: t('Copier'), onClick: () => copyTemplate(app, menu.template) },
             null,
@@ -84,7 +84,7 @@ function Entry({ template, isLarge, onMenu }: EntryProps) {
     <li
       className={classes('envelope-entry', isLarge && 'large')}
       title={description || undefined}
-      onDoubleClick={({ target }) => (target as Element).closest('button') || prepareEnvelope(app, template)}
+      onDoubleClick={({ target }) => (target as Element).closest('button') || newEnvelopeFrom(app, template)}
       onContextMenu={click => {
         click.preventDefault();
         onMenu({ x: click.clientX, y: click.clientY });
@@ -97,7 +97,7 @@ function Entry({ template, isLarge, onMenu }: EntryProps) {
         {fields.length > 0 && <p className="hint">{t('Champs : {list}', { list: fields.join(', ') })}</p>}
       </div>
       <div className="envelope-buttons">
-        <Button kind="primary" onClick={() => prepareEnvelope(app, template)}>
+        <Button kind="primary" onClick={() => newEnvelopeFrom(app, template)}>
           {t('Utiliser')}
         </Button>
         {!builtin && <IconButton icon="edit" label={t('Modifier')} onClick={() => editTemplate(app, template)} />}

@@ -12,7 +12,7 @@ import { setStatus } from '../../../state/frame/status';
 import type { AppWindow } from '../../../window/appWindow';
 import { askConfirm } from '../../kit/dialogs/prompts';
 
-export const prepareEnvelope = (app: AppWindow, { id }: EnvelopeTemplate) => openEnvelope(app, { templateId: id });
+export const newEnvelopeFrom = (app: AppWindow, { id }: EnvelopeTemplate) => openEnvelope(app, { templateId: id });
 
 export const editTemplate = (app: AppWindow, template: EnvelopeTemplate) => app.set(editedTemplate, { template });
 

@@ -3,7 +3,7 @@
 import { type CombineGroup, combinedBookmarks } from '../../../../core/build/combinedBookmarks';
 import { insertPages, type Pages } from '../../../../core/document/pageList';
 import type { PageRef } from '../../../../core/document/pageRef';
-import { chosenIndices, chosenPages } from '../../../../core/pages/combining/fileRange';
+import { chosenIndices, pagesInRange } from '../../../../core/pages/combining/fileRange';
 import { noteStep } from '../../../activityNotes';
 import { t } from '../../../i18n';
 import type { DocumentSource } from '../../../pdf/opening/source';
@@ -85,7 +85,7 @@ async function takePages(app: ActionWindow, read: readonly ReadItem[], withBookm
     noteStep(`ajout du fichier ${index + 1}/${read.length}`);
     const source = sources[index] as DocumentSource;
     const { name, folder } = item;
-    const chosen = chosenPages(
+    const chosen = pagesInRange(
       item,
       pages.filter(page => page.sourceId === source.id),
     );

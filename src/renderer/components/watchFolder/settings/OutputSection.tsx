@@ -7,7 +7,7 @@ import { Section } from '../../kit/dialogs/Section';
 import { OcrLanguageSelect } from '../../kit/ocrLanguages/OcrLanguageSelect';
 import { FolderField } from './FolderField';
 import { PdfOptions, ProfileChoice } from './PdfOptions';
-import { isGone, type Named, namedOptions, type WatchFieldsProps } from './watchFields';
+import { isChoiceGone, type Named, namedOptions, type WatchFieldsProps } from './watchFields';
 
 interface OutputSectionProps extends WatchFieldsProps {
   profiles: readonly Named[] | undefined;
@@ -48,7 +48,7 @@ export function OutputSection(props: OutputSectionProps) {
       <Field
         label={t('Séquence du traitement par lots')}
         error={
-          isGone(sequenceId, sequences)
+          isChoiceGone(sequenceId, sequences)
             ? t(
                 'La séquence choisie a été supprimée : aucun fichier n’est converti tant que vous n’en choisissez pas une autre, ou « aucune ».',
               )

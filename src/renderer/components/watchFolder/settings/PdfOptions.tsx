@@ -3,7 +3,7 @@ import { watchBatchOptions } from '../../../../core/watchFolder/watchBatchOption
 import { t } from '../../../i18n';
 import { ColorProfileSelect } from '../../kit/controls/ColorProfileSelect';
 import { Checkbox, Field, Select } from '../../kit/controls/fields';
-import { isGone, type Named, namedOptions, type WatchFieldsProps } from './watchFields';
+import { isChoiceGone, type Named, namedOptions, type WatchFieldsProps } from './watchFields';
 
 interface PdfOptionsProps extends WatchFieldsProps {
   profiles: readonly Named[] | undefined;
@@ -19,7 +19,7 @@ export function ProfileChoice({ settings, change, profiles }: Omit<PdfOptionsPro
     <Field
       label={t('Profil de création (fichiers convertis)')}
       error={
-        isGone(profileId, profiles)
+        isChoiceGone(profileId, profiles)
           ? t(
               'Le profil choisi a été supprimé : aucun fichier n’est converti tant que vous n’en choisissez pas un autre, ou « celui des créations ».',
             )

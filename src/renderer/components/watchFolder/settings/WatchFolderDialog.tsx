@@ -12,7 +12,7 @@ import { Section } from '../../kit/dialogs/Section';
 import { useAttempt } from '../../kit/dialogs/useAttempt';
 import { OutputSection } from './OutputSection';
 import { SourceSection, type SourceSectionProps } from './SourceSection';
-import { isGone, type Named, type WatchFieldsProps } from './watchFields';
+import { isChoiceGone, type Named, type WatchFieldsProps } from './watchFields';
 
 interface WatchFolderDialogProps extends Omit<SourceSectionProps, keyof WatchFieldsProps> {
   value: WatchSettings;
@@ -43,10 +43,10 @@ export function WatchFolderDialog(props: WatchFolderDialogProps) {
   const { enabled, input, output, processes, tray, clearSuccess } = settings;
   const isSame = !!input && sameish(input) === sameish(output);
   const lacksFolder = enabled && (!input || !output) && t('Choisissez les deux dossiers.');
-  const lacksSequence = enabled && isGone(settings.sequenceId, sequences) && t('Choisissez une séquence.');
+  const lacksSequence = enabled && isChoiceGone(settings.sequenceId, sequences) && t('Choisissez une séquence.');
   const usesProfile = !!settings.sequenceId || watchPdfOutput(settings.format ?? 'pdf');
   const lacksProfile =
-    enabled && usesProfile && isGone(settings.profileId, profiles) && t('Choisissez un profil de création.');
+    enabled && usesProfile && isChoiceGone(settings.profileId, profiles) && t('Choisissez un profil de création.');
 
   return (
     <Dialog
@@ -98,7 +98,7 @@ export function WatchFolderDialog(props: WatchFolderDialogProps) {
       <div>
         <OutputSection
           {...{ settings, change, profiles, sequences, tryFolder }}
-          lacksProfile={isGone(value.profileId, profiles)}
+          lacksProfile={isChoiceGone(value.profileId, profiles)}
           pickFolder={() => pickFolder(t('Dossier où ranger les PDF produits'))}
           onTrouble={setProfileTrouble}
         />

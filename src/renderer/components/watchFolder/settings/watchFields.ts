@@ -13,7 +13,7 @@ export interface Named {
 }
 
 /** It was chosen, and has been deleted since. */
-export const isGone = (id: string | undefined, entries: readonly Named[] | undefined) =>
+export const isChoiceGone = (id: string | undefined, entries: readonly Named[] | undefined) =>
   !!id && !!entries && !entries.some(entry => entry.id === id);
 
 /** The first entry stands for none. */
