@@ -11,7 +11,7 @@ import {
   type XpsBrush,
 } from './brushes';
 import type { Conversion } from './conversion';
-import type { Painter, DrawingPlace } from './painter';
+import type { DrawingPlace, Painter } from './painter';
 import { attribute, type XmlNode } from './parseXml';
 import { hasArea, readMatrix } from './readGeometry';
 import { remember } from './remember';

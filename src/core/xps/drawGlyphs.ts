@@ -3,7 +3,7 @@ import type { Rect } from '../geometry/geometry';
 import type { XpsBrush } from './brushes';
 import type { Conversion } from './conversion';
 import { layGlyphs, type PlacedGlyph } from './glyphRun';
-import type { Painter, DrawingPlace } from './painter';
+import type { DrawingPlace, Painter } from './painter';
 import { attribute, type XmlNode } from './parseXml';
 import { showGlyphs } from './showGlyphs';
 import { numberIn } from './values';

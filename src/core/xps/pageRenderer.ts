@@ -5,7 +5,7 @@ import type { Content } from './content';
 import type { Conversion } from './conversion';
 import { drawGlyphs } from './drawGlyphs';
 import type { XpsLink } from './links';
-import { Painter, type DrawingPlace, showsAll } from './painter';
+import { type DrawingPlace, Painter, showsAll } from './painter';
 import { attribute, childrenNamed, type XmlNode } from './parseXml';
 import { penOf } from './penOf';
 import { hasArea, readGeometry, readMatrix } from './readGeometry';

@@ -93,7 +93,12 @@ export class Painter {
   }
 
   /** What `draw` draws, as a form of its own that shows this box. */
-  form(BBox: Rect, scope: ResourceScope | undefined, draw: (place: DrawingPlace) => void, entries: LiteralDict = {}): PDFRef {
+  form(
+    BBox: Rect,
+    scope: ResourceScope | undefined,
+    draw: (place: DrawingPlace) => void,
+    entries: LiteralDict = {},
+  ): PDFRef {
     const content = this.conversion.newContent();
     draw({ content, matrix: IDENTITY, box: BBox, scope });
     const Resources = content.resources;

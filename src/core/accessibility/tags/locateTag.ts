@@ -26,7 +26,7 @@ export interface Tag {
 }
 
 /** A tag after all that it lies in, the root first. */
-export type TagPath = readonly [...above: Tag[], tag: Tag];
+export type TagWithParents = readonly [...above: Tag[], tag: Tag];
 
 /** The elements among the kids of an element or the root, with their places in its /K. */
 export function elementRefs({ dict, page }: Pick<Tag, 'dict' | 'page'>): (Tag & { slot: number })[] {
@@ -69,11 +69,11 @@ export function onlyDocument(doc: PDFDocument): Tag | undefined {
 }
 
 /** An empty path leads to the root, which is made when there is none. */
-export function containerAt(doc: PDFDocument, path: TagPath): TagPath {
+export function containerAt(doc: PDFDocument, path: TagPath): TagWithParents {
   return path.length ? locate(doc, path) : [ensureRoot(doc, false)];
 }
 
-export function locate(doc: PDFDocument, path: TagPath): TagPath {
+export function locate(doc: PDFDocument, path: TagPath): TagWithParents {
   const line: Tag[] = structureRoot(doc) ? [ensureRoot(doc)] : [];
   for (const rank of path) {
     const holder = line.at(-1);
@@ -82,15 +82,15 @@ export function locate(doc: PDFDocument, path: TagPath): TagPath {
     line.push(element);
   }
   if (line.length < 2) throw notFound();
-  return line as unknown as TagPath;
+  return line as unknown as TagWithParents;
 }
 
 const notFound = () => new Error(t('balise introuvable'));
 
-export const lastOf = (line: TagPath) => line.at(-1) as Tag;
+export const lastOf = (line: TagWithParents) => line.at(-1) as Tag;
 
 /** Where a tag is now. */
-export const pathOf = (line: TagPath): TagPath =>
+export const pathOf = (line: TagWithParents): TagPath =>
   line.slice(1).map((tag, above) => elementRefs(line[above] as Tag).findIndex(({ ref }) => ref === tag.ref));
 
 /** Among the elements of `parent`; without `at`, after all that it has. */

@@ -6,7 +6,7 @@ import { pageMcids } from '../../structure/tagChanges';
 import { walkTags } from '../../structure/walkTags';
 import { salvagePageText } from '../../text/readPageText';
 import { addTag } from './editTree';
-import { containerAt, lastOf, locate, onlyDocument, pathOf, type TagPath } from './locateTag';
+import { containerAt, lastOf, locate, onlyDocument, pathOf, type TagWithParents } from './locateTag';
 import type { TagPath } from './tagTree';
 
 /**
@@ -54,7 +54,7 @@ function textsOf(page: PDFPage): Map<number, string> {
 const withoutSpaces = (text: string) => text.replace(/\s/g, '');
 
 /** Elements that are left with nothing go, except those around the new one. */
-function takeOut(doc: PDFDocument, { ref }: PDFPage, mcids: ReadonlyMap<number, unknown>, kept: TagPath) {
+function takeOut(doc: PDFDocument, { ref }: PDFPage, mcids: ReadonlyMap<number, unknown>, kept: TagWithParents) {
   const { context } = doc;
   const root = structureRoot(doc);
   const gone = new Set<unknown>();

@@ -2,7 +2,7 @@ import type { PageRef } from '../../document/pageRef';
 import { t } from '../../i18n';
 import { formatCommentDate } from './commentDate';
 import { groupsOf, type SummaryGroup, type SummarySort, summaryItems } from './summaryItems';
-import { itemLine, contentLines, threadLines } from './summaryLines';
+import { contentLines, itemLine, threadLines } from './summaryLines';
 
 export interface SummaryOptions {
   sortBy: SummarySort;

@@ -3,7 +3,7 @@ import { withoutNonXml } from '../../../shared/xml';
 import { t } from '../../i18n';
 import type { SummaryContent } from './summarizeComments';
 import type { SummaryItem, SummarySort } from './summaryItems';
-import { itemParts, contentLines, threadLines } from './summaryLines';
+import { contentLines, itemParts, threadLines } from './summaryLines';
 
 // Distances are in twentieths of a point, text sizes in halves.
 

@@ -7,7 +7,12 @@ const SHAPE = 'http://schemas.microsoft.com/office/word/2010/wordprocessingShape
  * Paragraphs in a text box without a look of its own. What Word calls a frame would do, too, but other programs let such
  * frames hide the background, and push each other aside.
  */
-export function frameXml(place: PlaceOnPage, id: number, paragraphs: string, { inset = 0, isCentred = false } = {}): string {
+export function frameXml(
+  place: PlaceOnPage,
+  id: number,
+  paragraphs: string,
+  { inset = 0, isCentred = false } = {},
+): string {
   const box = floatingXml(
     place,
     id,

@@ -16,7 +16,8 @@ const withoutBeginning = (text: string) => text.replace(/^[^\p{L}\p{N}]+/u, '');
 const shortened = (words: readonly string[]) => words.join(' ').slice(0, LONGEST).trim();
 
 /** Of the text before a place on its line. */
-export const labelBefore = (text: string) => withoutBeginning(shortened(withoutEnd(text).trim().split(/\s+/).slice(-4)));
+export const labelBefore = (text: string) =>
+  withoutBeginning(shortened(withoutEnd(text).trim().split(/\s+/).slice(-4)));
 
 const textOf = (words: readonly LabelWord[]) =>
   withoutEnd(words.flatMap(({ text }) => (text === ':' ? [] : text)).join(' ')).trim();

@@ -1,7 +1,7 @@
 import { isName, type Operand } from '../../content/operands';
 import { asStream, dictAt, flagAt, nameAt, objectAt, pdfName } from '../../pdf/objects';
 import type { PDFDict, PDFObject } from '../../pdf/pdflib';
-import type { DrawingState, Listener, DrawnContent } from './listener';
+import type { DrawingState, DrawnContent, Listener } from './listener';
 
 const SHORT_NAMES = new Map([
   ['G', 'DeviceGray'],

@@ -4,7 +4,7 @@ import { dictAt, streamAt } from '../../pdf/objects';
 import type { PDFDict, PDFStream } from '../../pdf/pdflib';
 import { latin1 } from '../../pdf/strings';
 import { hasBadHexString } from '../file/objectReader';
-import type { Listener, DrawnContent } from './listener';
+import type { DrawnContent, Listener } from './listener';
 import { MIN_REAL } from './objects';
 import { contentBytes } from './walkDrawings';
 

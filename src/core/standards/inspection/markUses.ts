@@ -2,7 +2,7 @@ import { isDict, isName, isNumber, isString, type Operand } from '../../content/
 import { asNumber, asText, dictAt, nameAt, objectAt, streamAt } from '../../pdf/objects';
 import type { PDFDict } from '../../pdf/pdflib';
 import { decodeTextString } from '../../pdf/textString';
-import type { Listener, DrawnContent } from './listener';
+import type { DrawnContent, Listener } from './listener';
 
 /** A part of a content that is marked. */
 export interface Mark {

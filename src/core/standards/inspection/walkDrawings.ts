@@ -25,7 +25,7 @@ import { readableBytes } from '../../pdf/streams/streamBytes';
 import { type GlyphNames, simpleFontGlyphNames } from '../../pdfFonts/encodings';
 import { type Device, defaultSpace } from './deviceSpaces';
 import type { OnPage } from './inspection';
-import type { DrawingState, PaintColor, Listener, DrawnContent } from './listener';
+import type { DrawingState, DrawnContent, Listener, PaintColor } from './listener';
 
 const BLACK: PaintColor = { space: pdfName('DeviceGray') };
 const PATTERN: PaintColor = { space: pdfName('Pattern') };

@@ -13,7 +13,11 @@ export function holdPicture(picture: HTMLElement | null, layer: HTMLElement, box
   const { left, top, width, height } = boxOfRect(boxes.map(rectOfBox).reduce(unionOf));
   const corner = layer.getBoundingClientRect();
   const scale = Math.min(devicePixelRatio, Math.sqrt(MOST_PIXELS / (width * height)));
-  const held = pictureOfBox(picture ?? layer, { left: corner.left + left, top: corner.top + top, width, height }, scale);
+  const held = pictureOfBox(
+    picture ?? layer,
+    { left: corner.left + left, top: corner.top + top, width, height },
+    scale,
+  );
   held.className = 'held-picture';
   Object.assign(held.style, { left: `${left}px`, top: `${top}px`, width: `${width}px`, height: `${height}px` });
   const pen = held.getContext('2d');

@@ -11,7 +11,7 @@ import { PasswordError } from '../../../core/pdf/encryption/passwordError';
 import { type CombinedPart, combineResults } from './combineResults';
 import type { ProcessWatch } from './fileInWork';
 import { type BatchResult, processPdf } from './processPdf';
-import { type BatchFileStatus, type BatchTarget, type BatchWatch, type TakenNumbers, runBatch } from './runBatch';
+import { type BatchFileStatus, type BatchTarget, type BatchWatch, runBatch, type TakenNumbers } from './runBatch';
 
 vi.mock(import('./processPdf'), () => ({ processPdf: vi.fn(), selectedPages: vi.fn() }));
 vi.mock(import('./combineResults'), async original => ({ ...(await original()), combineResults: vi.fn() }));

@@ -9,7 +9,7 @@ import { neededBytes, putTogether } from './photographs';
 export type { ImageSheet };
 export type NamedFile = Pick<PlatformFile, 'name' | 'bytes'>;
 
-/** PictureToEmbed files as one PDF, with a page for each picture. Fails with a sentence that names the file. */
+/** Picture files as one PDF, with a page for each picture. Fails with a sentence that names the file. */
 export async function imageFilesToPdf(
   files: readonly NamedFile[],
   sheet: ImageSheet = 'a4',

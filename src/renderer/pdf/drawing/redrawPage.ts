@@ -14,7 +14,12 @@ const MARGIN = 2;
  * Draws a page of which there is a picture already that differs in annotations alone. Only where these lie the page is
  * drawn: while one of thousands is dragged, nobody waits for the others.
  */
-export async function redrawPage(canvas: HTMLCanvasElement, wanted: PageDrawing, old: KeptPicture, signal: AbortSignal) {
+export async function redrawPage(
+  canvas: HTMLCanvasElement,
+  wanted: PageDrawing,
+  old: KeptPicture,
+  signal: AbortSignal,
+) {
   const changed = await changedPart(canvas, wanted, old);
   if (!changed || !old.canvas.width) return drawPage(canvas, wanted, signal);
   const context = contextOf(canvas);

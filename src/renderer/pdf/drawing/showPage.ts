@@ -10,8 +10,8 @@ import { distanceFromView, inTurn } from './inTurn';
 import {
   differsInAnnotations,
   isUpToDate,
-  keepPicture,
   type KeptPicture,
+  keepPicture,
   type PictureFacts,
   replacePicture,
   takePicture,

@@ -1,4 +1,4 @@
-// PictureToEmbed files that the user chooses, for all that keeps them: signatures, logos and others.
+// Picture files that the user chooses, for all that keeps them: signatures, logos and others.
 import type { PlatformFile } from '../../../bridge/documents';
 import type { Base64Image } from '../../../core/document/base64Image';
 import { extensionOf } from '../../../core/document/canOpenAttachment';

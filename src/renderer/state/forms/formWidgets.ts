@@ -6,7 +6,7 @@ import { sizeIn } from '../../pdf/opening/source';
 import { useSlice } from '../../window/hooks';
 import { derive } from '../../window/slices';
 import { documentState, sourceLookup } from '../document/document';
-import { documentForm, forms, hasForm, changedFieldNames, widgetsInFile } from './forms';
+import { changedFieldNames, documentForm, forms, hasForm, widgetsInFile } from './forms';
 
 interface JoinedPage {
   page: PageRef;

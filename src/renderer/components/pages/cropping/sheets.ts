@@ -22,7 +22,11 @@ export interface PageToCrop {
 }
 
 /** In the order of the document; pages that have left it are missing. */
-export async function loadSheets(app: AppWindow, ids: ReadonlySet<string>, signal?: AbortSignal): Promise<PageToCrop[]> {
+export async function loadSheets(
+  app: AppWindow,
+  ids: ReadonlySet<string>,
+  signal?: AbortSignal,
+): Promise<PageToCrop[]> {
   const { wholeBox } = await import('../../../../core/pdf/pageBoxes');
   const pause = createPauses();
   const sheets: PageToCrop[] = [];

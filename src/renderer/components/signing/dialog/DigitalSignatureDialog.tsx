@@ -19,7 +19,15 @@ import { DetailsSection } from './DetailsSection';
 import type { SignatureChoices } from './digitalSign';
 import { draftOf, PlanSection } from './PlanSection';
 import { ProofSection } from './ProofSection';
-import { certifyOf, signaturePlaceOf, planSettings, signatureChoices, startingForm, withPlan, type Zone } from './signatureForm';
+import {
+  certifyOf,
+  planSettings,
+  signatureChoices,
+  signaturePlaceOf,
+  startingForm,
+  withPlan,
+  type Zone,
+} from './signatureForm';
 import { useSigner } from './useSigner';
 
 interface DigitalSignatureDialogProps {

@@ -102,7 +102,11 @@ export function planSettings(
 }
 
 /** Where the signature will be seen, as far as the document lets it. */
-export function signaturePlaceOf({ visible, place }: SignatureForm, targets: SignatureTargets | null, zone: Zone | null) {
+export function signaturePlaceOf(
+  { visible, place }: SignatureForm,
+  targets: SignatureTargets | null,
+  zone: Zone | null,
+) {
   const fields = targets?.fields ?? [];
   // A certified document has its places.
   const mayTrace = !targets?.certification;
