@@ -32,7 +32,7 @@ export const BUILD_COMMANDS = [
   'stamp',
 ] as const satisfies readonly BatchCommand[];
 export type BuildCommand = (typeof BUILD_COMMANDS)[number];
-/** These to the document that comes out of it. */
+/** A build does these to the document that comes out of it. */
 export type DocumentCommand = Exclude<BatchCommand, BuildCommand>;
 
 export const isBuild = (command: BatchCommand): command is BuildCommand =>

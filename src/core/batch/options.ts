@@ -39,7 +39,7 @@ export interface BatchRedaction {
   criteria?: readonly PropertyCriterion[];
   /** A file with pages on which nothing could be searched fails. Else a note says so. */
   failsUnread?: boolean;
-  /** The same for attached files, which nobody redacts. */
+  /** A file with attached files fails too: nobody redacts them. */
   failsAttached?: boolean;
 }
 
@@ -55,7 +55,7 @@ export interface FileOptions {
   scanPrep?: ScanPreparation | null;
 
   redact?: BatchRedaction | null;
-  /** Those of other programs. */
+  /** Redaction marks of other programs. */
   applyMarks?: boolean;
   insertPages?: BatchInsert | null;
   headerFooter?: HeaderFooterSettings | null;
@@ -81,7 +81,7 @@ export interface FileOptions {
   profile?: CreationProfile | null;
   /** Of a profile, what the document says of itself and how it opens: `withProfile`. */
   properties?: CreationProfile | null;
-  /** It becomes a part of another document, which alone has a standard. */
+  /** The file becomes a part of another document, which alone has a standard. */
   isPart?: boolean;
   /** Without it a PDF stays as protected as it came. Not with `signature`. */
   security?: DocumentSecurity | null;
@@ -101,5 +101,5 @@ export interface BatchOptions extends FileOptions {
   overwrite?: boolean;
 }
 
-/** It changes nothing. */
+/** Options that change nothing. */
 export const PLAIN_BATCH: Readonly<BatchOptions> = { output: 'pdf' };

@@ -56,7 +56,7 @@ export interface SequenceSettings {
   profileId: string;
 
   combine: boolean;
-  /** The same for other formats. */
+  /** `combine` for formats other than PDF. */
   combineOther: boolean;
   /** Of these, the first one that is set counts; without any, `folder`. */
   mail: boolean;
@@ -80,7 +80,7 @@ export interface BatchSequence {
   id: string;
   name: string;
   settings: SequenceSettings;
-  /** They were chosen, and have to be given again. */
+  /** Protection and signature were chosen. Their passwords and certificate aren't kept: the user gives them again. */
   protect: boolean;
   sign: boolean;
   /** An ISO date. */

@@ -53,6 +53,6 @@ function redactionOf({ redact }: SequenceSettings): BatchRedaction | null {
   return { terms, patterns, masks, text: text.trim(), ...(criteria.length > 0 && { criteria }) };
 }
 
-/** It is on, and would look for nothing. */
+/** Whether redaction is on, and would look for nothing. */
 export const lacksRedaction = (settings: SequenceSettings) =>
   isPdfOutput(settings.output) && settings.redact.on && !redactionOf(settings);

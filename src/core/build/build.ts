@@ -74,13 +74,13 @@ export interface BuildOptions {
   reduce?: Reduction;
   /** For a copy without colours. */
   isGray?: boolean;
-  /** Those of the files go, whoever has made them. */
+  /** The tags of the files go, whoever has made them. */
   dropsTags?: boolean;
-  /** One that was to declare PDF/UA and doesn't names what keeps it from that. */
+  /** A copy that was to declare PDF/UA and doesn't names what keeps it from that. */
   namesFaults?: boolean;
   /** An ICC profile that tells what the colours are. A copy that keeps to a standard chooses its own. */
   colorProfile?: Uint8Array;
-  /** Its first page comes first, for who reads it while it is still on its way. */
+  /** The first page stands first in the file, for who reads it while it is still on its way. */
   isForWeb?: boolean;
   /** For copies whose pictures change. */
   codec?: ImageCodec;
@@ -125,7 +125,7 @@ export interface BuildResult {
   pagesAsPictures: number;
   /** Pages of a tagged document that can't be read aloud, since their content can't be decoded. */
   untaggedPages: number;
-  /** It was to declare PDF/UA, and breaks a rule of it. */
+  /** The copy was to declare PDF/UA, and breaks a rule of it. */
   isUndeclared?: boolean;
   /** In French: the lines of the report on accessibility that say why. */
   accessibilityFaults?: string[];
@@ -167,13 +167,13 @@ export interface PlacedPage {
   takenWidgets: ReadonlyMap<string, TakenWidget>;
   /** By the same ids, once they are written: the new and the changed ones. */
   fieldWidgets: ReadonlyMap<string, PDFRef>;
-  /** Those that are still on the page, as they were or changed. */
+  /** The file's links that are still on the page, as they were or changed. */
   takenLinks?: TakenAnnotations;
   /** What the editor has once added to it stays in the file. */
   keepsLayer?: boolean;
-  /** So does what it shows of headers and watermarks, as content like any other. */
+  /** What the page shows of headers and watermarks stays, as content like any other. */
   isDone?: boolean;
-  /** Those that its file shows, where the user has described some. */
+  /** The pictures that the file shows on the page, where the user has described some. */
   pictures?: readonly DrawnPicture[];
 }
 
@@ -186,7 +186,7 @@ export interface Build {
   step(text: string): void;
 
   pages: readonly PlacedPage[];
-  /** Those that have pages, in the order of their first page. */
+  /** The files that have pages, in the order of their first page. */
   sources: readonly BuildSource[];
   /** Of these, the one that was opened first: the document is that file, with pages of the others. */
   main: BuildSource;
@@ -199,7 +199,7 @@ export interface Build {
   layer: LayerWriter;
   overlays: OverlayWriter;
   decorations: DecorationPlan;
-  /** Its named destinations are known once they are written. */
+  /** Named destinations, which are known once they are written. */
   places: Places;
   /** The layers that the user has made final. */
   finalLayers: readonly PDFRef[];

@@ -55,7 +55,7 @@ export async function buildPdfDetailed(
   return buildOpened(await openSources(files, records, options, step), files, records, options);
 }
 
-/** The same from files that are open already. They stay as they are, and can be used again. */
+/** Builds a PDF from files that are open already. They stay as they are, and can be used again. */
 export async function buildOpened(
   docs: OpenedFiles,
   files: Sources,
@@ -82,7 +82,7 @@ export async function buildOpened(
   return { ...result, ...(await forWeb(bytes, protection)) };
 }
 
-/** They show the pages as the file has them, so that nothing is seen there which was removed or hidden. */
+/** Thumbnails show the pages as the new file has them, so that nothing is seen there which was removed or hidden. */
 async function renewThumbnails({ out, options, result, step }: Build, write: () => Promise<Uint8Array>) {
   step('vignettes des pages');
   const { embedThumbnails, removeThumbnails } = await import('../thumbnails/pageThumbnails');

@@ -24,7 +24,7 @@ export interface CombineFile {
 }
 
 export interface CombineOptions extends Pick<BuildOptions, 'onStep'> {
-  /** One for each file, with its own below. Otherwise those of the files follow each other. */
+  /** A bookmark for each file, with the file's own below. Otherwise the bookmarks of the files follow each other. */
   bookmarks?: boolean;
   keepExtension?: boolean;
   title?: string;
@@ -33,7 +33,6 @@ export interface CombineOptions extends Pick<BuildOptions, 'onStep'> {
 }
 
 export interface Combined extends Pick<BuildResult, 'bytes' | 'signaturesRemoved'> {
-  /** So many it has. */
   pages: number;
   protection?: { name: string; security: DocumentSecurity } | undefined;
 }

@@ -71,7 +71,7 @@ export async function copySources(
     if (copy.lacksPages) pruneResources(copy.pages());
     // Drawing programs keep their whole document there.
     for (const { node } of copy.pages()) deleteEntries(node, 'PieceInfo', 'DPart');
-    // Each part of a header may hold the whole of it, for the program that has made it.
+    // What a header is drawn with may also hold the whole header, for the program that has made it.
     if (copy.isRedacted) for (const { dict } of copy.streams()) deleteEntries(dict, 'PieceInfo');
   }
 

@@ -195,7 +195,7 @@ function titles(build: Build) {
   const { out, info, losses } = build;
   silenceBookmarks(out, losses.words);
   silenceTocMarks(out, losses.words);
-  // That of a document stands on its first page, and perhaps at the head of others.
+  // The title of a document stands on its first page, and perhaps at the head of others.
   const first = losses.words.get(out.getPage(0));
   if (!first) return;
   const [title, subject] = [silencedTitle(info.title, first), silencedTitle(info.subject, first)];
@@ -265,7 +265,7 @@ function calculations({ out, pages, extras: { calculationOrder }, options }: Bui
     record.fields.flatMap(field => {
       const widget = asDict(out.context.lookup(fieldWidgets.get(field.id)));
       const features = changedFeatures(field);
-      // One that has left its field is a sum of its own.
+      // A field that has left another one of its name calculates for itself.
       const isSum = widget && features.has('name') && !!actionScript(widget, 'C');
       return widget && (isSum || features.has('calculation')) ? fullName(widget) : [];
     }),

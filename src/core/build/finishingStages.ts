@@ -62,7 +62,7 @@ async function changeTags({ out, options: { tagEdit }, result, step }: Build) {
   result.tagEdit = { ...done, tree: packList(listTree(readTagTree(out))) };
 }
 
-/** No claim of the opened files has come this far. One of PDF/A-1 takes it out again. */
+/** Declares PDF/UA, where that is true. A copy for PDF/A-1 takes it out again. */
 async function declaredAccessible(build: Build) {
   const { out, extras, options, result, step } = build;
   const isWhole = extras.tagging ? result.untaggedPages === 0 : copiesOf(build).every(hasTags);

@@ -77,7 +77,7 @@ export async function measurePages(doc: PDFDocument, isProtected = false): Promi
 /** Objects that are packed together for the sample. */
 const SAMPLE_OBJECTS = 200;
 const MOST_SAMPLES = 40;
-/** Others in a part may be packed less well than those of the sample. */
+/** Objects of a part may be packed less well than those of the sample. */
 const CAUTION = 1.5;
 
 /** How much is left of objects that are no streams once they are packed, from some of them throughout the file. */

@@ -70,7 +70,7 @@ function removeLayer(placed: PlacedPage, { layer, losses, decorations, options: 
   }
 }
 
-/** They are found by their ranks in /Annots, so all are found before the first is removed. */
+/** Annotations are found by their ranks in /Annots, so all are found before the first is removed. */
 function removeTaken(placed: PlacedPage, { losses }: Build) {
   const { page, sourcePage, record } = placed;
   placed.takenWidgets = findTakenWidgets(sourcePage, page, record.fields);
@@ -90,7 +90,7 @@ function removeTaken(placed: PlacedPage, { losses }: Build) {
 async function editOwnContent({ page, record }: PlacedPage, { result, losses }: Build) {
   if (!editsContent(record)) return;
   const drawn = drawnBy(page);
-  // They would go on showing and holding what was there before.
+  // These would go on showing and holding what was on the page before.
   deleteEntries(page.node, 'Thumb', 'PieceInfo');
   const isTagged = objectAt(page.node, 'StructParents') !== undefined;
   const { failed, lostLinks, tags, lost } = await editContent(page, record, { isTagged, movesLinks: true });
@@ -112,7 +112,7 @@ async function letterheads(placed: PlacedPage, build: Build) {
   await build.overlays.writePage(...placeOf(placed, build));
 }
 
-/** Only its content: what lies on the page is removed once all of it is written. */
+/** Takes letters and drawings out of the page's content. What lies on the page is removed once all of it is written. */
 async function redact(placed: PlacedPage, build: Build) {
   const { options, extras, fontsFor, step, losses, result } = build;
   const { page, record } = placed;
@@ -157,7 +157,7 @@ async function redact(placed: PlacedPage, build: Build) {
 const PACKED_AT_ONCE = 8;
 
 async function packBeside(packed: Promise<void>, { packing }: Build) {
-  // It fails with the build, which waits for all of them.
+  // A failure is that of the build, which waits for all of them.
   packed.catch(() => undefined);
   if (packing.push(packed) >= PACKED_AT_ONCE) await Promise.all(packing.splice(0));
 }

@@ -137,7 +137,7 @@ export function plainPagesOf(doc: PDFDocument, options: BuildOptions) {
 
   return (record: PageRef) => {
     const page = doc.getPages()[record.pageIndex];
-    // Its part opens as the file does.
+    // The page at which the file opens takes the long way: its part opens there too.
     if (!page || record.pageIndex === opening || !saysOnly(record, NAMES_PAGE)) return false;
     const { node, ref } = page;
     if (!hasOnly(node, OF_PAGE) || isLostPage(page)) return false;

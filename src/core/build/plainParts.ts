@@ -115,7 +115,7 @@ function sayTheSame(out: PDFDocument, first: PDFDocument) {
     setEntry(out.catalog, 'OpenAction', [out.getPage(0).ref, ...opening.asArray().slice(1)]);
 }
 
-/** Those that stand above others stay when their own page is lost. */
+/** Bookmarks that stand above others stay when their own page is lost. */
 function writeBookmarks(out: PDFDocument, { catalog, objects }: Share, isLost: (dict: PDFDict) => boolean) {
   for (const [ref, object] of objects) {
     const dict = object as PDFDict;

@@ -20,7 +20,9 @@ import type { Build, BuildOptions, PlacedPage } from './build';
 export interface DecorationPlan {
   /** All pages show in their files what they are to show. */
   areKept: boolean;
-  /** No settings can draw them on these pages again: they are written as content like any other. */
+  /**
+   * No settings can draw the file's headers and watermarks on these pages again: they become content like any other.
+   */
   asContent: boolean;
   /** What the file says of them. */
   settings: SettingsText | undefined;

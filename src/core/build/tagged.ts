@@ -52,7 +52,7 @@ async function tagAnew({ out, pages, extras, info, result, step }: Build) {
   result.untaggedPages = unreadablePages;
 }
 
-/** Only what the editor has added to its pages, and what the user has said of pictures. */
+/** Tags only what the editor has added to the pages, and what the user has said of pictures. */
 async function tagChanges({ out, pages }: Build) {
   const described = pages.flatMap(({ record: { altTexts } }, index) => (altTexts ? [[index, altTexts] as const] : []));
   describeFileFigures(out, new Map(described));

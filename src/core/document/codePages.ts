@@ -1,4 +1,4 @@
-/** Those that are not "windows-" and their number. */
+/** Names of encodings that are not "windows-" and their number. */
 const LABELS = new Map([
   [0, 'windows-1252'],
   [866, 'ibm866'],

@@ -25,7 +25,7 @@ export function withNewProperty(properties: Properties, word: string): Propertie
   return [...properties, { id, name: `${word}${number}`, value: '' }];
 }
 
-/** The first whose name can't be used: the document itself has it, an earlier one has it, or it has none for its value. */
+/** The first property whose name can't be used: the document has it already, an earlier one has it, or a value has none. */
 export const wronglyNamed = (properties: Properties) =>
   properties.find(
     ({ name, value }, index) =>

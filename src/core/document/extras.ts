@@ -59,7 +59,7 @@ export interface DocumentExtras {
 
   /** The document is tagged anew at each build. False: the tags that the editor has made go. Absent: all are carried. */
   tagging?: boolean;
-  /** It is tagged anew only where its files bring no tags. */
+  /** The document is tagged anew only where its files bring no tags. */
   needsTags?: true;
   /** Tagging looks for tables and lists. */
   tagLayout?: boolean;
@@ -126,7 +126,7 @@ export const EMPTY_EXTRAS: Readonly<DocumentExtras> = {
   security: null,
 };
 
-/** They are no part of a file's content, or can't be read from it again. */
+/** Settings that are no part of a file's content, or can't be read from it again. */
 // biome-ignore format: a list
 const IN_NO_FILE = [
   'certificates', 'redactionStyle', 'thumbnails', 'embedFonts', 'tagLayout',

@@ -7,11 +7,11 @@ import type { LinkTarget } from './linkTarget';
 import { type PageRef, placeholderIndex } from './pageRef';
 
 export interface FileLinks {
-  /** Those that the editor has written. */
+  /** Links that the editor has written. */
   own: readonly ReadLink[];
-  /** The same, with pages in place of names: of joined files, the names are those of the first. */
+  /** `own` with pages in place of names: of joined files, the names are those of the first. */
   nameless: readonly ReadLink[];
-  /** Those of other programs. They have to be taken over first. */
+  /** Links of other programs. They have to be taken over first. */
   foreign: readonly ReadLink[];
 }
 
@@ -42,7 +42,7 @@ export const NO_FILE_LINKS: FileLinks = { own: [], nameless: [], foreign: [] };
 export interface PageLinks {
   /** All that can be edited at once. */
   links: readonly NewLink[];
-  /** Those of them that are still the file's, as `setNewLinks` wants them. */
+  /** The links of the file that nobody has changed, as `setNewLinks` wants them. */
   read: readonly ReadLink[];
   foreign: readonly ReadLink[];
 }

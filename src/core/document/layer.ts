@@ -35,7 +35,7 @@ export interface LayerEdit extends Partial<Record<Usage, UsageState | null>> {
 /** Of one file, by layer key. */
 export type LayerEdits = Readonly<Record<string, LayerEdit>>;
 
-/** It waits for the next save to leave the list of layers. */
+/** Whether the next save takes the layer off the list. */
 export const isGone = ({ mergeInto, flatten }: LayerEdit = {}) => mergeInto !== undefined || flatten !== undefined;
 
 /** The layer that has the content of this one in the end: it may have been merged into one that was merged in turn. */

@@ -3,7 +3,7 @@
 import { french } from '../i18n';
 import type { PageRef } from './pageRef';
 
-/** Those of ISO 32000-1, 12.4.2; with the empty one a page shows its prefix alone. */
+/** The styles of ISO 32000-1, 12.4.2; with the empty one a page shows its prefix alone. */
 export const LABEL_STYLES = [
   { style: 'D', label: '1, 2, 3…' },
   { style: 'r', label: french('i, ii, iii…') },
@@ -31,7 +31,7 @@ export interface PageLabelRange {
 type Ranges = readonly PageLabelRange[];
 type Pages = readonly { id: string }[];
 
-/** That of a page which has none. */
+/** The label of a page which has none: its number. */
 const rankLabel = (index: number): PageLabel => ({ style: 'D', prefix: '', value: index + 1 });
 
 /** Whether the second goes on from the first. */
@@ -98,7 +98,10 @@ export const labelTexts = (ranges: Ranges, pages: Pages) =>
 export const isPlainNumbering = (ranges: Ranges, pages: Pages) =>
   labelsOfRanges(ranges, pages).every((label, index) => sameRange(rankLabel(index - 1), label));
 
-/** Those that the files give to the pages, by their ids. One that took the place of another has the label of that one. */
+/**
+ * The labels that the files give to the pages, by page id. A page that took the place of another has the label of that
+ * one.
+ */
 export const labelsFromFiles = (
   pages: readonly PageRef[],
   labels: ReadonlyMap<string, readonly (PageLabel | null)[] | null>,

@@ -37,7 +37,7 @@ export const hideSaved = (
 
 export const deletePages = (pages: Pages, ids: PageIds) => pages.filter(page => !ids.has(page.id));
 
-/** They land before the page that had the index before the move; the length of the list means its end. */
+/** The moved pages land before the one that had the index before the move; the length of the list means its end. */
 export const movePages = (pages: Pages, ids: PageIds, targetIndex: number): PageRef[] => [
   ...pages.filter((page, index) => index < targetIndex && !ids.has(page.id)),
   ...pages.filter(page => ids.has(page.id)),

@@ -22,7 +22,7 @@ export interface PageRef {
   sourceId: string;
   /** In its source, from 0. */
   pageIndex: number;
-  /** Those whose place it took, the earliest first: what led to them leads to it. */
+  /** The pages whose place this one took, the earliest first: what led to them leads to it. */
   replaces?: readonly FormerPage[];
   /** What participants of a shared review call it: see `createPageNamer`. */
   reviewName?: string;
@@ -42,10 +42,10 @@ export interface PageRef {
   objects: readonly AddedObject[];
   /** What the file has of them. Absent until it was read: till then, and where it can't be, the page shows it itself. */
   takenLayer?: TakenLayer;
-  /** Its file shows headers or watermarks on it that are content like any other: see `isLeftAlone`. */
+  /** The page shows headers or watermarks of its file that are content like any other: see `isLeftAlone`. */
   ownDecorations?: true;
   fields: readonly FormField[];
-  /** Also those that are too unsure to be text: ask `wordsLeft`. A page without any text has none. */
+  /** Also words that are too unsure to be text: ask `wordsLeft`. A page without any text has none. */
   ocrWords: readonly OcrWord[];
   /** The invisible text of the file goes: the page was read again. */
   hiddenTextGone?: true;

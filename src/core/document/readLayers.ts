@@ -32,7 +32,7 @@ export const CONDITIONAL_KEY = 'OPdfWmOC';
 const groupsWith = (key: string) => (doc: Holder) =>
   groupsAt(layerProperties(doc), 'OCGs').filter(ref => entryAt(asDict(doc.catalog.context.lookup(ref)), key));
 
-/** Those of what the editor has added to the pages. */
+/** The layers that hold what the editor has added to the pages. */
 export const editorGroups = groupsWith('OPdfLayer');
 export const conditionalGroups = groupsWith(CONDITIONAL_KEY);
 

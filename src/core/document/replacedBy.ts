@@ -70,7 +70,7 @@ function ofHeirs<Item>(lists: Lists<Item>, heirIds: HeirIds) {
   return moved;
 }
 
-/** The same where two lists make no sense together: a page keeps its own, or takes that of the first page it replaces. */
+/** Of lists that make no sense together, a page keeps its own, or takes that of the first page it replaces. */
 function onlyOfHeirs<Item>(lists: Lists<Item>, heirIds: HeirIds) {
   const moved: Record<string, readonly Item[]> = {};
   for (const [id, items] of Object.entries(lists)) {

@@ -14,7 +14,7 @@ const MOST_ITEMS = 100_000;
 export const text = (value: unknown) => (typeof value === 'string' ? value : '');
 /** Other programs end their lines with carriage returns. */
 export const lined = (value: unknown) => text(value).replace(/\r\n?/g, '\n');
-/** Nothing for a blank one. */
+/** The text, or nothing for a blank one. */
 export const shownText = (value: unknown) => (text(value).trim() ? text(value) : undefined);
 export const flag = (value: unknown) => value === true || undefined;
 const isNumber = (value: unknown): value is number => typeof value === 'number' && Number.isFinite(value);

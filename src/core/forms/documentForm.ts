@@ -10,9 +10,9 @@ export interface DocumentForm {
   kinds: FieldKinds;
   calculated: readonly CalculatedField[];
   order: readonly string[];
-  /** Their sums can't be worked out here. */
+  /** Fields whose sums can't be worked out here. */
   unknown: readonly UnknownCalculation[];
-  /** Those of fields that the user has taken from the form: he may have given them another name. */
+  /** Sums of fields that the user has taken from the form: he may have given them another name. */
   left?: readonly CalculatedField[];
 }
 

@@ -14,10 +14,10 @@ export const FIELD_KIND_LABELS = {
 
 export type FieldKind = keyof typeof FIELD_KIND_LABELS;
 
-/** One ticks it. */
+/** Whether the user ticks such a field. */
 export const isBoxKind = (kind: string) => kind === 'checkbox' || kind === 'radio';
 
-/** One chooses from it. */
+/** Whether the user chooses from a list. */
 export const isListKind = (kind: string) => kind === 'dropdown' || kind === 'listbox';
 
 /** Of a field as a file has it. */

@@ -64,14 +64,14 @@ export interface FormWidget extends FieldFacts {
   /** Its `objectId`. */
   id: string;
   rect: Rect;
-  /** Those of the annotation. */
+  /** The flags of its annotation. */
   flags: number;
   /** The answer of its field while this box is on. */
   exportValue: string;
   style: FieldStyle;
   /** Anticlockwise, in degrees: how what it shows is turned on its page. */
   turn: number;
-  /** It has an answer, but the file brings no picture of it. */
+  /** The widget has an answer, but the file brings no picture of it. */
   isUndrawn?: true;
   /** The picture of its page shows something else than other readers, and than a save will show. */
   isMisdrawn?: true;
@@ -79,7 +79,7 @@ export interface FormWidget extends FieldFacts {
   record?: FormField;
 }
 
-/** No file has it yet. */
+/** Whether no file has the widget yet. */
 export const isNew = ({ record }: Pick<FormWidget, 'record'>) => record !== undefined && record.origin === undefined;
 
 /** The id that its field has once it is changed. */

@@ -37,7 +37,7 @@ export function tabSequence<Item extends { rect: Rect }>(
   return lines.flatMap(({ items }) => items.toSorted((a, b) => a.along - b.along).map(({ item }) => item));
 }
 
-/** Those that the list names come first, in its order. */
+/** Items that the list names come first, in its order. */
 export function inManualOrder<Item>(
   items: readonly Item[],
   ids: readonly string[],
@@ -66,7 +66,7 @@ export const addPicked = (picked: readonly string[], id: string): readonly strin
   id,
 ];
 
-/** Those that were clicked, then the others as they were. */
+/** The fields that were clicked, then the others as they were. */
 export const pickedTabOrder = (current: readonly string[], picked: readonly string[]): readonly string[] => [
   ...new Set([...picked, ...current]),
 ];

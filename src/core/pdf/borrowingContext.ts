@@ -63,7 +63,7 @@ export function borrowingContext(source: PDFContext): PDFContext {
   return context;
 }
 
-/** They are never lent: each would bring all the others. */
+/** Pages are never lent: each would bring all the others. */
 const isPage = (object: PDFObject) => object instanceof PDFPageLeaf || object instanceof PDFPageTree;
 
 /** Forms also list the encodings of their fonts: the file would have them twice. */

@@ -6,7 +6,7 @@ export interface LentObject {
   /** One more than the references that stand between them. */
   texts: readonly string[];
   refs: readonly PDFRef[];
-  /** The same texts, made when they are first packed. */
+  /** `texts`, packed when they are first needed so. */
   packed?: readonly (string | PackedText)[];
   /** Of a stream. */
   data?: Uint8Array;
@@ -23,5 +23,5 @@ export const borrowers = new WeakMap<PDFContext, Borrower>();
 /** Whether the document has it from now on, under the same number: a font that the file lends. */
 export const borrow = (context: PDFContext, ref: PDFRef) => !!borrowers.get(context)?.borrow(ref);
 
-/** One that nobody has asked for yet. */
+/** A lent object that nobody has asked for yet. */
 export const lentAt = (context: PDFContext, ref: PDFRef) => borrowers.get(context)?.peek(ref);

@@ -88,7 +88,7 @@ export async function linearizePdf(bytes: Uint8Array, password?: string): Promis
   throw failure(lines.at(-1) || `code ${code}`);
 }
 
-/** One that must stay as it is opens just as well, only later. */
+/** Puts the first page at the head of a file. One that must stay as it is opens just as well, only later. */
 export function forWeb(
   bytes: Uint8Array,
   { security, passwords = [] }: Partial<Protection>,

@@ -110,7 +110,7 @@ export function oneOrManyAt(dict: Holder, key: string): (PDFObject | undefined)[
   return asList(object) ?? (object ? [object] : []);
 }
 
-/** The same as they are stored, for lists that are written again or whose references matter. */
+/** The items of a list as they are stored: for lists that are written again, or whose references matter. */
 export function itemsAt(dict: Holder, key: string): PDFObject[] {
   const object = objectAt(dict, key);
   if (object instanceof PDFArray) return object.asArray();

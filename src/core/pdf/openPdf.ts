@@ -27,7 +27,9 @@ export interface LastXref extends LastSection {
   size: number;
 }
 
-/** That of the file from which a document was opened; undefined when its tables or the tree of its pages are damaged. */
+/**
+ * Where the file ends from which a document was opened; undefined when its tables or the tree of its pages are damaged.
+ */
 export const lastXref = (doc: PDFDocument) => lastSections.get(doc);
 
 /** Where its objects stood in the file from which a document was opened; undefined when that can't be told. */
@@ -41,7 +43,7 @@ interface Lock {
 }
 export const lockOf = (doc: PDFDocument) => locks.get(doc);
 
-/** That of the file from which a document was opened; null when it had none. */
+/** The encryption of the file from which a document was opened; null when it had none. */
 export const openedEncryption = (doc: PDFDocument) => encryptions.get(doc) ?? null;
 
 /** Only its attachments are encrypted, and it was opened without their password: they can't be read or copied. */
@@ -81,7 +83,7 @@ export async function readObjects(bytes: Uint8Array, password = '', reading?: Re
   const { context } = file;
   const info = asOpened(encryptionInfoOf(context), password);
   const encryption = context.trailerInfo.Encrypt;
-  // Its streams would pass for damaged ones, and be saved so.
+  // Streams of such a file would pass for damaged ones, and be saved so.
   if (!info && encryption) throw new Error(t('Le document est endommagé : son chiffrement est illisible.'));
   if (info && !info.isKnown) throw new Error(t('Ce document est chiffré d’une façon inconnue.'));
   const key = info && unlockWith(info, password)?.key;
@@ -91,7 +93,7 @@ export async function readObjects(bytes: Uint8Array, password = '', reading?: Re
   return { ...file, info, key, encryption };
 }
 
-/** Its constructor is private: (context, ignoreEncryption, updateMetadata, preserveXFA). */
+/** The library's constructor is private: (context, ignoreEncryption, updateMetadata, preserveXFA). */
 export const documentOver = (context: PDFContext): PDFDocument =>
   Reflect.construct(PDFDocument, [context, false, false, true]);
 

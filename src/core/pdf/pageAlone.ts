@@ -25,7 +25,7 @@ export interface PageAlone {
   begun: Begun;
 }
 
-/** They are not seen, and may lead through the whole document. */
+/** Entries that show nothing, and may lead through the whole document. */
 const UNSEEN = ['AF', 'Kids', 'Metadata', 'PieceInfo', 'SD', 'Thumb'];
 /** Glyphs, fonts and images may have these names too. */
 const SHORT_KEYS = ['AF', 'SD'];

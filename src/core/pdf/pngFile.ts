@@ -23,6 +23,6 @@ export function pngFile(width: number, height: number, color: Samples, alpha?: U
     if (alpha) rows[at++] = alpha[pixel] as number;
   }
   const header = joinBytes([uint32(width, height), new Uint8Array([8, COLOR_TYPES[pixelBytes] as number, 0, 0, 0])]);
-  // It is made to be shown, and to be taken apart again.
+  // Packed lightly: such a file is soon shown and taken apart again.
   return joinPng({ IHDR: header, IDAT: zlibSync(rows, { level: 1 }) });
 }

@@ -76,7 +76,7 @@ export async function savePdf(doc: PDFDocument, options?: SaveOptions): Promise<
   return bytes;
 }
 
-/** The same without encryption, in parts, which share the data of the streams. */
+/** A document as it is saved without encryption, in parts, which share the data of the streams. */
 export const savedParts = async (doc: PDFDocument) =>
   (await writtenParts(doc)).parts.flatMap(part =>
     typeof part === 'string' ? latin1Bytes(part) : part instanceof Uint8Array ? part : [],
@@ -217,7 +217,7 @@ function lentText({ texts, refs }: LentObject, numbers: ReadonlyMap<PDFRef, stri
   return text;
 }
 
-/** The same, with what was packed already. */
+/** The pieces of such a text, with what was packed already. */
 function lentPieces(lent: LentObject, numbers: ReadonlyMap<PDFRef, string>) {
   lent.packed ??= lent.texts.map(packedOnce);
   const pieces = [lent.packed[0] as Piece];

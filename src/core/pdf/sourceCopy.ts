@@ -33,7 +33,7 @@ export interface Placement {
   pageIndex: number;
   /** Reserved, and still empty. */
   ref: PDFRef;
-  /** It is copied whole, and then loses something. */
+  /** The page is copied whole, and then loses something. */
   isRedacted: boolean;
 }
 
@@ -53,7 +53,7 @@ const OWNER_KEYS = ['P', 'Pg'];
  * of it does. The library's own copier drags in whole pages, and overflows the stack on long lists.
  */
 export class SourceCopy {
-  /** Nothing is there: it is written as null. */
+  /** Stands for what was left out, and is written as null. */
   readonly gone: PDFRef;
   /** The copies of the file's catalogue and of its information. They are not the output's yet. */
   readonly catalog: PDFDict;
@@ -124,7 +124,7 @@ export class SourceCopy {
     return this.source.getPages().filter(page => !this.kept.has(page));
   }
 
-  /** It has lost something, of which the file may hold copies where no page shows them. */
+  /** The copy has lost something, which the file may also hold where no page shows it. */
   get isCut() {
     return this.lacksPages || this.isRedacted;
   }

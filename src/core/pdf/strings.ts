@@ -32,11 +32,11 @@ export function latin1(bytes: Uint8Array): string {
   return text;
 }
 
-/** The other way: a character beyond 255 loses its high bits. */
+/** The bytes of such a text: a character beyond 255 loses its high bits. */
 export function latin1Bytes(text: string): Uint8Array<ArrayBuffer> {
   if (text.length > SHORT) {
     const encoded = encoder.encode(text);
-    // No other character is a single byte there.
+    // In UTF-8, only the characters that both encodings share take a single byte.
     if (encoded.length === text.length) return encoded;
   }
   const bytes = new Uint8Array(text.length);
@@ -44,7 +44,7 @@ export function latin1Bytes(text: string): Uint8Array<ArrayBuffer> {
   return bytes;
 }
 
-/** The same into an array that has room for it. */
+/** Writes the bytes of a text into an array that has room for them. */
 export function writeLatin1(text: string, bytes: Uint8Array, at: number) {
   if (text.length > PIECE) bytes.set(latin1Bytes(text), at);
   else for (let index = 0; index < text.length; index++) bytes[at + index] = text.charCodeAt(index);
@@ -84,7 +84,7 @@ export function toHex(bytes: ArrayLike<number>): string {
   return decoder.decode(codes);
 }
 
-/** The other way: what is no digit is passed over, and a last odd one counts as the higher. */
+/** The bytes of hexadecimal digits: what is no digit is passed over, and a last odd one counts as the higher. */
 export function fromHex(text: string): Uint8Array {
   const bytes = new Uint8Array((text.length + 1) >> 1);
   let digits = 0;

@@ -46,7 +46,7 @@ const UTF16_MARK = encoder.encode('feff');
 /** The beginning of a text in UTF-8, in hexadecimal form. */
 export const UTF8_MARK = 'efbbbf';
 
-/** The same in UTF-8, which is half as long, but which older programs don't know: for what only the editor reads. */
+/** A text in UTF-8, which is half as long, but which older programs don't know: for what only the editor reads. */
 export const ownText = (text: string): PDFHexString => PDFHexString.of(UTF8_MARK + toHex(encoder.encode(text)));
 
 /** Escaped ASCII, else UTF-16. `PDFString.of` escapes nothing: a bracket in a text would end the string. */

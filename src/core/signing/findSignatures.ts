@@ -85,7 +85,7 @@ export async function findSignatures(pdf: Uint8Array, password?: string): Promis
   return { signatures, ...(doc && { doc }) };
 }
 
-/** So many bytes of the file are the signed revision, with the signature itself. */
+/** The length of the signed revision, with the signature itself. */
 export const signedEnd = ([, , start = 0, length = 0]: readonly number[]) => start + length;
 
 /** Whether nothing but white space follows. */
@@ -114,7 +114,7 @@ function placesInForm(pdf: Uint8Array, doc: PDFDocument): Place[] {
     if (!byteRange) return [];
     const contents = bytesAt(signature, 'Contents');
     const digits = leftOut(pdf, byteRange);
-    // One without digits is refused for that.
+    // A signature without digits is refused for that.
     const isOwnRange = !digits || (!!contents && sameBytes(fromHex(latin1(digits)), contents));
     const isSeen = page !== null && isVisible(rectOf(widget.dict));
     return [{ byteRange, field: name, page: isSeen ? page + 1 : null, isOwnRange }];
@@ -168,7 +168,7 @@ function dictionaryOf(pdf: Uint8Array, objects: PDFContext, byteRange: readonly 
   return object && dictWith(object, `${byteRange}`);
 }
 
-/** Some write a signature into its field, or into the catalogue. */
+/** Some programs write a signature into its field, or into the catalogue. */
 function dictWith(dict: PDFDict, byteRange: string, depth = 0): PDFDict | undefined {
   if (`${numbersAt(dict, 'ByteRange')}` === byteRange) return dict;
   if (depth === MAX_DEPTH) return undefined;

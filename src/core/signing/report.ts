@@ -65,7 +65,7 @@ export interface SignatureReport {
   /** Certificates as base64, the signer's own first. */
   timestampCertificates?: string[];
   certificates?: string[];
-  /** So many bytes of the file are the signed revision. */
+  /** The length of the signed revision. */
   signedLength?: number;
   /** The document itself proves this signature for years. */
   ltv?: true;
@@ -76,7 +76,7 @@ export interface VerifyOptions {
   /** The authorities are asked. */
   revocation: boolean;
   validityAt: 'signing' | 'now';
-  /** That of the file, when it needs one. */
+  /** The password of the file, when it needs one. */
   password?: string;
 }
 
@@ -91,7 +91,7 @@ export interface ApprovedIdentity {
   serialNumber: string;
   validFrom: string;
   validTo: string;
-  /** It vouches for what it has issued, too. */
+  /** The certificate vouches for what it has issued, too. */
   root: boolean;
   addedAt: string;
   /** As base64. */

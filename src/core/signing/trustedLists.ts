@@ -2,7 +2,7 @@
 export interface EutlStatus {
   /** ISO 8601; null before the first time. */
   updatedAt: string | null;
-  /** They are read again every week. */
+  /** The lists are read again every week. */
   auto: boolean;
   /** Of authorities. */
   count: number;

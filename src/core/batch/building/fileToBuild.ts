@@ -32,13 +32,15 @@ export interface FileOrder {
   options: FileOptions;
   own: OwnSettings;
   pass: BuildPass;
-  /** It also gives the file its standard, its protection and the like. Before it, files are written open. */
+  /**
+   * The last build also gives the file its standard, its protection and the like. Before it, files are written open.
+   */
   isLast: boolean;
   /** Only these pages are wanted, for a PDF or for another format. */
   range?: BatchRange & { toPdf: boolean };
   /** The pages make room for the header. */
   shrinks?: boolean;
-  /** It has got headers or watermarks before in this batch. They stay beside those that are coming. */
+  /** The file has got headers or watermarks before in this batch. They stay beside those that are coming. */
   isDecorated?: boolean;
   /** The protection with which the file came, once a build has written it without. */
   security?: DocumentSecurity | null;

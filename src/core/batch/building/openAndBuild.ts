@@ -61,7 +61,7 @@ export interface ReadPages {
   options: BuildOptions & { extras: DocumentExtras };
 }
 
-/** The same for a file that the rendering engine has read. */
+/** Does the same to a file whose pages the rendering engine has read. */
 export async function buildReadPages(read: ReadPages, order: FileOrder, tools: Tools): Promise<BuiltFile> {
   const { files, pages, structure, options } = read;
   const { extras, binaries, ...build } = options;

@@ -14,7 +14,7 @@ export const whatIsMissing = (
   const letters = [...missingLetters].slice(0, SHOWN_LETTERS).join(' ');
   return [
     signaturesRemoved && t('{signaturesRemoved} signature(s) d’origine retirée(s)', { signaturesRemoved }),
-    // The last build makes it one again.
+    // A part is no archive until the last build makes one of the whole.
     built.wasArchive && !pdfa && !isPart && t('n’est plus une archive PDF/A'),
     unfilled.length && t('champs que les pages ne montrent pas : {join}', { join: unfilled.join(', ') }),
     lostBinaries && t('{count} image(s) illisible(s) manquent', { count: lostBinaries }),

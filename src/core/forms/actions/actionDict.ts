@@ -25,7 +25,7 @@ const INCLUDE_NO_VALUE = 2;
 /** The page of the document being written, if it is written. */
 export type PageRefOf = (pageId: string) => PDFRef | undefined;
 
-/** Nothing for "none", and for a page that is not written. */
+/** Nothing for the action "none", and for a jump to a page that is not written. */
 export function actionDict(context: PDFContext, action: FormAction, pageRefOf?: PageRefOf): PDFDict | undefined {
   const entries = entriesFor(action, pageRefOf);
   return entries && context.obj(entries);

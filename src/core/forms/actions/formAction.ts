@@ -47,7 +47,7 @@ export const NAMED_LABELS = {
   PrevPage: french('Page précédente'),
 } as const;
 
-/** Those that act on the form: only they can be the target of a link or a bookmark. */
+/** Actions on the form: only they can be the target of a link or a bookmark. */
 const FORM_ACTION_KINDS: readonly FormAction['kind'][] = ['showHide', 'import', 'reset', 'submit'];
 export const isFormAction = ({ kind }: Pick<FormAction, 'kind'>) => FORM_ACTION_KINDS.includes(kind);
 

@@ -9,15 +9,15 @@ const KEYS = { open: 'O', close: 'C' } as const;
 export type PageTrigger = keyof typeof KEYS;
 
 export interface FileAction {
-  /** Nothing for one that is none of our kinds. */
+  /** Nothing for an action of another kind than ours. */
   action?: FormAction;
-  /** Others follow it. */
+  /** Further actions follow this one. */
   isChained: boolean;
 }
 
 export type FilePageActions = { readonly [Trigger in PageTrigger]?: FileAction };
 
-/** Those that a page of a file has. */
+/** The actions that a page of a file has. */
 export function readPageActions(page: PDFDict, pageNumberOf?: PageNumberOf): FilePageActions {
   const triggers = dictAt(page, 'AA');
   function read(trigger: PageTrigger): FilePageActions {
@@ -30,7 +30,7 @@ export function readPageActions(page: PDFDict, pageNumberOf?: PageNumberOf): Fil
   return { ...read('open'), ...read('close') };
 }
 
-/** Those that follow a changed action stay. */
+/** Actions that follow a changed one stay. */
 export function writePageActions(page: PDFDict, actions: PageActions, pageRefOf: PageRefOf) {
   const triggers = dictAt(page, 'AA')?.clone() ?? page.context.obj({});
   for (const trigger of ['open', 'close'] as const) {

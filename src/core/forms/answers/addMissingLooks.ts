@@ -37,7 +37,7 @@ export function addMissingLooks(
       const look = streamAt(dictAt(dict, 'AP'), 'N');
       const isRight =
         look && (!areAsked || facts.type === 'button' || facts.password || showsAnswer(dict, look, facts));
-      // Some files hold a password, which nobody is to read.
+      // A file may hold the answer of a password field, which nobody is to read.
       if (!isRight) showAnswer(dict, facts.password ? { ...facts, value: '' } : facts, form, penFor);
     }
     if (areAsked) dropOldCopies(field, facts);

@@ -36,7 +36,7 @@ export function answerStyle(written: string): AnswerStyle {
   };
 }
 
-/** Those of the field's own form, of the picture that it has, and of the page: many forms don't list all of theirs. */
+/** The fonts of a name in the form, the field's picture and the page: many forms don't list all of theirs. */
 export function fontsNamed(name: string, widget: PDFDict, form: PDFDict | undefined) {
   const holders = [
     dictAt(form, 'DR'),

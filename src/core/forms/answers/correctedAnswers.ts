@@ -15,8 +15,8 @@ export function isAnsweredAnew(field: FieldFacts, former: FieldFacts | undefined
 }
 
 /**
- * Those of the fields that the new pages share with the document `before`, whose `answers` stay as far as the new fields
- * take them. Where the new pages have been filled in, theirs count, but for fields that are on `staying` pages too.
+ * The answers that the new pages share with the document `before`, whose `answers` stay as far as the new fields take
+ * them. Where the new pages have been filled in, theirs count, but for fields that are on `staying` pages too.
  */
 export function correctedAnswers(
   added: DocumentForm,

@@ -50,7 +50,7 @@ export function showStates(boxes: readonly Box[], value: FormValue, form: PDFDic
 /** Boxes bring the pictures of their states. Draws those that are missing. */
 export function drawStates({ widget, state }: Box, form: PDFDict | undefined, isRadio: boolean) {
   const looks = dictAt(dictAt(widget, 'AP'), 'N');
-  // Some writers leave it without a box, or without the font of its sign.
+  // Some writers leave such a picture without a box, or without the font of its sign.
   const isThere = (key: string) => {
     const look = streamAt(looks, key);
     return !!look && rectOf(objectAt(look.dict, 'BBox')) !== null && textOfLook(widget, look) !== undefined;

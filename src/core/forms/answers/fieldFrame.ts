@@ -48,7 +48,7 @@ export function fieldFrame(widget: PDFDict, { cells = 0, isRound = false } = {})
 
 const rounded = (length: number) => Math.round(length * 1e4) / 1e4;
 
-/** Nothing in a colour without parts, which is none. */
+/** What is drawn, in a colour of the file; nothing where that has no parts, which means none. */
 function inColor(look: PDFDict | undefined, key: string, operators: readonly string[], drawn: readonly string[]) {
   const parts = numbersAt(look, key)?.map(part => part ?? 0) ?? [];
   const name = operators[[1, 3, 4].indexOf(parts.length)];

@@ -32,7 +32,7 @@ const STANDARD: Partial<Record<StandardFonts, readonly [number, number, number]>
  * as well, so that a field looks the same whoever fills it in.
  */
 export function fontHeights(font: PDFDict | undefined, standard: StandardFonts): FontHeights {
-  // Those of signs have no capitals.
+  // Fonts of signs have no capitals.
   const [capital, descent, line] = STANDARD[standard] ?? HELVETICA;
   const descriptor =
     dictAt(font, 'FontDescriptor') ?? dictAt(asDict(listAt(font, 'DescendantFonts')?.[0]), 'FontDescriptor');
@@ -44,7 +44,7 @@ export function fontHeights(font: PDFDict | undefined, standard: StandardFonts):
   };
 }
 
-/** Some writers count in other units or take the accents in, which would move an answer out of its field. */
+/** Some writers count heights in other units or take the accents in, which would move an answer out of its field. */
 function height(said: number | undefined, usual: number, least: number, most: number) {
   const size = Math.abs(said ?? 0) / 1000;
   return size >= least && size <= most ? size : usual / 1000;

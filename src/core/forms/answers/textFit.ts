@@ -10,7 +10,7 @@ export const [SMALLEST, LARGEST] = [4, 12];
 export const widthOf = ([x1, , x2]: Rect) => x2 - x1;
 export const heightOf = ([, y1, , y2]: Rect) => y2 - y1;
 
-/** The first whose width a file's font tells. */
+/** The first character whose width a file's font tells. */
 const FIRST_LETTER = 32;
 
 /** In the font of the file, as a part of the text size; 0 or undefined where that doesn't tell. */

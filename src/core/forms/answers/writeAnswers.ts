@@ -42,7 +42,7 @@ export function writeAnswers(
     hasChanged ||= value !== undefined;
   }
 
-  // Its answers would be the old ones, which some readers show before those of the fields.
+  // XFA data would hold the old answers, which some readers show before those of the fields.
   if (hasChanged) deleteEntries(form, 'XFA');
   if (hasChanged && flagAt(form, 'NeedAppearances')) {
     addMissingLooks(fields, form, penFor, true);

@@ -27,7 +27,7 @@ const FUNCTIONS: ReadonlySet<string> = new Set([
   ...['round', 'floor', 'ceil', 'abs', 'min', 'max', 'pow'].map(name => `Math.${name}`),
 ]);
 
-/** Those that bind weakest come first. */
+/** The operators that bind weakest come first. */
 const LEVELS: readonly (readonly string[])[] = [
   ['||'],
   ['&&'],
@@ -47,7 +47,7 @@ const TOKEN =
 interface Token {
   kind: 'text' | 'number' | 'word' | 'sign' | 'end';
   value: string;
-  /** The first of its line: what is before it may have ended without a sign. */
+  /** The token begins a line: what is before it may have ended without a sign. */
   leads: boolean;
 }
 

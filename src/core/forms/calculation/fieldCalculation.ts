@@ -16,7 +16,7 @@ export interface CalculatedField {
   format?: NumberFormat;
 }
 
-/** It is calculated by a script that we don't understand. */
+/** A field that is calculated by a script which we don't understand. */
 export interface UnknownCalculation {
   name: string;
   /** Beginnings of the names that its script may read; empty if these can be any. */
@@ -25,7 +25,7 @@ export interface UnknownCalculation {
 
 export interface FormCalculations {
   fields: readonly CalculatedField[];
-  /** Those that readers calculate, in their order. */
+  /** The fields that readers calculate, in their order. */
   order: readonly string[];
   unknown: readonly UnknownCalculation[];
 }

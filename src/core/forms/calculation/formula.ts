@@ -87,7 +87,7 @@ export function formulaError(formula: string): string | null {
   }
 }
 
-/** Each once, from left to right. */
+/** The names of the fields that a formula reads, each once, from left to right. */
 export function namesIn(node: FormulaNode, names = new Set<string>()): Set<string> {
   if ('field' in node) names.add(node.field);
   else if ('neg' in node) namesIn(node.neg, names);

@@ -4,7 +4,7 @@ import { type NameNow, renameInFormula } from './formula';
 
 export const renameAll = (names: readonly string[], nameNow: NameNow) => names.map(name => nameNow(name) ?? name);
 
-/** The same sum once fields that it reads are called something else. */
+/** The same calculation once fields that it reads are called something else. */
 export function renameInCalculation(calculation: ChosenCalculation, nameNow: NameNow): ChosenCalculation;
 export function renameInCalculation(calculation: FieldCalculation, nameNow: NameNow): FieldCalculation;
 export function renameInCalculation(calculation: FieldCalculation, nameNow: NameNow): FieldCalculation {

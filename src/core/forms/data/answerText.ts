@@ -9,7 +9,7 @@ export function readableAnswer(value: FormValue): string {
   return typeof value === 'string' ? value : value.join(BETWEEN_CHOICES);
 }
 
-/** The other way. A text may come out as choices, or as a tick: `readableAnswer` gives it back. */
+/** The answer of such a text. It may come out as choices, or as a tick: `readableAnswer` gives the text back. */
 export function parseReadable(text: string): FormValue {
   if (text === 'Oui' || text === 'Non') return text === 'Oui';
   return text.includes(BETWEEN_CHOICES) ? text.split(BETWEEN_CHOICES) : text;

@@ -26,7 +26,7 @@ interface OpenField {
   /** The full one. */
   name: string;
   value: string[];
-  /** The same with its formatting, which some programs write in place of the plain text. */
+  /** The value with its formatting, which some programs write in place of the plain text. */
   'value-richtext': string[];
 }
 

@@ -17,7 +17,7 @@ export type Namer = Pick<ReturnType<typeof fieldNamer>, 'free'>;
 
 export const isCovered = (rect: Rect, others: readonly Rect[]) => others.some(other => intersect(rect, other));
 
-/** Those that the text of a page asks for. They lie as the text does, and never over what is there. */
+/** The fields that the text of a page asks for. They lie as the text does, and never over what is there. */
 export function detectFields(
   items: readonly TextItem[],
   existing: readonly Rect[],
@@ -28,7 +28,7 @@ export function detectFields(
   const occupied = [...existing];
   return textPlaces(items).flatMap(({ isBox, rect, label: onLine }) => {
     const around = labelsAround || /^\p{Ll}/u.test(onLine) ? labelFor(rect, words) : '';
-    // It may begin on the line above.
+    // The label may begin on the line above.
     const isWhole = !isBox && /^\p{Lu}/u.test(around) && around.endsWith(` ${onLine}`);
     const label = isWhole || !onLine ? around : onLine;
     const name = names.free(label || (isBox ? 'Case' : 'Champ'));

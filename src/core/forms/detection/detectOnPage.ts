@@ -67,7 +67,7 @@ export function detectOnPage(page: FormPage, existing: readonly Rect[], names: N
   const ofShapes = shapeFields(shapes, words, [...occupied, ...ofText.map(({ rect }) => rect)], names);
 
   const toPageAgain = invertMatrix(toSeen);
-  // One passes from one to the next as one reads.
+  // The Tab key goes from field to field as one reads.
   return tabSequence([...ofText, ...ofShapes], 'rows')
     .map(
       (field): FormField => ({
@@ -88,7 +88,7 @@ const asItem = (str: string, [x1, y1, x2, y2]: Rect): TextItem => {
 
 const inHundredths = (length: number) => Math.round(100 * length) / 100;
 
-/** It stays straight and as large as it is, though the page be scanned askew. */
+/** The field stays straight and as large as it is, though the page be scanned askew. */
 function placedUnder(matrix: Matrix, rect: Rect): Rect {
   const [x, y] = applyMatrix(matrix, centerOf(rect));
   const [width, height] = [rect[2] - rect[0], rect[3] - rect[1]];

@@ -187,7 +187,7 @@ function framesToFill(frames: readonly FormCell[], squares: readonly FormCell[],
   });
 }
 
-/** The first one with print, from one cell to the next. */
+/** The first cell with print, from one cell to the next. */
 function headOf(cell: FormCell, next: (cell: FormCell) => FormCell | undefined): FormCell | undefined {
   let head: FormCell | undefined = cell;
   while (head && !head.print) head = next(head);

@@ -93,7 +93,7 @@ function joinedRuns({ width, height, data }: GrayImage) {
       starts[count] = at;
       parents[run] = run;
       if (y === 0) continue;
-      // Those above that end before this one begins are done with.
+      // Runs of the row above that end before this one begins are done with.
       while ((starts[above + 1] as number) + width <= start) above++;
       for (let other = above; other < ofRow && (starts[other] as number) + width < at; other++) {
         const from = Math.max(start, (starts[other] as number) + width);

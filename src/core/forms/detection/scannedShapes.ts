@@ -4,7 +4,7 @@ import type { PageShapes } from './detectOnPage';
 import { DETECTION_DPI, detectShapes } from './detectShapes';
 import { scannedInk } from './scannedInk';
 
-/** Its thin lines would fade in a coarser picture. */
+/** The thin lines of a scan would fade in a coarser picture. */
 const FACTOR = 2;
 export const SCAN_DPI = FACTOR * DETECTION_DPI;
 

@@ -17,7 +17,7 @@ const DRAWN = 0.3;
 interface Run {
   start: number;
   end: number;
-  /** So many pixels. */
+  /** How many of its pixels are dark. */
   drawn: number;
 }
 
@@ -35,7 +35,7 @@ const lengthOf = ({ start, end }: Run) => end - start + 1;
 interface Stroke {
   from: number;
   to: number;
-  /** It reaches up as far as one writes. */
+  /** The stroke reaches up as far as one writes. */
   isDivider: boolean;
 }
 

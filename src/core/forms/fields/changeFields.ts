@@ -69,7 +69,7 @@ export function withFields(pages: Pages, changed: FieldsByPage): Pages {
   });
 }
 
-/** Those of the file go at the next save. */
+/** New fields go at once, those of a file at the next save. */
 export const withoutFields = (pages: Pages, removed: FieldsByPage): Pages =>
   changePages(pages, ({ id, fields }) => {
     const going = new Map(removed.get(id)?.map(field => [field.id, field]));

@@ -1,6 +1,6 @@
 import type { FieldFeatures, FormField } from './formField';
 
-/** They are no features. */
+/** Keys of a field that are none of its features. */
 const OWN_KEYS: readonly string[] = ['id', 'origin', 'read', 'deleted', 'sameAs'];
 
 export const isSame = (a: unknown, b: unknown): boolean => a === b || JSON.stringify(a) === JSON.stringify(b);
@@ -12,7 +12,7 @@ export function changedFeatures(field: FormField): ReadonlySet<keyof FieldFeatur
   return new Set([...keys].filter(key => !OWN_KEYS.includes(key) && !isSame(field[key], read?.[key])));
 }
 
-/** They don't show on the page. */
+/** Features that don't show on the page. */
 export const UNSEEN: ReadonlySet<keyof FieldFeatures> = new Set<keyof FieldFeatures>([
   'name',
   'tooltip',

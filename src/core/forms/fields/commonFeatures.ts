@@ -3,7 +3,7 @@ import type { FieldFeatures } from './formField';
 
 type Features = readonly (keyof FieldFeatures)[];
 
-/** Each of its widgets tells them. */
+/** Features that each widget of a field tells. */
 export const TOLD_FEATURES = [
   'tooltip',
   'required',
@@ -20,7 +20,7 @@ export const TOLD_FEATURES = [
   'editable',
 ] as const satisfies Features;
 
-/** They are read once its properties open. */
+/** Features that are read once the field's properties open. */
 export const DETAILED_FEATURES = ['doNotScroll', 'richText', 'calculation', 'format'] as const satisfies Features;
 
 export const COMMON_FEATURES = [...TOLD_FEATURES, ...DETAILED_FEATURES] as const;

@@ -50,7 +50,7 @@ export function fieldFromWidget(widget: FormWidget): FormField {
   return { ...read, id: idOfWidget(widget.id), origin: widget.id, read };
 }
 
-/** One widget has one field, as long as nothing has changed of it. */
+/** A widget gives the same field again, as long as nothing has changed of it. */
 const known = new WeakMap<FormWidget, FormField>();
 function knownField(widget: FormWidget) {
   const field = known.get(widget) ?? fieldFromWidget(widget);
@@ -58,6 +58,6 @@ function knownField(widget: FormWidget) {
   return field;
 }
 
-/** Those of a page that can be changed, in their order. The buttons of files can't. */
+/** The fields of a page that can be changed, in their order. The buttons of files can't. */
 export const pageFields = (widgets: readonly FormWidget[]): FormField[] =>
   widgets.flatMap(widget => widget.record ?? (widget.type === 'button' ? [] : knownField(widget)));

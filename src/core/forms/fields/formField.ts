@@ -71,9 +71,9 @@ export interface FormField extends FieldFeatures {
   origin?: string;
   /** What the file says of it: only what differs from that is written. */
   read?: FieldFeatures;
-  /** That widget goes, and nothing takes its place. */
+  /** The widget of `origin` goes, and nothing takes its place. */
   deleted?: boolean;
-  /** It is on several pages, and has one answer. */
+  /** The field is on several pages, and has one answer. */
   sameAs?: boolean;
 }
 

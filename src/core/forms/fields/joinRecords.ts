@@ -155,7 +155,7 @@ function sharedText(facts: FieldFacts) {
 
 const joined = new WeakMap<FormWidget, { text: string; widget: FormWidget }>();
 
-/** The same one as long as it says the same of its field. */
+/** The widget with what its field says. It is the same object as long as that is the same. */
 function withField(widget: FormWidget, field: FieldFacts | undefined): FormWidget {
   if (!field || field.type !== widget.type) return widget;
   const text = sharedText(field);

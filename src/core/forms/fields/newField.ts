@@ -20,7 +20,7 @@ const SIZES: Readonly<Record<FieldKind, readonly [width: number, height: number]
 export const defaultFieldBox = (kind: FieldKind, corner: Point, rotation = 0): Rect =>
   rectFromVisualBox(corner, ...SIZES[kind], rotation);
 
-/** It reads upright on a page that is seen turned so. */
+/** How a field is turned, to read upright on a page that is seen turned so. */
 export const turnFor = (rotation: number): Pick<FormField, 'turn'> =>
   compact({ turn: (rotation || undefined) as FormField['turn'] });
 

@@ -9,7 +9,7 @@ const FLAGS: Readonly<Record<Visibility, number>> = {
   hidden: HIDDEN,
 };
 
-/** The others of a widget stay. */
+/** The flags of a widget with this visibility. All others stay. */
 export const flagsFor = (visibility: Visibility = 'visible', flags = 0) =>
   (flags & ~(HIDDEN | PRINT | NO_VIEW)) | FLAGS[visibility];
 

@@ -2,7 +2,7 @@ import type { Pages } from '../../document/pageList';
 import { placeOf } from '../../document/pageRef';
 import type { FormField } from './formField';
 
-/** Its widget in the file goes from the field that it had. */
+/** Whether the record takes its widget in the file out of the field that it had. */
 export const leavesField = ({ origin, deleted, name, read }: FormField) =>
   origin !== undefined && (deleted === true || (read !== undefined && name !== read.name));
 

@@ -21,7 +21,7 @@ function tidied({ name, tooltip, maxLength, action, actions }: PropertyChanges):
   });
 }
 
-/** The same field where nothing has changed. */
+/** Gives back the very same field where nothing has changed. */
 export function withProperties(field: FormField, changes: PropertyChanges, kept: KeptParts = {}): FormField {
   const inFile = new Set([...Object.keys(field.read ?? {}), ...Object.keys(kept)]);
   const said = Object.entries({ ...changes, ...tidied(changes) }).map(([key, value]) => {

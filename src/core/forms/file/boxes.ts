@@ -32,7 +32,7 @@ function wordsOfBoxes(widgets: readonly WidgetOfField[]) {
     if (!known) {
       const kids = itemsAt(field, 'Kids');
       const own = kids.length ? kids : widgets.flatMap(widget => (fieldOf(widget.dict) === field ? widget.ref : []));
-      // The first place of each counts.
+      // Of a box that is listed twice, the first place counts.
       const ranks = new Map(own.map((kid, rank) => [kid, rank] as const).reverse());
       known = { words: itemsAt(holderOf(field, 'Opt'), 'Opt'), ranks };
       fields.set(field, known);

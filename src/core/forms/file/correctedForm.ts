@@ -35,7 +35,7 @@ export function* correctedGroup(
   const groups = new Set<string | undefined>();
   for (const { doc, group, ...pages } of present) {
     for (const field of yield* findFields(doc)) {
-      // One that is on no page belongs to all of them.
+      // A field that is on no page belongs to all of them.
       const isNowhere = field.widgets.length === 0;
       if (isOn(field, pages.replaced)) groups.add(group);
       if (isNowhere || isOn(field, pages.replaced)) replaced.set(field.name, replaced.get(field.name) ?? field);

@@ -11,7 +11,7 @@ const operator = (names: string) => new RegExp(`(?:^|[\\s)\\]>])(?:${names})(?=\
 const DRAWS = operator(`[bBsS]\\*?|T[jJ]|'|"|Do|EI`);
 const FILLS = operator('[fF]\\*?');
 
-/** Those of a page's widgets, by their `objectId`, that `showsThoughEmpty` means. */
+/** The widgets of a page, by their `objectId`, that `showsThoughEmpty` means. */
 export async function emptyLooks(page: PDFPage, ids: ReadonlySet<string>, pause: Pause): Promise<ReadonlySet<string>> {
   const found = new Set<string>();
   for (const { ref, dict } of annotations(page)) {

@@ -28,7 +28,7 @@ export function fieldStyles(form: PDFDict | undefined) {
 
 const [FIRST, LAST] = [32, 126];
 
-/** Those of ASCII, which simple fonts for forms have at its codes. */
+/** The widths of the ASCII letters, which simple fonts for forms have at its codes. */
 function letterWidths(font: PDFDict | undefined): number[] | undefined {
   const widths = numbersAt(font, 'Widths');
   const first = numberAt(font, 'FirstChar');

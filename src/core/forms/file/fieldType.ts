@@ -27,7 +27,7 @@ export const fieldFlags = (field: PDFDict) => {
   return (name: keyof typeof FIELD_FLAGS) => (flags & FIELD_FLAGS[name]) !== 0;
 };
 
-/** It is ticked. */
+/** Whether the user ticks the field. */
 export const isBox = (field: PDFDict) => ['checkbox', 'radio'].includes(fieldType(field));
 
 export function fieldType(field: PDFDict): FieldFacts['type'] {

@@ -16,7 +16,7 @@ export interface WidgetOfField {
 export interface FieldOfForm {
   /** The full one. */
   name: string;
-  /** It may be its one widget. */
+  /** The field's dictionary, which may be that of its one widget. */
   dict: PDFDict;
   /** Empty for one that is on no page. */
   widgets: WidgetOfField[];
@@ -62,11 +62,11 @@ export function* findFields(doc: PDFDocument): Steps<FieldOfForm[]> {
   return [...new Set(fields.values())].filter(({ name }) => name);
 }
 
-/** None of a damaged page: it must not cost the others their fields. */
+/** A damaged page gives none: it must not cost the others their fields. */
 export function* readAnnotations(page: PDFPage): Steps<PageAnnotation[]> {
   try {
     for (const entry of itemsAt(page.node, 'Annots')) {
-      // Each is taken from the file when it is first looked up.
+      // The first look at an entry reads it from the file.
       page.doc.context.lookup(entry);
       yield;
     }

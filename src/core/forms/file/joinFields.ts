@@ -50,7 +50,7 @@ function joinSiblings(context: PDFContext, siblings: readonly PDFRef[]): PDFRef[
   return Array.from(alike.values(), refs => (refs.length === 1 ? (refs[0] as PDFRef) : merge(context, refs)));
 }
 
-/** The same for fields that can be one. */
+/** A text that is the same for fields which can become one. */
 export function identityOf(field: PDFDict): string | undefined {
   const name = textAt(field, 'T');
   if (name === undefined || isGroup(field)) return name && JSON.stringify([name]);

@@ -69,7 +69,7 @@ export function readFacts(field: FieldOfForm, boxes: readonly Box[], ownAlignmen
       const state = states.map(state => asName(state) ?? asText(state)).find(state => state && state !== 'Off');
       if (kind === 'checkbox') return state !== undefined;
       const meant = boxes.filter(box => box.state === state);
-      // Those of one state may have words of their own.
+      // Boxes of one state may have words of their own.
       const box = (key === 'V' && meant.find(({ widget }) => nameAt(widget, 'AS') === state)) || meant[0];
       return box?.answer ?? decodeNameText(state ?? '');
     }

@@ -63,7 +63,7 @@ export async function readForm(doc: PDFDocument, pause: Pause = () => undefined)
         exportValue: boxes[index]?.answer ?? '',
         style: styleOf(dict),
         turn: quarterTurns(numberAt(dictAt(dict, 'MK'), 'R') ?? 0),
-        // Not before the others: that would take forty times as long, which counts for thousands of fields.
+        // These come late: spread out first, they take forty times as long, which counts for thousands of fields.
         ...facts,
         align: alignOf(dict, ownAlignment),
         ...(!areDrawnAnew && isUndrawn(dict, facts) && { isUndrawn: true }),

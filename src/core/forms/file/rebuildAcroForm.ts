@@ -80,7 +80,7 @@ export function rebuildAcroForm(
     const signatures = emptySignatures(nodes, keepSignatureLooks);
     if (clearSignatureFields) removeSignatureFields(context, nodes, copy.pages());
     const kept = prune(context, nodes, copy.pages(), copy.isCut);
-    // Those of pages that were left out end nowhere.
+    // Signatures of pages that were left out don't end here.
     const ended = clearSignatureFields || !copy.lacksPages ? nodes : kept;
     signaturesRemoved += new Set(ended.flatMap(node => signatures.get(node) ?? [])).size;
     wasSigned ||= signatures.size > 0;
@@ -123,7 +123,7 @@ export function dropUnshownFields(out: PDFDocument) {
   if (!form) return;
   const nodes = prune(out.context, fieldNodes(out.context, itemsAt(form, 'Fields')), out.getPages(), true);
   const tops = nodes.filter(node => !node.parent).map(node => node.ref);
-  // These hold the answers of all, and pictures of them.
+  // XFA data hold the answers of all pages, and pictures of them.
   deleteEntries(form, 'XFA');
   dropDrawings(form);
   setEntry(form, 'Fields', tops);

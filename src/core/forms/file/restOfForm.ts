@@ -22,7 +22,7 @@ export interface FormPart {
   group: string | undefined;
   /** By their full names. */
   fields: FieldsByName;
-  /** The same for all copies of a file, and for pages taken out of it. */
+  /** Copies of a file, and pages taken out of it, have the same `id`. */
   id: string | undefined;
   /** Of each page with fields, where they stand, by the names that the form gives them. */
   places: ReadonlyMap<number, ReadonlyMap<string, string>>;
@@ -99,7 +99,9 @@ function hasPageOf(coming: FormPart, present: FormPart): boolean {
 
 const TRIGGERS = ['K', 'F', 'V', 'C'] as const;
 
-/** The same for fields that work alike and have one answer. Scripts name those of a group with it. */
+/**
+ * A text that is the same for fields which work alike and have one answer. Scripts name the fields of a group with it.
+ */
 const factsOf = (held: readonly FieldOfForm[], group = '') =>
   JSON.stringify([
     ...new Set(

@@ -15,7 +15,7 @@ export function shareForm(doc: PDFDocument) {
   return (share: Share) => {
     const form = share.ownAt(share.catalog, 'AcroForm');
     if (!form) return;
-    // They hold the answers and the looks of all pages.
+    // XFA data hold the answers and the looks of all pages.
     deleteEntries(form, 'XFA');
     deleteEntries(share.ownAt(form, 'DR'), 'XObject');
     const shown = new Set([...share.pages].flatMap(annotations).flatMap(({ dict }) => ancestry(dict)));

@@ -77,18 +77,18 @@ function putUnder(doc: PDFDocument, group: string, found: readonly FieldOfForm[]
   const form = formOf(doc);
   const nodes = fieldNodes(doc.context, itemsAt(form, 'Fields'));
   nameParents(nodes);
-  // One without a name would pass for a widget of the group.
+  // A field without a name would pass for a widget of the group.
   const isNamed = (dict: PDFDict) => !!textAt(dict, 'T') || isGroup(dict);
   const [named, nameless] = [true, false].map(named =>
     nodes.flatMap(({ parent, ref, dict }) => (!parent && isNamed(dict) === named ? ref : [])),
   );
   const above = doc.context.register(doc.context.obj({ T: textString(group), Kids: named }));
-  // Those that the form's tree has lost are found by their pages.
+  // Fields that the form's tree has lost are found by their pages.
   const all = [...nodes, ...found.flatMap(({ widgets }) => widgets)];
   const tops = new Set(all.map(({ dict }) => ancestry(dict).find(up => !parentField(up))));
   for (const top of tops) if (top && isNamed(top)) setEntry(top, 'Parent', above);
   if (!form) return;
   setEntry(form, 'Fields', [above, ...(nameless ?? [])]);
-  // It knows the fields by their old names.
+  // XFA data know the fields by their old names.
   deleteEntries(form, 'XFA');
 }

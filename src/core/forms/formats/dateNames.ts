@@ -3,9 +3,9 @@ import { coreLocale, LOCALES } from '../../i18n';
 
 type Unit = 'month' | 'weekday';
 
-/** Those that every reader's functions know: "Sep", where British English has "Sept". */
+/** The language whose names every reader's functions know: "Sep", where British English has "Sept". */
 export const ENGLISH = 'en-US';
-/** That of the names which we write. */
+/** The language of the names that we write. */
 export const ownLocale = () => (coreLocale().startsWith('en') ? ENGLISH : coreLocale());
 
 const lists = new Map<string, readonly string[]>();

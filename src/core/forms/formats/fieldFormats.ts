@@ -6,7 +6,7 @@ export interface NumberFormat {
   decimals: number;
   /** 0 "1,234.56", 1 "1234.56", 2 "1.234,56", 3 "1234,56", 4 "1'234.56". */
   separators: number;
-  /** Both are for negative numbers. */
+  /** Negative numbers stand in brackets, in red, or both. */
   parentheses: boolean;
   red?: true;
   currency: string;
@@ -53,7 +53,7 @@ export const FORMAT_LABELS: Readonly<Record<FormatKind, string>> = {
   mask: french('Masque personnalisé'),
 };
 
-/** They are offered only to a field that has one. */
+/** Formats that are offered only to a field that has one. */
 export const FOREIGN_FORMATS: readonly FormatKind[] = ['usPhone', 'usZip', 'zip4', 'ssn', 'percent'];
 
 export const DEFAULT_NUMBER_FORMAT: NumberFormat = {

@@ -15,7 +15,7 @@ type Feature = keyof FieldFeatures;
 
 const OWN_LOOK: readonly Feature[] = ['turn', 'appearance', 'fontSize', 'align', 'checkStyle', 'label', 'icon'];
 const COMMON_LOOK: readonly Feature[] = ['comb', 'password', 'options', 'optionValues'];
-/** They change how an answer is shown. */
+/** Features that change how an answer is shown. */
 const ANSWER_LOOK: readonly Feature[] = ['multiline', 'inputFormat', 'format'];
 
 /** Writes into a field of the file what the user has changed, and nothing else. Gives the widgets that look different. */

@@ -29,7 +29,7 @@ export interface DrawnField {
 }
 
 export interface DrawTools {
-  /** Nothing for one that is lost. */
+  /** The picture of an icon; nothing for one that is lost. */
   pictureOf?(id: BinaryId): Promise<PDFRef | undefined>;
   /** Hears of letters that no font has. */
   onMissing?(letter: string): void;
@@ -51,7 +51,7 @@ export async function drawFields(doc: PDFDocument, drawn: readonly DrawnField[],
       drawStates({ widget, state, answer: '' }, form, type === 'radio');
       setEntry(widget, 'AS', asName(inheritedAt(widget, 'V')) === state ? state : 'Off');
     } else {
-      // Its name is only to find its text again.
+      // The name only serves to find the field's text again.
       const field = { name: String(texts.length), dict, widgets: [] };
       texts.push({ field, facts: readFacts(field, [], alignment), shown });
     }

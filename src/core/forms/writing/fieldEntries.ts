@@ -101,7 +101,7 @@ function defaultEntry(record: FormField, state: string): Literal {
   return textString(kind === 'text' ? defaultValue.replaceAll('\n', '\r') : optionValue(record, defaultValue));
 }
 
-/** Nothing for one that locks no field. The standard wants a reference. */
+/** Nothing for a signature that locks no field. The standard wants a reference. */
 function lockEntry({ context }: PDFDocument, lock: FieldLock | null | undefined): Literal {
   if (!lock || (lock.action !== 'All' && !lock.fields.length)) return undefined;
   const Fields = lock.action === 'All' ? undefined : lock.fields.map(hexText);

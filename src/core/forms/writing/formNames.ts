@@ -16,7 +16,7 @@ const splitName = (name: string) => {
 export function formNames(doc: PDFDocument) {
   const { context } = doc;
   const form = formOf(doc) as PDFDict;
-  /** Some files have several of one name. */
+  /** Some files have several fields of one name. */
   const fields = new Map<string, PDFRef[]>();
   const groups = new Map<string, PDFRef>();
   const dictOf = (ref: PDFRef) => asDict(context.lookup(ref)) as PDFDict;
@@ -98,7 +98,7 @@ export function formNames(doc: PDFDocument) {
       know(name, ref);
       put(ref, name);
     },
-    /** These don't have the name any more, but stay where they are until they are moved, or taken out. */
+    /** These fields don't have the name any more, but stay where they are until they are moved, or taken out. */
     release(name: string, refs: readonly PDFRef[]) {
       const left = (fields.get(name) ?? []).filter(ref => !refs.includes(ref));
       if (left.length) fields.set(name, left);

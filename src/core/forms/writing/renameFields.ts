@@ -43,7 +43,7 @@ interface Moving {
   /** Where it is in the tree; empty for what has just left its field. */
   before: string;
   name: string;
-  /** Nothing else has its old name. */
+  /** No other field has the old name. */
   isWhole?: true;
 }
 
@@ -170,7 +170,7 @@ function join(field: PDFDict, ref: PDFRef, coming: PDFDict, widgets: readonly PD
     const answer = words[rank] ?? decodeNameText(state);
     const own = fieldType(field) === 'radio' ? freeAnswer(answersOf(field), answer) : answer;
     if (isBox(field)) {
-      // It may have the state of another box here.
+      // A box may have the state of another one in its new field.
       changeAnswer(dict, dict, own);
       if (asName(given) === state) setEntry(field, 'V', onState(dict));
     }

@@ -29,7 +29,7 @@ export async function writeFields(
   tools: FieldTools = {},
 ): Promise<ReadonlyMap<string, PDFRef>[]> {
   const all = pages.flatMap(({ fields }) => fields.filter(field => !field.deleted));
-  // It would show the fields as they were.
+  // XFA data would show the fields as they were.
   if (pages.some(({ fields }) => fields.length)) deleteEntries(formOf(doc), 'XFA');
   if (all.length === 0) return pages.map(() => new Map());
   const form = ensureForm(doc);
@@ -72,7 +72,7 @@ export async function writeFields(
   return written;
 }
 
-/** One that every reader can fill in. */
+/** The document's form. A new one has what every reader needs to fill it in. */
 function ensureForm(doc: PDFDocument): PDFDict {
   const known = formOf(doc);
   if (known) return known;

@@ -12,7 +12,7 @@ export interface LaidOut {
 
 /** On each control, beside what the engine puts there. */
 export const MARKS = {
-  /** The same on all that show one answer. */
+  /** Controls that show one answer have the same value here. */
   answer: 'data-answer',
   /** Its rank for the Tab key. Controls of the same rank follow each other as they stand. */
   order: 'data-order',

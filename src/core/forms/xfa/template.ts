@@ -37,7 +37,7 @@ export function readTemplate(xml: string) {
 
 const NAMED = new Set(['subform', 'subformSet', 'area', 'exclGroup', 'field']);
 
-/** The first of each name. */
+/** The named parts of an element, backwards: of one name, the first counts. */
 function findNamed(element: XmlElement): [string, XmlElement][] {
   const found = elementsIn(element).flatMap((child): [string, XmlElement][] => {
     const name = NAMED.has(child.name) && attributeOf(child, 'name');

@@ -20,7 +20,7 @@ export function storedAnswer(kind: TypedKind, typed: string): string {
   return [year, String(month).padStart(2, '0'), String(day).padStart(2, '0')].join('-');
 }
 
-/** The same as people of that language write it. */
+/** A stored answer as people of that language write it. */
 export function localAnswer(kind: TypedKind, stored: string, locale: string): string {
   if (kind === 'number') return stored.replace('.', (0.5).toLocaleString(locale).charAt(1));
   const date = kind === 'date' && readStoredDate(stored);

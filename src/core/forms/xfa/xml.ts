@@ -81,7 +81,7 @@ export const elementsIn = ({ content }: XmlElement, name?: string) =>
 export const attributeOf = ({ start }: XmlElement, name: string) =>
   new RegExp(`\\s${name}\\s*=\\s*(["'])(.*?)\\1`, 's').exec(start)?.[2];
 
-/** Also into one that its start tag ended. */
+/** Adds an element, even to one that its start tag ended. */
 export function addElement(parent: XmlElement, name: string): XmlElement {
   if (parent.start.endsWith('/>')) {
     const [, tagName] = /^<([^\s/>]+)/.exec(parent.start) ?? [];

@@ -40,7 +40,7 @@ export function decipherWith(methods: Methods, fileKey: Uint8Array, context: PDF
 
 /** From here on the system's own AES is worth the wait: it works beside the program, and faster. */
 const LARGE = 32 * 1024;
-/** It copies what it is given. To get new memory for larger pieces takes longer than to encipher them. */
+/** The cipher copies what it is given. To get new memory for larger pieces takes longer than to encipher them. */
 const PIECE = 256 * 1024;
 
 /** For the objects of a file as they are written; the originals stay as they are. */
@@ -70,7 +70,7 @@ export function encipherWith(
   };
 }
 
-/** The same for a few objects. */
+/** Enciphers a few objects, however large they are, before it returns. */
 export function encipherAtOnce(methods: Methods, fileKey: Uint8Array, context: PDFContext) {
   const seal = encipherWith(methods, fileKey, context, Infinity);
   return (object: PDFObject, ref: PDFRef) => seal(object, ref).object;

@@ -115,7 +115,7 @@ function keyBytesOf(dict: PDFDict, cryptFilter: PDFDict | undefined): number {
   return inBytes(ofFilter ?? numberAt(dict, 'Length') ?? (version === 5 ? 256 : 128));
 }
 
-/** Their lengths are not to be relied on where the cipher has but one. */
+/** The /Length of a filter is not to be relied on where its cipher has but one. */
 function keyBytesForPeople(dict: PDFDict, cryptFilter: PDFDict | undefined): number {
   const version = numberAt(dict, 'V') ?? 0;
   if (version >= 5) return 32;
@@ -123,7 +123,7 @@ function keyBytesForPeople(dict: PDFDict, cryptFilter: PDFDict | undefined): num
   return nameAt(cryptFilter, 'CFM') === 'V2' ? inBytes(numberAt(cryptFilter, 'Length') ?? 128) : 16;
 }
 
-/** Some give it in bytes, and others in bits. Every password would fit a key without any. */
+/** Some files give the length in bytes, and others in bits. Every password would fit a key without any. */
 const inBytes = (length: number) => Math.max(Math.floor(length < 40 ? length : length / 8), 5);
 
 function methodsOf(dict: PDFDict): Methods {

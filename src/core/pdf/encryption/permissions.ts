@@ -27,7 +27,7 @@ export const ALL_PERMISSIONS: Readonly<Permissions> = {
 
 const flagOrNone = (value: unknown) => (typeof value === 'boolean' ? value : undefined);
 
-/** Those that a record of rights has only where they were chosen: without them others decide. */
+/** The rights that a record has only where they were chosen: without them others decide. */
 export const finerRights = (stored: Record<string, unknown>): Partial<Permissions> =>
   compact({
     highResolution: flagOrNone(stored.highResolution),

@@ -139,7 +139,7 @@ export class FileObjects {
     return offsets.subarray(0, count).sort();
   }
 
-  /** Also one whose number another object has taken. */
+  /** The object that stands there, even if another one has taken its number. */
   readAt(offset: number, expected?: PDFRef): PDFObject | undefined {
     const parser = new ObjectParser(this.bytes, this.context);
     const ref = parser.headerAt(offset);

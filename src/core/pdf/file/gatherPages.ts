@@ -12,7 +12,7 @@ import { serialise } from './serialise';
 /** Fewer are soon read where they stand. */
 const FEWEST_PAGES = 50;
 const MOST_PAGES = 50_000;
-/** One that takes more is read where it stands. */
+/** A page that takes more bytes is read where it stands. */
 const LARGEST_PAGE = 8 * 1024;
 /** Who has updated a file more often has to wait. */
 const MOST_TABLES = 500;
@@ -24,7 +24,7 @@ const MOST_ROW_BYTES = 40;
 const TAIL_BYTES = 1024;
 
 const [OPEN, PERCENT] = [0x28, 0x25];
-/** No comment, and every string is whole. */
+/** Matches a text without comments in which every string is whole. */
 const WHOLE_OBJECT = /^(?:[^(%]|\((?:[^()\\]|\\.)*\))*$/s;
 
 /** The word may also stand in a string or a comment. */
@@ -116,7 +116,7 @@ function readTables(file: Uint8Array, parser: ObjectParser) {
     parser.at = offset;
     if (offsets.size > MOST_TABLES || !(offset >= 0)) return undefined;
     const read = parser.accept('xref') ? readTable(parser, runs) : readPackedTable(parser, offset, runs);
-    // Its further stream may hold newer pages than the older tables.
+    // The further stream of such a trailer may hold newer pages than the older tables.
     if (!(read instanceof PDFDict) || entryAt(read, 'XRefStm')) return undefined;
     trailer ??= read;
     const previous = asNumber(entryAt(read, 'Prev'));
@@ -163,7 +163,9 @@ function readPackedTable(parser: ObjectParser, offset: number, runs: Run[]) {
   return stream.dict;
 }
 
-/** Also the nodes between. The pages themselves are not read: who has as many kids as pages has no others. */
+/**
+ * All pages under a root, with the nodes between. Pages aren't read: a node with as many kids as pages has no nodes.
+ */
 function pagesUnder(root: PDFObject | undefined, read: (object?: PDFObject) => PDFObject | undefined) {
   const found = new Set<PDFRef>();
   const nodes = [root];

@@ -146,7 +146,7 @@ export class ObjectParser extends Scanner {
     while (isWhite(data[after] ?? -1)) after++;
     if (length >= 0 && after < objectEnd && standsAt(data, 'endstream', after)) return start + length;
 
-    // Its length is wrong. It ends at the keyword, else with the object.
+    // The stream's /Length is wrong: it ends at the keyword, else with the object.
     const latest = Math.min(objectEnd, this.latestEnd(start));
     const keyword = findWord(data.subarray(start, latest), 'endstream');
     if (keyword < 0 && latest === data.length) return latest;

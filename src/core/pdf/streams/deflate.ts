@@ -33,7 +33,7 @@ async function passed(
 ): Promise<Uint8Array<ArrayBuffer>> {
   const writer = writable.getWriter();
   const written = Promise.all([writer.write(data), writer.close()]);
-  // It fails with the loop, which tells why.
+  // Writing fails with the loop, which tells why.
   written.catch(() => undefined);
   const parts: Uint8Array[] = [];
   let length = 0;

@@ -14,7 +14,7 @@ export interface PackedText {
 
 /** Packing a shorter one costs more than it spares. */
 const LONG = 200;
-/** The same for what only one file has. */
+/** Packing a shorter text that only one file has costs more than it spares. */
 const LONG_ONCE = 4000;
 /** RFC 1951: no more fits into a block that isn't packed. */
 const MOST_STORED = 65_535;
@@ -46,7 +46,7 @@ export function zlibOf(pieces: readonly (string | PackedText)[]): Uint8Array {
 
 function packed(data: Uint8Array<ArrayBuffer>): PackedText {
   const blocks: Uint8Array[] = [];
-  // Its table of what was met is made for megabytes otherwise.
+  // Otherwise the packer makes a table for megabytes.
   const packer = new Deflate({ mem: 2 }, block => blocks.push(block));
   packer.push(data);
   packer.flush(true);

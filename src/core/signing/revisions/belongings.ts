@@ -41,7 +41,7 @@ export class Belongings {
   readonly has = (ref: PDFRef) => this.refs.has(ref);
   readonly isRule = (rule: Rule) => this.owners.has(rule);
 
-  /** Those that others refer to as well, or to what they are part of. Once all uses are known. */
+  /** The belongings that others refer to as well, or to what they are part of. To be asked once all uses are known. */
   shared(isFree: (rule: Rule) => boolean): Set<PDFRef> {
     const { uses, before } = this.comparison;
     const isForeign = (rule: Rule) => !this.isRule(rule) && !isFree(rule);

@@ -14,7 +14,7 @@ export interface Found {
   changes: Set<ChangeKind>;
   /** What proves signatures was added. */
   validationData: boolean;
-  /** So was what describes the document. */
+  /** What describes the document was added, or has changed. */
   metadata: boolean;
   /** The objects that have changed and should not have. */
   wrong: PDFRef[];
@@ -83,7 +83,7 @@ export function compareRevisions(
   };
 }
 
-/** Those of the fields that have been signed since. */
+/** The pictures of fields that have been signed since. */
 function waitingPictures(before: Revision, after: Revision, touched: Iterable<PDFRef>, { parts }: LaterSignatures) {
   return Array.from(touched, ref => {
     const field = asDict(before.at(ref));

@@ -10,7 +10,9 @@ export type Rule = (before: PDFObject | undefined, after: PDFObject | undefined)
 export type Rules = Readonly<Record<string, Rule>>;
 
 const FONTS = PDFName.of('Font');
-/** They lead to lists whose names the author chooses. What is free in a page or a field is a drawing there, if he likes. */
+/**
+ * Entries that lead to lists whose names the author chooses: a name that is free in a page may mean a drawing there.
+ */
 const LISTS = new Set([
   'XObject',
   'ExtGState',
@@ -31,7 +33,7 @@ const LISTS = new Set([
 export class Comparison {
   /** By which rules the signed revision refers to the objects that matter. */
   readonly uses: ReadonlyMap<PDFRef, Set<Rule>>;
-  /** The same in the order in which it was found. It grows while it is worked through. */
+  /** The uses in the order in which they were found. The list grows while it is worked through. */
   readonly noted: [ref: PDFRef, rule: Rule][] = [];
 
   constructor(
@@ -84,7 +86,7 @@ export class Comparison {
       return [...keys].every(key => this.allows(rules[nameText(key)] ?? this.ruleAt(key), was?.get(key), is?.get(key)));
     };
 
-  /** One that may have got further entries. */
+  /** Allows a dictionary to have got further entries. */
   readonly moreEntries =
     (rule: Rule, rules: Rules = {}): Rule =>
     (before, after) => {
@@ -114,7 +116,7 @@ export class Comparison {
 type Maybe<Kind> = Kind | undefined;
 const isDictOrMissing = (object: Maybe<PDFObject>): object is Maybe<PDFDict> => !object || object instanceof PDFDict;
 
-/** One item may stand for a list. */
+/** The items of a list, for which a single one may stand. */
 function itemsOf(revision: Revision, stored: PDFObject | undefined): PDFObject[] {
   const object = revision.at(stored);
   if (object instanceof PDFArray) return object.asArray();

@@ -20,7 +20,7 @@ export function* refsIn(object: PDFObject | undefined): Generator<PDFRef> {
 
 interface Holders {
   holders: ReadonlySet<PDFRef>;
-  /** Those of the others by which the data of a stream is cut: what it holds changes with them. */
+  /** Other objects by which the data of a stream is cut: what it holds changes with them. */
   measures: ReadonlySet<PDFRef>;
   /** Something refers to another generation of them: to nothing, or to the same for readers that heed only the number. */
   isAmbiguous: boolean;
@@ -75,7 +75,7 @@ export function findHolders(revision: Revision, wanted: ReadonlySet<PDFRef>): Ho
   return { holders, measures, isAmbiguous };
 }
 
-/** They are read as they are written: of a stream that has been read, the length is a plain number. */
+/** Lengths are read as they are written: of a stream that has been read, the length is a plain number. */
 function measuresOf({ bytes, context, objects }: Revision, number: number): Iterable<PDFRef> {
   const place = objects.places.get(number);
   const parser = new ObjectParser(bytes, context);

@@ -100,12 +100,12 @@ function zoneOf(widget: PDFDict, page: PDFDict): Rect | null {
   const flags = flagsOf(widget);
   const turns = flags & NO_ROTATE && pageRotation({ node: page }) !== 0;
   if (!turns && !(flags & NO_ZOOM)) return rect;
-  // It hangs from its upper left corner.
+  // A note that doesn't zoom hangs from its upper left corner.
   const reach = Math.max(right - left, top - bottom) / (flags & NO_ZOOM ? SMALLEST_ZOOM : 1);
   return [left - reach, top - reach, left + reach, top + reach];
 }
 
-/** Not a link, nor a field that is still empty. */
+/** Whether an annotation shows something: links and empty fields don't. */
 function showsSomething(annotation: PDFDict): boolean {
   const type = nameAt(annotation, 'Subtype');
   return type !== 'Link' && type !== 'Popup' && (type !== 'Widget' || !!objectAt(annotation, 'V'));

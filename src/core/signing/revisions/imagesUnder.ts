@@ -33,7 +33,7 @@ export async function showsPictureUnder(
   return false;
 }
 
-/** One that we can't unpack may show anything. */
+/** An image that we can't unpack may show anything. */
 async function hasInk(image: PDFStream, ctm: Matrix, zone: Rect, unpack?: Unpack): Promise<boolean> {
   const size = { width: numberAt(image.dict, 'Width') ?? 0, height: numberAt(image.dict, 'Height') ?? 0 };
   const [left = 1, bottom = 1, right = 0, top = 0] = zoneInImage(zone, ctm, size).map(boundsOf)[0] ?? [];
@@ -66,7 +66,7 @@ function* placesIn([left, top, right, bottom]: Rect, width: number, height: numb
 }
 const MOST_PLACES = 250_000;
 
-/** Those of each colour. */
+/** The samples of each colour. */
 function samples({ width, height, data, bits, colors }: UnpackedImage, part: Rect): number[][] {
   const rowBytes = Math.ceil((width * bits * colors) / 8);
   const most = 2 ** Math.min(bits, 8) - 1;

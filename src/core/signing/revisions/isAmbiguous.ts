@@ -24,7 +24,7 @@ function asWritten({ bytes, context, objects, trailer, at }: Revision, ref: PDFR
 function saysTwice(object: PDFObject | undefined): boolean {
   if (object instanceof PDFStream) return saysTwice(object.dict);
   if (object instanceof PDFArray) return hasTwoMeanings(object) || object.asArray().some(saysTwice);
-  // Some programs give a signature two types. It is judged on its own.
+  // Some programs give a signature two types. It is judged elsewhere.
   if (!(object instanceof PDFDict) || (entryAt(object, 'ByteRange') && !entryAt(object, 'Rect'))) return false;
   return hasTwoMeanings(object) || object.values().some(saysTwice);
 }

@@ -8,11 +8,11 @@ import type { Revision } from './revision';
 export interface LaterSignatures {
   signatures: number;
   timestamps: number;
-  /** Their fields, and the places where they are seen. */
+  /** The fields of these signatures, and the places where they are seen. */
   parts: ReadonlySet<PDFObject | undefined>;
-  /** One of them shows something. */
+  /** One of the signatures shows something. */
   isSeen: boolean;
-  /** Also a group in which there is nothing else. */
+  /** Whether it is a signature field, or a group in which there is nothing else. */
   isField: Test;
   /** A part of the document's structure that only says where they are. */
   isTag: Test;
@@ -46,7 +46,7 @@ export function findLaterSignatures(
     const [start = 0, length = 0] = numbersAt(value, 'ByteRange') ?? [];
     if (!value || start + length < signedLength) continue;
     values.add(value);
-    // One that does something when it is touched is more than a signature.
+    // A field that does something when it is touched is more than a signature.
     for (const dict of [field, ...dictsAt(field, 'Kids')])
       if (!objectAt(dict, 'A') && !objectAt(dict, 'AA')) parts.add(dict);
   }
@@ -72,7 +72,7 @@ export function findLaterSignatures(
   };
 }
 
-/** Some programs put a new one on its page, and leave it out of the form. */
+/** Some programs put a new signature field on its page, and leave it out of the form. */
 function signatureFields(revision: Revision, touched: Iterable<PDFRef>): Set<PDFDict> {
   const listed = formFields(revision).filter(({ type }) => type === 'Sig');
   const fields = new Set(listed.map(({ part }) => part.dict));

@@ -33,7 +33,7 @@ export function signedRevision(file: Uint8Array, length: number, password?: stri
   const revision =
     known.get(length) ?? earlier.then(before => openRevision(file.subarray(0, length), password, before));
   known.set(length, revision);
-  // It may have been the password.
+  // The password may have been wrong.
   revision.catch(() => known.delete(length));
   return revision;
 }
@@ -55,7 +55,7 @@ export async function openRevision(file: Uint8Array, password?: string, earlier?
     trailer: context.obj({ Info, Encrypt, ID: Encrypt && asList(context.lookup(ID))?.[0] }),
     root,
     catalog,
-    // Some readers take what others refuse.
+    // A damaged file may open in some readers, and not in others.
     isDamaged: isDamaged || root !== entryAt(tables.trailers[0], 'Root'),
     tables,
     start: last ? last.header + last.offset : 0,

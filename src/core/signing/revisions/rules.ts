@@ -129,7 +129,7 @@ export function createRules(
     if (type === 'StructTreeRoot') return ofTagRoot;
     if (type === 'StructElem' || (nameAt(dict, 'S') && objectAt(dict, 'P'))) return ofTag;
     if (parts.has(after.at(ref)) && isWaiting(dict)) {
-      // It was meant to be there, but not to become the whole page.
+      // This signature was meant to be there, but not to become the whole page.
       if (isVast(dict)) tell('covered');
       return ofSignedField;
     }
