@@ -40,7 +40,7 @@ let isSettled = false;
 /** What all speak until the last page has gone, once the first one has told. */
 export const settledLanguage = () => (isSettled ? mainLanguage() : undefined);
 
-/** No page is left that speaks it: the next one tells anew. */
+/** Called when no page is left that speaks the language: the next one tells its own. */
 export function unsettleLanguage() {
   isSettled = false;
   current = undefined;

@@ -142,7 +142,7 @@ export async function runProgram(started: Started) {
     },
     dialogs: createDialogs,
   });
-  // No page can ask for another write by then.
+  // The browser stops after the last write: no page can ask for another one by then.
   ending.atEnd(finishWrites);
   ending.atEnd(() => shell.stop());
   watchShell(shell);
@@ -181,7 +181,7 @@ export async function runProgram(started: Started) {
     printerSummary: () => printer.summary(),
   });
 
-  // Only there does the helper program have dialogs, and know the printers.
+  // Only on Windows does the helper program have dialogs, and know the printers.
   const isWindows = process.platform === 'win32';
   const printing = createPrinting({ isWindows, runTool, dialogs: shell.dialogs });
   const windows: Windows = createWindows({
@@ -309,7 +309,7 @@ export async function runProgram(started: Started) {
     quit: () => void ending.end(),
   });
   ending.atEnd(windows.keepCopies);
-  // The last one to come is the first to run: a file opened from now on waits for the next core.
+  // The end that is added last runs first: a file opened from now on waits for the next core.
   ending.atEnd(() => instance.end());
   if (inBackground && !windows.windowCount() && !printer.keepAlive()) await ending.end();
   await firstPage;

@@ -11,7 +11,7 @@ export interface StartupPrefs {
   ecran?: boolean;
   /** False: the user wants no hardware acceleration. */
   acceleration?: boolean;
-  /** It was cut off on that date, after so many crashes of the graphics card. */
+  /** The program has switched it off on that date, after so many crashes of the graphics card. */
   accelerationCoupee?: { le: string; plantages: number };
   /** Of the theme last chosen. */
   couleurs?: TitleColors;
@@ -44,7 +44,7 @@ export function parseStartupPrefs(raw: unknown): StartupPrefs {
   });
 }
 
-/** Both or none. */
+/** The title bar's two colours, or none. */
 export function parseColors(raw: unknown): TitleColors | null {
   const { background, text } = record(raw);
   return validColor(background) && validColor(text) ? { background, text } : null;

@@ -110,7 +110,7 @@ async function placeOf(folder: string, name: string) {
 }
 
 async function picturesIn(folder: string): Promise<ClipArtItem[]> {
-  // One folder that can't be read hides no other.
+  // A folder that can't be read hides no other.
   const names = (await readdir(folder).catch(() => [])).filter(isPicture).sort(byText);
   const found = await Promise.all(names.map(name => look(join(folder, name))));
   return names.flatMap((name, index) => {
@@ -135,7 +135,7 @@ async function move(from: string, to: string) {
   await rename(from, to);
 }
 
-/** Its pictures go. Other files stay, and the folder with them. */
+/** Deletes the pictures of a category. Other files stay, and the folder with them. */
 async function removeCategory(folder: string) {
   for (const { name } of await picturesIn(folder)) await rm(join(folder, name), { force: true });
   const left = await readdir(folder).catch(() => undefined);

@@ -73,7 +73,7 @@ function kindOf(beginning: Uint8Array) {
   if (text.startsWith('\x1f\x8b')) return 'gzip';
   if (isCfb(beginning)) return 'compound';
   if (/^\s*\{\\rt/.test(text)) return 'rtf';
-  // It may begin late, after blanks.
+  // Markup may begin late, after blanks.
   return /^(?:\xef\xbb\xbf|\xff\xfe|\xfe\xff)?[\s\0]*(?:<|$)/.test(text) ? 'text' : undefined;
 }
 
@@ -116,7 +116,7 @@ function streamsOf(file: Uint8Array): ReturnType<typeof readCfb> {
   try {
     return readCfb(file);
   } catch {
-    // It is damaged, as the office suite will say if it finds nothing either.
+    // The file is damaged, as the office suite will say if it can't read it either.
     return new Map();
   }
 }

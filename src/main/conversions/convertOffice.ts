@@ -96,7 +96,7 @@ export async function convertOffice(
   });
 }
 
-/** One that fails keeps no other back: its error takes its place. */
+/** Works on all items. One that fails keeps no other back: its error takes its place. */
 async function goOn<Item, Result>(
   items: readonly (Item | Error)[],
   signal: AbortSignal,

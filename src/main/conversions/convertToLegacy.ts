@@ -32,7 +32,7 @@ export async function convertToLegacy(bytes: Uint8Array, target: string, run: Of
       throw new Error(t("La conversion au format .{target} n'a pas produit de fichier.", { target }), { cause });
     };
     const program = await findLibreOffice();
-    // One that was ended can leave half a file.
+    // An office suite that was ended can leave half a file.
     if (program) await runLibreOffice(program, [input], { target, folder, signal: run.signal }).catch(fail);
     else await microsoftOffice(run.runTool, 'office-ancien', ['--entree', input, '--sortie', output, '--type', target]);
     run.signal.throwIfAborted();

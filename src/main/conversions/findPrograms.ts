@@ -6,7 +6,7 @@ import { USUAL_PLACES } from './usualPlaces';
 
 const isWindows = process.platform === 'win32';
 
-/** The first that is there and can be run. */
+/** The first program that is there and can be run. */
 async function firstOf(paths: readonly string[]): Promise<string | null> {
   for (const path of paths) {
     const isThere = await access(path, constants.X_OK).then(

@@ -99,7 +99,7 @@ async function convertGroup(
     const part = await missingPart(program, kind);
     if (part) return new Error(t('« {name} » demande {part}, qui n’est pas installé sur ce poste.', { name, part }));
     if (isStuck) return new Error(t('La conversion de « {name} » ne finissait pas : elle a été arrêtée.', { name }));
-    // Some versions refuse the options.
+    // Some versions refuse the options for a PDF.
     const cause = await convert([document], 'pdf').catch(error => error);
     signal.throwIfAborted();
     return cause || (await missingOf([document])).length ? notConverted(name, cause) : undefined;
@@ -131,7 +131,7 @@ export const protectedDocument = (name: string) =>
     ),
   );
 
-/** Those without a whole PDF. */
+/** The documents without a whole PDF. */
 async function missingOf(documents: readonly OfficeDocument[]) {
   const whole = await Promise.all(documents.map(({ pdf }) => endsWell(pdf)));
   return documents.filter((_, index) => !whole[index]);

@@ -18,7 +18,7 @@ export async function postscriptToPdf(name: string, bytes: Uint8Array, signal: A
     const input = join(folder, isEps ? 'source.eps' : 'source.ps');
     const output = join(folder, 'sortie.pdf');
     await writeFile(input, bytes);
-    // It puts its own files there too.
+    // The program puts its own files there too.
     const env = { TMPDIR: folder, TEMP: folder, TMP: folder };
     const over = new AbortController();
     const watch = setInterval(async () => {

@@ -22,7 +22,7 @@ process.once('exit', () => {
     try {
       process.kill(-pid, 'SIGKILL');
     } catch {
-      // It has just ended.
+      // This program has just ended.
     }
   }
 });

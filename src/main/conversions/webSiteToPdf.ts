@@ -39,7 +39,7 @@ export async function webSiteToPdf(
     if (signal.aborted || pages.length >= maxPages) return { pages, stopped: true };
     const { address, level } = next;
     const page = await renderAddress(print, { ...first, address }, options, signal).catch(failure => {
-      // Nothing can follow it.
+      // Without its first page, a site leads nowhere.
       if (level === 0 && !signal.aborted) throw failure;
       return null;
     });

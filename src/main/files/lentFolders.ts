@@ -34,7 +34,7 @@ export async function removeOldLentFolders() {
 async function removeOld(lent: string) {
   for (const name of await readdir(lent).catch(() => [])) {
     const folder = join(lent, name);
-    // One whose file is still open in its program stays until the next start.
+    // A folder whose file is still open in its program stays until the next start.
     if (Date.now() - (await lastChange(folder)) > KEPT_MS) await rm(folder, { recursive: true }).catch(() => {});
   }
 }

@@ -14,9 +14,9 @@ import { codeOf } from '../saving/writeError';
 
 const isWindows = process.platform === 'win32';
 
-/** No program runs them, nor takes its settings from them. */
+/** Files that no program runs, nor takes its settings from. */
 const DOCUMENTS: readonly string[] = ['pdf', ...IMAGE_EXTENSIONS, 'pfx', 'p12', INDEX_EXTENSION];
-/** No attachments to open at a click, but what documents are exported to. */
+/** What documents are exported to. As attachments, such files may not be opened at a click. */
 const EXPORTS: readonly string[] = ['htm', 'html', 'svg'];
 /** A script, and the programs of Linux and of Windows. */
 const PROGRAM_START = /^(?:#!|\x7fELF|MZ)/;
@@ -88,7 +88,7 @@ export async function checkPageWrite(path: string) {
   );
 }
 
-/** The same for files that go into one folder. Where the user has chosen it, they may have any name. */
+/** The same check for files that go into one folder. Where the user has chosen it, they may have any name. */
 export async function checkPageFolder(folder: string, paths: readonly string[]) {
   if (!(await isFolderOpened(folder))) await Promise.all(paths.map(checkPageWrite));
 }

@@ -24,14 +24,14 @@ import { renamePatiently } from './renamePatiently';
 interface Places {
   folder: string;
   places: readonly string[];
-  /** Those where the user lets a file be replaced. */
+  /** The places where the user lets a file be replaced. */
   replaced: readonly string[];
 }
 interface Prepared extends Places {
   owner: View;
   /** In that folder, so that the files only have to be renamed. */
   workshop: string;
-  /** It holds a former file that could not go back. */
+  /** The workshop holds a former file that could not go back. */
   isKept?: boolean;
   release(): void;
 }
@@ -126,7 +126,7 @@ async function placeAll({ workshop, folder, places, replaced }: Prepared) {
   async function placeOne(index: number, place: string) {
     const [made, old] = [join(workshop, `${index}`), former[index]];
     if (old) {
-      // It has come while the files were made.
+      // A file has come there while these were made.
       if (old.isFile() && !replaced.includes(place)) throw refused('changed', 'EEXIST');
       await makeReady(made, old);
       const aside = oldOf(workshop, index);
@@ -216,7 +216,7 @@ async function clear(workshop: string) {
 export async function settlePreparedFiles() {
   for (const workshop of workshops().list()) {
     if (!isOwnTemp(workshop) || !isAbsolute(workshop)) continue;
-    // Else the next start tries again: the folder may lie on a disk that is not there now.
+    // A folder that can't be read may lie on a disk that is not there now: the next start tries again.
     if (!(await giveBack(workshop).catch(() => false))) continue;
     await clear(workshop);
     note('AVERT', 'export', 'fichiers préparés par un travail interrompu : retirés');

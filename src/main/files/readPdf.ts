@@ -62,7 +62,7 @@ export function unreadable(name: string, code = t('erreur inconnue')): string {
         { name },
       );
     case 'ETIMEDOUT':
-    // So Windows calls a server out of reach, and a file that lies in the cloud alone.
+    // Windows' word for a server out of reach, and for a file that lies in the cloud alone.
     case 'UNKNOWN':
       return t(
         '« {name} » ne peut pas être lu : le serveur ou le cloud (OneDrive…) qui le garde ne répond sans doute pas. Vérifiez la connexion au réseau, puis réessayez.',

@@ -48,7 +48,7 @@ function unfinishedPicture(bytes: Buffer, from: number) {
   const before = bytes.toString('latin1', Math.max(0, word - LONGEST_HEAD), word);
   const head = before.slice(before.lastIndexOf('obj'));
   if (!/\/Subtype\s*\/Image\b/.test(head)) return undefined;
-  // It may also be written in another object.
+  // The length may also be written in another object.
   const length = /\/Length\s+(\d+)(?!\d*\s+\d+\s+R)/.exec(head)?.[1];
   const start = lineEnd + (bytes[lineEnd] === CR && bytes[lineEnd + 1] === LF ? 2 : 1);
   return { start, length: length === undefined ? undefined : Number(length) };

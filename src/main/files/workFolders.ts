@@ -9,7 +9,7 @@ import { createRegistry } from '../saving/registry';
  */
 export function workFolders(register: string, isOwn: (path: string) => boolean) {
   const registry = () => createRegistry(join(profileFolder(), register));
-  /** One that resists goes at the next start. */
+  /** A folder that can't be removed now goes at the next start. */
   const remove = (folder: string) =>
     rm(folder, { recursive: true, force: true, maxRetries: 5 }).then(
       () => registry().remove(folder),

@@ -58,7 +58,7 @@ async function hold(path: string): Promise<boolean> {
   return true;
 }
 
-/** Only while it is empty: a server may have done what it then reported as failed. */
+/** Removes a file only while it is empty: a server may have done what it then reported as failed. */
 async function removeEmpty(path: string): Promise<boolean> {
   try {
     const isEmpty = (await stat(path)).size === 0;

@@ -49,7 +49,7 @@ export async function listFolder(
   }
   const readInner = (dir: string) =>
     read(dir).catch(error => {
-      // One that has just been deleted holds nothing.
+      // A folder that has just been deleted holds nothing.
       if (codeOf(error) !== 'ENOENT') onUnread(dir);
       return [];
     });
@@ -98,7 +98,7 @@ export async function readFirst(folder: string): Promise<Dirent[]> {
   if (!isAbsolute(folder)) throw missing();
   return read(folder).catch(cause => {
     if (cause.code === 'ENOENT') throw missing(cause);
-    // So Windows calls a server out of reach.
+    // Windows' word for a server out of reach.
     if (cause.code === 'UNKNOWN') throw new Error(t('le dossier « {folder} » ne répond plus', { folder }), { cause });
     const x = cause.code ?? t('erreur inconnue');
     throw new Error(t('le dossier « {dir} » ne peut pas être lu ({x})', { dir: folder, x }), { cause });

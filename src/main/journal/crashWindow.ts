@@ -22,7 +22,7 @@ export function createCrashWindow(shell: Shell) {
   let shown: CrashCause | undefined;
   let last: CrashCause | undefined;
   let closedAt = -Infinity;
-  /** It has failed itself, or the program is ending. */
+  /** The window itself has failed, or the program is ending. */
   let silent = false;
 
   function recordCrash(cause: CrashCause) {

@@ -22,10 +22,10 @@ const coreFailed = new Signal<[detail: string]>();
 
 /** Errors, and what is worth a report all the same. */
 export const onReportable = reportable.on;
-/** Nothing in the core has caught an error. */
+/** Hears of errors that nothing in the core has caught. */
 export const onCoreFailed = coreFailed.on;
 
-/** It never fails. */
+/** Writes an error into the log, and never fails. */
 export function logError(given: ErrorLogEntry) {
   const entry = { ...given, source: inFrench(given.source), message: inFrench(given.message) };
   const { level = 'ERREUR', source, message, detail, report } = entry;

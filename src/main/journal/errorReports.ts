@@ -62,7 +62,7 @@ export function createErrorReports(profile: string, service: string | undefined)
     try {
       file.write(queue);
     } catch {
-      // They are lost with this run.
+      // The reports are lost with this run.
     }
   }
 

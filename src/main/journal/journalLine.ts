@@ -58,5 +58,5 @@ export function endOf(text: string, longest: number): string {
 
 export const lastLines = (text: string, count: number) => text.trimEnd().split('\n').slice(-count).join('\n');
 
-/** The same to the second. */
+/** The same time to the second. */
 export const localTime = (at: Date | string) => journalStamp(new Date(at)).slice(0, 19);

@@ -54,7 +54,7 @@ const pathPattern = (path: string) => {
   return (root ? `${root}${SEPARATORS}` : '[\\\\/]') + names.join(SEPARATORS);
 };
 
-/** Each character as it is or as an address encodes it. */
+/** Matches a name, each character as it is or as an address encodes it. */
 const namePattern = (name: string) =>
   Array.from(name, letter => {
     const encoded = Buffer.from(letter).toString('hex').replace(/../g, '%$&');

@@ -56,7 +56,7 @@ export function previousEnd(marker: SessionMarker, logOnMs: number): keyof typeo
 
 export type Session = Awaited<ReturnType<typeof beginSession>>;
 
-/** Only by the core that holds the profile. `abrupt` is the marker of a run that stopped for no known reason. */
+/** Called only by the core that holds the profile. `abrupt` is the marker of a run that stopped for no known reason. */
 export async function beginSession(inBackground = false) {
   const file = jsonFile(join(journalFolder(), 'session-en-cours.json'));
   const previous = parseMarker(file.read());
@@ -77,7 +77,7 @@ export async function beginSession(inBackground = false) {
     }
   }
   attempt(() => file.write(own));
-  /** Its marker has its last word. */
+  /** Nothing more is written into the marker. */
   let hasEnded = false;
 
   return {

@@ -4,7 +4,7 @@ import { VERSION } from '../../shared/version';
 import type { Shell } from '../shell/shell';
 import { note } from './journal';
 
-/** It was put there by its installer, and does not run from its sources. */
+/** Whether an installer has put the program there. Otherwise it runs from its sources. */
 export const isPackaged = () => process.env.OSTREL_INSTALLED === '1';
 
 export const softwareText = () => `Ostrel PDF ${VERSION} (${isPackaged() ? 'installé' : 'développement'})`;

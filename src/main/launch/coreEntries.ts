@@ -38,7 +38,7 @@ export async function lastEntry(folder: string): Promise<Pick<CoreEntry, 'number
     if (!number) return { number };
     const [, pid, key] = /^(\d+) ([\da-f]{64})$/.exec(readEntry(folder, number)) ?? [];
     if (pid && key) return { number, pid: Number(pid), key: Buffer.from(key, 'hex') };
-    // It is just being written. A full disk may also have cut it short for good.
+    // The entry is just being written. A full disk may also have cut it short for good.
     if (tries > 50) return { number };
     await pause(10);
   }

@@ -72,7 +72,7 @@ function enter(folder: string, entry: CoreEntry) {
   }
 }
 
-/** Also when another program of this user has got its number since. */
+/** Whether a process lives: also when another program of this user has got its number since. */
 function isRunning(pid = 0) {
   try {
     return pid > 0 && process.kill(pid, 0);
@@ -129,7 +129,7 @@ function serveLaunches(server: Server, key: Buffer): Instance {
     if (!same(await next(), proof(key, 'launch', challenge))) return socket.destroy();
     const args = await next(LONGEST_ARGUMENTS);
     if (!ending) receive(JSON.parse(args));
-    // Not closed here: the launch knows by the closing that this process has ended.
+    // While the core ends, the line stays open: the launch knows by its closing that this process has gone.
     if (!ending) return socket.end('taken\n');
     awaited.abort(new Error('le logiciel est déjà rouvert'));
     return socket.write('ending\n');
@@ -158,7 +158,7 @@ async function handOver(key: Buffer, args: readonly string[]): Promise<boolean> 
     if (answer === 'taken') return true;
     if (answer === 'gone') return false;
     if (answer === 'silent') break;
-    // It is just ending, or too many launches ask at once.
+    // The other core is just ending, or too many launches ask at once.
     await pause(RETRY_MS);
   }
   throw new Error(t('Ostrel PDF est déjà ouvert, mais il ne répond pas. Fermez-le, puis relancez-le.'));

@@ -69,7 +69,7 @@ export function createLeaving({ shell, windows, ending, printer, updates, sessio
     }
   }
 
-  /** The last document window. */
+  /** Called when the last document window has closed. */
   async function lastClosed() {
     if (endings) return;
     await printer.whenAnswered();
@@ -82,7 +82,7 @@ export function createLeaving({ shell, windows, ending, printer, updates, sessio
   }
 
   const isResting = () => stays && !endings && !shell.ending && !openWindows;
-  /** Nothing of the program is on the screen any more, and it stays. */
+  /** Called when nothing of the program is on the screen any more, and it stays. */
   async function rest() {
     if (!isResting()) return;
     unsettleLanguage();
@@ -95,7 +95,7 @@ export function createLeaving({ shell, windows, ending, printer, updates, sessio
 
   windows.onLastClosed(lastClosed);
   shell.onWindowsChanged(count => {
-    // Those that go with the browser don't close in order. A new one starts the next browser.
+    // Windows that go with the browser don't close in order. A new one starts the next browser.
     if (!shell.ending || count > openWindows) session.windowsAre(count);
     openWindows = count;
     void rest();
@@ -108,7 +108,7 @@ export function createLeaving({ shell, windows, ending, printer, updates, sessio
   });
   return {
     leave,
-    /** Its user is done with it, and only a last print is being made. */
+    /** The user has left the program, and only a last print is being made. */
     isLeft: () => endings > 0 && !windows.windowCount(),
   };
 }

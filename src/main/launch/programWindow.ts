@@ -38,7 +38,7 @@ export function createProgramWindow({ crashes, onFirst, onOpened, ...needs }: Ne
       if (windows.windowCount()) windows.openFromExplorer(paths);
       else open({ paths });
     },
-    /** One that is not saved yet, in a tab of its own. Settles once its page has it. */
+    /** Opens a document that is not saved yet, in a tab of its own. Settles once its page has it. */
     openDocument(file: PlatformFile) {
       const page = windows.windowCount()
         ? windows.openDocument(file)

@@ -8,7 +8,7 @@ import type { StartupPrefsFile } from '../startupPrefs';
 
 export interface StartupStep {
   label: string;
-  /** Its share of the bar. */
+  /** The step's share of the bar. */
   weight: number;
   /** A failure is an end too. */
   done: Promise<unknown>;

@@ -18,7 +18,7 @@ export interface FirstWindowNeeds {
 /** A check that is blocked does not keep the window away. */
 const LONGEST_CHECK_MS = 15_000;
 
-/** It loads unseen, and comes with its document, or with a start page whose files still exist. */
+/** The first window loads unseen, and comes with its document, or with a start page whose files still exist. */
 export function startFirstWindow({ shell, windows, pending, withSplash, listFonts }: FirstWindowNeeds) {
   const isEmpty = !pending.paths?.length && !pending.documents?.length;
   const window = windows.createFrame(pending, isEmpty);

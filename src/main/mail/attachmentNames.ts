@@ -14,7 +14,7 @@ export function attachmentName(name: string, extension = 'pdf') {
   return targetIn('', `${[...stem].slice(0, LONGEST_STEM).join('') || t('Document')}.${extension}`);
 }
 
-/** Those of one message. Each keeps its extension, or gets that of a PDF. */
+/** Names for the files of one message. Each keeps its extension, or gets that of a PDF. */
 export function uniqueAttachmentNames(names: readonly string[]) {
   const taken = new Set<string>();
   return names.map(given => {

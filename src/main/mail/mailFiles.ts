@@ -48,7 +48,7 @@ export async function mailFiles(
 export const mailPdf = (path: string, subject: string, extras?: Pick<MailExtras, 'body' | 'to'>) =>
   mailFiles([path], subject, extras);
 
-/** It would end the text for the system, which refuses it. */
+/** A null would end the text for the system, which refuses it. */
 const withoutNull = (text: string) => text.replaceAll('\0', '');
 
 function recipientLines(recipients: readonly MailRecipient[]) {

@@ -22,7 +22,7 @@ export interface ServerAnswer {
   statusText: string;
   /** Where it sends the one who asks. */
   location?: string;
-  /** Only where it was wanted. */
+  /** Only where the body was wanted. */
   body?: Uint8Array;
 }
 
@@ -44,10 +44,10 @@ export async function askServer(
       fail(cause);
     }
   }
-  // No start should have to load it.
+  // No start should have to load this library.
   const { request } = await import('undici');
   const proxy = await wayOut(address);
-  // Only now: that this computer was slow to get here is not the server's fault.
+  // The time begins only now: that this computer was slow to get here is not the server's fault.
   const signal = givenUp ?? AbortSignal.timeout(limitMs);
   try {
     const headers = { 'User-Agent': `OstrelPDF/${VERSION}`, ...question.headers };

@@ -34,7 +34,7 @@ const pathOf = ({ pathname, search }: URL) => pathname + search;
 const isMove = (status: number, from: URL, to: URL) =>
   [301, 307, 308].includes(status) || (status === 302 && to.origin !== from.origin && pathOf(to) === pathOf(from));
 
-/** It may go over to an encrypted line, and never back. */
+/** An address may go over to an encrypted line, and never back. */
 const isSameServer = (from: URL, to: URL) =>
   to.origin === from.origin || (to.hostname === from.hostname && from.protocol === 'http:' && to.protocol === 'https:');
 

@@ -50,7 +50,7 @@ export function createLanguageFiles(profile: string) {
 
   return {
     handlers,
-    /** Those of the program are among its pages; the added ones seem to lie beside them. */
+    /** The program's own languages are among its pages; the added ones seem to lie beside them. */
     async read(path: string) {
       if (!path.startsWith(PAGES_FOLDER)) return null;
       const code = codeOfLanguageFile(path.slice(PAGES_FOLDER.length)) ?? '';

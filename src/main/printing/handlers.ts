@@ -11,7 +11,7 @@ import { listPrinters, printDirect, printWithDialog } from './directPrint';
 import { createSheetFolders } from './sheetFolders';
 
 interface PrintNeeds {
-  /** Only there does the helper program know the printers and have a dialog. */
+  /** The helper program knows the printers and has a dialog only on Windows. */
   isWindows: boolean;
   runTool: RunTool;
   dialogs: Pick<Dialogs, 'message'>;

@@ -98,7 +98,7 @@ export function createSheetFolders(onCrash: () => void) {
   };
 }
 
-/** Its failure is a sentence for the user. */
+/** A write whose failure is a sentence for the user. */
 async function writing(path: string, write: () => Promise<unknown>) {
   try {
     await write();

@@ -38,7 +38,7 @@ export function createRecovery(profile: string, needs: RecoveryNeeds) {
   // The user may have changed the language since a copy was written.
   const stores = Object.values(FOLDERS).map(name => recoveryStore(join(profile, name)));
   const held = new Map<string, { page: View; store: RecoveryStore }>();
-  /** Each of these pages is loaded again, and offers its copy. */
+  /** Pages that have failed, by their copies. Each is loaded again, and offers its copy. */
   const lostBy = new Map<string, View>();
   const inTurn = createQueue();
 

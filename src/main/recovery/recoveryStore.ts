@@ -6,7 +6,7 @@ import { removePatiently } from '../files/removePatiently';
 import { renamePatiently } from '../files/renamePatiently';
 import { t } from '../i18n';
 
-/** It can never name a path. */
+/** Such a key can never name a path. */
 export const RECOVERY_KEY = /^[A-Za-z0-9-]{8,64}$/;
 
 export function checkKey(key: string) {

@@ -39,7 +39,7 @@ export function versionOf(state: FileState, device: string, checksum?: number): 
   return compact({ device, size: state.size, stamp: isSure ? stampOf(state) : undefined, checksum });
 }
 
-/** Nothing for a missing file. */
+/** What the file is now; nothing for a missing one. */
 async function presentState(ops: FileOps, path: string) {
   try {
     // A network folder may answer from memory until the file is opened.
@@ -75,7 +75,7 @@ export async function checkVersion(path: string, version: FileVersion, ops = sys
 }
 
 /**
- * The same for a file that has just been looked at; nothing stands for a missing one. Gives the version as it can be told
+ * Checks a file that has just been looked at; nothing stands for a missing one. Gives the version as it can be told
  * from now on.
  */
 export async function checkState(

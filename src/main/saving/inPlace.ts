@@ -64,7 +64,7 @@ export async function writeInPlace(target: string, chunks: Chunks, rewrite: Rewr
   await forgetBackup();
   rewrites?.written(target);
   const bytes = sizeOf(chunks);
-  // Others may have it open and write at any moment: next time its content tells.
+  // Other programs may have the file open and write at any moment: next time its content tells.
   const version = { device, size: bytes, checksum: await checksumOf(chunks) };
   return { attempts, inPlace: true, replaced: true, bytes, version };
 }

@@ -18,7 +18,7 @@ import { documentQueue } from './writeQueue';
 export async function offerCopies(dialogs: Dialogs, window: ShellWindow) {
   const rewrites = interruptedRewrites(profileFolder());
   for (const rewrite of rewrites.list()) {
-    // Not once the file has been written whole: by the user, or from an earlier copy.
+    // No question once the file has been written whole: by the user, or from an earlier copy.
     const isOpen = () => rewrites.list().some(({ copie }) => copie === rewrite.copie);
     try {
       const settled =
@@ -67,7 +67,7 @@ async function offerCopy({ fichier, copie }: InterruptedRewrite, ask: (box: Mess
 async function putBack(copy: string, target: string) {
   const chunks: Uint8Array[] = [];
   for await (const piece of read(copy)) chunks.push(piece);
-  // It was the user's file, whatever it held.
+  // The copy was the user's file, whatever it held.
   await writeDocument(target, chunks, { ...documentWriteOptions(target), pdf: false });
 }
 

@@ -28,7 +28,7 @@ export function createScanning(runTool: RunTool): PageHandlers<typeof scanningMe
     const lose = () => {
       stop();
       forget(token);
-      // Its folder goes.
+      // With this the folder of the scan goes.
       pages.return({ status: 'cancel' }).catch(() => {});
     };
     scans.set(token, { owner, pages, stop, release: onPageLost(owner, lose) });

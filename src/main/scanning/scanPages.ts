@@ -75,7 +75,7 @@ function startScan(runTool: RunTool, command: ScanCommand, folder: string, signa
 
   return {
     answer,
-    /** Their names, each once. Those that are there together come in the order of their characters. */
+    /** The names of the pages, each once. Those that are there together come in the order of their characters. */
     async *files() {
       const taken = new Set<string>();
       for (let isLast = false; !isLast; ) {

@@ -5,7 +5,7 @@ import { ToolError } from '../tools/toolError';
 import { TOOL32_FILE, toolPath } from '../tools/toolPath';
 import { scanError } from './scanError';
 
-/** One after the other: some drivers answer to one program at a time. */
+/** Asks the drivers one after the other: some answer to one program at a time. */
 export async function listScanners(runTool: RunTool): Promise<ScannerLists> {
   const wia = await runTool('wia-liste', [], { timeout: 30_000 }).then(toolData, error => {
     if (error instanceof ToolError && error.reason === 'absent') throw scanError(error);

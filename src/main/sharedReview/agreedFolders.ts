@@ -8,7 +8,7 @@ import type { Dialogs, View } from '../shell/shell';
 /** By its name alone: asking a server for anything would already tell it who the user is. */
 const placeOf = (folder: string) => pathKey(resolve(folder));
 
-/** No folder is called so: it would write its own words into the question. */
+/** Names that no folder has, and that would write their own words into the question. */
 const MISLEADING = /[\p{Cc}\p{Zl}\p{Zp}\u202a-\u202e\u2066-\u2069]|^.{500}/u;
 const isPlain = (folder: string) => isAbsolute(folder) && !MISLEADING.test(folder);
 

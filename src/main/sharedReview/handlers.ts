@@ -69,7 +69,7 @@ export function createSharedReview(
     },
     reviewFileRead: (_caller, folder, path, asBytes) => inFile(folder, path, target => readReviewFile(target, asBytes)),
     reviewFileList(_caller, folder, path) {
-      // Also that of a review itself, which holds the comments.
+      // Also the folder of a review itself, which holds the comments.
       const target = dirname(reviewPath(folder, `${path}/-`));
       return inFolder(folder, () => listReviewFiles(target));
     },

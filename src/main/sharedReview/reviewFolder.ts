@@ -123,7 +123,7 @@ export async function readReview(
       given += json.length;
       return { ...file, json };
     } catch (error) {
-      // One that a server or a virus scanner holds back just now must not be replaced by less than it says.
+      // A file that a server or a virus scanner holds back just now must not be replaced by less than it says.
       if (mayBeOwn(name, author) && codeOf(error) !== 'ENOENT') throw error;
       return undefined;
     }

@@ -8,7 +8,7 @@ interface OwnWindowAsk {
   size: Size;
   /** As small as the user can make it. */
   minimum?: Size;
-  /** It comes over this one, which goes on working; over the main screen without. */
+  /** The new window comes over this one, which goes on working; over the main screen without. */
   owner?: ShellWindow | null;
   /** Where it stands, from the place of its owner or that of the main screen. */
   place?(over: Rect, size: Size, screens: readonly Screen[]): Rect;

@@ -7,7 +7,7 @@ export interface Shell {
   readonly dialogs: Dialogs;
   /** Answers the requests and takes the messages of that name, from any page. */
   handle(name: string, handler: PageHandler): void;
-  /** Its page opens in the background; what is asked of the view meanwhile waits. */
+  /** The view's page opens in the background; what is asked of the view meanwhile waits. */
   createView(): View;
   /** Made hidden. */
   createWindow(ask: NewWindow): ShellWindow;
@@ -39,7 +39,7 @@ export interface Shell {
   readonly onLost: Event<[reason: string]>;
   /** A window of any kind was made or has closed. */
   readonly onWindowsChanged: Event<[count: number]>;
-  /** It stops, or its engine is lost: whatever closes now stays closed. */
+  /** The desktop stops, or its engine is lost: whatever closes now stays closed. */
   readonly ending: boolean;
   stop(): Promise<void>;
 }
@@ -57,7 +57,7 @@ export type WebPage = WebContent & {
 };
 type WebContent = { html: string } | ({ address: string } & WebRules);
 export interface WebRules {
-  /** No network at all. */
+  /** The page gets no network at all. */
   isOffline?: boolean;
   mayLoad(address: string): Promise<boolean>;
   /** The only places that the page may reach under this name; none where it is closed to the page. Fails if it is unknown. */
@@ -78,7 +78,7 @@ export interface PrintedWebPage {
 
 /** What draws the pages, for the journal and the support. */
 export interface EngineFacts {
-  /** Its name and version. */
+  /** The name and version of the engine. */
   product: string;
   /** The graphics cards, each in French. */
   devices: string[];

@@ -57,7 +57,7 @@ export async function signPdf(
   });
   fillContents(prepared, der);
   const { file, update } = prepared;
-  // One that was damaged has been written anew.
+  // A damaged file has been written anew.
   const kept = file === request.pdf ? file.length : 0;
   const result = { kept, certificate, timestamp, ...(timestampError !== undefined && { timestampError }) };
   if (!request.ltv) return { ...result, bytes: kept ? update : joinBytes([file, update]) };

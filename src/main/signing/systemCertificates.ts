@@ -13,7 +13,7 @@ import type { CoreServices } from './thread/coreServices';
 
 /** The certificates of the system and of its cards. Their keys stay where they are. */
 export interface SystemCertificates extends Pick<CoreServices, 'certificateChain' | 'signDigest'> {
-  /** Those that can sign; null without the helper program, which alone reaches them. */
+  /** The certificates that can sign; null without the helper program, which alone reaches them. */
   list(): Promise<CertificateInfo[] | null>;
   /** Adds a certificate file, and gives its thumbprint. */
   add(p12: Uint8Array, password: string): Promise<string>;

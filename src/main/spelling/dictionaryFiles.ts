@@ -37,7 +37,7 @@ export function createDictionaryFiles(profile: string) {
 
   return {
     handlers,
-    /** Those of the program are among its pages; the added ones seem to lie beside them. */
+    /** The program's own dictionaries are among its pages; the added ones seem to lie beside them. */
     async read(path: string) {
       if (!path.startsWith(PAGES_FOLDER)) return null;
       const name = path.slice(PAGES_FOLDER.length);

@@ -31,7 +31,7 @@ function known<T>(member: T | undefined): T {
   return member;
 }
 
-/** Those that every object has. */
+/** The interfaces that every object has. */
 function standardInterfaces(own: BusInterfaces): BusInterfaces {
   const valuesOf = (name: string) =>
     Object.entries(own[name]?.properties ?? {}).map(([property, [type, read]]) => [property, [type, read()]] as const);

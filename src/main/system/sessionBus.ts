@@ -14,7 +14,7 @@ export interface SessionBus {
   serve(answer: (call: BusCall) => BusAnswer): void;
   /** Tells whoever listens to this program's object. */
   announce(path: string, name: string, signature?: string, values?: readonly unknown[]): void;
-  /** Also after `close`. */
+  /** Told also after `close`. */
   readonly onClosed: Event;
   close(): void;
 }
@@ -22,7 +22,7 @@ export interface SessionBus {
 export type BusObject = readonly [service: string, path: string];
 export interface BusSignal {
   path: string;
-  /** Its full name. */
+  /** The sender's full name. */
   name: string;
   values: unknown[];
 }

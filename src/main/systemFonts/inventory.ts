@@ -50,7 +50,7 @@ export function createFontInventory(folders: FontFolders) {
   };
 }
 
-/** They go with the text around them, and have many letters. */
+/** Fonts that go with most texts around them, and have many letters. */
 const LIKE_STANDARD = ['Arial', 'Liberation Sans', 'Segoe UI', 'Noto Sans', 'DejaVu Sans', 'Segoe UI Symbol'];
 
 /** PDF files know their fonts by names without spaces: "TimesNewRoman" is "Times New Roman". */

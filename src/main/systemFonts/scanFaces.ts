@@ -42,7 +42,7 @@ async function readingFile<Result>(file: string, use: (read: ReadBytes) => Promi
   }
 }
 
-/** Those of the characters that the face can draw. */
+/** Of these characters, the ones that the face can draw. */
 export async function charactersOf({ file, index }: InstalledFace, characters: Iterable<string>): Promise<string[]> {
   const table = await readingFile(file, read => readFaceTable(read, index, 'cmap')).catch(() => new Uint8Array());
   const has = characterMap(table);

@@ -28,7 +28,7 @@ export function createTextIndexHandlers(profile: string, dialogs: Dialogs): Page
         const { bytes, version } = await readPdf(path);
         return { path, token: parts.offer(bytes), version: version ?? (await presentVersion(path)) };
       } catch (cause) {
-        // Only this one begins by itself. Any other that is missing may be on a network that is away.
+        // Only the program's own index begins by itself. Any other that is missing may be on a network that is away.
         const version = location ? undefined : await presentVersion(path).catch(() => undefined);
         if (version?.size === null) return { path, token: null, version };
         throw new Error(t('Index illisible ou introuvable à cet emplacement.'), { cause });

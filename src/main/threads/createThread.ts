@@ -32,7 +32,7 @@ export function createThread<Operations extends Functions<Operations> & Speaking
   let running: ReturnType<typeof start> | undefined;
   function startNext() {
     const thread = start<Core>(plan, () => {
-      // Its end is heard of late: the next may be at work already.
+      // The end of a thread is heard of late: the next may be at work already.
       if (running === thread) running = undefined;
     });
     return thread;

@@ -19,7 +19,7 @@ export function giveWay(pid: number, isSession = false) {
   try {
     setPriority(pid, priority);
   } catch {
-    // It has ended, or is behind already.
+    // The process has ended, or gives way already.
   }
   if (isSession && process.platform === 'linux') lowerSession();
 }

@@ -7,7 +7,9 @@ interface Launch {
   env: NodeJS.ProcessEnv;
   /** Connects standard input. */
   input: boolean;
-  /** It starts further processes, which end with it. What it writes of its errors then belongs to its output. */
+  /**
+   * The program starts further processes, which end with it. What it writes of its errors then belongs to its output.
+   */
   group?: boolean;
   /** Whatever the user types or looks at comes first. */
   givesWay?: boolean;
@@ -81,7 +83,7 @@ function holdProcess(
           end.once('error', () => child.kill('SIGKILL'));
         } else if (child.pid) process.kill(-child.pid, 'SIGKILL');
       } catch {
-        // None of them is left.
+        // None of the processes is left.
       }
     };
     if (child.pid) report({ is: 'created', pid: child.pid, ms: performance.now() - asked });

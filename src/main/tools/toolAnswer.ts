@@ -43,7 +43,7 @@ export function toolData({ code, data }: ToolAnswer): unknown {
   throw new Error(errorOf(data) || t(TOOL_FAILURES.output));
 }
 
-/** The same for a command that answers with an object: anything else counts as an empty one. */
+/** The answer of a command that gives an object: anything else counts as an empty one. */
 export function toolResult(answer: ToolAnswer): Record<string, unknown> {
   const data = toolData(answer);
   return Array.isArray(data) ? {} : Object(data);

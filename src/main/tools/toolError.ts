@@ -7,7 +7,7 @@ export type ToolFailure =
   /** The system did not create the process. */
   | 'launch'
   | 'timeout'
-  /** It ended without an answer that can be read. */
+  /** The helper program ended without an answer that can be read. */
   | 'output';
 
 /** The helper program gave no answer. The message is for the journal, `toolUserError` has the one for the user. */

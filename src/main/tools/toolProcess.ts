@@ -61,7 +61,7 @@ export class ToolProcess extends EventEmitter<ToolEvents> {
     running.add(this);
 
     this.#thread.on('message', report => this.#take(report));
-    // Its exit follows.
+    // The thread's exit follows, and is heard below.
     this.#thread.on('error', () => {});
     this.#thread.on('exit', () => this.#lose());
     this.#thread.unref();
@@ -76,7 +76,7 @@ export class ToolProcess extends EventEmitter<ToolEvents> {
     try {
       if (this.#pid) process.kill(this.#pid, 'SIGKILL');
     } catch {
-      // It has just ended.
+      // The process has just ended.
     }
   }
 

@@ -35,7 +35,7 @@ export async function removeInstallers(except?: string) {
   if (!(await isPrivate(folder).catch(() => false))) return;
   for (const name of await readdir(folder)) {
     if (except && (name === except || name === `${except}.part`)) continue;
-    // One that is still at work stays until the next time.
+    // An installer that is still at work stays until the next time.
     await rm(join(folder, name), { force: true }).catch(() => {});
   }
 }

@@ -68,7 +68,7 @@ async function transfer({ url, signal, onProgress, memory }: Reception, part: st
     },
   }).catch(cause => {
     if (signal.aborted) throw new BrokenOff(signal.reason.message, { cause });
-    // Only failures of the disk have one.
+    // Only failures of the disk have a code.
     if (codeOf(cause) !== 'UNKNOWN') throw notWritten(dirname(part), cause);
     throw new BrokenOff(hasBegun ? interruptedText() : unreachableText(), { cause });
   });

@@ -15,7 +15,7 @@ export async function installsQuietly(folder = import.meta.dirname): Promise<boo
   }
 }
 
-/** It outlives the core. Gives the reason when the system refuses it. */
+/** Starts an installer that outlives the core. Gives the reason when the system refuses it. */
 export async function startInstaller(file: string, comesBack: boolean): Promise<Error | undefined> {
   const args = ['--updated', '/S', ...(comesBack ? ['--force-run'] : [])];
   // No process may stay in the program's folder, which it replaces.

@@ -18,7 +18,7 @@ import type { UpdateSettings } from './updateSettings';
 
 type Progress = (received: number, total: number) => void;
 
-/** One that was checked, and the hash by which it is known again. */
+/** An installer that was checked, and the hash by which it is known again. */
 interface Installer {
   file: string;
   version: string;
@@ -140,7 +140,7 @@ export function createUpdateService({ server, publisher, profile, runTool, await
     return { file, version, hash: verdict.hash };
   }
 
-  /** Only the user has this version tried again. */
+  /** Gives a version up: only the user has it tried again. */
   async function refuse(refusal: Refusal, reason: string | undefined, { file, version }: Omit<Installer, 'hash'>) {
     ready = undefined;
     wanted = undefined;
@@ -218,7 +218,7 @@ export function createUpdateService({ server, publisher, profile, runTool, await
       const { refused, reason } = verdict;
       const refusal = refused ? await refuse(refused, reason, installer) : await refuseIfChanged(installer);
       if (refusal) return comesBack;
-      // It would find its files replaced while it starts.
+      // A program that is being opened again would find its files replaced while it starts.
       if (awaited.aborted) return keep(`: ${awaited.reason.message}`);
       const after = comesBack ? 'puis relance du logiciel' : 'sans relance';
       journal('INFO', `installeur ${version} lancé à la fermeture (${after})`);

@@ -33,11 +33,11 @@ interface Sight extends FileFacts {
   since: number;
   /** The page knows of it. */
   isTold: boolean;
-  /** It ends as files of its type do. */
+  /** The file ends as files of its type do. */
   isComplete?: boolean | undefined;
-  /** It has been seen growing; or its conversion has failed, perhaps for want of what was still to come. */
+  /** The file has been seen growing; or its conversion has failed, perhaps for want of what was still to come. */
   isSlow?: boolean;
-  /** Nobody can read it now. */
+  /** Nobody can read the file now. */
   isHeld?: boolean;
   /** The page knows that. */
   isBarred?: boolean;
@@ -111,7 +111,7 @@ export function createArrivals(sources: Sources, conversions: Pick<Conversions, 
     const sight = seen.get(path);
     const source = sources.get(path);
     if (!facts) seen.delete(path);
-    // It is only to be moved.
+    // A file that was converted is only to be moved.
     else if (source?.isSettled && sameFacts(source, facts)) seen.set(path, { ...facts, since: now, isTold: true });
     else if (!sight || !sameFacts(sight, facts))
       seen.set(path, { ...facts, since: now, isTold: false, isSlow: !!sight });
@@ -165,9 +165,9 @@ export function createArrivals(sources: Sources, conversions: Pick<Conversions, 
       const sight = watches.get(page)?.seen.get(path);
       return !!sight && sight.isComplete === undefined && performance.now() - sight.since < UNFINISHED_MS;
     },
-    /** It has left the folder. Another one of its name may be there before the next look. */
+    /** For a file that has left the folder. Another one of its name may be there before the next look. */
     forget: (page: View, path: string) => void watches.get(page)?.seen.delete(path),
-    /** It will arrive once more. */
+    /** Lets the file arrive once more. */
     expect(page: View, path: string) {
       const sight = watches.get(page)?.seen.get(path);
       if (sight) Object.assign(sight, { isTold: false, isSlow: true });

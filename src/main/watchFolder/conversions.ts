@@ -116,7 +116,7 @@ export function createConversions(sources: Sources, outputs: OutputFolders, fail
           if (running.has(token)) await sources.keep(source);
           return writeProduced(path, bytes);
         });
-        // Its disk took so long that nobody waits for it any more.
+        // The disk took so long that nobody waits for the result any more.
         if (!running.has(token)) await removeResults({ results: [result] });
         return written;
       } catch (error) {

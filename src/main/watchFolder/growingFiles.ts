@@ -37,7 +37,7 @@ export function createGrowingFiles() {
       for (const file of asked) {
         const facts = await fileFacts(file.location);
         if (!facts || facts.size <= file.source.size) files.push(file);
-        // One that can't come back stays where it is, with the results of what it was.
+        // A file that can't come back stays where it is, with the results of what it was.
         else await bringBack(file).catch(() => {});
       }
       isLooking = false;

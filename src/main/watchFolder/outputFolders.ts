@@ -5,7 +5,7 @@ import { tryFolder } from '../folders/tryFolder';
 import { t } from '../i18n';
 import { WriteError } from '../saving/writeError';
 
-/** These concern all files, and pass. */
+/** Causes that concern all files, and pass. */
 const OF_FOLDER: readonly SaveCause[] = ['folderMissing', 'rights', 'diskFull', 'network'];
 /** Beside what is written. */
 const SPARE_ROOM = 1024 ** 2;

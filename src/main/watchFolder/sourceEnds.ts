@@ -11,7 +11,7 @@ import { isSourceGone, removeResults, type Source, type Sources } from './source
 
 /** A server that has not answered for so long was away: the file itself may be in order. */
 const AWAY_MS = 10_000;
-/** Their server may still not answer. */
+/** In ms. The server that holds former results may still not answer. */
 const FORMER_MS = 5000;
 
 /** What becomes of a file of the watched folder, and of what was made of it, once it has been dealt with. */
@@ -28,7 +28,7 @@ export function createSourceEnds(sources: Sources) {
     if (isDone && !formerOf(source)) await sources.forget(source.path);
   }
 
-  /** Its results were out of reach when it was dropped, and may be so still. */
+  /** The results of an earlier conversion were out of reach when it was dropped, and may be so still. */
   async function removeFormer(source: Source) {
     const former = formerOf(source);
     if (!former) return;

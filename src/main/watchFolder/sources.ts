@@ -14,9 +14,9 @@ export interface Source extends FileFacts {
   path: string;
   /** What was written of it. */
   results: { path: string; size: number }[];
-  /** It is only to be moved any more. */
+  /** The file was converted, and is only to be moved any more. */
   isSettled: boolean;
-  /** It lies in "Traités", and was not converted. */
+  /** The file lies in "Traités", and was not converted. */
   failure?: { name: string; reason: string };
 }
 

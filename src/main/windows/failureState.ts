@@ -1,4 +1,4 @@
-/** It counts failures: a page that has been shown in between changes nothing. */
+/** Counts the failures of a tab: a page that has been shown in between changes nothing. */
 export interface FailureState {
   /** Within this run of failures. */
   reloads: number;

@@ -19,7 +19,7 @@ export async function centerWindow(windows: OpenWindows, page: View) {
   if (found?.state === 'normal') found.win.place(centeredIn(found.bounds, found.area));
 }
 
-/** Nothing for a window in the task bar: to give it a place would bring it back. */
+/** The window of a page; nothing for one in the task bar: to give it a place would bring it back. */
 async function findWindow(windows: OpenWindows, page: View) {
   const win = ownerOf(windows, page)?.frame.win;
   if (!win) return null;

@@ -136,7 +136,7 @@ export function interfaceFailed(windows: OpenWindows, tab: Tab, reason: string, 
   if (hasDoc) tab.lost = tab.title;
   forgetDocument(windows, tab);
 
-  // Not again if it fails with this document once more, nor when the user has asked to be rid of it.
+  // The document comes back, unless the page has failed with it before, or the user has asked to be rid of it.
   tab.interrupted = action === 'reload' && !asked && hasDoc && location ? { location, dirty } : undefined;
 
   if (action === 'reload') {
@@ -175,7 +175,7 @@ async function stoppedAnswering(windows: OpenWindows, tab: Tab) {
   // First: with its process the stack is gone.
   hang.detail = (await Promise.all([activityDetail(view), hungStack(view)])).filter(Boolean).join('\n');
   warn(tab, t('L’interface ne répond plus'), hang.detail);
-  // One that has never been shown is the watchdog's.
+  // A page that has never been shown is the watchdog's.
   if (guard.hang !== hang || !tab.shown) return;
   // A tab that is just opening a large file has no document yet, and would lose that file; or a batch its run.
   if (!tab.hasDoc && !tab.isInBatch && !activityText(view.id))
@@ -200,10 +200,10 @@ async function offerReload(windows: OpenWindows, tab: Tab) {
     cancel: 0,
     ...(hang && { settled: hang.over.signal }),
   });
-  // It may have failed, and been loaded again, while the box was open.
+  // The page may have failed, and been loaded again, while the box was open.
   if (answer === undefined || guard.failure !== failure) return;
   if (answer !== 1) return keepWaiting(windows, tab);
-  // It answers again, and would lose what is not saved.
+  // The page answers again, and would lose what is not saved.
   if (!guard.hang) return;
   guard.failure = freshFailureState();
   stopAndFail(windows, tab, t('l’interface ne répondait plus (rechargée à la demande)'), true);

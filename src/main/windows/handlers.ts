@@ -133,7 +133,7 @@ export const documentHandlers = (windows: OpenWindows): PageHandlers<typeof docu
     interfaceShown(tab);
     showWanted(windows, tab);
   },
-  /** One that has been shown goes on. */
+  /** A page that has been shown goes on in spite of an error. */
   interfaceFailed({ view }, reason) {
     const tab = tabOf(windows, view);
     if (tab && !tab.shown) interfaceFailed(windows, tab, reason.slice(0, 500));

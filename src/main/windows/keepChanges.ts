@@ -15,7 +15,7 @@ export async function saveAll(windows: OpenWindows, tabs: readonly Tab[]): Promi
   for (const tab of tabs) {
     const frame = frameOf(windows, tab);
     if (!frame) continue;
-    // It has failed meanwhile, and brings its document back from the recovery copy.
+    // The tab has failed meanwhile, and brings its document back from the recovery copy.
     if (!tab.hasDoc) return false;
     if (!tab.dirty) continue;
     if (frame.active !== tab) activate(windows, frame, tab);

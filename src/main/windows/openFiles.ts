@@ -39,7 +39,7 @@ const tabWith = (windows: OpenWindows, realPath: string, besides?: View) =>
       view !== besides && (tab.realPath === realPath || (location && pathKey(resolve(location)) === realPath)),
   );
 
-/** One that has nothing to show yet comes by itself. */
+/** Shows a tab. One that has nothing to show yet comes by itself. */
 function goTo(windows: OpenWindows, { tab }: TabPlace, view: ViewRequest = {}) {
   if (!tab.ready) return;
   void showTab(windows, tab.view);

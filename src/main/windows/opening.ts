@@ -84,7 +84,7 @@ async function findPlace({ shell }: OpenWindows, frame: Frame, from: Frame | nul
     if (screen) frame.win.place(centeredIn(DEFAULT_SIZE, screen.workArea));
     frame.maximized = true;
   }
-  // Its first page is drawn for that size.
+  // The first page is drawn for that size.
   if (frame.maximized) frame.win.setState('maximized');
 }
 
@@ -174,7 +174,7 @@ function bringBack(windows: OpenWindows, frame: Frame, lost: Tab) {
   const { follows, shown, returns = 0, view, hasDoc, title, location, dirty } = lost;
   if (follows || !frame.win.alive || windows.shell.ending || (!shown && returns >= MOST_RETURNS)) return false;
   logError({ level: 'AVERT', source: `onglet ${lost.id}`, message: 'Page fermée par le navigateur : rouverte' });
-  // It has gone too, or is about to.
+  // The spare page has gone too, or is about to.
   windows.spare?.tab.view.close();
   const at = frame.tabs.indexOf(lost);
   frame.tabs.splice(at, 1);

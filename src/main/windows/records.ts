@@ -191,7 +191,10 @@ export const findTab = (windows: OpenWindows, id: unknown) => allTabs(windows).f
 /** Nothing for a page that is not a tab's. */
 export const ownerOf = (windows: OpenWindows, page: View) => allTabs(windows).find(({ tab }) => tab.view === page);
 
-/** Its page alone offers updates and runs the watched folders. When it closes or fails, the first of the others takes over. */
+/**
+ * The tab whose page offers updates and runs the watched folders. When it closes or fails, the first of the others
+ * takes over.
+ */
 export function primaryTab(windows: OpenWindows) {
   const { primary } = windows;
   if (!primary || primary.page === 'failed' || !frameOf(windows, primary)) {
@@ -201,7 +204,7 @@ export function primaryTab(windows: OpenWindows) {
   return windows.primary;
 }
 
-/** Also of the spare tab. */
+/** The tab of a page, be it the spare one. */
 export const tabOf = (windows: OpenWindows, page: View) =>
   windows.spare?.tab.view === page ? windows.spare.tab : ownerOf(windows, page)?.tab;
 

@@ -60,7 +60,7 @@ export async function initialDocuments(windows: OpenWindows, page: View): Promis
   }
   const tab = ownerOf(windows, page)?.tab;
   if (tab?.errand) tab.errand.taken = { ...pending, paths: pending.paths.filter(path => !paths.includes(path)) };
-  // That takes a while: the tab does not go because nothing has opened in it yet.
+  // Conversions take a while: the tab does not go because nothing has opened in it yet.
   if (tab && toConvert.length) tab.errand = undefined;
   if (paths.length || toConvert.length) tellPage(page, 'onOpenPaths', [...paths, ...toConvert]);
   if (failures.length) notOpened(windows, failures);

@@ -40,7 +40,7 @@ export async function mayClose(windows: OpenWindows, { frame, tabs, question, pa
     const [unprinted, unfinished] = [new Set<Tab>(), new Set<Tab>()];
     for (;;) {
       const [first, ...others] = tabs().filter(tab => isUnsaved(tab) && !unsaved.has(tab));
-      // One that hangs could not be cleaned.
+      // The document of a page that hangs could not be cleaned.
       const redacted = tabs().filter(tab => tab.uncleaned && tab.hasDoc && !tab.guard.hang && !uncleaned.has(tab));
       const inBatch = !pageStays && tabs().find(tab => tab.isInBatch && !tab.guard.hang && !unfinished.has(tab));
       const printing = !pageStays && tabs().find(tab => isPrinting(tab.view) && !unprinted.has(tab));
@@ -68,7 +68,7 @@ export async function mayClose(windows: OpenWindows, { frame, tabs, question, pa
   }
 }
 
-/** Also while its page has not opened it yet, as it may with a print that lies nowhere else. */
+/** Also while the page has not opened its document yet, as it may with a print that lies nowhere else. */
 const isUnsaved = (tab: Tab) =>
   tab.dirty ||
   (!tab.hasDoc &&

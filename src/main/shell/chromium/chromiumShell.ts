@@ -80,7 +80,7 @@ interface ShellParts extends Pick<ShellOptions, 'dialogs'> {
 
 interface Spare {
   page: Promise<BrowserPage>;
-  /** That of the view which takes the page before the browser has opened it. */
+  /** The address of the view which takes the page before the browser has opened it. */
   address(): string;
 }
 
@@ -101,7 +101,7 @@ class ChromiumShell implements Shell {
   /** None while no page needs it. */
   #browser: Promise<RunningBrowser> | null = null;
   #running: RunningBrowser | null = null;
-  /** It holds its profile until then. */
+  /** Until then the last browser holds its profile. */
   #browserEnded: Promise<unknown> = Promise.resolve();
   #resting: NodeJS.Timeout | undefined;
   /** The browser has ended under its windows, and no other one has started. */

@@ -203,7 +203,7 @@ export class ChromiumView implements View {
   async painted(width = 0) {
     const { session } = await this.page;
     const drawn = evaluate(session, { expression: drawnAt(width), awaitPromise: true });
-    // One that has crashed is shown too.
+    // A page that has crashed is shown too.
     await Promise.race([drawn.catch(() => {}), delay(LONGEST_PAINTING)]);
   }
 

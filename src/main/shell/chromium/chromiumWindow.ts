@@ -289,7 +289,7 @@ export class ChromiumWindow implements ShellWindow {
     if (focus && next && this.#state !== 'minimized') this.#takeKeyboard();
   }
 
-  /** It was the page that took the whole screen. The next one could not give it back. */
+  /** The page that goes had taken the whole screen. The next one could not give it back. */
   async #leaveFullScreen(front: AppWindow) {
     this.#state = this.#maximized ? 'maximized' : 'normal';
     await front.changeState(this.#state).catch(() => {});

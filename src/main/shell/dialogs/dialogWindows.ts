@@ -11,7 +11,7 @@ export type Desk = Omit<Shell, 'dialogs'>;
 export interface DialogWindow<Answer> {
   readonly view: View;
   readonly window: ShellWindow;
-  /** Its owner takes no input any more. */
+  /** The window below takes no input any more. */
   block(): void;
   /** Closes the dialog; only the first answer counts. */
   answer(value: Answer): void;

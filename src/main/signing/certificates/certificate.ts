@@ -29,7 +29,7 @@ export function parseCertificate(der: Uint8Array): Certificate {
     throw new Error('a certificate without dates');
   const whole = readTlv(der);
   const parts = children(der, children(der, whole)[0] as Tlv);
-  // Only the first version has no number.
+  // A certificate of the first version has no number for it.
   if (parts[0]?.tag === 0xa0) parts.shift();
   const [serial, , issuer, , subject, key, ...rest] = parts as [Tlv, Tlv, Tlv, Tlv, Tlv, Tlv, ...Tlv[]];
   const list = rest.find(({ tag }) => tag === 0xa3);

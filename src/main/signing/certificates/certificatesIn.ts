@@ -4,7 +4,10 @@ import { type Certificate, tryCertificate } from './certificate';
 
 const PEM = /-----BEGIN ([A-Z\d ]+)-----([^-]*)-----END \1-----/g;
 
-/** Those of a file of any usual kind (.cer, .crt, .pem, .p7b, .p7c), in its order. What else it holds is passed over. */
+/**
+ * The certificates in a file of any usual kind (.cer, .crt, .pem, .p7b, .p7c), in its order. What else it holds is
+ * passed over.
+ */
 export function certificatesIn(file: Uint8Array): Certificate[] {
   const blocks = Array.from(latin1(file).matchAll(PEM), ([, , text = '']) => Buffer.from(text, 'base64'));
   return (blocks.length ? blocks : [file]).flatMap(der => tryCertificate(der) ?? certificatesOfBundle(der));

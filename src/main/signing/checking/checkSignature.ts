@@ -18,7 +18,7 @@ export interface SignatureCheck {
   digestAlgorithm: string;
   /** The document is what was signed. */
   integrity: boolean;
-  /** It was signed with the key of this certificate. */
+  /** The document was signed with the key of this certificate. */
   signatureValid: boolean;
   /** What went wrong on the way. */
   notes: string[];

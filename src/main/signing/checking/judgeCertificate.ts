@@ -19,7 +19,7 @@ export interface Judgement {
   chain: Certificate[];
   /** From the signer's certificate up to the nearest that is trusted, if any is: what has to be good. */
   path: Certificate[];
-  /** Only a web server may use it: whoever has one can get it for any name that he owns. */
+  /** Only a web server may use the certificate: whoever has one can get it for any name that he owns. */
   forServersOnly: boolean;
 }
 

@@ -12,7 +12,7 @@ import { signingTime } from './signingTime';
 /** Certificates that the user of this workstation trusts himself. */
 export interface ApprovedCertificate {
   der: Uint8Array;
-  /** It vouches for what it has issued, too. */
+  /** The certificate vouches for what it has issued, too. */
   root: boolean;
 }
 

@@ -8,7 +8,7 @@ export interface ParsedCms {
   eContentType: string;
   /** Null when the signature stands apart from what it signs. */
   eContent: Uint8Array | null;
-  /** Those that came with it; what is unreadable is left out. */
+  /** The certificates that came with the signature; what is unreadable is left out. */
   certificates: Certificate[];
   signer: CmsSigner;
 }
@@ -92,7 +92,7 @@ export function readId(der: Uint8Array, id: Tlv): CertificateId {
   return { issuerName: rawOf(der, required(issuer)), serial: contentOf(der, required(serial)) };
 }
 
-/** Their first values. */
+/** The signature's attributes, each with its first value. */
 function attributesIn(der: Uint8Array, set: Tlv | undefined) {
   const values = new Map<string, Tlv>();
   for (const attribute of set ? children(der, set) : []) {

@@ -11,7 +11,7 @@ export interface Tlv {
   valueStart: number;
   valueEnd: number;
   end: number;
-  /** It has no length, and ends with two zeros. */
+  /** The item tells no length, and ends with two zeros. */
   indefinite: boolean;
 }
 
@@ -63,7 +63,7 @@ export function children(bytes: Uint8Array, { valueStart, valueEnd }: Tlv): Tlv[
   return items;
 }
 
-/** Both are views of the bytes. */
+/** The content of an item, as a view of the bytes. So is the next. */
 export const contentOf = (bytes: Uint8Array, { valueStart, valueEnd }: Tlv) => bytes.subarray(valueStart, valueEnd);
 export const rawOf = (bytes: Uint8Array, { start, end }: Tlv) => bytes.subarray(start, end);
 
@@ -74,7 +74,7 @@ export function octets(bytes: Uint8Array, item: Tlv): Uint8Array {
   throw new Error(t('OCTET STRING attendue'));
 }
 
-/** The same, where the tag says only where it stands. */
+/** The octets of an item where the tag says only where it stands. */
 export const taggedOctets = (bytes: Uint8Array, item: Tlv) =>
   item.tag & 0x20 ? joinBytes(children(bytes, item).map(piece => octets(bytes, piece))) : contentOf(bytes, item);
 

@@ -117,7 +117,7 @@ export function encryptTripleDes(data: Uint8Array, password: PfxPassword, deriva
   return joinBytes([cipher.update(data), cipher.final()]);
 }
 
-/** Some seconds of work. A damaged file could ask for days of it. */
+/** So many take some seconds. A damaged file could ask for days of work. */
 const MOST_ITERATIONS = 10_000_000;
 
 /** How often a password is worked through to make a key of it. */

@@ -52,7 +52,10 @@ async function openPfx(file: Uint8Array, password: PfxPassword): Promise<PfxCont
 /** What a ContentInfo, or a bag, has under [0]. */
 const contentIn = (bytes: Uint8Array, info: Tlv) => children(bytes, children(bytes, info)[1] as Tlv)[0] as Tlv;
 
-/** It shows a wrong password at once. One of a newer kind is passed over: nothing can be decrypted then either. */
+/**
+ * The file's checksum shows a wrong password at once. One of a newer kind is passed over: nothing can be decrypted then
+ * either.
+ */
 function requireMac(file: Uint8Array, mac: Tlv, safe: Uint8Array, password: PfxPassword) {
   const [info, salt, iterations] = children(file, mac) as [Tlv, Tlv, Tlv?];
   const [algorithm, digest] = children(file, info) as [Tlv, Tlv];

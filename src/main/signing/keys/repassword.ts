@@ -3,7 +3,7 @@ import { readPfx } from './readPfx';
 import { MIN_PASSWORD } from './selfSigned';
 import { writePfx } from './writePfx';
 
-/** The same keys and certificates, under another password. */
+/** A file with the same keys and certificates, under another password. */
 export async function repasswordPfx(p12: Uint8Array, password: string, newPassword: string): Promise<Uint8Array> {
   if (newPassword.length < MIN_PASSWORD) throw new Error(t('Nouveau mot de passe : 6 caractères au moins.'));
   const content = await readPfx(p12, password).catch(cause => {

@@ -89,7 +89,7 @@ function extensionsOf({ email }: Owner, keyInfo: Uint8Array) {
   const [, key] = children(keyInfo, readTlv(keyInfo)) as [Tlv, Tlv];
   const keyId = createHash('sha1').update(contentOf(keyInfo, key).subarray(1)).digest();
   return [
-    // It is no authority.
+    // Empty: the certificate is no authority.
     extension(OID.basicConstraints, sequence()),
     extension(OID.keyUsage, KEY_USAGE),
     extension(OID.extendedKeyUsage, sequence(oid(OID.emailProtection))),

@@ -8,7 +8,7 @@ import { pfxIdentity } from './pfxIdentity';
 /** Who signs, and how. */
 export interface SigningIdentity {
   certificate: Certificate;
-  /** Those that go into the signature: the signer's own among them, and the authorities above him. */
+  /** The certificates that go into the signature: the signer's own among them, and the authorities above him. */
   chain: readonly Certificate[];
   /** Only of a certificate of the system. */
   thumbprint?: string;

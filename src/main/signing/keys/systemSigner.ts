@@ -11,7 +11,7 @@ interface Request {
 
 interface Signer {
   tool: ToolProcess;
-  /** It answers in the order of the requests. */
+  /** The helper program answers in the order of the requests. */
   waiting: Request[];
 }
 

@@ -17,7 +17,7 @@ export async function openEnvelope(envelopes: readonly Uint8Array[], p12: Uint8A
     throw new Error(t('Ce fichier ne contient pas de clé privée : impossible d’ouvrir le document.'));
   for (const envelope of envelopes) {
     const content = await openWith(envelope, owner).catch(() => undefined);
-    // One in 256 wrong keys gives something, too.
+    // One wrong key in 256 gives some content, too.
     if (content && LENGTHS.includes(content.length)) return content;
   }
   throw new Error(t('Ce certificat ne fait pas partie des destinataires du document.'));
@@ -32,7 +32,7 @@ async function openWith(der: Uint8Array, { keys, certificates }: PfxContent): Pr
   const [, algorithm, encrypted] = children(der, sealed) as [Tlv, Tlv, Tlv];
   const cipher = contentCipher(der, algorithm);
   for (const recipient of children(der, recipients)) {
-    // Others share their keys in another way.
+    // Recipients of other kinds share their keys in another way.
     if (recipient.tag !== 0x30) continue;
     const [, id, method, encryptedKey] = children(der, recipient) as [Tlv, Tlv, Tlv, Tlv];
     const certificate = certificateNamed(certificates, readId(der, id));

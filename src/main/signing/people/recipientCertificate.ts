@@ -27,7 +27,7 @@ export function readRecipientCertificate(file: Uint8Array): CertificateRecipient
   return { name, email, issuer, validTo, der, signsOnly: signsOnly(certificate) };
 }
 
-/** There are keys that Node doesn't know, and RSA keys that only sign. */
+/** Not every key will do: there are some that Node doesn't know, and RSA keys that only sign. */
 function hasRsaKey({ x509 }: Certificate): boolean {
   try {
     return x509.publicKey.asymmetricKeyType === 'rsa';

@@ -106,7 +106,7 @@ function findEntry(crl: Uint8Array, entries: Tlv, { serial, issuerName }: Certif
     const [, date, more] = children(crl, entry) as [Tlv, Tlv, Tlv?];
     const extensions = readExtensions(crl, more);
     const other = extensions.find(({ id }) => id === OID.certificateIssuer)?.value;
-    // It counts for the following entries too.
+    // The issuer of an entry counts for the following ones too.
     if (other) isOfIssuer = namesIssuer(other, issuerName);
     const reason = extensions.find(({ id }) => id === OID.reasonCode)?.value.at(-1);
     if (isNumber && isOfIssuer && reason !== REMOVED_FROM_LIST) return timeOf(crl, date);

@@ -10,7 +10,7 @@ const MOST_PLACES = 5;
 
 export const isWebAddress = (address: string) => /^https?:/i.test(address) && URL.canParse(address);
 
-/** Those of the places named in a certificate that are to be asked. */
+/** The places named in a certificate that are to be asked. */
 export const webAddresses = (named: readonly string[]) => named.filter(isWebAddress).slice(0, MOST_PLACES);
 
 interface Question {

@@ -16,7 +16,7 @@ const DAY_MS = 86_400_000;
 
 interface Answer {
   result: Promise<RevocationResult>;
-  /** So long nobody is asked again. */
+  /** Until then nobody is asked again. */
   until: number;
 }
 
@@ -103,7 +103,7 @@ function latestStored(certificate: Certificate, issuer: Certificate, stored: Sto
       requireCurrent(statement, certificate, at);
       found.push({ statement, raw });
     } catch {
-      // It is about another certificate, or no good.
+      // This proof is about another certificate, or no good.
     }
   }
   for (const raw of stored.ocsps) look(readOcsp, raw);

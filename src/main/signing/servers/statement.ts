@@ -7,7 +7,7 @@ export interface Statement {
   status: 'good' | 'revoked' | 'unknown';
   revokedAt: number | null;
   saidAt: number;
-  /** It holds from then to then. */
+  /** The statement holds from then to then. */
   from: number;
   until: number;
   /** Certificates are forgotten once they have expired, but for those that expired since then. */

@@ -12,7 +12,7 @@ export interface TimestampToken {
   time: number;
   /** The authority's own certificate. */
   signer: Certificate;
-  /** Those that came with it. */
+  /** Other certificates that came with the time stamp. */
   others: Certificate[];
   /** The number by which the one who asked knows the answer again. */
   nonce: Uint8Array | null;
@@ -24,9 +24,9 @@ export type TimestampFault =
   | 'otherContent'
   | 'otherData'
   | 'noDate'
-  /** Its signature is none. */
+  /** The signature of the time stamp is wrong. */
   | 'forged'
-  /** Its certificate isn't made for time stamps, or wasn't valid at that time. */
+  /** The certificate isn't made for time stamps, or wasn't valid at that time. */
   | 'noAuthority';
 
 /**

@@ -5,7 +5,7 @@ import { elementsAt, nameAt, textAt, type XmlNode } from './xml';
 
 /** A qualified authority that its state vouches for. */
 export interface EutlAuthority {
-  /** Its certificate, as base64. */
+  /** The certificate, as base64. */
   der: string;
   service: string;
   provider: string;
@@ -30,7 +30,7 @@ export const isOfType = (list: XmlNode, type: ListType) =>
 export const editionOf = (list: XmlNode, country: string): Edition => ({
   country,
   number: Number(textAt(list, 'SchemeInformation/TSLSequenceNumber')) || 0,
-  // The last one of all names none.
+  // The last list that a state makes names no next one.
   nextUpdate: Date.parse(textAt(list, 'SchemeInformation/NextUpdate/dateTime')) || 0,
 });
 
@@ -54,7 +54,7 @@ export function lotlPointers(list: XmlNode): TslPointer[] {
   });
 }
 
-/** Those of a state's list that issue qualified certificates or time stamps at present. */
+/** The authorities of a state's list that issue qualified certificates or time stamps at present. */
 export function tslAuthorities(list: XmlNode, country: string): EutlAuthority[] {
   const taken = new Set<string>();
   return elementsAt(list, 'TrustServiceProviderList/TrustServiceProvider').flatMap(provider =>

@@ -13,7 +13,7 @@ export interface QualifiedAuthority extends Names {
   certificate: Certificate;
 }
 
-/** One whose certificate nobody has read yet. */
+/** An authority whose certificate nobody has read yet. */
 export interface ListedAuthority extends Names {
   der: Uint8Array;
 }
@@ -21,7 +21,7 @@ export interface ListedAuthority extends Names {
 /** Gives those that may have issued one of these certificates, or are among them. */
 export type QualifiedSource = (chain: readonly Certificate[]) => QualifiedAuthority[];
 
-/** Some of a thousand certificates: to read them all would take longer than the rest of a check. */
+/** Picks some of a thousand certificates: to read them all would take longer than the rest of a check. */
 export const qualifiedAmong =
   (listed: () => readonly ListedAuthority[]): QualifiedSource =>
   chain => {
@@ -46,7 +46,7 @@ function longestValue(name: Uint8Array) {
 
 let last: { path: string; changed: number; authorities: readonly ListedAuthority[] } | undefined;
 
-/** Those of the lists stored there, which are read again only when they have changed. */
+/** The authorities of the lists stored there, which are read again only when they have changed. */
 export function storedAuthorities(path: string): readonly ListedAuthority[] {
   const changed = statSync(path, { throwIfNoEntry: false })?.mtimeMs;
   if (changed === undefined) return [];

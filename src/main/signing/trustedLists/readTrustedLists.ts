@@ -53,7 +53,7 @@ export async function readTrustedLists(
     signers.flatMap(der => tryCertificate(der) ?? []),
   );
   const edition = check(lists, EU, 'EUlistofthelists');
-  // It names itself, too.
+  // The list of lists names itself, too.
   const pointers = lotlPointers(lists).filter(({ country }) => country !== EU);
   const read = await Promise.all(pointers.map(pointer => readNational(pointer).catch(() => undefined)));
   const countriesWhere = (wasRead: boolean) =>
@@ -98,7 +98,7 @@ async function signersSince(file: Uint8Array, first: readonly Certificate[]): Pr
     try {
       return lotlPointers(readSignedList(change, signers)).find(({ country }) => country === EU)?.signers ?? signers;
     } catch {
-      // It may be from before those whom the program knows.
+      // This change of signers may be from before those whom the program knows.
       return signers;
     }
   }, first);

@@ -1,4 +1,4 @@
-// Its own types bring those of a browser along.
+// The library's own types bring those of a browser along.
 declare module '@xmldom/xmldom/lib/dom-parser.js' {
   /** An element, or a text without a name. */
   export interface XmlNode {

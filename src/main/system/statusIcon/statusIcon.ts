@@ -28,7 +28,7 @@ export interface Notice {
 export interface StatusArea {
   /** False where no icon can be seen, now or later: nobody could end a program that stays there without a window. */
   hasIcons(): boolean;
-  /** It appears where the system has such a place, and once that is there. */
+  /** The icon appears where the system has a place for it, and once that is there. */
   addIcon(look: IconLook): StatusIcon;
   /** Tells the user something that goes by itself, with or without an icon. */
   notify(notice: Notice): void;

@@ -19,7 +19,7 @@ const dataFunction = (name: string) =>
     koffi.out(koffi.pointer(BLOB)),
   ]);
 
-/** No question to the user. */
+/** Windows asks the user nothing. */
 const CRYPTPROTECT_UI_FORBIDDEN = 1;
 
 /** Windows encrypts with a key of the user's account, which it keeps itself. */

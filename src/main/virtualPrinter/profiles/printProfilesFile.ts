@@ -53,7 +53,7 @@ export function createPrintProfilesFile(profile: string, secrets: ProtectedStora
 
   function write(value: object) {
     try {
-      // One that can't be read may hold the work of years.
+      // A file that can't be read may hold the work of years.
       if (!readStored() && existsSync(file.path)) {
         renameSync(file.path, `${file.path}.illisible`);
         note('AVERT', 'impression', 'Profils d’impression illisibles, mis de côté');

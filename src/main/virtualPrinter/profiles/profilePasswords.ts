@@ -48,7 +48,7 @@ export function withFormsApart(profile: PrintProfile) {
   };
 }
 
-/** The other way round, for whatever the file holds. */
+/** Puts the protected forms back where the passwords stand, whatever the file holds. */
 export function withFormsInPlace(stored: unknown): unknown {
   if (!isRecord(stored)) return stored;
   const { security, signature } = stored;
@@ -69,7 +69,7 @@ export function withFormsInPlace(stored: unknown): unknown {
   };
 }
 
-/** No protected form: whoever reads it fails. */
+/** Stands for a password that can't be read: whoever tries to fails. */
 const UNREADABLE = '?';
 
 /** What somebody has typed into the file is never used, but tells that there must be a password. */

@@ -10,7 +10,7 @@ export async function cloudFolders(env = process.env): Promise<Partial<Record<Cl
   return { ...(onedrive && { onedrive }), ...(dropbox && { dropbox }) };
 }
 
-/** That of the office comes first. */
+/** The OneDrive of the office comes first. */
 const oneDriveFolder = async (env: NodeJS.ProcessEnv) =>
   env.OneDriveCommercial || env.OneDrive || env.OneDriveConsumer || undefined;
 

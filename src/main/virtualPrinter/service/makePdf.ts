@@ -42,7 +42,7 @@ interface Order extends ReceivedPrint {
 
 /** Makes finished PDFs of received prints, signed, copied, opened and mailed as their profiles say. Never fails. */
 export function createPdfMaker({ dialogs, profiles, call, sign, openInEditor, mail }: PdfMakerNeeds) {
-  /** One works on all of them. So no print has to be in memory before its turn. */
+  /** One thread works on all prints. So none has to be in memory before its turn. */
   const inTurn = createQueue();
 
   function applyProfile({ path, jobName, name }: Order, profile: PrintProfile) {
@@ -56,7 +56,7 @@ export function createPdfMaker({ dialogs, profiles, call, sign, openInEditor, ma
     });
   }
 
-  /** Its path; null when the user has chosen none. */
+  /** Writes the PDF, and gives its path; null when the user has chosen none. */
   async function write(order: Order, notes: string[]) {
     const profile = await profiles.withPasswords(order.profile);
     const applied = await applyProfile(order, profile);

@@ -39,14 +39,14 @@ export function createPrintJobs(folder: string) {
     keep: waiting.add,
     get: (id: string) => jobs.get(id),
     all: () => [...jobs.values()],
-    /** Those of an earlier run become jobs of this one. */
+    /** Prints of an earlier run become jobs of this one. */
     async bringBack() {
       for (const print of former.splice(0)) {
         if (await isMissing(print.path)) waiting.remove(print.path);
         else register(print);
       }
     },
-    /** Its PDF is there, or nobody wants one. */
+    /** To be called once the print's PDF is there, or nobody wants one. */
     forget(job: PrintJob, isSecret = false) {
       if (jobs.delete(job.id)) waiting.remove(job.path, isSecret);
     },

@@ -43,7 +43,7 @@ export function createPrintService({
 }: PrintServiceNeeds) {
   const { openInEditor, openUnsaved } = needs;
   const jobs = createPrintJobs(folder);
-  /** Their windows went with the browser. */
+  /** Prints whose windows went with the browser. */
   const lost = new Set<PrintJob>();
   const windows = createPrintWindows(shell);
   const profilesWindow = createProfilesWindow(windows, profiles);
@@ -130,7 +130,7 @@ export function createPrintService({
    * brought the program down, or its notification has gone unseen.
    */
   async function showWaitingPrints() {
-    // There is no screen.
+    // There is no screen any more.
     if (shell.ending) return;
     await jobs.bringBack();
     for (const job of jobs.all()) if (!job.window && !job.making) show(job);
@@ -153,7 +153,7 @@ export function createPrintService({
       const wanted = normalizeProfile(profile);
       const result = await make(job, wanted);
       const { open, email } = wanted.after;
-      // Its window closes by itself then, and nothing else would say where the PDF is.
+      // The print's window closes by itself then, and nothing else would say where the PDF is.
       const isUnseen = result.ok && !result.notes.length && !open && !email;
       if (isUnseen || !view.alive) tell(job, result);
       // The document that it has opened would hide what it has to say.
@@ -164,7 +164,7 @@ export function createPrintService({
       const job = jobOf(view, id);
       if (!job) return;
       const bytes = await readNamedFile(job.path);
-      // Its file goes after a week: whoever works on it must choose a place.
+      // The print's file goes after a week: whoever works on it must choose a place.
       jobs.handOver(job, () => openUnsaved({ name: `${job.name}.pdf`, bytes, unsaved: true }));
       job.window?.close();
     },
@@ -172,7 +172,7 @@ export function createPrintService({
     ...windows.handlers,
   };
 
-  /** Their PDFs are written, copied and mailed, or have failed. */
+  /** Settles once all PDFs are written, copied and mailed, or have failed. */
   const whenMade = () => Promise.all(inWork);
 
   return {

@@ -28,7 +28,10 @@ export function createKeptPrints(profile: string) {
       }
     },
 
-    /** Those of an earlier run. What its end has left half done is removed: that print is still in the printer's folder. */
+    /**
+     * The prints of an earlier run. What its end has left half done is removed: that print is still in the printer's
+     * folder.
+     */
     list(): string[] {
       return namesIn(folder)
         .map(name => join(folder, name))
@@ -39,14 +42,14 @@ export function createKeptPrints(profile: string) {
         });
     },
 
-    /** It has its answer, and stays for a week in the inbox. */
+    /** For a print that has its answer: it stays for a week in the inbox. */
     async release(path: string) {
       if (dirname(path) !== folder) return;
       if ((await stat(path)).nlink > 1) await removePatiently(path);
       else await takeIntoInbox(path, basename(path));
     },
 
-    /** Its PDF needs a password: nothing stays that anybody could read without. */
+    /** For a print whose PDF needs a password: nothing stays that anybody could read without. */
     async erase(path: string) {
       const { ino, dev } = await stat(path, { bigint: true });
       await removePatiently(path);

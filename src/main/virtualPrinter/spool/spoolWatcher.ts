@@ -8,7 +8,7 @@ import { isWholePdf } from './isWholePdf';
 import { printFacts } from './printFile';
 import { decide, jobsOfFiles, numberIn, type SpoolFile, type SpoolJob, sameUser } from './printOwners';
 
-/** One that has become this user's. */
+/** A print that has become this user's. */
 export interface ReceivedPrint {
   path: string;
   /** Under which a program has sent it; empty when that is not known. */
@@ -48,7 +48,7 @@ const REST = 4;
 const AT_ONCE = 100;
 
 interface Waiting extends SpoolFile {
-  /** It has not changed since. */
+  /** Since then the file has not changed. */
   since: number;
   next: number;
 }
@@ -101,7 +101,7 @@ export class SpoolWatcher {
       await this.#look();
       this.#lastError = '';
     } catch (error) {
-      // The same comes again each second.
+      // The same error comes again each second.
       if (String(error) !== this.#lastError) this.options.onError(error);
       this.#lastError = String(error);
     } finally {
@@ -124,7 +124,7 @@ export class SpoolWatcher {
       if (isWhole || isLate(print)) ready.push(print);
       else postpone(print);
     }
-    // Nobody is asked about an empty folder.
+    // The system is not asked for its print jobs for the sake of an empty folder.
     if (!ready.length) return;
 
     const jobs = await readJobs();

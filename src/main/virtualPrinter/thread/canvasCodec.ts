@@ -11,7 +11,7 @@ setJpegEncoder(mozJpeg);
 /** A profile among its notes would change the colours, which the PDF gives a profile itself. */
 const OF_COLORS = ['JFIF\0', 'Adobe'];
 
-/** That of the core, by the canvas that the rendering engine brings along. */
+/** The picture codec of the core, by the canvas that the rendering engine brings along. */
 export const canvasCodec: ImageCodec = {
   async resizeJpeg(jpeg, width, height) {
     const header = jpegHeader(jpeg);

@@ -7,7 +7,7 @@ import type { PageHandlers } from '../../shell/serve';
 import type { Rect, Shell, View } from '../../shell/shell';
 import { CASCADE, cascadeFrom, workAreaOf } from '../../windows/placement';
 
-/** Each is a page with a process of its own, and somebody may print fifty files at once. */
+/** Each window is a page with a process of its own, and somebody may print fifty files at once. */
 const MOST_OPEN = 8;
 
 /** The windows that show a received print or the profiles. None stands quite over another one. */
@@ -16,7 +16,7 @@ export function createPrintWindows(shell: Shell) {
   const waiting: (() => void)[] = [];
   const allClosed = new Signal();
   let last: Rect | undefined;
-  /** Their pages want to be asked before they close. */
+  /** Windows whose pages want to be asked before they close. */
   const guarded = new WeakSet<View>();
 
   function openWindow(query: Record<string, string>, title: string) {

@@ -7,7 +7,7 @@ import { note } from '../../../journal/journal';
  * that than over its whole start. Where there is none to copy, it installs the app all the same.
  */
 export function beginProfile(profile: string, prepared: string) {
-  // There the browser, as it installs the app, also writes to the menus and the registry of this very computer.
+  // On Windows the browser, as it installs the app, also writes to the menus and the registry of this very computer.
   if (process.platform === 'win32' || existsSync(profile) || !existsSync(prepared)) return;
   const copy = `${profile}.new`;
   try {

@@ -93,7 +93,7 @@ export function browserArguments(launch: BrowserLaunch) {
     '--disable-print-preview',
     // On a nearly full disk the browser makes room, and what pages keep would go: the user's own stamps among it.
     '--unlimited-storage',
-    // Those of the browser, not of the pages: each new window would name their address for four seconds.
+    // The browser's own animations, not those of pages: each new window would name their address for four seconds.
     '--animation-duration-scale=0',
     `--js-flags=${[...SCRIPT_FLAGS, ...TIDY_FLAGS].join(' ')}`,
     // Hidden tabs go on at full speed.

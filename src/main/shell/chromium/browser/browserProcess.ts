@@ -13,12 +13,12 @@ import { withoutScript } from './withoutScript';
 /** In ms. The browser writes the pages' storage late, so it gets time to end in order. */
 const LONGEST_END = 5000;
 const KEPT_LINES = 12;
-/** Nothing can be made below it. */
+/** A home in which nothing can be made. */
 const NO_HOME = '/dev/null';
 /** In ms. The browser of a core that has just died holds the profile for a moment. */
 const PROFILE_WAIT = 100;
 const PROFILE_TRIES = 50;
-/** So the browser ends where one of another computer has the profile, which then lies on a server. */
+/** With this the browser ends when one of another computer has the profile, which then lies on a server. */
 const USED_ELSEWHERE = 21;
 
 /**
@@ -52,7 +52,7 @@ const KNOWN_REASONS: [written: RegExp, told: () => string][] = [
 interface Launch {
   /** The browser's own profile. */
   profile: string;
-  /** It leaves nothing in the home of the user, and finds neither his fonts nor his colours. */
+  /** The browser leaves nothing in the home of the user, and finds neither his fonts nor his colours. */
   homeless?: boolean;
   /** What it does is less urgent than what the user does. */
   givesWay?: boolean;
@@ -90,8 +90,8 @@ function preparePreferences(profile: string) {
 }
 
 /**
- * There the browser notes what its pages are called and what stands in their fields, to bring them back some day: comments
- * and answers in forms, of documents that may be protected. It never has to.
+ * Where the browser notes what its pages are called and what stands in their fields, to bring them back some day:
+ * comments and answers in forms, of documents that may be protected. It never has to.
  */
 function forgetSessions(profile: string) {
   const folder = join(profile, 'Default');
@@ -171,7 +171,9 @@ export class BrowserProcess {
     return this.#child.pid;
   }
 
-  /** It has ended as if all were done: another one has the profile. It says so too, but in the user's language. */
+  /**
+   * The browser has ended as if all were done: another one has the profile. It says so too, but in the user's language.
+   */
   get hasHandedOver() {
     return this.#child.exitCode === 0;
   }
@@ -183,7 +185,7 @@ export class BrowserProcess {
   /** What it wrote before it ended. */
   async lastLines() {
     await this.#ended;
-    // The last ones may still be in the pipe.
+    // The last lines may still be in the pipe.
     await delay(50);
     return this.#lines.join('\n');
   }

@@ -28,9 +28,9 @@ export interface StartedAhead {
   first: BegunBrowser | undefined;
 }
 
-/** Nobody speaks to it yet. */
+/** A browser that has been started, and to which nobody speaks yet. */
 export interface BegunBrowser {
-  /** It only installs the app, without a screen. */
+  /** This run only installs the app, without a screen. */
   isUnseen: boolean;
   /** Where it opens a first page by itself. */
   door: Door | null;
@@ -53,7 +53,7 @@ export async function startAhead(options: BrowserOptions): Promise<StartedAhead>
 export function beginBrowser(launch: BrowserLaunch): BegunBrowser {
   const path = findBrowser(process.env);
   const { profile, headless } = launch;
-  // The first time. Icons in the menus of Windows would be seen there for a while.
+  // The first time, the browser starts unseen: icons in the menus of Windows would be seen there for a while.
   const isUnseen = process.platform === 'win32' && !headless && !existsSync(profile);
   const app = installedApp(profile);
   const door = app ? makeDoor() : null;

@@ -237,7 +237,7 @@ export function createPatch(owner: number): number {
 }
 
 const invalidateRect = user32.func('bool __stdcall InvalidateRect(intptr_t window, void *rect, bool erase)');
-/** It will be told to paint itself. */
+/** The window will be told to paint itself. */
 export const askForPaint = (window: number) => void invalidateRect(window, null, false);
 
 const beginPaint = user32.func('intptr_t __stdcall BeginPaint(intptr_t window, _Out_ PAINTSTRUCT *paint)');

@@ -27,7 +27,7 @@ export async function connectWindows(): Promise<WindowArranger> {
   const rightClicked = new Signal<[handle: number, at: Point]>();
   const { call, takeReply, giveUp } = createCaller<DesktopOperations>(question => {
     worker.postMessage(question);
-    // It waits for Windows alone.
+    // The thread waits for Windows alone, so a message doesn't wake it.
     wake(id);
   });
   let runs = true;

@@ -140,7 +140,7 @@ class X11Arranger implements WindowArranger {
     this.#write(handle, look);
     if (this.#shapes) {
       this.#shapes.Rectangles(SET, BOUNDS, handle, 0, 0, [A_CORNER]);
-      // They are given back when it is uncovered.
+      // The keys are given back when the window is uncovered.
       if (!hearsKeys) this.#client.GrabKey(handle, 0, ANY_MODIFIER, ANY_KEY, GRAB_ASYNC, GRAB_ASYNC);
     }
     this.#client.MapWindow(handle);

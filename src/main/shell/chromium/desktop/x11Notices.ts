@@ -4,7 +4,7 @@ interface Windows {
   root: number;
   /** Never on the screen, and so is what stands in it. */
   limbo: number;
-  /** Those that show a page. */
+  /** The windows that show a page. */
   pages(): Iterable<number>;
   isBrowsers(window: number): boolean;
 }
@@ -71,7 +71,7 @@ export function hideNotices(client: Client, { root, limbo, pages, isBrowsers }: 
       held.delete(wid);
       lists.delete(wid);
     }
-    // They may be gone again.
+    // The list may be gone again.
     if (name === 'MapNotify' && event === limbo && held.delete(wid)) showList(wid).catch(() => {});
     if (name === 'ConfigureNotify') for (const list of lists) judgeAgain(list).catch(() => {});
   });

@@ -12,7 +12,7 @@ export function callStackReader(session: Session) {
   });
   session.on('Debugger.paused', ({ callFrames }) => {
     if (!asked) return;
-    // Also when it comes too late: the page would stand still for ever.
+    // A pause that comes too late ends as well: the page would stand still for ever.
     session.tell('Debugger.resume');
     asked = false;
     receive?.(callFrames);

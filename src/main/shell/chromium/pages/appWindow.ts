@@ -61,7 +61,7 @@ export class AppWindow {
     if (state === 'minimized') await this.#set({ windowState: 'normal' }, now => now.state !== 'minimized');
   }
 
-  /** It stays covered, where the arranger can do that. */
+  /** Shows the window. It stays covered, where the arranger can do that. */
   show(look: WindowLook, before: AppWindow | null, hearsKeys: boolean) {
     if (this.handle !== null) this.arranger?.show(this.handle, look, before?.handle ?? null, hearsKeys);
     this.#isCovered = this.canBeCovered;

@@ -19,9 +19,9 @@ export class BrowserPage {
   readonly closeAsked = new Signal();
   readonly closed = new Signal();
   readonly resized = new Signal();
-  /** It fills the screen, or its user has had the browser open it among its own tabs. */
+  /** The page fills the screen, or its user has had the browser open it among its own tabs. */
   readonly titleBarGone = new Signal();
-  /** It is back from there, in another window. */
+  /** The page is back from there, in another window. */
   readonly cameBack = new Signal();
   readonly news = new Signal<[news: PageNews]>();
   readonly callStack: (limitMs: number) => Promise<string>;

@@ -19,7 +19,7 @@ const TYPES: Readonly<Record<string, string>> = {
   '.txt': 'text/plain; charset=utf-8',
 };
 
-/** No part begins with a dot, and none holds a backslash or a colon: no address leads out of the folder. */
+/** An address of which no part begins with a dot, or holds a backslash or a colon: none leads out of the folder. */
 const PATH = /^(?:\/[\w-][\w.-]*)+$/;
 
 /** Of the files whose names change with what they hold. The build still changes the engine's worker, an `.mjs`, after that. */

@@ -4,7 +4,7 @@ import type { PageConnection, PageServer } from './pageServer';
 export class Mailbox {
   #connection: PageConnection | null = null;
   #waiting: { name: string; values: readonly unknown[] }[] = [];
-  /** One for each load, so that a page on its way out takes nothing meant for the next. */
+  /** A key for each load, so that a page on its way out takes nothing meant for the next. */
   #keys: string[] = [];
 
   constructor(

@@ -12,12 +12,12 @@ import type { PageServer } from './pageServer';
 
 /** In ms. */
 const LONGEST_CATCH = 5000;
-/** The same for the browser's first window, on a computer that is just being started itself. */
+/** In ms. For the browser's first window, on a computer that is just being started itself. */
 const LONGEST_START = 60_000;
 
 /** Opens pages of the installed app, each in a window of its own, which the arranger hides at once. */
 export class PageOpener {
-  /** One after the other, so that a new window of the screen belongs to the page being opened. */
+  /** Pages open one after the other, so that a new window of the screen belongs to the page being opened. */
   readonly #inTurn = createQueue();
   readonly #pages = new Set<string>();
   #first: FirstPage | null;
@@ -45,7 +45,7 @@ export class PageOpener {
   open(address: () => string) {
     return this.#inTurn(async () => {
       const { browser } = this.process.connection;
-      // Its user can uninstall it at any time, from the browser's menu or the system's settings.
+      // The user can uninstall the app at any time, from the browser's menu or the system's settings.
       if (!(await isInstalled(browser, this.server.origin))) {
         await admitPages(this.process, this.server);
         await installApp(browser, this.server.origin);

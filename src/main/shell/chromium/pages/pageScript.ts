@@ -52,7 +52,7 @@ export const PAGE_SCRIPT = `
         tell({ has: 'titleBar', bar: overlaid.matches ? { buttons, height, scale: devicePixelRatio, color } : null });
       };
       overlay.addEventListener('geometrychange', tellTitleBar);
-      // Either may come first, and still finds the other's old size.
+      // Of a new title bar and a new window size either may be told first, with the other's old size.
       addEventListener('resize', tellTitleBar);
       overlaid.addEventListener('change', tellTitleBar);
       if (theme) new MutationObserver(tellTitleBar).observe(theme, { attributeFilter: ['content'] });

@@ -68,7 +68,9 @@ const mayBeReached = (address: string, { findHost }: WebRules) =>
     () => true,
   );
 
-/** Else the browser itself would ask its maker for the time, for updates and for who has signed in. */
+/**
+ * A proxy that isn't there: the browser itself would ask its maker for the time, for updates and for who has signed in.
+ */
 const NOBODY = 'http://127.0.0.1:1/';
 const SILENT = [
   `--gaia-url=${NOBODY}`,

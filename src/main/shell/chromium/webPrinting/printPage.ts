@@ -52,7 +52,7 @@ export async function printPage({ line, allow }: PrintBrowser, page: WebPage, la
       );
     });
 
-    // Nothing tells of a signal that has come while the page was opening.
+    // Listeners don't hear of an abort that has come while the page was opening.
     page.signal?.throwIfAborted();
     if ('address' in page) allow(page);
     await inTime(page.limitMs, load(session, targetId, page), ended);
@@ -84,7 +84,7 @@ async function load(session: Session, frameId: string, page: WebPage) {
   session.on('Page.javascriptDialogOpening', ({ type }) =>
     session.tell('Page.handleJavaScriptDialog', { accept: type === 'alert' || type === 'beforeunload' }),
   );
-  // Nobody would see its dialog, nor could close it.
+  // Nobody would see the page's print dialog, nor could close it.
   session.tell('Page.addScriptToEvaluateOnNewDocument', { source: 'window.print = () => {}' });
   let isLoading = false;
   let loads = 0;

@@ -27,7 +27,7 @@ export function watchPrints(browser: Session) {
   let known = { begun: 0, done: 0 };
   let handingOver: Promise<unknown> = Promise.resolve();
 
-  /** One that has counted nothing yet is not there. */
+  /** A histogram that has counted nothing yet is not there. */
   const read = (name: string) =>
     browser.send('Browser.getHistogram', { name }).then(
       ({ histogram }) => histogram,

@@ -13,7 +13,7 @@ export async function openWebGate(findHost: WebRules['findHost']) {
   });
   server.listen(0, '127.0.0.1');
   await once(server, 'listening');
-  // Its lines end with the browser.
+  // The lines of this server end with the browser.
   server.unref();
   const { port } = server.address() as AddressInfo;
   return {

@@ -57,13 +57,13 @@ function createPrintPlace(start: () => Promise<PrintBrowser>) {
   }
 
   return {
-    /** One that runs already comes first. */
+    /** A place whose browser runs already comes first. */
     load: () => waiting + (browser ? 0 : 0.5),
     run<Result>(work: (browser: PrintBrowser) => Promise<Result>) {
       waiting++;
       clearTimeout(rest);
       return inTurn(async () => {
-        // It may have ended by itself since the last page.
+        // The browser may have ended by itself since the last page.
         if ((await browser)?.line.ended) end();
         browser ??= start();
         const running = await browser.catch(failure => {

@@ -25,7 +25,7 @@ export function addPanelIcon(firstLook: IconLook, images: string): StatusIcon {
   menu.change(look.menu);
 
   const click = () => {
-    // Not at once: what fails there is no failure of the call.
+    // Called later: what fails in the menu or window is no failure of this call.
     setImmediate(() => look.onClick());
     return [];
   };

@@ -25,7 +25,7 @@ export function panelMenu(menu: IconMenu, revision: () => number): BusInterfaces
   const propertiesOf = (wanted: number) => all().find(([id]) => id === wanted)?.[1] ?? [];
 
   const take = (id: number, event: string) => {
-    // Not at once: what fails there is no failure of the call.
+    // Run later: what fails there is no failure of this call.
     if (event === 'clicked') setImmediate(() => menu.run(id));
     return [];
   };
