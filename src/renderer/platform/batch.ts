@@ -20,7 +20,7 @@ export function batchServices(desktop: Desktop) {
   /** Extensions without their dot, "*" for every file. In the order of the Explorer, 5,000 at most. */
   const listFolder = async (folder: string, extensions: string[], recursive = false) =>
     (await desktop.listFolder(folder, extensions, recursive)).map(reference);
-  /** The same with its subfolders. It fails for a file. */
+  /** The files of a folder with its subfolders. Fails for a file. */
   async function listTree(folder: string, extensions: string[]): Promise<FolderFiles> {
     const { paths, unread } = await desktop.listTree(folder, extensions);
     return { files: paths.map(reference), unread };
@@ -35,7 +35,7 @@ export function batchServices(desktop: Desktop) {
       if (folder === null) return { files: [], unread: [] };
       return recursive ? listTree(folder, extensions) : { files: await listFolder(folder, extensions), unread: [] };
     },
-    /** One file among many, without the data of its large pictures; or why it can't be read. */
+    /** A file of a long list, without the data of its large pictures; or why it can't be read. */
     read: (location: string) => desktop.fileContent(location),
     /** Null when the user cancels. */
     pickFolder: (title: string, folder = openFolder()) => desktop.pickFolder(title, folder),

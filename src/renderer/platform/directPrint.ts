@@ -20,7 +20,7 @@ export function directPrintServices(desktop: Desktop) {
     printers: desktop.directPrinters,
     /** Fails with a sentence for the user; "invalid" when the printer can't be used. */
     print: async (job: DirectPrintJob, sheets: SheetPictures) => desktop.directPrint(job, await send(sheets)),
-    /** The same through the system's dialog, where the user chooses all but the sheets. */
+    /** Prints through the system's dialog, where the user chooses all but the sheets. */
     printWithDialog: async (job: DialogPrintJob, sheets: SheetPictures) =>
       desktop.directPrintDialog(job, await send(sheets)),
   };

@@ -27,7 +27,7 @@ export function fileServices(desktop: Desktop) {
     /** Empty for a dropped file that lies on no disk. */
     pathOfDropped: (file: File) => desktop.pathForFile(file),
     readDropped: (dropped: Iterable<File>) => readDropped(desktop, dropped),
-    /** Those of the dropped files whose type the program knows. */
+    /** The dropped files whose type the program knows. */
     filesFromDrop: (dropped: Iterable<File>) =>
       readDropped(
         desktop,

@@ -81,7 +81,7 @@ const servicesOf = (desktop: Desktop) => ({
   tabs: {
     /** Opens each document in a tab of its own, or in a window of its own. */
     open: openElsewhere(desktop),
-    /** The same for files on disk, which their tabs read themselves. */
+    /** Opens files on disk elsewhere, which their tabs read themselves. */
     openPaths: (paths: string[], mode: 'windows' | 'tabs') => desktop.openPathsElsewhere(paths, mode),
     /** This tab has something to show: until then the user sees the one before. */
     ready: () => desktop.tabReady(),
@@ -159,7 +159,7 @@ const servicesOf = (desktop: Desktop) => ({
   },
   /** The languages that the user adds for text recognition. */
   ocrLanguages: {
-    /** Their codes. */
+    /** The codes of the languages. */
     list: desktop.ocrLanguagesList,
     /** Answers the code. A failure is a sentence for the user. */
     add: (name: string, bytes: Uint8Array) => desktop.ocrLanguagesAdd(name, bytes),
@@ -167,7 +167,7 @@ const servicesOf = (desktop: Desktop) => ({
   },
   /** The dictionaries that the user adds for the speller. */
   spellDictionaries: {
-    /** Their codes. */
+    /** The codes of the languages. */
     list: desktop.spellDictionariesList,
     /** Answers the code. A failure is a sentence for the user. */
     add: (files: NewFile[]) => desktop.spellDictionariesAdd(files),
@@ -277,7 +277,7 @@ const servicesOf = (desktop: Desktop) => ({
   windowsSearchStatus: hasHelper ? desktop.windowsSearchStatus : undefined,
 
   splash: { enabled: desktop.splashEnabled, setEnabled: (on: boolean) => desktop.setSplashEnabled(on) },
-  /** The first window waits for it. */
+  /** The first window waits until its page says this. */
   startupReady: () => desktop.startupReady(),
 
   /** Copies of documents with unsaved changes. Those of a follow window are its origin's. */
@@ -289,7 +289,7 @@ const servicesOf = (desktop: Desktop) => ({
         lock: (secret: string) => desktop.recoveryLock(secret),
         unlock: (form: string) => desktop.recoveryUnlock(form),
         clear: (key: string) => desktop.recoveryClear(key),
-        /** Those that no page holds, the latest first. */
+        /** The copies that no page holds, the latest first. */
         list: desktop.recoveryList,
         read: (key: string) => desktop.recoveryRead(key),
         /** Answers whether this page now holds it. */

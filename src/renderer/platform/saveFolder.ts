@@ -46,7 +46,7 @@ export function suggestedSavePath(suggested: string): string {
   return folder.replace(/[\\/]+$/, '') + separator + name;
 }
 
-/** Nothing where the system chooses. */
+/** The folder in which a file dialog begins; nothing where the system chooses. */
 export function openFolder(): string | undefined {
   const folder = nextOpenFolder || preferredFolder();
   nextOpenFolder = '';

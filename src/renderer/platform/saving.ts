@@ -37,7 +37,7 @@ export function savingServices(desktop: Desktop) {
     /** Returns what the file is now. With `expected` it fails when the file is no longer that. */
     saveTo: (location: string, bytes: Uint8Array, expected?: FileVersion) =>
       writeDocument(location, bytes, { expected }),
-    /** The same for a file as it was read, and what is to follow it: only that is sent. Returns the whole of it, too. */
+    /** Saves a file as it was read, with an update behind it: only the update is sent. Returns the whole file, too. */
     async saveUpdated(location: string, file: Uint8Array, update: Uint8Array, expected?: FileVersion) {
       const bytes = joinBytes([file, update]);
       noteSameStart(file, bytes);
@@ -68,7 +68,7 @@ interface Write {
   expected?: FileVersion | undefined;
 }
 
-/** Nobody is told of it: what the user saves goes through `savingServices`. */
+/** Sends a document without telling anybody: what the user saves goes through `savingServices`. */
 export async function sendDocument(
   desktop: Desktop,
   path: string,

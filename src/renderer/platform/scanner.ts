@@ -32,7 +32,7 @@ export function scannerServices(desktop: Desktop) {
 
   return {
     devices: () => desktop.scanDevices(),
-    /** One page, through the system's dialog. It gets this number. */
+    /** Scans one page through the system's dialog. The page gets this number. */
     scan: (number: number, taking: Taking) => takeAll(desktop.scanPage(number), taking),
     /** All that is in the feeder. */
     feeder: (taking: Taking) => takeAll(desktop.scanFeeder(), taking),

@@ -22,7 +22,7 @@ export const signingServices = (desktop: Desktop) => ({
   verifySignatures: (pdf: Uint8Array, options: VerifyOptions) =>
     askAbout(pdf, (pdf, stored) => desktop.verifySignatures(pdf, options, stored)),
 
-  /** Those of the system, on cards too, by name; null where nothing reaches them. */
+  /** The certificates of the system, on cards too, by name; null where nothing reaches them. */
   windowsCertificates: () => desktop.windowsCertificates(),
   /** Gives the thumbprint. */
   importPfxToWindows: (p12: Uint8Array, password: string) => desktop.importPfxToWindows(p12, password),

@@ -6,7 +6,10 @@ const MANY = 1024 ** 2;
 
 const known = new WeakMap<Uint8Array, StoredBytes>();
 
-/** These bytes were read from a file, or written to it. A recovery copy holds others than the file that it names. */
+/**
+ * Notes that these bytes were read from a file, or written to it. A recovery copy holds others than the file that it
+ * names.
+ */
 export function noteStored({ bytes, location, version, recovery }: Omit<PlatformFile, 'name'>) {
   const { length } = bytes;
   if (location && version?.size === length && recovery === undefined) known.set(bytes, { location, version, length });

@@ -15,8 +15,8 @@ export interface WatchedFiles {
 /** What arrives in the watched folder. The core sees to it that each file is converted once. */
 export const watchFolderServices = (desktop: Desktop) => ({
   /**
-   * Its answer gives the files that have arrived since the last time, those that nobody can read, new paths of those that could not be moved before,
-   * what failed before this watch, and why the output folder is closed.
+   * The answer gives the files that have arrived since the last time, those that nobody can read, new paths of those
+   * that could not be moved before, what failed before this watch, and why the output folder is closed.
    */
   watch({ input, output, extensions, subfolders }: WatchedFiles) {
     const id = newId('watch');

@@ -3,7 +3,7 @@ import { between, oneOf, parseJson, readFields } from '../../shared/json';
 import { pageSetting } from './storage/pageSetting';
 import { writeStored } from './storage/storage';
 
-/** Those in which pages are shown: "#rrggbb" or "rgb(r, g, b)". */
+/** The colours in which pages are shown: "#rrggbb" or "rgb(r, g, b)". */
 export interface PageColors {
   foreground: string;
   background: string;
@@ -26,10 +26,10 @@ export interface Accessibility {
   scope: 'all' | 'blackText' | 'blackTextAndLines';
   /** In which screen readers get the text of a page. */
   readingOrder: 'file' | 'leftRight';
-  /** They get that of all pages, in a document of at most `largeThreshold`. */
+  /** Screen readers get the text of all pages, in a document of at most `largeThreshold`. */
   allPages: boolean;
   largeThreshold: number;
-  /** They are told of each document that is opened. */
+  /** Screen readers are told of each document that is opened. */
   announce: boolean;
   /** Tagging finds tables and lists by the layout. */
   layoutTags: boolean;
@@ -80,7 +80,7 @@ export function systemColor(name: string, property: 'color' | 'backgroundColor')
   return color;
 }
 
-/** Nothing for the document's own. */
+/** The colours that replace those of pages; nothing for the document's own. */
 export function pageColorsOf({ colors, contrast, text, background }: Accessibility): PageColors | undefined {
   if (colors === 'contrast') return CONTRAST_COLORS[contrast];
   if (colors === 'custom') return { foreground: text, background };

@@ -16,7 +16,9 @@ import type { Typing } from './typing/typing';
 
 /** An added text while it is being typed. */
 export interface TypedObject extends TypedHistory<{ object: AddedText; selected: Span }, SpanStyle> {
-  /** The same until it is saved. `before` is the text as the document has it; absent for a new one. */
+  /**
+   * Stays the same object until the text is saved. `before` is the text as the document has it; absent for a new one.
+   */
   opened: { pageId: string; before?: AddedText };
 }
 
@@ -27,7 +29,7 @@ export interface CopiedObjects {
 }
 
 export const objectsUi = defineSlice({
-  /** It lives here: its field goes when its page leaves the view. */
+  /** The text that is being typed. Its field can't keep it: that goes when the page leaves the view. */
   typed: null as TypedObject | null,
   /** What was cut, copied or pasted last in this tab, unless something else was copied after it. */
   clipboard: null as CopiedObjects | null,
@@ -49,7 +51,7 @@ export const selectedObjects = derive(
 export const selectObjects = (app: AppWindow, pageId: string, ids: readonly string[]) =>
   selectPlaced(app, 'objects', pageId, ids);
 
-/** The same pages when nothing is new. */
+/** The pages with the typed text; the very same list when nothing is new. */
 function withTyped(pages: Pages, { pageId, before }: TypedObject['opened'], object: AddedText): Pages {
   if (object === before) return pages;
   const page = pages.find(({ id }) => id === pageId);

@@ -29,7 +29,7 @@ export interface EditUi extends Selecting<ContentSelection> {
   removeRedaction?(pageId: string, index: number): void;
   /** At once, after a question. Null means every zone and every mark of the document. */
   applyRedaction?(pageId: string, index: number | null): void;
-  /** The same for a mark of another program. */
+  /** Does so with a redaction mark of another program. */
   applyForeignRedaction?(pageId: string, index: number | null): void;
 
   // What can be done with selected text. Each is offered once its feature brings it.

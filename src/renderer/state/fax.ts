@@ -68,7 +68,7 @@ export const withRecipient = (recipients: readonly FaxRecipient[], { name, numbe
     ? recipients
     : [...recipients, { name: name.trim(), number: number.trim() }];
 
-/** One that is known keeps its name; of too many, the oldest go. */
+/** A number that is known keeps its name; of too many, the oldest go. */
 export const withRecipients = (saved: FaxSettings['saved'], recipients: readonly FaxRecipient[]) =>
   [...saved, ...recipients.filter(({ number }) => !hasNumber(saved, number))]
     .map(({ name, number }) => ({ name, number }))

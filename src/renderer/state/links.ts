@@ -57,16 +57,16 @@ export type LinkDialog =
 /** What the panel of bookmarks has in hand. */
 export const bookmarksUi = defineSlice({
   selectedId: undefined as string | undefined,
-  /** Its title is being typed. */
+  /** The bookmark whose title is being typed. */
   renamedId: undefined as string | undefined,
-  /** Its properties are open. */
+  /** The bookmark whose properties are open. */
   propertiesId: undefined as string | undefined,
   /** A new one, to be named at once: it joins the others when they have been read from the file. */
   awaited: null as Bookmark | null,
 });
 
 export interface BookmarkPrefs {
-  /** Those that lead to the page shown are marked. */
+  /** Bookmarks that lead to the page shown are marked. */
   highlightCurrent: boolean;
   wrap: boolean;
   size: 'small' | 'normal' | 'large';

@@ -13,7 +13,7 @@ export const printUi = defineSlice({
   view: null as readonly [left: number, top: number, right: number, bottom: number] | null,
   /** The zone last traced for printing, in page space. */
   zone: null as { pageId: string; rect: Rect } | null,
-  /** It has just been traced. Later prints only offer it. */
+  /** The zone has just been traced. Later prints only offer it. */
   isZoneNew: false,
 });
 
@@ -24,7 +24,7 @@ export const documentPrint = defineSlice({
   copies: 1,
 });
 
-/** Those of the workstation; none until the answer is there, and where printing needs the browser. */
+/** The printers of the workstation; none until the answer is there, and where printing needs the browser. */
 export const printerList = defineSlice({
   printers: [] as readonly Printer[],
   asked: null as Promise<readonly Printer[]> | null,

@@ -21,7 +21,7 @@ interface ZoneText {
 export const readingUi = defineSlice({
   /** Zones are traced on the pages. */
   drawing: false,
-  /** That of the next one. */
+  /** The type of the next zone. */
   type: 'P' as ZoneType,
   typed: null as ZoneText | null,
 });

@@ -29,7 +29,7 @@ export interface TextBlockSelection {
 export type Modifiers = Pick<MouseEvent, 'shiftKey' | 'ctrlKey'>;
 
 export const selection = defineSlice({
-  /** Their ids. */
+  /** The ids of the selected pages. */
   pages: new Set() as ReadonlySet<string>,
   /** From where a click with Shift selects. */
   anchor: null as string | null,
@@ -39,7 +39,7 @@ export const selection = defineSlice({
   content: null as ContentSelection | null,
   textBlock: null as TextBlockSelection | null,
   links: null as PlacedSelection | null,
-  /** Those of a form, to be changed. */
+  /** The fields of a form, to be changed. */
   fields: null as PlacedSelection | null,
   /** What the editor has put on a page. */
   objects: null as PlacedSelection | null,
@@ -107,7 +107,9 @@ export function selectPage(app: AppWindow, pageId: string, { shiftKey, ctrlKey }
   app.set(selection, { ...NOTHING_ON_PAGES, pages: chosen, anchor: pageId });
 }
 
-/** It ends when the page leaves the view: one would no longer think of it, and delete or turn it unseen. */
+/**
+ * Such a selection ends when the page leaves the view: one would no longer think of it, and delete or turn it unseen.
+ */
 export function selectPageInView(app: AppWindow, pageId: string, click: Modifiers) {
   selectPage(app, pageId, click);
   if (!click.shiftKey && !click.ctrlKey) app.set(selection, { passing: app.get(selection).pages });
@@ -118,7 +120,10 @@ export function endPassingSelection(app: AppWindow) {
   if (pages === passing) app.set(selection, NO_PAGES);
 }
 
-/** Nobody is to change pages that he no longer sees: where none of them is in view, it goes to the one he chose last. */
+/**
+ * Nobody is to change pages that he no longer sees: where none of them is in view, the view goes to the one chosen
+ * last.
+ */
 export function showSelectedPages(app: AppWindow) {
   const { pages: selected, anchor } = app.get(selection);
   const chosen = app.get(documentState).pages.flatMap(({ id }, index) => (selected.has(id) ? { id, index } : []));

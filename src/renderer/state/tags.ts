@@ -10,7 +10,7 @@ const pageOrder = derive(
   pages => pages.map(({ id }) => id).join(' '),
 );
 
-/** It is another whenever the document may have other tags. Single changes of its pages don't count. */
+/** Another value whenever the document may have other tags. Single changes of its pages don't count. */
 export const tagsVersion = derive(
   ({ get }) => {
     const { sources, extras } = get(documentState);

@@ -12,10 +12,10 @@ import { setStatus } from './frame/status';
 import { mayRedact } from './redaction/redaction';
 import { selection } from './selection';
 
-/** They change nothing, so a follow window has them too. */
+/** Tools that change nothing, so a follow window has them too. */
 export const FOLLOW_TOOLS = ['select', 'hand', 'zoom', 'zoomDrag', 'loupe', 'selectText'] as const;
 
-/** They make comments whose look the user chooses. */
+/** Tools that make comments whose look the user chooses. */
 // biome-ignore format: by their kind
 export const FORMAT_TOOLS = [
   'highlight', 'highlightArea', 'underline', 'strikeout',
@@ -28,7 +28,7 @@ export const COMMENT_TOOLS = [...FORMAT_TOOLS, 'textAnnotation', 'stamp', 'verte
 
 type ContentTool = 'addText' | 'editText' | 'editObject' | 'link' | 'redact' | 'signature' | 'clipArt';
 
-/** They draw a new field of a form. */
+/** Tools that draw a new field of a form. */
 export const FIELD_TOOLS = {
   fieldText: 'text',
   fieldCheckbox: 'checkbox',
@@ -43,10 +43,10 @@ type FieldTool = 'fieldEdit' | keyof typeof FIELD_TOOLS;
 /** What the pointer does on the pages. */
 export type Tool = (typeof FOLLOW_TOOLS)[number] | (typeof COMMENT_TOOLS)[number] | ContentTool | FieldTool;
 
-/** They place one thing, and give way to "select". */
+/** Tools that place one thing, and give way to "select". */
 const ONE_SHOT_TOOLS: readonly Tool[] = ['note', 'freetext', 'callout', 'stamp', 'addText', 'signature', 'clipArt'];
 
-/** They change what the author of a document may have locked. */
+/** Tools that change what the author of a document may have locked. */
 const MODIFYING_TOOLS: { readonly [Modifying in Tool]?: string } = {
   addText: t('Texte'),
   editText: t('Modifier le texte'),

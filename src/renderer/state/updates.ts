@@ -31,7 +31,7 @@ const attempt = (check: UpdateCheck, action: () => Promise<void>) =>
 
 /** The update that this page offers and installs. */
 export const updater = {
-  /** It never takes the place of what is shown. */
+  /** An offer never takes the place of what is shown. */
   offer(check: UpdateCheck) {
     if (state.step === 'closed') set({ step: 'available', check });
   },

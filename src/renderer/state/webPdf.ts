@@ -8,7 +8,7 @@ const KEY = 'quorvin-pdf.webPdf';
 
 export const webPdfUi = defineSlice({ open: false });
 
-/** Those of the last creation. */
+/** The options of the last creation. */
 export const loadWebOptions = (): WebPdfOptions => ({ ...WEB_SHEET_DEFAULTS, ...webOptions(readStoredJson(KEY)) });
 
 export const saveWebOptions = (options: WebPdfOptions) => writeStoredJson(KEY, options);

@@ -6,7 +6,7 @@ import { type Feature, gatherFeatures, provided } from './feature';
 import { runAction } from './runner';
 import { createStore } from './slices';
 
-/** It works without React, which only draws what it holds. */
+/** The window works without React, which only draws what it holds. */
 export function createAppWindow(platform: Platform, features: readonly Feature[]): AppWindow {
   const store = createStore(() => app);
   const app: AppWindow = {

@@ -35,10 +35,10 @@ const staysWithOrigin = (app: AppWindow, id: CommandId) => app.get(documentState
 const looksAhead = (app: AppWindow, id: CommandId) =>
   app.get(documentState).arriving && (VIEW_COMMANDS.has(id) || id === 'find');
 
-/** They come from the icon near the clock too, where a click that does nothing would not be understood. */
+/** Commands that also come from the icon near the clock, where a click that does nothing would not be understood. */
 const BESIDE_WORK: readonly CommandId[] = ['watchTasks', 'watchPause', 'scanInbox'];
 
-/** They concern files and the program, or end the editor's work by themselves. */
+/** Commands that concern files and the program, or end the editor's work by themselves. */
 // biome-ignore format: a list
 const BESIDE_EDITOR: readonly CommandId[] = [
   'new', 'open', 'fromFile', 'scan', 'close', 'closeAllTabs', 'quit', 'save', 'saveAs', 'manual',
@@ -62,7 +62,7 @@ export const enabled = (app: AppWindow, id: CommandId) =>
 const isWorthWaiting = (app: AppWindow, id: CommandId) =>
   id === 'print' || (app.get(documentState).arriving && !looksAhead(app, id));
 
-/** They change the selected pages, or offer to. */
+/** Commands that change the selected pages, or offer to. */
 // biome-ignore format: a table
 const ON_SELECTED_PAGES: readonly CommandId[] = [
   'rotateLeft', 'rotateRight', 'rotate180', 'delete', 'duplicate', 'replacePages', 'extract', 'crop', 'redactPages',
@@ -126,7 +126,7 @@ const NEED_PAGES: readonly CommandId[] = ['extract', 'rotateLeft', 'rotateRight'
 
 /** For who has pressed a shortcut, and sees no grey button. */
 function reasonToRefuse(app: AppWindow, id: CommandId) {
-  // It would only be shown afterwards, in place of the action's result.
+  // The reason would only be shown afterwards, in place of the action's result.
   if (app.get(busy)) return null;
   if (staysWithOrigin(app, id)) return followNotice;
   const forbidden = forbiddenBy(app, id);

@@ -37,7 +37,7 @@ export type OptionGroup =
 
 interface Tables {
   commands: Commands;
-  /** Each is always there, and draws its dialog while its feature's state says so. */
+  /** Each dialog is always there, and draws itself while its feature's state says so. */
   dialogs: { readonly [Id in DialogId]?: ComponentType };
   layers: { readonly [Id in LayerId]?: ComponentType<LayerProps> };
   /** What lies over the main view, and not over each page. */
@@ -45,7 +45,7 @@ interface Tables {
   panels: { readonly [Id in PanelId]?: ComponentType };
   /** What can take the place of the ribbon and the document. */
   screens: { readonly [Id in 'advancedEditor' | 'backstage']?: ComponentType };
-  /** They are loaded when the page of options is opened. */
+  /** Groups of the page of options, which are loaded when that is opened. */
   options: { readonly [Id in OptionGroup]?: () => Promise<ComponentType> };
   /** What the command "delete" does while something of this kind is selected. */
   deletions: { readonly [Id in Deletable]?: { description: string; run(app: AppWindow): unknown } };
@@ -53,7 +53,7 @@ interface Tables {
   areaActions: { readonly [Id in AreaActionId]?: AreaAction };
   /** What can become of files that are dropped on a document. */
   dropChoices: { readonly [Id in DropChoiceId]?: DropChoice };
-  /** Each answers false for what it leaves to the next one, and with a promise for what takes a while. */
+  /** Each clipboard answers false for what it leaves to the next one, and with a promise for what takes a while. */
   clipboards: {
     readonly [Id in (typeof CLIPBOARDS)[number]]?: (app: AppWindow, action: ClipboardAction) => boolean | Promise<void>;
   };
@@ -67,7 +67,7 @@ interface Provided extends Tables {
 
 /** What a feature puts into the tables of the window. */
 export interface Feature extends Partial<Tables> {
-  /** Those that work on the pages, thanks to it. */
+  /** The tools that work on the pages, thanks to the feature. */
   tools?: readonly Tool[];
   /** What is typed there before the document has it. */
   typing?: Typing;

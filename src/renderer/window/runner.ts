@@ -17,8 +17,8 @@ export const failureText = (label: string, error: unknown) =>
   t('Erreur ({label}) : {error}', { label, error: describeLoadError(error) });
 
 /**
- * Each running action stops at its next step, or at once where it heeds its signal. One that does neither goes on, and
- * later ones are not concerned.
+ * Each running action stops at its next step, or at once where it heeds its signal. An action that does neither goes
+ * on, and later ones are not concerned.
  */
 export function cancelActions(app: AppWindow) {
   for (const { ending } of app.get(status).running) ending.abort(new CancelledError());

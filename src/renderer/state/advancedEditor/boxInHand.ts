@@ -25,7 +25,7 @@ export const typedBox = derive(
   typed => typed?.history.present.box ?? null,
 );
 
-/** It is drawn over its page, and no longer on it. */
+/** The box that is typed or dragged: it is drawn over its page, and no longer on it. */
 export const heldBox = derive(
   ({ get }) => [get(boxInHand).dragged, get(typedBox)],
   (dragged, typed): ExtraBox | null => dragged ?? typed,

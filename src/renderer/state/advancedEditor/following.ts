@@ -20,7 +20,7 @@ import { additions, changeDraft, changeExtras, editorUi } from './editorUi';
 const tracking = defineSlice({
   isOn: false,
   following: null as Following | null,
-  /** That of the editor as it was opened then: in another one nothing is noted yet. */
+  /** The draft of the editor as it was opened then: in another one nothing is noted yet. */
   draft: null as object | null,
 });
 
@@ -58,7 +58,7 @@ export function toggleFollowing(app: AppWindow) {
   return !isOn;
 }
 
-/** They stay, and are listed no longer. All, unless some are named. */
+/** The changes stay, and are listed no longer. All, unless some are named. */
 export function acceptChanges(app: AppWindow, changes?: readonly Change[]) {
   finishTyping(app);
   const accepting = changes ?? app.get(followedChanges);

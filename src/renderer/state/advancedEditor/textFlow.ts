@@ -11,7 +11,7 @@ export interface FlowedPage {
 }
 
 export interface FlowFollower {
-  /** Nothing when all is worked out already. It fails where that can't be done. */
+  /** Settles once all is worked out; nothing when it is already. Fails where that can't be done. */
   settle(): Promise<void> | undefined;
   stop(): void;
 }

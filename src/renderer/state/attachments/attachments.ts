@@ -61,7 +61,7 @@ export async function changeAttachments(
 }
 
 /**
- * Nothing when they are damaged. A file whose attachments alone are encrypted must be unlocked before. With a `length`,
+ * Nothing for damaged bytes. A file whose attachments alone are encrypted must be unlocked before. With a `length`,
  * only the beginning is read: a small document can hold a file of any size.
  */
 export async function attachmentBytes(

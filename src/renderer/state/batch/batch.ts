@@ -59,7 +59,7 @@ export function closeBatch(app: AppWindow) {
   app.set(batchRun, NO_RUN);
 }
 
-/** No result replaces them, whether they are worked on this time or not. */
+/** The files that no result replaces, whether they are worked on this time or not. */
 export const batchOriginals = derive(
   ({ get }) => [get(batchFiles)],
   ({ files, former }) => [...new Set([...former, ...files.map(({ location }) => location)])],
@@ -68,7 +68,7 @@ export const batchOriginals = derive(
 /** Back to the settings, with the files that are left. */
 export const reviseBatch = (app: AppWindow) => app.set(batchRun, NO_RUN);
 
-/** The same without the files that are done, whose pages keep their numbers to themselves. */
+/** Back to the settings without the files that are done, whose pages keep their numbers to themselves. */
 export function removeDone(app: AppWindow) {
   const { statuses } = app.get(batchRun);
   const { headerFooter } = app.get(batchChoices).settings;

@@ -12,7 +12,7 @@ export interface FileRun {
   phase: 'setup' | 'running' | 'finished';
   /** Of its files, by `keyOf`. */
   statuses: ReadonlyMap<string, BatchFileStatus>;
-  /** So many files are in the run. */
+  /** How many files are in the run. */
   count: number;
   /** Null once it is asked to stop. */
   stop: (() => void) | null;

@@ -11,7 +11,7 @@ export interface BatesFile {
 export interface BatesJob {
   files: readonly BatesFile[];
   settings: HeaderFooterSettings;
-  /** Its name; empty for none. */
+  /** The plan's name; empty for none. */
   plan: string;
   /** After the last job of the plan, wherever that has ended by now: the settings' own starts don't count. */
   goesOn: boolean;

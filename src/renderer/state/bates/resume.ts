@@ -25,12 +25,15 @@ const resumes = largeShelf<PlanResume>({
 /** Where the next job of each plan begins, by its name; empty for jobs without a plan. */
 export const loadResume = async (): Promise<BatesResumes> => new Map(await resumes.load());
 
-/** The same in a component, which is drawn again when a job has changed it, also in another tab. */
+/**
+ * Where the next job of a plan begins, in a component, which is drawn again when a job has changed it, also in another
+ * tab.
+ */
 export function useResume(plan: string): BatesResume | undefined {
   return resumes.useEntries().find(([name]) => name === plan)?.[1];
 }
 
-/** Nothing takes it away. Fails with a sentence when it can't be kept. */
+/** Keeps where a plan goes on for good. Fails with a sentence when it can't be kept. */
 export async function saveResume(plan: string, resume: BatesResume | undefined) {
   let kept: readonly PlanResume[] = [];
   await resumes.change(entries => {

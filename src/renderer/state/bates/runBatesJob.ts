@@ -28,7 +28,7 @@ export const runBatesJob: RunBatesJob = async (platform, job, watch) => {
       numberFiles(platform, { ...job, settings: await settingsNow(job, known) }, watch),
     );
   } catch (error) {
-    // Nothing has begun.
+    // The job failed before its first file.
     const { aborted } = watch.signal;
     if (aborted) watch.onStatus(0, { state: 'stopped' });
     return batesReport(job.settings, job.files, new Map(), aborted ? undefined : describeLoadError(error));

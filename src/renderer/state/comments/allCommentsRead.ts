@@ -3,7 +3,7 @@ import type { ActionWindow } from '../../window/appWindow';
 import { until } from '../../window/slices';
 import { documentState } from '../document/document';
 
-/** Those of a long file are still being read for a while. */
+/** The comments of a long file are still being read for a while. */
 export const allCommentsRead = (app: ActionWindow) =>
   unlessAborted(
     app.signal,

@@ -16,7 +16,7 @@ export interface AnnotationUi extends Selecting<CommentSelection> {
   toolUsed(): void;
   /** A comment in the colours of its kind; where each author has one of his own, it takes that. */
   add(page: PageRef, comment: Annotation): void;
-  /** The same for one whose text is still to be typed, in a field of the layer's own. */
+  /** Adds a comment whose text is still to be typed, in a field of the layer's own. */
   type(page: PageRef, comment: Annotation): TextEditor | null;
   /** Opens a comment's note for writing. */
   requestEdit(pageId: string, commentId: string): void;

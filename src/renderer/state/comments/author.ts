@@ -16,7 +16,7 @@ export async function readAuthor({ userName }: Pick<Platform, 'userName'>): Prom
   return (await userName().catch(() => '')) || (stored ?? '');
 }
 
-/** It never replaces a typed one. */
+/** The account's name never replaces a typed one. */
 export async function loadAuthor(app: AppWindow) {
   app.set(authorState, { author: readStored(NAME) ?? '' });
   const author = await readAuthor(app.platform);

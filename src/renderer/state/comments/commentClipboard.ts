@@ -6,12 +6,12 @@ import type { AppWindow } from '../../window/appWindow';
 import { defineSlice, watch } from '../../window/slices';
 import { binaries } from './comments';
 
-/** They stay when they were pasted, and when another document is opened. */
+/** Copied comments stay when they were pasted, and when another document is opened. */
 export const commentClipboard = defineSlice({ comments: [] as readonly Annotation[] });
 
 /**
- * One for all tabs. Nothing is stored: their pages tell each other, and a page that starts asks the others. Pictures and
- * files wait in the core until they are pasted.
+ * Makes one clipboard for all tabs. Nothing is stored: their pages tell each other, and a page that starts asks the
+ * others. Pictures and files wait in the core until they are pasted.
  */
 export function shareClipboard(app: AppWindow) {
   const channel = new BroadcastChannel('ostrel-pdf.copied-comments');
@@ -21,7 +21,8 @@ export function shareClipboard(app: AppWindow) {
   function tell(comments: readonly Annotation[]) {
     channel.postMessage(comments);
     const files = binaries.bytesOf(filesOf(comments));
-    // Those from before are given up, whichever tab they came from. Another tab that lacks them says so when it pastes.
+    // Files copied before are given up, whichever tab they came from. Another tab that lacks them says so when it
+    // pastes.
     if (files.size || keepsFiles) app.platform.batch.keepCopied(files).catch(() => {});
     keepsFiles = files.size > 0;
   }
@@ -39,7 +40,7 @@ export function shareClipboard(app: AppWindow) {
       app,
       commentClipboard,
       ({ comments }) => comments,
-      // None is news, too: something else was copied.
+      // An empty clipboard is news, too: something else was copied.
       comments => comments !== heard && tell(comments),
     ),
     () => channel.close(),

@@ -13,7 +13,7 @@ export interface CommentPrefs {
   notesInMargin: boolean;
   /** The text that a shape encloses becomes that of its comment. */
   shapeText: boolean;
-  /** The same for a highlighted area. */
+  /** The text under a highlighted area becomes that of its comment. */
   areaText: boolean;
   /** The account's name signs comments, whatever was typed. */
   systemAuthor: boolean;

@@ -52,7 +52,7 @@ export interface TextEditor {
 }
 
 export const commentsUi = defineSlice({
-  /** Those selected besides `selection.comment`, all on its page. */
+  /** The comments selected besides `selection.comment`, all on its page. */
   multi: new Set() as ReadonlySet<string>,
   hidden: false,
   /** The windows of all notes are open. */
@@ -61,7 +61,7 @@ export const commentsUi = defineSlice({
   listed: null as readonly ListedComment[] | null,
   /** The panel's filters let only these through to the pages. */
   shownOnly: null as ReadonlySet<string> | null,
-  /** Its text is to be opened for writing, once it is on its page. */
+  /** The comment whose text is to be opened for writing, once it is on its page. */
   editRequest: null as CommentSelection | null,
   editor: null as TextEditor | null,
   /** The panel opens its field for an answer; another object each time. */
@@ -138,7 +138,7 @@ export function endHiding(app: AppWindow) {
 
 const MARKS: readonly AnnotationKind[] = ['highlight', 'underline', 'strikeout'];
 
-/** It is selected, unless it marks text. */
+/** Adds a comment, which is selected then, unless it marks text. */
 export function addComment(app: AppWindow, pageId: string, comment: Annotation) {
   if (!mayComment(app)) return;
   app.doc.update(pages => addAnnotation(pages, pageId, comment));
@@ -146,7 +146,7 @@ export function addComment(app: AppWindow, pageId: string, comment: Annotation) 
   if (!MARKS.includes(comment.kind)) selectComment(app, { pageId, annotationId: comment.id });
 }
 
-/** One step of undo, which enters each comment's history. Those of `removed` go with it. */
+/** One step of undo, which enters each comment's history. The comments of `removed` go with it. */
 export function replaceComments(
   app: AppWindow,
   pageId: string,
@@ -190,7 +190,7 @@ export function removeComments(app: AppWindow, pageId: string, comments: readonl
   return removeAlone(app, pageId, page ? [...new Set([...comments, ...withPartners(page, free)])] : []);
 }
 
-/** One step of undo. Protected ones stay. Answers with those that are gone. */
+/** One step of undo. Protected comments stay. Gives those that are gone. */
 export function removeAlone(app: AppWindow, pageId: string, comments: readonly Annotation[]) {
   if (!comments.length || !mayComment(app)) return [];
   const removed = comments.filter(({ locked }) => !locked);

@@ -29,5 +29,5 @@ const setting = pageSetting('quorvin-pdf.postit', text => {
 
 export const usePostitSize = setting.useValue;
 
-/** It holds for all cards at once. */
+/** One size holds for all cards at once. */
 export const setPostitSize = (size: PostitSize, keep = false) => setting.set(clampPostit(size), keep);

@@ -95,7 +95,7 @@ export const patchToolDefaults = (tool: string, change: Partial<ToolFormat>) =>
 /** Of every tool. */
 export const resetToolDefaults = () => removeStored(KEY);
 
-/** Those that make comments of its kind. A file comes with its note, and an insertion with its text. */
+/** The tools that make comments of its kind. A file comes with its note, and an insertion with its text. */
 export function toolsForKind(comment: Annotation): string[] {
   if (comment.kind === 'highlight') return ['highlight', 'highlightArea'];
   return comment.kind === 'caret' || (comment.kind === 'note' && comment.attachment) ? [] : [comment.kind];

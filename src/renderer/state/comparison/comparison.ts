@@ -46,7 +46,7 @@ export const comparison = defineSlice({
   place: NO_OUTCOME.place,
   /** Without an active one, the rank at which one goes on: the user has settled the one before it. */
   from: NO_OUTCOME.from,
-  /** Neither listed nor marked. */
+  /** Kinds that are neither listed nor marked. */
   hidden: new Set() as ReadonlySet<DiffKind>,
   /** How far it is, or why it has failed. */
   note: '',

@@ -20,5 +20,5 @@ export const setSessionProfile = (id: string | null) => setSessionChoice(SESSION
 
 export const sessionProfile = () => sessionWord(SESSION);
 
-/** That profile may be gone. */
+/** The profile of that id may be gone. */
 export const nextProfileId = () => sessionProfile() ?? profileSettings.load().defaultId;

@@ -34,7 +34,7 @@ const named = (store: ProfileStore, id: string | undefined) => allProfiles(store
 
 export const chosenIn = (store: ProfileStore) => named(store, sessionProfile()) ?? defaultProfile(store);
 
-/** That of the next creations: the one chosen in the ribbon, or the default one. */
+/** The profile of the next creations: the one chosen in the ribbon, or the default one. */
 export const chosenProfile = async () => chosenIn(await loadProfiles());
 
 /** The one of the next creations where it is gone. */

@@ -18,7 +18,7 @@ export const templateTitle = derive(
   (title, name) => title || name,
 );
 
-/** Its letterheads and the pages imported as layers, until a save makes them content. */
+/** The document's letterheads and the pages imported as layers, until a save makes them content. */
 export const documentOverlays = derive(
   ({ get }) => [get(documentState).extras.overlay, get(documentState).extras.overlays],
   // The pages are drawn anew for another list.

@@ -11,7 +11,10 @@ import { binaries } from '../comments/comments';
 import { viewArea, viewPosition } from '../viewer/viewer';
 import { type DocumentSnapshot, documentState } from './document';
 
-/** So often what was read out of view joins the document: each time, all that follows from its pages is worked out anew. */
+/**
+ * After so long, comments read out of view join the document: each time, all that follows from its pages is worked out
+ * anew.
+ */
 const JOIN_MS = 1000;
 
 async function commentsOf(page: PageRef, source: DocumentSource, extras: DocumentExtras, pause: Pause) {

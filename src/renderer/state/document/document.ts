@@ -42,9 +42,9 @@ export const documentState = defineSlice({
   /** Names the state: what only becomes known of the document gives another snapshot, and is no change. */
   revision: EMPTY_SNAPSHOT as object,
   file: null as FileName | null,
-  /** Those that its present pages come from, in the order of their opening. */
+  /** The files that the present pages come from, in the order of their opening. */
   sources: [] as readonly DocumentSource[],
-  /** It is not as it was last saved. */
+  /** The document is not as it was last saved. */
   dirty: false,
   /** The bytes of its one source are still exactly the document. */
   pristine: false,
@@ -52,14 +52,14 @@ export const documentState = defineSlice({
   opened: EMPTY_SNAPSHOT,
   /** The state in its file. Empty without one. */
   saved: EMPTY_SNAPSHOT,
-  /** It is another each time a document is opened or closed here. */
+  /** Another number each time a document is opened or closed here. */
   edition: 0,
   canUndo: false,
   canRedo: false,
   canRevert: false,
-  /** Its pages are shown, and the rest of its file is still being read: whatever is asked of it waits. */
+  /** The pages are shown, and the rest of the file is still being read: whatever is asked of it waits. */
   arriving: false,
-  /** Those of all pages are known. Until then each page shows them, but they are in no list. */
+  /** The comments of all pages are known. Until then each page shows them, but they are in no list. */
   commentsRead: true,
   /** This window shows the document of another one, and changes nothing. */
   following: false,
@@ -85,7 +85,7 @@ export const documentTitle = derive(
   file => withoutTurns(file?.name ?? t('Sans titre')),
 );
 
-/** The same without ".pdf". */
+/** The title without ".pdf". */
 export const baseName = derive(({ get }) => [get(documentTitle)], withoutPdf);
 
 /** Whether it has tags that are not made anew at each save. */

@@ -32,7 +32,9 @@ export function createBuilds(
   // A step outside an action would stand in the journal as one that never ends.
   const onStep = (text: string) => app.get(busy) && noteStep(`construction du PDF : ${text}`);
 
-  /** Nothing of a file that has left the document comes with a page that once took the place of one of its own. */
+  /**
+   * The files of these pages and of the document, without those whose last page was replaced.
+   */
   function filesFor(pages: Pages, document: DocumentSnapshot) {
     const own = sources.usedBy(document);
     return sources.all().filter(file => own.includes(file) || pages.some(page => page.sourceId === file.id));
@@ -112,7 +114,7 @@ export function createBuilds(
       return ask('accessibility', facts, signal, { extras: { pdfua: undefined }, ...(onProgress && { onProgress }) });
     },
 
-    /** Its pictures, as its tags name them: those that the file keeps, or new ones. */
+    /** The document's pictures, as its tags name them: those that the file keeps, or new ones. */
     listFigures: (signal?: AbortSignal, isTaggedAnew = !app.get(keepsFileTags)) =>
       ask('figures', undefined, signal, isTaggedAnew ? { extras: { tagging: true } } : {}),
 

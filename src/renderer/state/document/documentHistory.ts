@@ -60,7 +60,7 @@ export const withDraft = (history: DocumentHistory): DocumentHistory =>
     ? history
     : { ...history, steps: createHistory(history.steps.present), beforeDraft: history.steps };
 
-/** Only a draft keeps them. */
+/** Keeps pages that are made ahead. Only a draft does. */
 export const withAhead = (history: DocumentHistory, pages: Pages): DocumentHistory =>
   history.beforeDraft ? { ...history, ahead: [...(history.ahead ?? []), ...pages] } : history;
 
@@ -77,7 +77,7 @@ export function withoutDraft(
 /** What a state was before more became known of it. */
 const formerStates = new WeakMap<DocumentSnapshot, DocumentSnapshot>();
 
-/** The same object for a state, however much has become known of it. */
+/** Names a state: the same object, however much has become known of it. */
 const revisionOf = (snapshot: DocumentSnapshot) => formerStates.get(snapshot) ?? snapshot;
 
 export const isPresent = ({ steps }: DocumentHistory, at: DocumentSnapshot) =>
@@ -122,8 +122,8 @@ export const withKnownPages = (history: DocumentHistory, know: (pages: Pages) =>
   });
 
 /**
- * Others have changed the document: that joins every state, so that no undo takes their work back. Neither what was opened
- * nor what was saved has it.
+ * Others have changed the document: that joins every state, so that no undo takes their work back. Neither what was
+ * opened nor what was saved has it.
  */
 export function withReceived(history: DocumentHistory, receive: (pages: Pages) => Pages): DocumentHistory {
   const received = new Map<DocumentSnapshot, DocumentSnapshot>();

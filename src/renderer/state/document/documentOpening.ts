@@ -36,7 +36,7 @@ export interface LoadChoices {
 interface ReopenChoices {
   /** The document's own file is still as it was. */
   unsaved?: boolean;
-  /** Its pages with the redaction zones that they still have. */
+  /** The document's pages with the redaction zones that they still have. */
   marked?: Pages;
 }
 
@@ -95,7 +95,7 @@ export function createOpening(
     const [first] = opened;
     const extras = first ? withProtection(first.extras, first.source) : EMPTY_EXTRAS;
     const pages = opened.flatMap(({ pages }) => pages);
-    // Those of one file are not for the pages of the others.
+    // Headers and watermarks of one file are not for the pages of the others.
     const joined = { headerFooter: null, watermark: null, decorationsFrom: undefined };
     const own = opened.length > 1 ? compact({ ...extras, ...joined }) : extras;
     return withStoredZones({ pages, extras: own }, sources.zonesIn);

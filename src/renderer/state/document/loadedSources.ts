@@ -36,7 +36,7 @@ export function createLoadedSources() {
       waiting.clear();
       return count > 0;
     },
-    /** These stay, used or not. */
+    /** Files that stay, used or not. */
     pin(ids: readonly string[]) {
       pinned = ids;
     },

@@ -21,7 +21,7 @@ const CONVERT_COMMANDS: readonly CommandId[] = [
 
 const COPY_COMMANDS: readonly CommandId[] = ['advancedEdit', ...CONVERT_COMMANDS];
 
-/** They leave out the file's own protection, or change it. */
+/** Commands that leave out the file's own protection, or change it. */
 // biome-ignore format: a list
 const UNPROTECTED_COMMANDS: readonly CommandId[] = [
   'saveAsPdfA', 'exportMrc', 'protect', 'protectCertificates', 'removeProtection',
@@ -54,13 +54,13 @@ export const savingDenied = derive(
   },
 );
 
-/** It gets a password when it is saved, or only some can open it. */
+/** The document gets a password when it is saved, or only some can open it. */
 export const isEncrypted = derive(
   ({ get }) => [get(documentState).extras],
   ({ security, certificates }) => isProtected(security) || !!certificates,
 );
 
-/** No page shows that its protection has changed. */
+/** A message, since no page shows that its protection has changed. */
 export const changedProtection = ({ get }: Pick<AppWindow, 'get'>) =>
   get(isEncrypted)
     ? t('Protection appliquée : elle prendra effet à l’enregistrement.')

@@ -17,7 +17,7 @@ import { useAppWindow, useSlice } from '../../window/hooks';
 import { type Derived, defineSlice, derive } from '../../window/slices';
 import { documentState } from './document';
 
-/** It stays the same while pages are only turned or written on. */
+/** The ids of the pages, as one text: it stays the same while pages are only turned or written on. */
 const pageOrder = derive(
   ({ get }) => [get(documentState).pages],
   pages => pages.map(({ id }) => id).join(),
@@ -123,7 +123,9 @@ const destinations = listInForce(
   destinationsFromSources,
 );
 
-/** Those that come with pages from files of their own. A document with bookmarks of its own must be given them. */
+/**
+ * The bookmarks that come with pages from files of their own. A document with bookmarks of its own must be given them.
+ */
 export async function bookmarksWith(app: AppWindow, added: Pages) {
   const outlines = sourceIdsOf(added, []).map(async sourceId => {
     const source = app.doc.source(sourceId);

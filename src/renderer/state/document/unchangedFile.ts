@@ -10,13 +10,13 @@ export function unchangedFile(app: AppWindow) {
   return pristine && !pages.some(page => page.redactions.length > 0) ? sources[0] : undefined;
 }
 
-/** The same where it is signed: what leaves as this document is the file itself, for a build would end the signatures. */
+/** The unchanged file where it is signed: it leaves as it is, for a build would end the signatures. */
 export function unchangedSignedFile(app: AppWindow) {
   const source = unchangedFile(app);
   return source && source.signatureCount > 0 ? source : undefined;
 }
 
-/** The same where it says that it is an archive (PDF/A): what a build writes is none any more. */
+/** The unchanged file where it says that it is an archive (PDF/A): what a build writes is none any more. */
 export async function unchangedArchive(app: AppWindow) {
   const source = unchangedFile(app);
   if (!source) return undefined;

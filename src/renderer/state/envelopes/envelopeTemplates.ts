@@ -47,7 +47,7 @@ export const keepEnvelopeTemplate = (kept: EnvelopeTemplate) =>
       : [...templates, kept],
   );
 
-/** One that came with the program is only hidden. */
+/** A template that came with the program is only hidden. */
 export async function deleteEnvelopeTemplate({ id, builtin }: EnvelopeTemplate) {
   if (builtin) hidden.change(ids => [...new Set([...ids, id])]);
   else await ownEnvelopes.change(templates => templates.filter(template => template.id !== id));

@@ -8,7 +8,7 @@ export type ExportFormat =
 /** Whose dialog is open. */
 export const exportDialog = defineSlice({
   format: null as ExportFormat | null,
-  /** It stores the settings, and exports nothing. */
+  /** The dialog stores the settings, and exports nothing. */
   settingsOnly: false,
 });
 

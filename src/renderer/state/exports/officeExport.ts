@@ -45,7 +45,7 @@ const DEFAULTS: OfficeExportSettings = {
   openXps: false,
 };
 
-/** Otherwise pages are pictures, whatever is on them. */
+/** Whether the file gets texts. Otherwise pages are pictures, whatever is on them. */
 export const readsText = (format: OfficeFormat, { editable }: OfficeExportSettings) =>
   format === 'excel' || (format === 'powerpoint' && editable);
 

@@ -10,7 +10,7 @@ export interface ReadingChoice {
   /** What becomes of pages without text. */
   scanned: ScannedChoice;
   language: OcrLanguage;
-  /** So many first pages are looked at, to stop before a scan. */
+  /** How many first pages are looked at, to stop before a scan. */
   stopPages: number;
   /** Every page is read from its picture, whatever text it has. */
   forceOcr: boolean;

@@ -7,7 +7,7 @@ interface PasswordPrompt {
   files: readonly DocumentFile[];
   /** Of the file that needs a password. */
   index: number;
-  /** It takes a certificate, and then `keyAsPassword`. */
+  /** The question takes a certificate, and then `keyAsPassword`. */
   byCertificate: boolean;
   /** The one given was wrong. */
   retry: boolean;

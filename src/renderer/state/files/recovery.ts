@@ -28,6 +28,6 @@ export const {
 
 export const recoveryUi = defineSlice({
   open: false,
-  /** It has opened by itself. */
+  /** The dialog has opened by itself. */
   isOffer: false,
 });

@@ -15,7 +15,7 @@ export interface SaveErrorInfo {
   location?: string;
   /** Where the former file was set aside; the message says so. */
   backup?: string;
-  /** It was the open document, whose changes are still unsaved. */
+  /** The file was the open document, whose changes are still unsaved. */
   document?: boolean;
   retry?(): void;
   saveAs?(): void;
@@ -69,7 +69,7 @@ export const saveNotice = (app: AppWindow) => ({
     };
   },
   saved(location: string) {
-    // It must not be taken for the end of another that is still being written.
+    // This save must not be taken for the end of another that is still being written.
     if (app.get(savingUi).underWay) return;
     stopWaiting(app);
     if (loadDocOptions().saveNotice) show(app, 'saved', location);

@@ -8,7 +8,7 @@ import { readStored } from '../storage/storage';
 export interface AutoFillState {
   /** Answers are remembered and proposed. */
   enabled: boolean;
-  /** Also those that are only a number. */
+  /** Also answers that are only a number. */
   numbers: boolean;
   /** The newest first. */
   answers: readonly string[];

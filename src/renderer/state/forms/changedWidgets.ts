@@ -18,20 +18,22 @@ export interface ChangedWidget {
   isSeen: boolean;
   /** Of the page's picture, which would show something else through the new look. */
   isLeftOut: boolean;
-  /** It is what its file shows, but an added object lies over the page's picture there, and under its fields. */
+  /**
+   * The widget is what its file shows, but an added object lies over the page's picture there, and under its fields.
+   */
   isCovered?: true;
 }
 
 export const widgetLooks = defineSlice({
-  /** They show something though they are empty: `emptyLooks` of the core tells. */
+  /** Widgets that show something though they are empty: `emptyLooks` of the core tells. */
   speaking: new Set() as ReadonlySet<FormWidget>,
-  /** There has been a picture of a present answer of theirs. */
+  /** Widgets of whose present answer there has been a picture. */
   drawn: new Set() as ReadonlySet<FormWidget>,
   /** While someone types on: pages go on with the answers `before`, as long as the document has those of `now`. */
   later: null as { before: FormValues; now: FormValues } | null,
 });
 
-/** Those by which pages are drawn. The others are seen in their controls alone, for a moment. */
+/** The answers by which pages are drawn. The others are seen in their controls alone, for a moment. */
 export const drawnAnswers = derive(
   ({ get }) => [get(documentState).extras.formValues, get(widgetLooks).later],
   (present, later) => (later?.now === present ? later.before : present),
@@ -78,7 +80,7 @@ function findChanged(
   });
 }
 
-/** Those that the user has deleted. The file still shows them. */
+/** The widgets of fields that the user has deleted. The file still shows them. */
 function findDeleted({ fields }: PageRef, inFile: readonly FormWidget[]): readonly ChangedWidget[] {
   const deleted = new Set(fields.flatMap(field => (field.deleted ? field.origin : [])));
   if (deleted.size === 0) return NONE;
@@ -93,7 +95,7 @@ const isSame = (a: ChangedWidget | undefined, b: ChangedWidget | undefined) =>
   a?.isLeftOut === b?.isLeftOut &&
   isSameAnswer(a?.answer, b?.answer);
 
-/** The same list as long as nothing on the page has changed. */
+/** The changed widgets of a page: the same list as long as nothing on it has changed. */
 function changedOn(page: PageRef, widgets: readonly FormWidget[] | null, inFile: readonly FormWidget[], state: State) {
   const owner = widgets ?? page.fields;
   const last = latest.get(owner);

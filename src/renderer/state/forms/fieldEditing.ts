@@ -27,7 +27,7 @@ import { formWidgets } from './formWidgets';
 
 export { fieldEditing } from './fieldUi';
 
-/** They stay the same ones as long as their widgets do. */
+/** The fields of a list of widgets. They stay the same objects as long as that does. */
 const known = new WeakMap<readonly FormWidget[], readonly FormField[]>();
 const NONE: readonly FormField[] = [];
 
@@ -117,7 +117,7 @@ export function putFields(app: AppWindow, fields: FieldsByPage) {
   return true;
 }
 
-/** Those of the file go at the next save. */
+/** Fields of the file go at the next save. */
 export function removeFields(app: AppWindow, fields: FieldsByPage) {
   const all = [...fields.values()].flat();
   const [first] = all;

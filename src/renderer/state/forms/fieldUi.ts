@@ -3,7 +3,7 @@ import type { FormField } from '../../../core/forms/fields/formField';
 import { defineSlice } from '../../window/slices';
 
 export const fieldEditing = defineSlice({
-  /** Its properties are open. One that is new joins its page when they are applied. */
+  /** The field whose properties are open. A new one joins its page when they are applied. */
   dialog: null as { pageId: string; field: FormField; isNew?: true } | null,
   /**
    * The tab order is being told by clicks: for each order of a page that came of one, the ids of those clicked so far. So

@@ -31,7 +31,7 @@ export function withAnswers(extras: DocumentExtras, answers: FormValues, form: D
   return { ...answered, formValues: { ...answered.formValues, ...outdatedSums(answered, form) } };
 }
 
-/** Those that the user has made or changed. */
+/** The calculations that the user has made or changed. */
 const calculationsIn = (pages: Pages) =>
   JSON.stringify(
     pages.flatMap(({ fields }) =>

@@ -33,7 +33,7 @@ export interface TypedAnswer extends FieldPlace {
   text: string;
 }
 
-/** It is no answer to its field, and stays there until the user has put it right. */
+/** A text that is no answer to its field, and stays there until the user has put it right. */
 export interface RefusedAnswer extends TypedAnswer {
   message: string;
   /** What the document has instead. */
@@ -48,18 +48,18 @@ export type TakeAnswer = (
 ) => { extras: DocumentExtras; refusal?: string };
 
 export const formFilling = defineSlice({
-  /** Its page keeps its layers when it leaves the view, so that the keys still reach it. */
+  /** The field with the focus. Its page keeps its layers when it leaves the view, so that the keys still reach it. */
   focused: null as FieldPlace | null,
   /** Before any field could answer: which one is meant is known once they do. */
   clicked: null as ClickedPlace | null,
-  /** It gets the focus as soon as its page is there. */
+  /** A field that gets the focus as soon as its page is there. */
   sought: null as FieldPlace | null,
   /** In the field that has the focus; nothing while it shows what the document has. */
   typed: null as TypedAnswer | null,
   refused: [] as readonly RefusedAnswer[],
   /** Of these, the one that has just been refused, until something else is typed. */
   told: null as FieldPlace | null,
-  /** They come with the page's layer: no start should have to load what checks and calculates. */
+  /** These two come with the page's layer: no start should have to load what checks and calculates. */
   take: null as TakeAnswer | null,
   remember: null as ((text: string, field: FormWidget) => void) | null,
 });
@@ -70,7 +70,7 @@ export const fieldsAnswer = derive(
   (areRead, count, take) => areRead && (!count || !!take),
 );
 
-/** Those of present pages whose field has not been answered in another way. */
+/** The refused answers on present pages whose field has not been answered in another way. */
 export const refusedAnswers = derive(
   ({ get }) => {
     const { refused } = get(formFilling);
@@ -142,7 +142,7 @@ export const answerTyping: Typing = {
   finish: finishAnswer,
 };
 
-/** It comes into view, and gets the focus. */
+/** Brings a field into view, and gives it the focus. */
 export function goToField(app: AppWindow, { pageId, at }: FieldPlace) {
   const index = app.get(documentState).pages.findIndex(({ id }) => id === pageId);
   const shown = app.get(shownPages);

@@ -19,7 +19,7 @@ export interface FormUi {
   /** What was answered since the files were opened; all other fields show what their file has. */
   values: FormValues;
   setValue(name: string, value: FormValue): void;
-  /** Their names. */
+  /** The names of the calculated fields. */
   calculated: ReadonlySet<string>;
   isHidden(widget: FormWidget): boolean;
   /** Which fields are coloured; null for none. */
@@ -37,7 +37,7 @@ const whyLocked = derive(
     following ? followNotice : denied ? t('L’auteur de ce document interdit de remplir ses champs.') : null,
 );
 
-/** The same one whatever is answered: a new one would have all fields drawn again. */
+/** Stays the same function whatever is answered: a new one would have all fields drawn again. */
 const valueSetter = derive(
   app => [app],
   app => (name: string, value: FormValue) => {
@@ -46,7 +46,7 @@ const valueSetter = derive(
   },
 );
 
-/** The same one until a button shows or hides a field. */
+/** Stays the same function until a button shows or hides a field. */
 export const hiddenFields = derive(
   ({ get }) => [get(forms).shown],
   shown => (widget: FormWidget) => !isShown(widget, shown),

@@ -16,7 +16,7 @@ import { documentState } from '../document/document';
 export type RecordsOfFields = typeof joinRecords;
 
 export const forms = defineSlice({
-  /** Those of the present sources that have been read. */
+  /** The forms of the present files that have been read. */
   read: new Map() as ReadonlyMap<DocumentSource, FileForm>,
   /** The fields that a button has hidden, and those that one has shown though the file hides them. */
   shown: new Map() as ReadonlyMap<string, boolean>,
@@ -84,7 +84,7 @@ const leftWidgets = derive(
 const filesForm = derive(
   ({ get }) => {
     const { read } = get(forms);
-    // The first picture of a document comes before its fields.
+    // Pages only matter once fields are read: the first picture of a document comes before.
     return [read, get(documentState).sources, read.size ? get(placedPages) : '', get(leftWidgets)];
   },
   (read, sources, placed, left) => {
@@ -97,7 +97,7 @@ const filesForm = derive(
   },
 );
 
-/** One text for all records: another one only when they say something else of their fields. */
+/** What the records say of their fields, as one text: another one only when they say something else. */
 const saidOfFields = derive(
   ({ get }) => [get(forms).records, get(forms).read, get(documentState).sources, get(documentState).pages],
   (...state) => recordsOn(...state).join('\n'),

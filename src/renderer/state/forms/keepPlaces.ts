@@ -15,7 +15,7 @@ export function keepPlaces(app: AppWindow) {
     const { focused, sought, typed, refused, told } = app.get(formFilling);
     if (!(focused ?? sought ?? typed) && !refused.length) return;
 
-    /** Nothing for a field that has gone. */
+    /** The new place of a field; nothing for one that has gone. */
     function follow<Place extends FieldPlace>(place: Place): Place | null {
       const [page, pageBefore] = [now, then].map(({ pages }) => pages.find(({ id }) => id === place.pageId));
       // A file that was opened again has the same fields under other ids.

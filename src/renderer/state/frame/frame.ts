@@ -36,7 +36,7 @@ export interface ShownEditor {
   /** A command of the window that means something in the editor. Most don't. */
   can(id: CommandId): boolean;
   run(id: CommandId): void;
-  /** It gets every key first, and what nobody has taken. */
+  /** The editor gets every key first, and then what nobody has taken. */
   takeKeyFirst(press: KeyboardEvent): void;
   takeKeyLast(press: KeyboardEvent): void;
 }
@@ -49,7 +49,7 @@ export const advancedEditor = defineSlice({
   draft: null as {
     /** Puts what it has added on the pages, which don't hold it yet. */
     layOut: Readable<(pages: Pages) => Pages>;
-    /** The same for copies: with what is being typed in an added box, and with further pages for what no longer fits. */
+    /** Does so for copies: with what is being typed in an added box, and with further pages for what no longer fits. */
     written: Readable<(pages: Pages) => Pages>;
     /** The document takes over what is being typed in an added box, unless it is given up. */
     endTyping(keeps: boolean): void;

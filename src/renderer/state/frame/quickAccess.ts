@@ -5,7 +5,7 @@ import { pageSetting } from '../storage/pageSetting';
 
 export type QuickMode = 'normal' | 'advanced';
 
-/** Their names come with the editor: no start has to load them. */
+/** The names of these tools come with the editor: no start has to load them. */
 // biome-ignore format: a list
 const ADVANCED_TOOL_IDS = [
   'save', 'undo', 'redo', 'print', 'close', 'cut', 'copy', 'paste',

@@ -12,7 +12,7 @@ export interface RailPrefs {
 
 export const DEFAULT_RAIL: RailPrefs = { hidden: ['hand', 'select', 'watermarks'], right: [] };
 
-/** So many documents keep a rail of their own. */
+/** How many documents keep a rail of their own. */
 const MAX_DOCS = 200;
 
 function readPrefs(stored: unknown): RailPrefs {

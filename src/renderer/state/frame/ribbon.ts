@@ -36,7 +36,7 @@ export const followOtherRibbons = (app: AppWindow) =>
     onStored(PLACE, () => app.set(ribbonPlace, { place: ribbonPlace.load().place })),
   );
 
-/** It may have been left in a larger window: enough of it to grasp stays in this one. */
+/** The ribbon may have been left in a larger window: enough of it to grasp stays in this one. */
 function storedPosition() {
   const stored = readStoredJson(POSITION);
   if (!isRecord(stored) || !Number.isFinite(stored.x) || !Number.isFinite(stored.y)) return null;

@@ -29,7 +29,7 @@ export interface BroughtInputs {
   selectedComment: SelectedFormat | null;
   /** Why its look can't be changed. */
   formatRefusal: string | undefined;
-  /** Those that a change of format reaches. */
+  /** How many comments a change of format reaches. */
   commentCount: number;
   arrangeComments(operation: ArrangeOperation): void;
   selectPageComments(): void;
@@ -82,7 +82,7 @@ export interface BroughtInputs {
   creationProfileId: string;
   creationProfiles: readonly Named[];
   setCreationProfileId(id: string): void;
-  /** They are known for as long as they are seen. */
+  /** The profiles are known for as long as they are seen. */
   followCreationProfiles(): Off;
 }
 

@@ -9,7 +9,7 @@ export interface SavedScanner {
   /** As the system or its driver calls it; with the driver it says which one it is. */
   source: string;
   label: string;
-  /** Its feeder is what it is mostly used for. */
+  /** The scanner has a feeder, for which it is mostly used. */
   feeder?: boolean;
 }
 

@@ -29,6 +29,6 @@ export async function startEditable(app: AppWindow): Promise<boolean> {
   return true;
 }
 
-/** One that can't be read is none. */
+/** A page that can't be read is no scan. */
 const isScan = async (source: DocumentSource, pageIndex: number) =>
   import('../../pdf/reading/pageText').then(({ pageIsScan }) => pageIsScan(source, pageIndex)).catch(() => false);

@@ -7,6 +7,6 @@ const VIEW_FRAME = 'ostrel.vignettes.cadre';
 export const loadThumbBadges = () => readStored(BADGES) !== 'non';
 export const saveThumbBadges = (on: boolean) => (on ? removeStored(BADGES) : writeStored(BADGES, 'non'));
 
-/** They show which part of a page is in view. */
+/** Thumbnails show which part of a page is in view. */
 export const loadViewFrame = () => readStored(VIEW_FRAME) !== 'non';
 export const saveViewFrame = (on: boolean) => (on ? removeStored(VIEW_FRAME) : writeStored(VIEW_FRAME, 'non'));

@@ -27,13 +27,13 @@ const NOTHING_REMOVED = {
   isTold: false,
   /** The file on disk, or the one that is open, still holds it: only a save that writes all anew may follow. */
   needsWholeSave: false,
-  /** The last file that was written without it. */
+  /** The last file that was written without the removed content. */
   redactedFile: null as WrittenFile | null,
 };
 
 export const redactionNote = defineSlice({
   ...NOTHING_REMOVED,
-  /** One more each time: what the program keeps of the document from before must go. */
+  /** One more each time content is removed: what the program keeps of the document from before must go. */
   removals: 0,
 });
 

@@ -14,9 +14,9 @@ export interface SearchPlace {
 export const folderSearchUi = defineSlice({
   /** Null until it is first opened: from then on it keeps what it found, and goes on searching, while it is hidden. */
   isOpen: null as boolean | null,
-  /** Each is another one: it takes the place of the files that were chosen. */
+  /** Each choice is a new object, which takes the place of the files that were chosen. */
   preset: null as SearchPlace | null,
-  /** The last that came along from the document: others take the place of what stands in the field. */
+  /** The last words that came along from the document: others take the place of what stands in the field. */
   words: '',
 });
 

@@ -30,7 +30,7 @@ export interface Asked {
   forRedaction?: boolean;
 }
 
-/** The others are only marked on their pages. */
+/** Further results are only marked on their pages. */
 export const MOST_LISTED = 1000;
 
 export const NO_SEARCH = {
@@ -50,7 +50,7 @@ export const NO_SEARCH = {
   unticked: new Set() as ReadonlySet<SearchResult>,
   /** The numbers of the pages without text that can be searched. */
   unread: [] as readonly number[],
-  /** It could not be read as an expression, and was searched as it stands. */
+  /** The text could not be read as an expression, and was searched as it stands. */
   incomplete: false,
 };
 
@@ -58,7 +58,7 @@ export const NO_SEARCH = {
 export const searchState = defineSlice(NO_SEARCH);
 
 export const searchRequest = defineSlice({
-  /** Each is another one: the search field takes the keyboard, and searches the text if there is one. */
+  /** Each request is a new object: the search field takes the keyboard, and searches the text if there is one. */
   request: null as { text?: string } | null,
   /** What is found can be redacted, and not commented on. The searched texts are not remembered. */
   forRedaction: false,

@@ -34,7 +34,7 @@ const isSame = (page: PageRef, before: PageRef | undefined) =>
     String(page.objects.map(numberOf)) === String(before.objects.map(numberOf)) &&
     page.ocrWords === before.ocrWords);
 
-/** Those on pages that have changed meanwhile are left out. */
+/** Finds the letters of the results. Those on pages that have changed meanwhile are left out. */
 async function placeResults(app: ActionWindow, results: readonly SearchResult[], part?: MatchPart): Promise<Placed[]> {
   const { pages } = app.get(documentState);
   const byPage = groupBy(results, ({ pageId }) => pageId);

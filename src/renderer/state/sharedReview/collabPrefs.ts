@@ -4,7 +4,7 @@ import { pageSetting } from '../storage/pageSetting';
 export interface CollabPrefs {
   /** The common folder where others find this user, and which is proposed for new reviews. */
   folder: string;
-  /** They can see and invite him there. */
+  /** Others can see and invite this user there. */
   visible: boolean;
   /** In place of his author name. */
   nickname: string;

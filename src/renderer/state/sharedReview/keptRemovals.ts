@@ -2,7 +2,7 @@ import { isRecord } from '../../../shared/json';
 import { readStoredJson, writeStoredJson } from '../storage/storage';
 
 const KEY = 'ostrel.relectures.retraits';
-/** Those kept last stay. */
+/** Of more, the ones kept last stay. */
 const MOST = 100;
 
 const stored = () => {

@@ -3,7 +3,7 @@ import { isRecord } from '../../../shared/json';
 import { readStoredJson, writeStoredJson } from '../storage/storage';
 
 const KEY = 'ostrel.relectures';
-/** Those read last stay. */
+/** Of more, the ones read last stay. */
 const MOST = 100;
 
 const stored = () => {

@@ -10,7 +10,7 @@ export type ParticipantLook = 'tool' | 'laser' | 'none';
 
 /** Why this window takes no part. */
 export type ReviewAbsence =
-  /** Its user has left, or has not given the code. */
+  /** The user has left, or has not given the code. */
   | 'left'
   | 'removed'
   /** He doesn't want anything to be exchanged through that folder. */
@@ -19,14 +19,14 @@ export type ReviewAbsence =
 export const OUT_OF_REVIEW = {
   /** Settings are read, access is granted: comments are exchanged. */
   joined: false,
-  /** Those read last: they hold while the folder is out of reach. */
+  /** The settings read last: they hold while the folder is out of reach. */
   settings: null as ReviewSettings | null,
   /** The others who are there. */
   participants: [] as readonly ReviewParticipant[],
   needsCode: false,
   /** The code has been given, here and until the document is opened again. */
   unlocked: false,
-  /** It lasts until the document is opened again. */
+  /** Holds until the document is opened again. */
   absence: null as ReviewAbsence | null,
   /** The author whose view this window follows. */
   followed: null as string | null,
@@ -37,7 +37,7 @@ export const OUT_OF_REVIEW = {
 export const reviewSession = defineSlice(OUT_OF_REVIEW);
 
 export const NOTHING_EXCHANGED = {
-  /** Those whose comments have been read, with the dates of their files. */
+  /** The participants whose comments have been read, with the dates of their files. */
   participants: [] as readonly { author: string; updated: string }[],
   /** When it last succeeded; null before. */
   synced: null as Date | null,

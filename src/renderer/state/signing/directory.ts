@@ -9,7 +9,7 @@ export const {
   change: changeDirectory,
 } = storedValue('ostrel.annuaireLdap', (stored): LdapSettings => readFields(stored, { server: '', base: '' }));
 
-/** It can be typed again: that is no reason to fail. */
+/** Keeps the server that was typed. It can be typed again: that is no reason to fail. */
 export function keepDirectory(change: Partial<LdapSettings>) {
   try {
     changeDirectory(directory => ({ ...directory, ...change }));

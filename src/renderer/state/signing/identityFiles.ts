@@ -36,7 +36,7 @@ export function forgetIdentity(location: string) {
   identities.change(list => without(list, location));
 }
 
-/** Only here, for as long as the page lives: they are written nowhere. */
+/** Passwords are kept only here, for as long as the page lives: they are written nowhere. */
 const passwords = new Map<string, { password: string; until: number }>();
 
 const MINUTE = 60_000;
@@ -57,5 +57,5 @@ export function recallPassword(location: string, now = Date.now()) {
   return undefined;
 }
 
-/** Its password is asked for again. */
+/** Has the password of a certificate file asked for again. */
 export const disconnectIdentity = (location: string) => void passwords.delete(keyOf(location));

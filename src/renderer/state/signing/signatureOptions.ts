@@ -154,7 +154,7 @@ export const {
   save: saveReasonsText,
 } = storedText('ostrel.signature.motifs', DEFAULT_REASONS.join('\n'));
 
-/** None once he has removed them all. */
+/** The reasons that the user keeps: none once he has removed them all. */
 export const loadReasons = () =>
   loadReasonsText()
     .split('\n')

@@ -7,7 +7,7 @@ import { setNotice } from '../frame/status';
 export interface SigningStart {
   /** The plan by whose settings the dialog begins. */
   planId?: string;
-  /** It opens to change that plan, or without one to make a new one. */
+  /** The dialog opens to change that plan, or without one to make a new one. */
   editPlan?: boolean;
   /** The empty signature field to sign in, by its full name. */
   field?: string;

@@ -7,7 +7,7 @@ import { storedValue } from '../storage/shelf';
 
 /** How the panel of the stamps is arranged. In which group a stamp is, the stamp itself says. */
 export interface StampOrganization {
-  /** Those that were made by their name: they may be empty. */
+  /** The groups that were made by their name: they may be empty. */
   groups: readonly StampGroup[];
   /** The names of those that are folded. */
   collapsed: readonly string[];
@@ -44,10 +44,10 @@ export const {
   change: changeStampOrganization,
 } = storedValue('ostrel.tampons.classement', readOrganization);
 
-/** They say in lists what they write on the page: a stamp's text is never translated once it is there. */
+/** In lists, our stamps say what they write on the page: a stamp's text is never translated once it is there. */
 export const standardStamps: readonly CustomStamp[] = STAMP_PRESETS.map(stamp => ({ ...stamp, label: t(stamp.label) }));
 
-/** Those that are offered. */
+/** Our stamps, without those that the user has hidden. */
 export const visibleStandardStamps = ({ hiddenStandard } = loadStampOrganization()) =>
   standardStamps.filter(({ id }) => !hiddenStandard.includes(id));
 

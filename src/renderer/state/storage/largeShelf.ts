@@ -19,7 +19,7 @@ function openDb() {
   return answer(request);
 }
 
-/** One transaction. It waits for nothing else, and is kept as a whole or not at all. */
+/** Works in one transaction, which waits for nothing else, and is kept as a whole or not at all. */
 async function inStore<Value>(mode: IDBTransactionMode, work: (store: IDBObjectStore) => Promise<Value>) {
   const db = await openDb();
   try {
@@ -42,7 +42,7 @@ async function inStore<Value>(mode: IDBTransactionMode, work: (store: IDBObjectS
 interface LargeShelf<Entry> {
   /** Names the list among the tabs, and in the storage of settings, from which it moves once. */
   key: string;
-  /** Its record in the database. */
+  /** The name of the list's record in the database. */
   record: string;
   /** Gives what leaves out damaged entries. It is asked for with the first ones: no page's start needs it. */
   reader(): Promise<(stored: unknown) => Entry[]>;

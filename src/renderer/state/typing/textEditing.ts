@@ -56,9 +56,9 @@ export interface ChosenParagraph {
 }
 
 export const textEditing = defineSlice({
-  /** It lives here: its field goes when its page leaves the view. */
+  /** The paragraph that is being typed. Its field can't keep it: that goes when the page leaves the view. */
   typed: null as TypedParagraph | null,
-  /** It is to be opened as soon as its letters, which the file doesn't tell, have been recognised. */
+  /** A paragraph that is to be opened as soon as its letters, which the file doesn't tell, have been recognised. */
   awaited: null as { pageId: string; block: TextBlock } | null,
   /** What the document has taken over, and the picture of the page doesn't show yet. */
   settling: [] as readonly SettlingEdit[],
@@ -78,7 +78,7 @@ export const chosenParagraph = derive(
   },
 );
 
-/** That it would make room for more is no change. */
+/** The text of an edit. That it would make room for more is no change. */
 const contentOf = ({ pushes: _, ...edit }: TextEdit) => JSON.stringify(edit);
 
 /** An edit without effect is removed. The pages stay the same ones when nothing is new. */
@@ -122,7 +122,7 @@ export function applyEdit(app: AppWindow, pageId: string, block: TextBlock, edit
   }));
 }
 
-/** Nothing while what is typed is just what was offered. */
+/** The edit that was typed; nothing while that is just what was offered. */
 function typedEdit({ offered, history }: TypedParagraph) {
   const { edit } = history.present;
   return offered && JSON.stringify(edit) === JSON.stringify(offered) ? null : edit;
@@ -164,7 +164,7 @@ export async function goOnTyping(app: AppWindow, typed: TypedParagraph, saving: 
   const now = place();
   if (!now || now.source === before?.source) return;
 
-  // The same text has another name in the new file.
+  // The same paragraph has another name in the new file.
   const { text } = history.present.edit;
   const distance = ({ bbox }: TextBlock) => Math.hypot(bbox[0] - block.bbox[0], bbox[3] - block.bbox[3]);
   const [found] = (await pageTextBlocks(now.source, now.pageIndex))

@@ -56,7 +56,7 @@ export function saveTextDefault(style: TextStyle | null) {
 export const textStyles: Slice<{
   /** Of the texts that are added next. */
   next: TextStyle;
-  /** That is the user's own default. */
+  /** This style is the user's own default. */
   isKept: boolean;
   /** The families of this computer, once `listFonts` has asked for them. */
   installed: readonly string[];

@@ -11,6 +11,6 @@ export interface TypedHistory<State, Style> {
   history: History<State>;
   /** Of the letters that are typed next, where the user has chosen it for them. */
   style?: Style | undefined;
-  /** The last step. */
+  /** What the last step has done. */
   made?: Made;
 }

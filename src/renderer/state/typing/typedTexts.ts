@@ -24,7 +24,9 @@ export function setTyped(app: AppWindow, kind: 'changes' | 'answers', id: string
   app.set(typedTexts, { [kind]: texts });
 }
 
-/** The same pages when no answer has been begun. Whoever goes on writing finds his last space. */
+/**
+ * The pages with the answers that were begun; the same list without any. Whoever goes on writing finds his last space.
+ */
 export const withAnswers = (pages: Pages, answers: Texts, author: string): Pages =>
   [...answers].reduce((before, [id, text]) => {
     const page = before.find(({ annotations }) => annotations.some(comment => comment.id === id));

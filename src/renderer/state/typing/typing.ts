@@ -11,7 +11,10 @@ import { setStatus } from '../frame/status';
 export interface Typing {
   /** Makes the pages what they would be if the typing ended now: the same ones when that is nothing new. */
   pages?: Readable<(pages: Pages) => Pages>;
-  /** The same for the settings. Only a copy of the document asks for it, since much may follow from an answer. */
+  /**
+   * Makes the settings what they would be then. Only a copy of the document asks for it, since much may follow from an
+   * answer.
+   */
   extras?: Readable<(extras: DocumentExtras) => DocumentExtras>;
   /** Whether something would be lost that the pages don't tell of. */
   isUnsaved?: Readable<boolean>;
@@ -86,7 +89,7 @@ export function finishForSave(app: AppWindow): undefined | Promise<unknown> {
   return coming.length ? Promise.all(coming) : undefined;
 }
 
-/** The same for an action that begins without the user being there. Answers whether the document has it all. */
+/** Ends typing for an action that begins without the user being there. Answers whether the document has it all. */
 export async function finishBefore(app: AppWindow, label: string): Promise<boolean> {
   const coming = finishForSave(app);
   return !coming || app.run(label, () => coming);

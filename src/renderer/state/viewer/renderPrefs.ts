@@ -34,6 +34,6 @@ export function parseRenderPrefs(stored?: string): RenderPrefs {
 
 export const { useValue: useRenderPrefs, set: setRenderPrefs } = pageSetting('ostrel.rendu', parseRenderPrefs);
 
-/** They ask for what one drawing of the engine can't give. */
+/** Whether the user wants what one drawing of the engine can't give. */
 export const needsLayers = (prefs: RenderPrefs) =>
   prefs.textSmoothing !== 'screen' || !prefs.smoothLines || prefs.greekText;

@@ -152,7 +152,7 @@ export function relayOut(view: View, inputs: ViewInputs) {
   const position = positionOf(view, reading.pageId);
   const box = boxAt(layout, position);
   if (!box) {
-    // Its page is gone, or no longer shown: the one in its place is read from its top.
+    // The page is gone, or no longer shown: the one in its place is read from its top.
     const next = boxAt(layout, Math.min(reading.index, inputs.pages.length - 1)) ?? layout.boxes[0];
     return next && arrive(view, next, pageTop);
   }

@@ -14,7 +14,7 @@ export const saveViewAids = (aids: ViewAids) => writeStoredJson(KEY, aids);
 export const viewAids = storedSlice(loadViewAids, (_, change) => saveViewAids({ ...loadViewAids(), ...change }));
 export const placedGuides = defineSlice({ guides: [] as readonly Guide[] });
 
-/** Those that show the margins of a new document: top, bottom, left and right. */
+/** The guides that show the margins of a new document: top, bottom, left and right. */
 export const MARGIN_GUIDES = ['marge0', 'marge1', 'marge2', 'marge3'] as const;
 
 /** In points from the left edge of a page. */

@@ -32,7 +32,7 @@ export type ViewSettings = ReturnType<typeof viewSettings.load>;
 export const viewPosition = defineSlice({
   /** The index of the current page. */
   current: 0,
-  /** It is scrolled to its very top. */
+  /** The page is scrolled to its very top. */
   atStart: true,
 });
 
@@ -41,7 +41,7 @@ export const viewDialogs = defineSlice({ zoomTo: false, viewAids: false });
 /** The room for a page, in pixels. */
 export const viewRoom = defineSlice({ available: { width: 800, height: 600 } as Size, pixelRatio: 1 });
 
-/** It changes with every scroll: only the frames on the thumbnails read it. */
+/** Changes with every scroll: only the frames on the thumbnails read it. */
 export const viewArea = defineSlice({ area: null as VisibleArea | null });
 
 export function isInView(app: AppWindow, index: number) {
@@ -51,7 +51,7 @@ export function isInView(app: AppWindow, index: number) {
 
 /** What moves the view. Positions count from 0; points and rectangles are in page space. */
 export interface ViewerHandle {
-  /** These four enter the view that they leave in the history, and make their page the current one. */
+  /** The next four enter the view that they leave in the history, and make their page the current one. */
   scrollToPage(index: number): void;
   /** To the page's top without a point. A quiet move is none for the history. */
   showPage(index: number, point?: Point | null, quiet?: boolean): void;
@@ -65,12 +65,12 @@ export interface ViewerHandle {
   viewForward(): boolean;
 
   zoomToRect(index: number, rect: Rect, widthOnly?: boolean): void;
-  /** Both bring a point of a page, in fractions of it as shown, to the top left corner of the view. */
+  /** The next two bring a point of a page, in fractions of it as shown, to the top left corner of the view. */
   panTo(index: number, fx: number, fy: number): void;
   zoomFrame(index: number, fx: number, fy: number, factor: number): void;
 }
 
-/** That of the main view, while one is shown. */
+/** The handle of the main view, while one is shown. */
 export const mainViewer = defineSlice({ handle: null as ViewerHandle | null });
 
 export const viewer = (app: AppWindow) => app.get(mainViewer).handle;

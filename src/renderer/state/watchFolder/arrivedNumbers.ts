@@ -4,7 +4,7 @@ import { largeShelf } from '../storage/largeShelf';
 
 interface Series {
   id: string;
-  /** So many have their numbers. */
+  /** How many pages have their numbers. */
   pages: number;
 }
 
