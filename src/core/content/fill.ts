@@ -23,12 +23,16 @@ const BLACK: Rgb = [0, 0, 0];
 
 export const INITIAL_FILL: FillSetting = { by: { op: 'g', args: [0] }, space: 'DeviceGray', resources: undefined };
 
-/** After one of g, rg, k, cs, sc and scn. */
-export function setFill(before: FillSetting, by: ContentOp, resources: PDFDict | undefined): FillSetting {
+/** After one of g, rg, k, cs, sc and scn; the same where it sets what is set already, as many programs do for each line. */
+export function setFill(before: FillSetting, by: FillSetting['by'], resources: PDFDict | undefined): FillSetting {
+  if (before.by.op === by.op && isSameColor(before.by.args, by.args)) return before;
   if (by.op !== 'cs') return { by, space: DEVICE_SPACES[by.op] ?? before.space, resources: before.resources };
   const [name] = by.args;
   return isName(name) ? { by, space: name.v, resources } : before;
 }
+
+const isSameColor = (before: ContentOp['args'], after: ContentOp['args']) =>
+  before.length === after.length && after.every((value, at) => isNumber(value) && value === before[at]);
 
 /** Text of a form may be written again in the page's own content, where the form's colour spaces have no name. */
 export function fillOf(setting: FillSetting, inForm: boolean): TextFill {

@@ -116,11 +116,14 @@ const clipped = ({ clip, isShaped }: Paint, box: Rect, isBox: boolean): Pick<Pai
 
 type Change = (paint: Paint, operation: ContentOp, resources: PDFDict | undefined) => Paint;
 
-const fills: Change = (paint, operation, resources) => ({ ...paint, fill: setFill(paint.fill, operation, resources) });
-const strokes: Change = (paint, operation, resources) => ({
-  ...paint,
-  stroke: setFill(paint.stroke, { ...operation, op: operation.op.toLowerCase() }, resources),
-});
+const fills: Change = (paint, operation, resources) => {
+  const fill = setFill(paint.fill, operation, resources);
+  return fill === paint.fill ? paint : { ...paint, fill };
+};
+const strokes: Change = (paint, { op, args }, resources) => {
+  const stroke = setFill(paint.stroke, { op: op.toLowerCase(), args }, resources);
+  return stroke === paint.stroke ? paint : { ...paint, stroke };
+};
 
 const CHANGES: ReadonlyMap<string, Change> = new Map<string, Change>([
   ['cm', (paint, operation) => ({ ...paint, space: changedSpace(operation, paint.space) })],

@@ -1,7 +1,8 @@
 import { type ContentOp, isName } from '../../content/operands';
+import { paintInForm } from '../../content/paints';
 import { parseContent } from '../../content/parseContent';
 import { drawnBox, innerSpace, unitBox } from '../../content/spaces';
-import type { Matrix, Rect } from '../../geometry/geometry';
+import type { Rect } from '../../geometry/geometry';
 import { asRef, dictAt, entryAt, nameAt, numberAt, streamAt } from '../../pdf/objects';
 import type { PDFDict, PDFRef, PDFStream } from '../../pdf/pdflib';
 import { readableBytes } from '../../pdf/streams/streamBytes';
@@ -244,7 +245,7 @@ export class ContentReader {
           inText = 0;
           break;
         case 'BI':
-          if (!text) addPicture(rank, unitBox(walk.state.ctm), latin1(data.subarray(operation.start, operation.end)));
+          if (!text) addPicture(rank, unitBox(walk.state.paint.space), latin1(data.subarray(operation.start, operation.end)));
           break;
         case 'sh':
           if (!text) decorate(rank, rank);
@@ -279,7 +280,7 @@ export class ContentReader {
 
   private misjudgedPicture({ content, resources, state }: Walk, { op, args: [name], start, end }: ContentOp) {
     if (op !== 'BI' && op !== 'Do') return undefined;
-    const bbox = unitBox(state.ctm);
+    const bbox = unitBox(state.paint.space);
     if (!this.misjudged.some(place => isSamePlace(place, bbox))) return undefined;
     const stream = isName(name) ? streamAt(dictAt(resources, 'XObject'), name.v) : undefined;
     if (op === 'Do' && nameAt(stream?.dict, 'Subtype') !== 'Image') return undefined;
@@ -297,7 +298,7 @@ export class ContentReader {
     const stream = streamAt(names, name);
     if (!stream) return undefined;
     const place = { first: rank, last: rank };
-    const { ctm } = walk.state;
+    const { space: ctm } = walk.state.paint;
     if (nameAt(stream.dict, 'Subtype') === 'Image')
       return isOnePixel(stream.dict) ? { ...place, kind: 'decor' } : { kind: 'image', bbox: unitBox(ctm), stream };
 
@@ -308,12 +309,13 @@ export class ContentReader {
     if (!holds.text) return { kind: 'image', bbox: drawnBox(stream.dict, space) ?? unitBox(ctm), stream };
     const data = ref && this.forms.isDrawnOnce(ref) && depth < MAX_DEPTH ? readableBytes(stream) : undefined;
     if (!ref || !data) return { ...place, kind: 'drawing', x: ctm[4], y: ctm[5] };
-    return { ...place, kind: 'inner', ref, stream, sheet: this.readForm(walk, stream, data, space, depth) };
+    return { ...place, kind: 'inner', ref, stream, sheet: this.readForm(walk, stream, data, depth) };
   }
 
-  private readForm(caller: Walk, stream: PDFStream, data: Uint8Array, ctm: Matrix, depth: number) {
+  private readForm(caller: Walk, stream: PDFStream, data: Uint8Array, depth: number) {
     const resources = dictAt(stream.dict, 'Resources') ?? caller.resources;
-    return this.walk(this.startWalk(data, resources, { ...caller.state, ctm }, caller), depth + 1);
+    const paint = paintInForm(stream.dict, caller.state.paint);
+    return this.walk(this.startWalk(data, resources, { ...caller.state, paint }, caller), depth + 1);
   }
 }
 

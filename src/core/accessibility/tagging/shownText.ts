@@ -92,7 +92,7 @@ class Shown implements ShownText {
     this.style = style;
     this.look = name;
     this.isBold = !!state.font?.bold;
-    this.isInvisible = state.tr === 3;
+    this.isInvisible = state.paint.letterMode === 3;
   }
 }
 
@@ -107,7 +107,7 @@ export class TextPlaces {
     const { font, size, tc, tw, tz } = walk.state;
     const items = op === 'TJ' ? (args.findLast(Array.isArray) ?? []) : args.slice(-1);
     const th = font?.vertical ? 1 : tz / 100;
-    const matrix = multiplyMatrices(walk.textMatrix, walk.state.ctm);
+    const matrix = multiplyMatrices(walk.textMatrix, walk.state.paint.space);
     const look = this.lookOf(walk.state, matrix);
     const { style } = look;
     const shown = new Shown(rank, [matrix[4], matrix[5]], look);
@@ -168,7 +168,7 @@ export class TextPlaces {
       look.state.fontKey === state.fontKey &&
       look.state.size === state.size &&
       look.state.tz === state.tz &&
-      look.state.tr === state.tr &&
+      look.state.paint.letterMode === state.paint.letterMode &&
       look.matrix[0] === matrix[0] &&
       look.matrix[1] === matrix[1] &&
       look.matrix[2] === matrix[2] &&

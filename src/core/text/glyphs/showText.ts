@@ -127,7 +127,7 @@ export function showText(text: PageText, walk: Walk, index: number, items: reado
     return;
   }
 
-  const matrix = multiplyMatrices(walk.textMatrix, walk.state.ctm);
+  const matrix = multiplyMatrices(walk.textMatrix, walk.state.paint.space);
   const style = styleOf(walk, font, matrix);
   if (!Number.isFinite(style.fs + style.sx + matrix[4] + matrix[5])) text.doubts.add('syntax');
   const { near } = text;
@@ -237,9 +237,10 @@ function startFragment(walk: Walk, op: number, count: number, style: FragmentSty
 }
 
 function styleOf(walk: Walk, font: FontInfo, matrix: Matrix): FragmentStyle {
-  const { fontKey, size, tc, tw, tz, ts, tr } = walk.state;
+  const { fontKey, size, tc, tw, tz, ts, paint } = walk.state;
   const [a, b, c, d] = matrix;
-  const fill = fillOf(walk.state.fill, walk.caller !== undefined);
+  const fill = fillOf(paint.fill, walk.caller !== undefined);
+  const tr = paint.letterMode;
   return { fontKey, font, size, tc, tw, tz, ts, tr, fill, linear: [a, b, c, d], ...courseOf(walk.state, font, matrix) };
 }
 

@@ -1,6 +1,6 @@
-import { type FillSetting, INITIAL_FILL, setFill } from '../../content/fill';
 import { type ContentOp, isName, isNumber } from '../../content/operands';
-import { changedSpace, matrixIn } from '../../content/spaces';
+import { changedPaint, type Paint, PLAIN_PAINT } from '../../content/paints';
+import { matrixIn } from '../../content/spaces';
 import { IDENTITY, type Matrix } from '../../geometry/geometry';
 import type { PDFDict } from '../../pdf/pdflib';
 import type { FontInfo } from '../../pdfFonts/fontInfo';
@@ -8,17 +8,16 @@ import type { ContentText, FragmentStyle } from '../pageText';
 import { type Marks, openMark } from './markedContent';
 
 /** What `q` saves, as far as text depends on it. */
-export interface GraphicsState extends Pick<FragmentStyle, 'fontKey' | 'size' | 'tc' | 'tw' | 'tz' | 'ts' | 'tr'> {
-  ctm: Matrix;
-  fill: FillSetting;
+export interface GraphicsState extends Pick<FragmentStyle, 'fontKey' | 'size' | 'tc' | 'tw' | 'tz' | 'ts'> {
+  /** Without the clips that paths make: nobody follows these while text is read. */
+  paint: Paint;
   font: FontInfo | null;
   /** The leading. */
   tl: number;
 }
 
 export const INITIAL_STATE: Readonly<GraphicsState> = {
-  ctm: IDENTITY,
-  fill: INITIAL_FILL,
+  paint: PLAIN_PAINT,
   fontKey: '',
   font: null,
   size: 0,
@@ -27,7 +26,6 @@ export const INITIAL_STATE: Readonly<GraphicsState> = {
   tz: 100,
   tl: 0,
   ts: 0,
-  tr: 0,
 };
 
 /** Where the reading of one content stands. Nothing of it flows back from a form to its caller. */
@@ -72,7 +70,7 @@ export const translated = (m: Matrix, x: number, y: number): Matrix => [
   x * m[1] + y * m[3] + m[5],
 ];
 
-const SETTINGS = { Tc: 'tc', Tw: 'tw', TL: 'tl', Ts: 'ts', Tr: 'tr' } as const;
+const SETTINGS = { Tc: 'tc', Tw: 'tw', TL: 'tl', Ts: 'ts' } as const;
 
 /** What an operation does to the state, the text matrices and the marked content, before it draws anything. */
 export function changeState(walk: Walk, operation: ContentOp) {
@@ -88,23 +86,12 @@ export function changeState(walk: Walk, operation: ContentOp) {
       walk.penInDoubt ||= saved.textMatrix !== walk.textMatrix;
       break;
     }
-    case 'cm':
-      state.ctm = changedSpace(operation, state.ctm);
-      break;
     case 'BMC':
     case 'BDC':
       walk.marks = openMark(walk.marks, op === 'BDC' ? args[1] : undefined, walk.resources);
       break;
     case 'EMC':
       walk.marks = walk.marks.outer ?? walk.marks;
-      break;
-    case 'g':
-    case 'rg':
-    case 'k':
-    case 'cs':
-    case 'sc':
-    case 'scn':
-      state.fill = setFill(state.fill, operation, walk.resources);
       break;
     case 'Tf':
       if (isName(args[0]) && isNumber(args[1])) state.size = args[1];
@@ -113,7 +100,6 @@ export function changeState(walk: Walk, operation: ContentOp) {
     case 'Tw':
     case 'TL':
     case 'Ts':
-    case 'Tr':
       state[SETTINGS[op]] = args.find(isNumber) ?? 0;
       break;
     case 'Tz':
@@ -138,6 +124,9 @@ export function changeState(walk: Walk, operation: ContentOp) {
     case '"':
       if (op === '"') [state.tw = 0, state.tc = 0] = args.filter(isNumber);
       startLine(walk, translated(walk.lineMatrix, 0, -state.tl));
+      break;
+    default:
+      state.paint = changedPaint(state.paint, operation, walk.resources);
   }
 }
 

@@ -1,8 +1,8 @@
 import { type ContentOp, isName, isString, type Operand } from '../../content/operands';
 import { isWellFormed } from '../../content/operators';
 import { isLayerStream } from '../../content/pageContent';
+import { paintInForm } from '../../content/paints';
 import { parseContent } from '../../content/parseContent';
-import { innerSpace } from '../../content/spaces';
 import { dictAt } from '../../pdf/objects';
 import type { PDFStream } from '../../pdf/pdflib';
 import { readableBytes } from '../../pdf/streams/streamBytes';
@@ -107,8 +107,8 @@ export function walkPage(text: PageText, page: Walk) {
       stream,
       resources,
     };
-    const ctm = innerSpace(stream.dict, caller.state.ctm);
-    walkContent(startWalk(content, resources, { ...caller.state, ctm }, caller));
+    const paint = paintInForm(stream.dict, caller.state.paint);
+    walkContent(startWalk(content, resources, { ...caller.state, paint }, caller));
   }
 
   function parseForm(stream: PDFStream) {
