@@ -16,6 +16,9 @@ export interface FillSetting {
   fill?: TextFill;
 }
 
+/** The operators that set the fill. Those of the same name in capitals set the colour of lines. */
+export const FILLING = ['g', 'rg', 'k', 'cs', 'sc', 'scn'];
+
 const DEVICE_SPACES: Readonly<Record<string, string>> = { g: 'DeviceGray', rg: 'DeviceRGB', k: 'DeviceCMYK' };
 /** What stands in for missing operands. */
 const DEFAULTS: Readonly<Record<string, number[]>> = { g: [0], rg: [0, 0, 0], k: [0, 0, 0, 1] };
@@ -23,7 +26,7 @@ const BLACK: Rgb = [0, 0, 0];
 
 export const INITIAL_FILL: FillSetting = { by: { op: 'g', args: [0] }, space: 'DeviceGray', resources: undefined };
 
-/** After one of g, rg, k, cs, sc and scn; the same where it sets what is set already, as many programs do for each line. */
+/** After one of these; the same where it sets what is set already, as many programs do for each line. */
 export function setFill(before: FillSetting, by: FillSetting['by'], resources: PDFDict | undefined): FillSetting {
   if (before.by.op === by.op && isSameColor(before.by.args, by.args)) return before;
   if (by.op !== 'cs') return { by, space: DEVICE_SPACES[by.op] ?? before.space, resources: before.resources };

@@ -18,7 +18,7 @@ import {
 } from '../pdf/objects';
 import type { PDFDict, PDFObject, PDFStream } from '../pdf/pdflib';
 import { rectangleOf } from './clipFrame';
-import { type FillSetting, INITIAL_FILL, setFill } from './fill';
+import { FILLING, type FillSetting, INITIAL_FILL, setFill } from './fill';
 import { type ContentOp, isName, isNumber } from './operands';
 import { SHOWING } from './operators';
 import { CONSTRUCTING, PAINTING, PathBounds } from './paths';
@@ -131,8 +131,7 @@ const CHANGES: ReadonlyMap<string, Change> = new Map<string, Change>([
   ['d', (paint, { args: [dashes] }) => ({ ...paint, isDashed: Array.isArray(dashes) && dashes.length > 0 })],
   ['Tr', (paint, { args }) => ({ ...paint, letterMode: args.find(isNumber) ?? 0 })],
   ['gs', (paint, operation, resources) => withParameters(paint, parametersOf(operation, resources))],
-  ...['g', 'rg', 'k', 'cs', 'sc', 'scn'].map(op => [op, fills] as const),
-  ...['G', 'RG', 'K', 'CS', 'SC', 'SCN'].map(op => [op, strokes] as const),
+  ...FILLING.flatMap(op => [[op, fills] as const, [op.toUpperCase(), strokes] as const]),
 ]);
 
 /** After an operation that sets something, whatever comes before it; the same after all others. */

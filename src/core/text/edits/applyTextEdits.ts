@@ -1,5 +1,4 @@
 import { isolateResources } from '../../content/resources';
-import { asDict, inheritedAt } from '../../pdf/objects';
 import { visibleBox } from '../../pdf/pageBoxes';
 import type { PDFDocument, PDFPage } from '../../pdf/pdflib';
 import type { RewrittenTag } from '../../structure/tagChanges';
@@ -51,8 +50,7 @@ export async function applyTextEdits(
   const failed = edits.length - plans.length - scans.length;
   if (gone.size === 0 && scans.length === 0) return failed;
 
-  const resources = asDict(inheritedAt(page.node, 'Resources'));
-  const settingOf = readSettings(text, resources, tags ? text.allRuns : withCopies(gone));
+  const settingOf = readSettings(text, tags ? text.allRuns : withCopies(gone));
   /** What is written anew, with the text whose place it takes. */
   const parts = plans.map(plan => ({ runs: plan.gone, pieces: piecesOf(plan) }));
   const tagger = tags && createRetagger(page);
@@ -78,7 +76,7 @@ export async function applyTextEdits(
 
   // In the order in which they are read.
   parts.sort((a, b) => rankOf(a) - rankOf(b));
-  const places = contentPlaces(text, parts, resources, around.pageBox);
+  const places = contentPlaces(text, parts, around.pageBox);
   if (places.some(Boolean)) {
     isolateResources(page);
     const writer = pageWriter(page, text, newFonts, tagger?.retag);

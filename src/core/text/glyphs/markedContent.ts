@@ -24,8 +24,13 @@ export interface ActualText {
 
 /** After a BMC, or a BDC with these properties. */
 export function openMark(outer: Marks, properties: Operand | undefined, resources: PDFDict | undefined): Marks {
-  const { mcid, actualText } = readProperties(properties, resources);
-  return { mcid: mcid ?? outer.mcid, actual: outer.actual ?? (actualText && actualTextOf(actualText)), outer };
+  const said = markProperties(properties, resources);
+  const actualText = said.bytes('ActualText');
+  return {
+    mcid: said.number('MCID') ?? outer.mcid,
+    actual: outer.actual ?? (actualText && actualTextOf(actualText)),
+    outer,
+  };
 }
 
 const actualTextOf = (written: Uint8Array): ActualText => ({
@@ -34,11 +39,21 @@ const actualTextOf = (written: Uint8Array): ActualText => ({
   glyphs: 0,
 });
 
-function readProperties(properties: Operand | undefined, resources: PDFDict | undefined) {
+/** What the properties of a mark say, which stand in the content or are named there. */
+export function markProperties(properties: Operand | undefined, resources: PDFDict | undefined) {
   if (isDict(properties)) {
-    const [mcid, text] = [properties.v.get('MCID'), properties.v.get('ActualText')];
-    return { mcid: isNumber(mcid) ? mcid : undefined, actualText: isString(text) ? text.v : undefined };
+    const { v: entries } = properties;
+    return {
+      number(key: string) {
+        const value = entries.get(key);
+        return isNumber(value) ? value : undefined;
+      },
+      bytes(key: string) {
+        const value = entries.get(key);
+        return isString(value) ? value.v : undefined;
+      },
+    };
   }
   const dict = isName(properties) ? dictAt(dictAt(resources, 'Properties'), properties.v) : undefined;
-  return { mcid: numberAt(dict, 'MCID'), actualText: bytesAt(dict, 'ActualText') };
+  return { number: (key: string) => numberAt(dict, key), bytes: (key: string) => bytesAt(dict, key) };
 }

@@ -1,3 +1,4 @@
+import { FILLING } from '../../content/fill';
 import { type ContentOp, isName } from '../../content/operands';
 import { CONSTRUCTING } from '../../content/paths';
 import { changedSpace, matrixIn } from '../../content/spaces';
@@ -14,8 +15,15 @@ export interface QuietStep extends Pick<ContentOp, 'op' | 'args'> {
 /** What each setting replaces. */
 const SETTINGS: Readonly<Record<string, string>> = {
   ...Object.fromEntries('w J j M d ri i Tc Tw Tz TL Ts Tr Tf gs'.split(' ').map(op => [op, op])),
-  ...{ g: 'fill', rg: 'fill', k: 'fill', cs: 'fill', sc: 'fill colour', scn: 'fill colour' },
-  ...{ G: 'stroke', RG: 'stroke', K: 'stroke', CS: 'stroke', SC: 'stroke colour', SCN: 'stroke colour' },
+  ...Object.fromEntries(
+    FILLING.flatMap(op => {
+      const part = op.startsWith('sc') ? ' colour' : '';
+      return [
+        [op, `fill${part}`],
+        [op.toUpperCase(), `stroke${part}`],
+      ];
+    }),
+  ),
 };
 const PATH = new Set([...CONSTRUCTING, 'n']);
 /** What holds beyond a Q. */
@@ -67,8 +75,12 @@ function add(level: QuietStep[], step: QuietStep) {
   const set = settingOf(step);
   if (set) {
     const replaced = (other: QuietStep) => settingOf(other) === set || settingOf(other) === `${set} colour`;
-    for (let index = level.length - 1; index >= 0; index--)
-      if (replaced(level[index] as QuietStep)) level.splice(index, 1);
+    for (let index = level.length - 1; index >= 0; index--) {
+      const other = level[index] as QuietStep;
+      // It has moved by the leading that was in force.
+      if (set === 'TL' && other.op === 'T*') break;
+      if (replaced(other)) level.splice(index, 1);
+    }
   }
   level.push(step);
 }

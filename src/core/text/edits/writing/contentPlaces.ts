@@ -1,15 +1,15 @@
 // Where a corrected text is written in the content: in the place of the old one. There it is read, selected and copied in
 // its turn, and what lies over the old one, such as a stamp or a black box, also covers it.
 
-import { type ContentOp, isName, isNumber } from '../../../content/operands';
-import { CONSTRUCTING, PAINTING, PathBounds } from '../../../content/paths';
-import { changedSpace, drawnBox, innerSpace, matrixIn, unitBox } from '../../../content/spaces';
+import type { ContentOp } from '../../../content/operands';
+import { SHOWING } from '../../../content/operators';
+import { drawnBy, PaintWalk, PLAIN_PAINT, seenOf } from '../../../content/paints';
+import { PAINTING } from '../../../content/paths';
+import { drawnBox, innerSpace, unitBox } from '../../../content/spaces';
 import { formatExact } from '../../../content/writeContent';
 import {
   areaOf,
-  IDENTITY,
   inflate,
-  intersect,
   invertMatrix,
   isInRect,
   type Matrix,
@@ -17,9 +17,9 @@ import {
   type Point,
   type Rect,
 } from '../../../geometry/geometry';
-import { dictAt, nameAt, streamAt } from '../../../pdf/objects';
-import type { PDFDict } from '../../../pdf/pdflib';
-import { translated } from '../../glyphs/walk';
+import { nameAt } from '../../../pdf/objects';
+import type { PDFStream } from '../../../pdf/pdflib';
+import { changeState, INITIAL_STATE, startWalk } from '../../glyphs/walk';
 import { isBlank } from '../../lines/cells';
 import type { ContentText, PageText, TextFragment } from '../../pageText';
 import { type Replacements, replaceOperation } from '../../rewriting/rewriteContent';
@@ -53,8 +53,6 @@ interface Sought {
 
 const LINE_STARTS: ReadonlySet<string> = new Set(['Td', 'TD', 'Tm', 'T*', "'", '"']);
 
-const SHOWING: ReadonlySet<string> = new Set(['Tj', 'TJ']);
-
 /** Of the area of the page: a smaller clip could cut a text that has grown. */
 const WIDE = 0.9;
 
@@ -82,7 +80,6 @@ export function writeAt(
 export function contentPlaces(
   text: PageText,
   texts: readonly { runs: readonly TextFragment[]; pieces: readonly Piece[] }[],
-  resources: PDFDict | undefined,
   pageBox: Rect,
 ): (ContentPlace | undefined)[] {
   const sought = texts.map(
@@ -103,7 +100,7 @@ export function contentPlaces(
       isCovered: false,
     }),
   );
-  seek(text.streams.get('') as ContentText, sought, resources, pageBox);
+  seek(text.streams.get('') as ContentText, sought, pageBox);
   return sought.map(({ next, isHidden, place, isCovered }) =>
     isCovered ? (place ?? next) : isHidden ? undefined : next,
   );
@@ -116,16 +113,15 @@ function placeOnPage({ streams }: PageText, { stream, op }: TextFragment): numbe
   return place;
 }
 
-function seek({ ops }: ContentText, sought: readonly Sought[], resources: PDFDict | undefined, pageBox: Rect) {
-  const saved: { ctm: Matrix; clip: Rect; leading: number; mode: number }[] = [];
-  let [ctm, clip]: [Matrix, Rect] = [IDENTITY, pageBox];
-  let [marks, inText, clips] = [0, false, false];
-  let [line, leading, mode, isWhole] = [IDENTITY, 0, 0, false];
-  let path = new PathBounds();
+function seek(content: ContentText, sought: readonly Sought[], pageBox: Rect) {
+  const { ops, resources } = content;
+  const walk = new PaintWalk(ops, resources, { ...PLAIN_PAINT, clip: pageBox });
+  const pen = startWalk(content, resources, { ...INITIAL_STATE });
+  let inText = false;
   const isIn = (points: readonly Point[], box: Rect) => points.some(point => isInRect(point, box));
 
-  function cover(index: number, box: Rect | undefined) {
-    const seen = box && intersect(box, clip);
+  function cover(index: number, box: Rect | undefined, paint = walk.paint) {
+    const seen = box && !paint.isInLetters && seenOf(box, paint);
     if (!seen) return;
     for (const text of sought) {
       text.isCovered ||= text.op < index && !!(text.place ?? text.next) && isIn(text.letters, seen);
@@ -143,64 +139,42 @@ function seek({ ops }: ContentText, sought: readonly Sought[], resources: PDFDic
   }
   /** After this operation. */
   function offer(op: number) {
+    const { space, clip = pageBox, isInLetters } = walk.paint;
     // A text that clips what follows can't be parted.
-    if (inText && isWhole) return;
-    const back = invertMatrix(ctm);
+    if (isInLetters || (inText && walk.lettersClip)) return;
+    const back = invertMatrix(space);
     if (!back.every(Number.isFinite)) return;
-    const isMarked = marks > 0;
+    const isMarked = !!pen.marks.outer;
     const isWide = areaOf(clip) >= WIDE * areaOf(pageBox);
     const room = inflate(clip, 1);
     for (const text of sought) {
       if (text.op > op || text.isCovered) continue;
       if (!text.next && !isMarked && text.written.every(point => isInRect(point, room)))
-        text.next = { op, back, ...(inText && { line }) };
+        text.next = { op, back, ...(inText && { line: pen.lineMatrix }) };
       // What is painted until the cover could hide a text that has moved.
       if (isWide && !inText && !(isMarked && text.place && !text.place.isMarked)) text.place = { op, back, isMarked };
     }
   }
 
   for (const [index, operation] of ops.entries()) {
-    const { op, args } = operation;
-    const painting = PAINTING.get(op);
-    if (CONSTRUCTING.has(op)) {
-      path.add(operation, ctm);
-      clips ||= op === 'W' || op === 'W*';
-    } else if (painting) {
-      if (painting.fill) cover(index, path.rect);
-      if (clips) clip = intersect(clip, path.rect) ?? [0, 0, 0, 0];
-      [path, clips] = [new PathBounds(), false];
-    } else if (op === 'q') saved.push({ ctm, clip, leading, mode });
-    else if (op === 'Q') {
-      const outer = saved.pop();
-      if (!outer) continue;
-      ({ ctm, clip, leading, mode } = outer);
-      offer(index);
-    } else if (op === 'cm') ctm = changedSpace(operation, ctm);
-    else if (op === 'BMC' || op === 'BDC') marks++;
-    else if (op === 'EMC') {
-      marks = Math.max(0, marks - 1);
-      if (!inText || endsLine(index)) offer(index);
-    } else if (op === 'BT') [inText, line, isWhole] = [true, IDENTITY, mode > 3];
-    else if (op === 'ET') {
-      inText = false;
-      // Only what lies within its letters is seen from here on.
-      if (isWhole) clip = [0, 0, 0, 0];
-      offer(index);
-    } else if (op === 'TL') leading = args.find(isNumber) ?? 0;
-    else if (op === 'Tr') {
-      mode = args.find(isNumber) ?? 0;
-      isWhole ||= mode > 3;
-    } else if (inText && LINE_STARTS.has(op)) {
-      offer(index - 1);
-      const [x = 0, y = 0] = args.filter(isNumber);
-      if (op === 'TD') leading = -y;
-      if (op === 'Tm') line = matrixIn(operation) ?? line;
-      else line = op === 'Td' || op === 'TD' ? translated(line, x, y) : translated(line, 0, -leading);
-    } else if (op === 'BI') cover(index, unitBox(ctm));
-    else if (op === 'sh') cover(index, clip);
-    else if (op === 'Do' && isName(args[0])) {
-      const drawn = streamAt(dictAt(resources, 'XObject'), args[0].v)?.dict;
-      cover(index, nameAt(drawn, 'Subtype') === 'Form' ? drawnBox(drawn, innerSpace(drawn, ctm)) : unitBox(ctm));
-    }
+    const { op } = operation;
+    if (inText && LINE_STARTS.has(op)) offer(index - 1);
+    const closes = op === 'Q' && walk.depth > 0;
+    const path = walk.take(index);
+    changeState(pen, operation);
+    if (path) {
+      if (PAINTING.get(op)?.fill) cover(index, path.box, path.paint);
+    } else if (op === 'BT' || op === 'ET') {
+      inText = op === 'BT';
+      if (!inText) offer(index);
+    } else if (closes || (op === 'EMC' && (!inText || endsLine(index)))) offer(index);
+    else if (op === 'BI') cover(index, unitBox(walk.paint.space));
+    else if (op === 'sh') cover(index, walk.paint.clip);
+    else if (op === 'Do') cover(index, boxOf(drawnBy(operation, resources), walk.paint.space));
   }
+}
+
+function boxOf(drawn: PDFStream | undefined, space: Matrix): Rect | undefined {
+  const isForm = nameAt(drawn?.dict, 'Subtype') === 'Form';
+  return isForm ? drawnBox(drawn?.dict, innerSpace(drawn?.dict, space)) : drawn && unitBox(space);
 }

@@ -42,11 +42,11 @@ export function pageWriter(
     return name;
   };
 
-  function parametersOf({ parameters, opacity, groupOpacity }: Setting) {
+  function parametersOf({ parameters, opacity }: Setting) {
     const entries = {
       ...parameters,
-      ca: opacity.fill * groupOpacity < 1 ? opacity.fill * groupOpacity : undefined,
-      CA: opacity.stroke * groupOpacity < 1 ? opacity.stroke * groupOpacity : undefined,
+      ca: opacity.fill < 1 ? opacity.fill : undefined,
+      CA: opacity.stroke < 1 ? opacity.stroke : undefined,
     };
     const key = Object.entries(entries)
       .flatMap(([key, value]) => (value === undefined ? [] : `${key} ${value}`))

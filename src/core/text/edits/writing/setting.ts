@@ -8,9 +8,8 @@ export interface Setting {
   lineWidth: number;
   /** Entries for an /ExtGState: transparency, blend mode, overprint. */
   parameters: Readonly<Record<string, PDFObject | undefined>>;
+  /** With that of the transparency groups around it. */
   opacity: { fill: number; stroke: number };
-  /** Of the transparency groups around it. */
-  groupOpacity: number;
   /** Nothing shows outside. Only the box around the real shape. */
   clip: Rect | null;
   /** The layers, from the outermost. */
@@ -34,7 +33,6 @@ export const INITIAL: Setting = {
   lineWidth: 1,
   parameters: {},
   opacity: { fill: 1, stroke: 1 },
-  groupOpacity: 1,
   clip: null,
   layers: [],
 };
@@ -49,7 +47,7 @@ const sameEntries = (a: object = {}, b: object = {}) => {
 /** Whether text in both can be drawn together. */
 export function isLike(a: Setting, b: Setting) {
   if (a === b) return true;
-  const plain = ({ stroke, lineWidth, groupOpacity, clip }: Setting) => [stroke, lineWidth, groupOpacity, clip].join();
+  const plain = ({ stroke, lineWidth, clip }: Setting) => [stroke, lineWidth, clip].join();
   return (
     plain(a) === plain(b) &&
     sameEntries(a.parameters, b.parameters) &&
