@@ -165,17 +165,14 @@ function withParameters(paint: Paint, parameters: PDFDict | undefined): Paint {
 }
 
 function changedBlending(before: Paint['blending'], parameters: PDFDict): Paint['blending'] {
-  const changes = BLENDING.flatMap(([key, first]) => {
-    const value = objectAt(parameters, key);
-    return value ? [{ key, value, isFirst: String(value) === first }] : [];
-  });
-  if (changes.every(({ key, isFirst }) => isFirst && !before[key])) return before;
-  const after = { ...before };
-  for (const { key, value, isFirst } of changes) {
-    if (isFirst) delete after[key];
-    else after[key] = value;
-  }
-  return after;
+  const values = BLENDING.map(([key]) => objectAt(parameters, key));
+  if (!values.some(Boolean)) return before;
+  return Object.fromEntries(
+    BLENDING.flatMap(([key, first], at) => {
+      const value = values[at] ?? before[key];
+      return value && String(value) !== first ? [[key, value]] : [];
+    }),
+  );
 }
 
 /** A path that an operation has ended, and perhaps painted. */

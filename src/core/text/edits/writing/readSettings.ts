@@ -6,7 +6,7 @@ import { intersect, type Rect } from '../../../geometry/geometry';
 import { dictAt, entryAt } from '../../../pdf/objects';
 import { followPaints } from '../../followPaints';
 import { markProperties } from '../../glyphs/markedContent';
-import type { ContentText, PageText, TextFragment } from '../../pageText';
+import type { ContentText, FragmentStyle, PageText, TextFragment } from '../../pageText';
 import { strokeOf } from '../letters/measure';
 import { INITIAL, type Setting } from './setting';
 
@@ -25,7 +25,12 @@ export function readSettings(text: PageText, runs: Iterable<TextFragment>): (run
     const open = marks.get(id) ?? marksInForm(content, caller && marks.get(caller.id));
     marks.set(id, marksAfter(open, ops[index] as ContentOp, content));
     const found = settings.get(id);
-    if (found?.has(index)) found.set(index, settingOf(paint, open, caller !== undefined));
+    if (!found?.has(index)) return;
+    const pen = isDrawn(content.opText.get(index)?.style) && {
+      stroke: strokeOf(fillOf(paint.stroke, caller !== undefined).ops),
+      lineWidth: lineWidthOf(paint),
+    };
+    found.set(index, { ...settingOf(paint, open), ...pen });
   });
   return run => settings.get(run.stream)?.get(run.op) ?? INITIAL;
 }
@@ -46,8 +51,7 @@ function marksAfter(open: Marks, { op, args }: ContentOp, { resources, stream }:
   const [name, properties] = args;
   const marks: Marks = { ...open, outer: open };
   if (!isName(name)) return marks;
-  const layer =
-    name.v === 'OC' && isName(properties) && entryAt(dictAt(resources, 'Properties'), properties.v);
+  const layer = name.v === 'OC' && isName(properties) && entryAt(dictAt(resources, 'Properties'), properties.v);
   if (layer) marks.layers = [...open.layers, layer];
   const said = markProperties(properties, resources);
   const [mcid, language] = [said.number('MCID'), said.bytes('Lang')];
@@ -59,12 +63,14 @@ function marksAfter(open: Marks, { op, args }: ContentOp, { resources, stream }:
 
 const NOWHERE: Rect = [0, 0, 0, 0];
 
-const settingOf = (paint: Paint, { layers, tag }: Marks, inForm: boolean): Setting => ({
-  stroke: strokeOf(fillOf(paint.stroke, inForm).ops),
-  lineWidth: lineWidthOf(paint),
+const settingOf = (paint: Paint, { layers, tag }: Marks): Setting => ({
+  ...INITIAL,
   parameters: paint.blending,
   opacity: { fill: paint.fillOpacity, stroke: paint.strokeOpacity },
   clip: paint.clip ? (intersect(paint.clip, paint.clip) ?? NOWHERE) : null,
   layers,
   ...(tag && { tag }),
 });
+
+/** Whether lines show of its letters: outlines, or what a Type 3 font draws. */
+const isDrawn = (style: FragmentStyle | undefined) => !!style && (style.font.type3 || [1, 2].includes(style.tr % 4));

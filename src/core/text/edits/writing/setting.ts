@@ -3,7 +3,7 @@ import type { Rect } from '../../../geometry/geometry';
 import type { PDFObject } from '../../../pdf/pdflib';
 
 export interface Setting {
-  /** The operations that set the colour and the width of outlines. */
+  /** The operations that set the colour and the width of lines, where letters show some. */
   stroke: string;
   lineWidth: number;
   /** Entries for an /ExtGState: transparency, blend mode, overprint. */
