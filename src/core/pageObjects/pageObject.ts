@@ -9,7 +9,10 @@ export interface PageObject {
   kind: 'image' | 'form' | 'inline';
   /** Of its resource; "inline" for an inline image. */
   name: string;
+  /** Around all of it, whatever a clip leaves: an edit turns and scales it around the middle of this box. */
   bbox: Rect;
+  /** Around what is seen of it. Absent where a clip leaves nothing. */
+  seen?: Rect;
   /** In force where it is placed. */
   ctm: Matrix;
   /** A clipping path cuts it, and goes on doing so wherever it is moved. */

@@ -1,9 +1,9 @@
-import { isName } from '../../content/operands';
 import { pageContentBytes } from '../../content/pageContent';
+import { paintingsOf } from '../../content/paints';
 import { parseContent } from '../../content/parseContent';
-import { changedSpace, unitBox } from '../../content/spaces';
+import { unitBox } from '../../content/spaces';
 import { IDENTITY, type Matrix, type Rect, type Size } from '../../geometry/geometry';
-import { asDict, asName, dictAt, inheritedAt, nameAt, objectAt, oneOrManyAt, streamAt } from '../../pdf/objects';
+import { asDict, asName, inheritedAt, nameAt, objectAt, oneOrManyAt } from '../../pdf/objects';
 import { pageRotation, visibleBox } from '../../pdf/pageBoxes';
 import type { PDFPage, PDFStream } from '../../pdf/pdflib';
 import { jpegHeader } from '../../pictures/jpegHeader';
@@ -19,6 +19,8 @@ export interface PageScan {
 
 /** That of a scan is a line or two. */
 const LONGEST_CONTENT = 1000;
+/** What else a content says may change how its picture looks. */
+const PLACING = ['q', 'Q', 'cm', 'Do'];
 /** What the picture may lack of the page, or have too much. */
 const MOST_BESIDE = 0.02;
 /** Of a JPEG file, in bytes. */
@@ -30,25 +32,14 @@ const CHANGING = ['SMask', 'Mask', 'ImageMask', 'Decode', 'OC', 'DecodeParms'];
 export function scanOnPage(page: PDFPage, seen: Rect = visibleBox(page)): PageScan | undefined {
   const content = pageContentBytes(page, undefined, () => {});
   if (content.length > LONGEST_CONTENT) return undefined;
-  const outer: Matrix[] = [];
-  let space = IDENTITY;
-  let scan: PageScan | undefined;
-  for (const operation of parseContent(content)) {
-    const { op, args } = operation;
-    if (op === 'q') outer.push(space);
-    else if (op === 'Q') space = outer.pop() ?? space;
-    else if (op === 'cm') space = changedSpace(operation, space);
-    else {
-      if (scan) return undefined;
-      const name = args.at(-1);
-      const resources = asDict(inheritedAt(page.node, 'Resources'));
-      const image = op === 'Do' && isName(name) ? streamAt(dictAt(resources, 'XObject'), name.v) : undefined;
-      const jpeg = image && plainJpeg(image);
-      if (!jpeg || !isEven(space, jpeg) || !fills(unitBox(space), seen)) return undefined;
-      scan = { jpeg: jpeg.bytes, matrix: space, rotation: pageRotation(page) };
-    }
-  }
-  return scan;
+  const ops = parseContent(content);
+  if (!ops.every(({ op }) => PLACING.includes(op))) return undefined;
+  const [painting, ...others] = paintingsOf(ops, asDict(inheritedAt(page.node, 'Resources')));
+  const jpeg = painting?.drawn && !others.length ? plainJpeg(painting.drawn) : undefined;
+  if (!painting || !jpeg) return undefined;
+  const { space } = painting.paint;
+  const isScan = isEven(space, jpeg) && fills(unitBox(space), seen);
+  return isScan ? { jpeg: jpeg.bytes, matrix: space, rotation: pageRotation(page) } : undefined;
 }
 
 /** Neither mirrored nor stretched. */

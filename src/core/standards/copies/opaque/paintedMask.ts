@@ -1,9 +1,9 @@
-import { isName, isNumber } from '../../../content/operands';
+import { type ContentOp, isName, isNumber } from '../../../content/operands';
+import { PLAIN_PAINT, paintInForm, paintingsOf, seenOfPath } from '../../../content/paints';
 import { parseContent } from '../../../content/parseContent';
-import { CONSTRUCTING, PAINTING } from '../../../content/paths';
-import { changedSpace, innerSpace } from '../../../content/spaces';
+import { PAINTING } from '../../../content/paths';
 import { formatExact } from '../../../content/writeContent';
-import { applyMatrix, IDENTITY, type Matrix } from '../../../geometry/geometry';
+import { applyMatrix, type Matrix } from '../../../geometry/geometry';
 import { type Change, withChanges } from '../../../grayscale/grayContent';
 import { grayOf } from '../../../grayscale/light';
 import { kindByCount, kindOf } from '../../../grayscale/spaces';
@@ -61,35 +61,32 @@ export function shapePath({ dict }: SoftMask): string | undefined {
   const form = streamAt(dict, 'G');
   const data = readableBytes(form, LONGEST);
   if (!form || !data) return undefined;
-  const shown: string[] = [];
-  const outer: { ctm: Matrix; light: number }[] = [];
-  let [state, path] = [{ ctm: innerSpace(form.dict, IDENTITY), light: 0 }, [] as string[]];
-  const add = (op: string, points: readonly number[]) => {
-    const moved = points.flatMap((x, at) => (at % 2 ? [] : applyMatrix(state.ctm, [x, points[at + 1] ?? 0])));
-    path.push([...moved.map(formatExact), op].join(' '));
+  const ops = parseContent(data);
+  if (ops.some(({ op }) => op === 'BT')) return undefined;
+  const resources = dictAt(form.dict, 'Resources');
+  const shown = Array.from(paintingsOf(ops, resources, paintInForm(form.dict, PLAIN_PAINT)), painting => {
+    const { rank, operation, paint, path } = painting;
+    const { op, args } = paint.fill.by;
+    // A space that was just chosen begins with black, or with all of its ink.
+    const light = op === 'cs' ? 0 : lightAt(args.filter(isNumber));
+    const isShown = path && PAINTING.get(operation.op)?.fill && light > 0.5 && seenOfPath(path);
+    return isShown ? ops.slice(path.from, rank).flatMap(step => movedStep(step, paint.space)) : [];
+  });
+  return shown.flat().join(' ');
+}
+
+/** An operation of a path, in the space around this one. */
+function movedStep({ op, args }: ContentOp, space: Matrix): string[] {
+  const numbers = args.filter(isNumber);
+  const moved = (operator: string, points: readonly number[]) => {
+    const places = points.flatMap((x, at) => (at % 2 ? [] : applyMatrix(space, [x, points[at + 1] ?? 0])));
+    return [...places.map(formatExact), operator].join(' ');
   };
-  for (const operation of parseContent(data)) {
-    const { op, args } = operation;
-    const numbers = args.filter(isNumber);
-    if (op === 'BT') return undefined;
-    if (op === 'q') outer.push(state);
-    else if (op === 'Q') state = outer.pop() ?? state;
-    else if (op === 'cm') state = { ...state, ctm: changedSpace(operation, state.ctm) };
-    else if (/^(g|rg|k|scn?)$/.test(op)) state = { ...state, light: lightAt(numbers) };
-    else if (op === 're') {
-      const [x = 0, y = 0, width = 0, height = 0] = numbers;
-      add('m', [x, y]);
-      add('l', [x + width, y]);
-      add('l', [x + width, y + height]);
-      add('l', [x, y + height]);
-      add('h', []);
-    } else if (CONSTRUCTING.has(op) && !op.startsWith('W')) add(op, numbers);
-    else if (PAINTING.has(op)) {
-      if (PAINTING.get(op)?.fill && state.light > 0.5) shown.push(...path);
-      path = [];
-    }
-  }
-  return shown.join(' ');
+  if (op === 'W' || op === 'W*') return [];
+  if (op !== 're') return [moved(op, numbers)];
+  const [x = 0, y = 0, width = 0, height = 0] = numbers;
+  const [right, top] = [x + width, y + height];
+  return [moved('m', [x, y]), moved('l', [right, y]), moved('l', [right, top]), moved('l', [x, top]), moved('h', [])];
 }
 
 function lightAt(values: readonly number[]): number {
