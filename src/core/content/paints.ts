@@ -1,5 +1,5 @@
 // What the operators of a content mean for what it paints: the one place that says it. Whoever asks what a page shows
-// follows its operations with a `PaintWalk`, or takes all that it paints from `paintsOf`.
+// follows its operations with a `PaintWalk`, or takes all that it paints from `paintingsOf`.
 
 import { clampInto } from '../geometry/boxes';
 import { areaOf, IDENTITY, intersect, type Matrix, type Rect } from '../geometry/geometry';
@@ -291,20 +291,4 @@ export function* paintingsOf(
       yield { rank, operation, paint: walk.paint, ...(drawn && { drawn }) };
     }
   }
-}
-
-/** For each path, image, form and shading that a content paints, how: by the rank of the operation that does it. */
-export function paintsOf(
-  ops: readonly ContentOp[],
-  resources: PDFDict | undefined,
-  around = PLAIN_PAINT,
-): ReadonlyMap<number, Paint> {
-  const paints = new Map<number, Paint>();
-  const walk = new PaintWalk(ops, resources, around);
-  for (const [index, { op }] of ops.entries()) {
-    const path = walk.take(index);
-    if (path) paints.set(index, path.paint);
-    else if (op === 'Do' || op === 'BI' || op === 'sh') paints.set(index, walk.paint);
-  }
-  return paints;
 }

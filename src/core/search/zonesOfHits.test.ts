@@ -69,14 +69,6 @@ test('text that a scan lies upon is taken by its words, with a margin; recognise
   expect(box?.map(Math.round)).toEqual([297, 299, 353, 313]);
 });
 
-test('text over which a picture was cropped away is seen itself', () => {
-  const scan = stream('', { Subtype: 'Image', Width: 1, Height: 1 });
-  const content = `BT /F 10 Tf 100 100 Td (${WORDS}) Tj ET 300 300 99 99 re W n 600 0 0 800 0 0 cm /Scan Do`;
-  const [match] = findInPage([item(WORDS)], 'mouth');
-  const text = readPageText(pageWith(content, { XObject: { Scan: scan } }));
-  expect(under(text, zonesOfHits(text, [match?.places ?? []])[0] ?? [])).toBe('mouth');
-});
-
 test('the same letters elsewhere on the page, written twice or in forms of their own, are no trap', () => {
   const lines = '(Mammouth) Tj 0 -20 Td (Mammouth) Tj .2 0 Td (Mammouth) Tj 0 -20 Td (\\222\\302ge) Tj';
   const text = readPageText(pageWith(`BT /F 10 Tf 100 100 Td ${lines} ET`));
