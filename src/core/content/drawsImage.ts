@@ -14,7 +14,7 @@ const LONGEST_CONTENT = 1 << 20;
 /** Whether a page shows a picture, by itself or in a form. */
 export const drawsImage = (page: PDFPage) => !placedImages(page).next().done;
 
-/** Whether they take most of it. Some scanners leave a picture in strips, or a small sheet on a large one. */
+/** Whether pictures take most of a page. Some scanners leave a picture in strips, or a small sheet on a large one. */
 export function isCoveredByPictures(page: PDFPage): boolean {
   const sheet = visibleBox(page);
   return drawnImages(page).reduce((share, { seen }) => share + shareInside(sheet, seen), 0) > 0.5;
@@ -23,7 +23,7 @@ export function isCoveredByPictures(page: PDFPage): boolean {
 interface DrawnPicture {
   /** Absent for one that stands in the content. */
   image?: PDFStream;
-  /** That of the image, unless it stands in the resources themselves. */
+  /** Of the image, unless that stands in the resources themselves. */
   ref?: PDFRef | undefined;
   /** From its unit square to the page. */
   space: Matrix;
@@ -48,6 +48,7 @@ export function drawnImages(page: PDFPage): DrawnPicture[] {
   return pictures;
 }
 
+/** All places where a page shows a picture. */
 function* placedImages(page: PDFPage): Generator<DrawnPicture, void> {
   const forms = new Set<PDFStream>();
   const waiting = [

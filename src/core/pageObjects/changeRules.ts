@@ -19,7 +19,7 @@ const ON_EDGE = 1.5;
 
 const hasChanges = ({ erasedZones, movedRules }: RuleChanges) => !!(erasedZones?.length || movedRules?.length);
 
-/** What takes the place of which operations. What clips is never erased, and moves along. */
+/** By the rank of an operation, what takes its place. A path that clips is never erased, and moves along. */
 export const changedRules = (page: PDFPage, changes: RuleChanges): Map<number, string> =>
   hasChanges(changes) ? changedOps(parseContent(pageContentBytes(page)), changes) : new Map();
 
@@ -48,7 +48,7 @@ function changedOps(ops: readonly ContentOp[], { erasedZones = [], movedRules = 
   return changes;
 }
 
-/** Whether all that is seen of a path lies there. */
+/** Whether all that is seen of a path lies in these areas. */
 function isErased(path: readonly ContentOp[], { paint: { space, clip } }: EndedPath, areas: readonly Rect[]) {
   const points = path.flatMap(operation => pointsOf(operation, space));
   const isIn = ([x, y]: Point) => {
@@ -65,7 +65,7 @@ function movedBy({ op, args }: ContentOp, [x, y]: Point) {
   return `${moved.map(formatExact).join(' ')} ${op}`;
 }
 
-/** For a page of which nothing else changes. */
+/** Writes the changes of its rules into a page of which nothing else changes. */
 export async function changeRules(page: PDFPage, changes: RuleChanges): Promise<void> {
   if (!hasChanges(changes)) return;
   const data = pageContentBytes(page);

@@ -32,14 +32,14 @@ export interface Cover {
 export const THINNEST = 4;
 /** A map or a plan has more, and no text that flows. */
 export const MOST_COVERS = 5000;
-/** Forms in forms. */
+/** How many forms lie in each other at most. */
 const DEEPEST = 5;
-/** It neither fills nor strokes (ISO 32000-1, 9.3.6). Higher modes cut the letters out of what is painted next. */
+/** The mode of unseen letters (ISO 32000-1, 9.3.6). Higher modes cut the letters out of what is painted next. */
 export const INVISIBLE = 3;
-/** Of the font size, over the baseline: a letter is hidden if it is at both heights. */
+/** Over the baseline, in shares of the font size: a letter is hidden if it is at both heights. */
 const HEIGHTS = [0.1, 0.45];
 
-/** Those that are painted after this text. */
+/** The covers that are painted after this text. */
 export function coversAfter(text: PageText, { stream, op }: TextFragment, covers: readonly Cover[]): Cover[] {
   const order = orderOf(text, stream, op);
   return covers.filter(cover => isAfter(cover.order, order));
@@ -94,7 +94,7 @@ export function coversOf({ streams }: PageText): Cover[] {
         const inner = paintInForm(drawn.dict, paint);
         if (isCutAway(inner)) continue;
         const name = operation.args.at(-1);
-        // Those without text aren't read with the page.
+        // Forms that lie deep in others aren't read with the page.
         const form = (isName(name) && streams.get(formId({ id }, name.v, rank))) || readForm(drawn, resources);
         if (form) walk(form, inner, order);
       }

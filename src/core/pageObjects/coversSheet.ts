@@ -8,10 +8,10 @@ import { asDict, inheritedAt } from '../pdf/objects';
 import type { PDFPage } from '../pdf/pdflib';
 import { streamBeginning } from '../pdf/streams/streamBytes';
 
-/** In bytes. A ground is painted before all else. */
+/** How much of the content is read, in bytes: a ground is painted before all else. */
 const BEGINNING = 2000;
 const LINE_FEED = Uint8Array.of(10);
-/** Of what is seen of the page. Slides leave a margin of the paper. */
+/** The share of the page that a ground takes at least: slides leave a margin of the paper. */
 const MOST = 0.6;
 
 /** Whether a page begins by painting its sheet, as slides and scans do: nothing is seen of what lies under that. */

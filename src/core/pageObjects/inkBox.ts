@@ -9,7 +9,7 @@ import { readableBytes } from '../pdf/streams/streamBytes';
 
 const NOWHERE = new PathBounds().rect;
 
-/** By form; null while one is being read, since some draw themselves. */
+/** The ink of each form; null while it is being read, since some forms draw themselves. */
 type Known = Map<PDFStream, Rect | null>;
 
 /**
@@ -24,14 +24,11 @@ export function inkBox(form: PDFStream, resources?: PDFDict, known: Known = new 
 function readInk(form: PDFStream, resources: PDFDict | undefined, known: Known): Rect {
   known.set(form, null);
   const own = dictAt(form.dict, 'Resources') ?? resources;
+  const ops = parseContent(readableBytes(form) ?? new Uint8Array());
   const box = drawnBox(form.dict, IDENTITY);
   const around = { ...PLAIN_PAINT, ...(box && { clip: box }) };
   let ink = NOWHERE;
-  for (const { operation, paint, path, drawn } of paintingsOf(
-    parseContent(readableBytes(form) ?? new Uint8Array()),
-    own,
-    around,
-  )) {
+  for (const { operation, paint, path, drawn } of paintingsOf(ops, own, around)) {
     let seen: Rect | undefined;
     if (path) seen = path.isPainted ? seenOfPath(path) : undefined;
     else if (operation.op === 'BI') seen = seenOfImage(paint);

@@ -38,13 +38,14 @@ export function printedDrawings(page: PDFPage, keep?: KeepStream): PrintedDrawin
     if (!path || !rect?.every(Number.isFinite)) continue;
     paths.push({ ...path, rank, operation, rect });
     if (paths.length > MOST) return [];
-    // A ground or a frame stays one where the page shows only a part of it.
+    // What reaches beyond the page is a ground or a frame, however little is seen of it.
     if (isPart(path.box)) drawings.push({ rect, images: [] });
   }
   const parts = joined(drawings.filter(({ rect }) => isPart(rect))).filter(({ rect }) => isPart(rect));
   return withShapes(parts, content, paths);
 }
 
+/** A path with what is seen of it. */
 interface SeenPath extends EndedPath, Pick<Painting, 'rank' | 'operation'> {
   rect: Rect;
 }

@@ -67,7 +67,7 @@ export function scan(page: PDFPage, keep?: KeepStream): PageScan {
 
 export const readPageObjects = (page: PDFPage, keep?: KeepStream): readonly PageObject[] => scan(page, keep).objects;
 
-/** Small ones must be counted too: the keys of the others would hang on what is small. */
+/** Makes the keys of objects. Small ones must be counted too: the keys of the others would hang on what is small. */
 export function createKeys() {
   const ranks = new Map<string, number>();
   return (name: string) => {

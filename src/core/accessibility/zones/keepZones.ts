@@ -36,7 +36,7 @@ export function keepZones(
   );
 }
 
-/** Also those that a table has kept from before it was one. */
+/** The rectangles of a zone, also those that a table has kept from before it was one. */
 const rectsOf = ({ rect, parts = [] }: ReadingZone) => [rect, ...parts];
 
 /** Whether pictures were deleted in a zone, and none is left there. */

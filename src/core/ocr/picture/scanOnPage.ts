@@ -13,22 +13,22 @@ export interface PageScan {
   jpeg: Uint8Array<ArrayBuffer>;
   /** From its unit square, upright, to page space. */
   matrix: Matrix;
-  /** Of the page. */
+  /** By which readers turn the page. */
   rotation: number;
 }
 
-/** That of a scan is a line or two. */
+/** In bytes: the content of a scan is a line or two. */
 const LONGEST_CONTENT = 1000;
-/** What else a content says may change how its picture looks. */
+/** What only places a picture: any other operation may change how it looks. */
 const PLACING = ['q', 'Q', 'cm', 'Do'];
 /** What the picture may lack of the page, or have too much. */
 const MOST_BESIDE = 0.02;
-/** Of a JPEG file, in bytes. */
+/** How many bytes may follow the end of a JPEG file. */
 const MOST_AFTER_END = 64;
-/** They would change what is seen of it. */
+/** Entries of an image that change what is seen of it. */
 const CHANGING = ['SMask', 'Mask', 'ImageMask', 'Decode', 'OC', 'DecodeParms'];
 
-/** Of a page that shows one JPEG picture and nothing else. What is drawn in any other way gives nothing. */
+/** The scan on a page that shows one JPEG picture and nothing else. What is drawn in any other way gives nothing. */
 export function scanOnPage(page: PDFPage, seen: Rect = visibleBox(page)): PageScan | undefined {
   const content = pageContentBytes(page, undefined, () => {});
   if (content.length > LONGEST_CONTENT) return undefined;
@@ -42,7 +42,7 @@ export function scanOnPage(page: PDFPage, seen: Rect = visibleBox(page)): PageSc
   return isScan ? { jpeg: jpeg.bytes, matrix: space, rotation: pageRotation(page) } : undefined;
 }
 
-/** Neither mirrored nor stretched. */
+/** Whether this space neither mirrors nor stretches a picture. */
 function isEven([a, b, c, d]: Matrix, { width, height }: Size) {
   const stretch = (Math.hypot(a, b) * height) / (Math.hypot(c, d) * width);
   return a * d > b * c && Math.abs(stretch - 1) < 0.03;

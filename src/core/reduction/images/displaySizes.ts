@@ -72,7 +72,7 @@ export function imageDisplaySizes(doc: PDFDocument): Map<PDFRef, Size> {
 
 const measuredIn = (content: Uint8Array) => parseContent(content).filter(({ op }) => MEASURED.includes(op));
 
-/** Lead to all that draws something besides pages and their forms. */
+/** Entries that lead to all that draws something besides pages and their forms. */
 const otherDrawings = (doc: PDFDocument) =>
   dictsIn([...reachableRefs(doc)].flatMap(ref => doc.context.lookup(ref) ?? [])).flatMap(dict =>
     numberAt(dict, 'PatternType') || nameAt(dict, 'Subtype') === 'Type3'

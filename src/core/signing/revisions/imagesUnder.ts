@@ -14,11 +14,11 @@ import type { PageText } from '../../text/pageText';
 /** For compressions that only the rendering engine knows. */
 export type Unpack = Pick<Pictures, 'unpack'>;
 
-/** Of 255. Paper is never quite even where it was scanned. */
+/** How much the tone of paper varies, of 255: it is never quite even where it was scanned. */
 const PAPER_NOISE = 48;
-/** Of the samples: a scan has specks. */
+/** The share of samples that may be specks of a scan. */
 const SPECKS = 0.002;
-/** In the space of an image. */
+/** An image in its own space. */
 const WHOLE: Rect = [0, 0, 1, 1];
 
 /** Whether a page has a picture that shows something in a zone: scanned text, a seal, a signature. */

@@ -12,11 +12,11 @@ export interface Ink {
   pattern?: string | undefined;
   /** The operators that choose it. */
   written: string;
-  /** The one that sets the values. */
+  /** The operator that sets the values. */
   op: string;
 }
 
-/** Of a colour space that was just chosen (ISO 32000-1, 8.6.8). */
+/** The values of a colour space that was just chosen (ISO 32000-1, 8.6.8). */
 const FIRST: Readonly<Record<Kind, readonly number[]>> = {
   gray: [0],
   rgb: [0, 0, 0],

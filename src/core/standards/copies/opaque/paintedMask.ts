@@ -30,7 +30,7 @@ import { latin1, toHex } from '../../../pdf/strings';
 import { lightOf } from './tone';
 import type { SoftMask } from './veil';
 
-/** What is painted through a mask, from 0 where nothing is seen of it to 1. */
+/** The colour that is painted through a mask, by its strength: 0 where nothing is seen of it, up to 1. */
 export interface MaskedColor {
   space: PDFObject;
   /** As the form's resources name the space. */
@@ -45,18 +45,18 @@ const LONGEST = 1 << 18;
 /** What is darker hides nothing of the ground. */
 const FAINTEST = 0.04;
 
-/** Letters and lines, and no picture in which something fades. */
+/** Whether a mask has only letters and lines, and no picture in which something fades. */
 export const isShape = ({ dict }: SoftMask) =>
   ['XObject', 'Shading', 'Pattern'].every(kind => !dictAt(dictAt(streamAt(dict, 'G')?.dict, 'Resources'), kind));
 
-/** Some writers make what is evenly transparent with a mask that is so itself. */
+/** The opacity of a mask: some writers make what is evenly transparent with a mask that is so itself. */
 export const opacityOf = ({ dict }: SoftMask) =>
   entriesOf(dictAt(dictAt(streamAt(dict, 'G')?.dict, 'Resources'), 'ExtGState')).reduce(
     (least, [, state]) => Math.min(least, numberAt(asDict(state), 'ca') ?? 1),
     1,
   );
 
-/** All that it shows as one path, in its own space. Nothing when it also has letters of a font. */
+/** All that a mask shows as one path, in its own space. Nothing when it also has letters of a font. */
 export function shapePath({ dict }: SoftMask): string | undefined {
   const form = streamAt(dict, 'G');
   const data = readableBytes(form, LONGEST);
@@ -94,7 +94,7 @@ function lightAt(values: readonly number[]): number {
   return light ? grayOf('rgb', light) : 1;
 }
 
-/** Of what lies around the drawing of a mask. */
+/** How much is seen around the drawing of a mask, from 0 to 1. */
 export const strengthAround = ({ dict }: SoftMask) => {
   const backdrop = nameAt(dict, 'S') === 'Luminosity' ? (numbersAt(dict, 'BC') as number[] | undefined) : undefined;
   return backdrop ? lightAt(backdrop) : 0;
@@ -152,7 +152,7 @@ export async function paintedMask(mask: SoftMask, color: MaskedColor): Promise<P
 const forStrokes = (written: string) =>
   written.replace(/(?<=\s)(cs|scn?|g|rg|k)(?=\s|$)/g, operator => operator.toUpperCase());
 
-/** Its greys become a palette: the data stays. */
+/** An image of a mask in the colour that is seen through it. Its greys become a palette: the data stays. */
 function paintedImage(image: PDFStream, color: MaskedColor, coversGround: boolean): PDFRef | undefined {
   const bits = numberAt(image.dict, 'BitsPerComponent') ?? 8;
   const isPacked = oneOrManyAt(image.dict, 'Filter').map(asName).includes('JPXDecode');

@@ -32,7 +32,7 @@ export interface Unit {
   kind: 'text' | 'path' | 'picture' | 'shading';
   first: number;
   last: number;
-  /** Before this operation something can be drawn under it, outside of the marks that are its own. */
+  /** Before the operation of this rank, something can be drawn under the unit, outside of its own marks. */
   place: number;
   box: Rect;
   paintings: Painting[];
@@ -55,7 +55,7 @@ const NOWHERE = new PathBounds().rect;
 interface State {
   veil: Veil;
   size: number;
-  /** Of a letter, in its size: rather too wide than too narrow. */
+  /** How wide a letter is, in shares of its size: rather too wide than too narrow. */
   width: number;
   leading: number;
 }
