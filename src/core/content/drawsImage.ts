@@ -1,68 +1,86 @@
-import { IDENTITY, type Matrix, type Rect, shareInside } from '../geometry/geometry';
-import { asDict, asRef, dictAt, entryAt, inheritedAt, nameAt, streamAt } from '../pdf/objects';
+import { type Matrix, type Rect, shareInside, unionOf } from '../geometry/geometry';
+import { asDict, asRef, dictAt, entryAt, inheritedAt, nameAt } from '../pdf/objects';
 import { visibleBox } from '../pdf/pageBoxes';
 import type { PDFPage, PDFRef, PDFStream } from '../pdf/pdflib';
 import { readableBytes } from '../pdf/streams/streamBytes';
 import { isName } from './operands';
 import { pageContentBytes } from './pageContent';
+import { isCutAway, PLAIN_PAINT, paintInForm, paintingsOf, seenOfImage } from './paints';
 import { parseContent } from './parseContent';
-import { changedSpace, innerSpace, unitBox } from './spaces';
 
 /** Longer content is a drawing, and takes long to read: that of a scan is a line or two. */
 const LONGEST_CONTENT = 1 << 20;
 
 /** Whether a page shows a picture, by itself or in a form. */
-export const drawsImage = (page: PDFPage) => !drawnImages(page).next().done;
+export const drawsImage = (page: PDFPage) => !placedImages(page).next().done;
 
-/** Whether they take most of it. Some scanners leave a picture in strips, or a small sheet on a large one. */
+/** Whether pictures take most of a page. Some scanners leave a picture in strips, or a small sheet on a large one. */
 export function isCoveredByPictures(page: PDFPage): boolean {
   const sheet = visibleBox(page);
-  return [...drawnImages(page)].reduce((share, { box }) => share + shareInside(sheet, box), 0) > 0.5;
+  return drawnImages(page).reduce((share, { seen }) => share + shareInside(sheet, seen), 0) > 0.5;
 }
 
 interface DrawnPicture {
   /** Absent for one that stands in the content. */
   image?: PDFStream;
-  /** That of the image, unless it stands in the resources themselves. */
+  /** Of the image, unless that stands in the resources themselves. */
   ref?: PDFRef | undefined;
-  /** From its unit square to the page, and the box around it there. */
+  /** From its unit square to the page. */
   space: Matrix;
-  box: Rect;
+  /** Around what the clip leaves of it on the page. */
+  seen: Rect;
 }
 
-/** The pictures that a page shows, each once. */
-export function* drawnImages(page: PDFPage): Generator<DrawnPicture, void> {
-  const seen = new Set<PDFStream>();
+/** The pictures that a page shows, each once: where it is drawn first. */
+export function drawnImages(page: PDFPage): DrawnPicture[] {
+  const pictures: DrawnPicture[] = [];
+  const first = new Map<PDFStream, DrawnPicture>();
+  for (const picture of placedImages(page)) {
+    const before = picture.image && first.get(picture.image);
+    if (!before) {
+      pictures.push(picture);
+      if (picture.image) first.set(picture.image, picture);
+    } else if (picture.space.every((entry, at) => entry === before.space[at])) {
+      // Some programs draw a picture several times in its place, a strip of it each time.
+      before.seen = unionOf(before.seen, picture.seen);
+    }
+  }
+  return pictures;
+}
+
+/** All places where a page shows a picture. */
+function* placedImages(page: PDFPage): Generator<DrawnPicture, void> {
+  const forms = new Set<PDFStream>();
   const waiting = [
     {
       data: pageContentBytes(page, undefined, () => {}, LONGEST_CONTENT),
       resources: asDict(inheritedAt(page.node, 'Resources')),
-      space: IDENTITY,
+      around: PLAIN_PAINT,
     },
   ];
-  for (const { data, resources, space: base } of waiting) {
-    const outer: Matrix[] = [];
-    let space = base;
-    for (const operation of parseContent(data)) {
-      const { op, args } = operation;
-      if (op === 'q') outer.push(space);
-      else if (op === 'Q') space = outer.pop() ?? space;
-      else if (op === 'cm') space = changedSpace(operation, space);
-      else if (op === 'BI') yield { space, box: unitBox(space) };
-      const name = args.at(-1);
-      if (op !== 'Do' || !isName(name)) continue;
-      const names = dictAt(resources, 'XObject');
-      const drawn = streamAt(names, name.v);
-      if (!drawn || seen.has(drawn)) continue;
-      seen.add(drawn);
-      if (nameAt(drawn.dict, 'Subtype') === 'Image')
-        yield { image: drawn, ref: asRef(entryAt(names, name.v)), space, box: unitBox(space) };
-      else
+  for (const { data, resources, around } of waiting) {
+    const names = dictAt(resources, 'XObject');
+    const ops = parseContent(data);
+    // Most pages are text, and how that is painted doesn't matter.
+    if (!ops.some(({ op }) => op === 'Do' || op === 'BI')) continue;
+    for (const { operation, paint, drawn } of paintingsOf(ops, resources, around)) {
+      const seen = seenOfImage(paint);
+      if (operation.op === 'BI') {
+        if (seen) yield { space: paint.space, seen };
+      } else if (drawn && nameAt(drawn.dict, 'Subtype') === 'Image') {
+        const name = operation.args.at(-1);
+        const ref = isName(name) ? asRef(entryAt(names, name.v)) : undefined;
+        if (seen) yield { image: drawn, ref, space: paint.space, seen };
+      } else if (drawn && !forms.has(drawn)) {
+        const inner = paintInForm(drawn.dict, paint);
+        if (isCutAway(inner)) continue;
+        forms.add(drawn);
         waiting.push({
           data: readableBytes(drawn, LONGEST_CONTENT) ?? new Uint8Array(),
           resources: dictAt(drawn.dict, 'Resources') ?? resources,
-          space: innerSpace(drawn.dict, space),
+          around: inner,
         });
+      }
     }
   }
 }

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { bytesOf, dict, type Entries } from '../../../test/fixtures/textPages';
-import { type Paint, paintInForm, paintsOf } from './paints';
+import { type Paint, paintInForm, paintingsOf } from './paints';
 import { parseContent } from './parseContent';
 
 const ExtGState = {
@@ -10,8 +10,8 @@ const ExtGState = {
 
 /** How the last thing is painted of some content. */
 function lastPaint(content: string, around?: Paint) {
-  const paints = paintsOf(parseContent(bytesOf(content)), dict({ ExtGState }), around);
-  return [...paints.values()].at(-1) as Paint;
+  const paintings = paintingsOf(parseContent(bytesOf(content)), dict({ ExtGState }), around);
+  return [...paintings].at(-1)?.paint as Paint;
 }
 
 const BOX = '10 10 80 40 re W n';

@@ -1,5 +1,5 @@
 // What the operators of a content mean for what it paints: the one place that says it. Whoever asks what a page shows
-// follows its operations with a `PaintWalk`, or takes all that it paints from `paintsOf`.
+// follows its operations with a `PaintWalk`, or takes all that it paints from `paintingsOf`.
 
 import { clampInto } from '../geometry/boxes';
 import { areaOf, IDENTITY, intersect, type Matrix, type Rect } from '../geometry/geometry';
@@ -82,8 +82,12 @@ export const seenOf = (box: Rect, { clip }: Pick<Paint, 'clip'>): Rect | undefin
 /** What is seen of an image. */
 export const seenOfImage = (paint: Pick<Paint, 'space' | 'clip'>) => seenOf(unitBox(paint.space), paint);
 
+/** Whatever is painted like this, nothing is seen of it. */
+export const isCutAway = ({ clip }: Pick<Paint, 'clip'>) => !!clip && !(areaOf(clip) > 0);
+
 /** What is seen of a path. A level or upright line has a box without height or width, and is seen nevertheless. */
-export function seenOfPath({ box, paint: { clip } }: Pick<EndedPath, 'box' | 'paint'>): Rect | undefined {
+export function seenOfPath({ box, paint }: Pick<EndedPath, 'box' | 'paint'>): Rect | undefined {
+  const { clip } = paint;
   if (!clip) return box;
   const seen: Rect = [
     Math.max(box[0], clip[0]),
@@ -91,7 +95,7 @@ export function seenOfPath({ box, paint: { clip } }: Pick<EndedPath, 'box' | 'pa
     Math.min(box[2], clip[2]),
     Math.min(box[3], clip[3]),
   ];
-  return areaOf(clip) > 0 && seen[0] <= seen[2] && seen[1] <= seen[3] ? seen : undefined;
+  return !isCutAway(paint) && seen[0] <= seen[2] && seen[1] <= seen[3] ? seen : undefined;
 }
 
 /** How wide its lines are on the page; where its space is stretched, the widest of them. */
@@ -286,20 +290,4 @@ export function* paintingsOf(
       yield { rank, operation, paint: walk.paint, ...(drawn && { drawn }) };
     }
   }
-}
-
-/** For each path, image, form and shading that a content paints, how: by the rank of the operation that does it. */
-export function paintsOf(
-  ops: readonly ContentOp[],
-  resources: PDFDict | undefined,
-  around = PLAIN_PAINT,
-): ReadonlyMap<number, Paint> {
-  const paints = new Map<number, Paint>();
-  const walk = new PaintWalk(ops, resources, around);
-  for (const [index, { op }] of ops.entries()) {
-    const path = walk.take(index);
-    if (path) paints.set(index, path.paint);
-    else if (op === 'Do' || op === 'BI' || op === 'sh') paints.set(index, walk.paint);
-  }
-  return paints;
 }

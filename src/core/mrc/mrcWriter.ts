@@ -1,4 +1,4 @@
-import { drawnImages } from '../content/drawsImage';
+import { drawnImages, drawsImage } from '../content/drawsImage';
 import { pageContentStreams } from '../content/pageContent';
 import { pruneResources } from '../content/resources';
 import { makeAllContent } from '../decorations/makeAllContent';
@@ -90,7 +90,7 @@ function usedLayers(doc: PDFDocument) {
 }
 
 function isText(page: PDFPage): boolean {
-  if (!drawnImages(page).next().done) return false;
+  if (drawsImage(page)) return false;
   const words = pageWords(salvagePageText(page));
   return words.reduce((length, { text }) => length + text.length, 0) > FEW_LETTERS;
 }
@@ -102,6 +102,6 @@ const sizeOf = ({ background, inks }: MrcPage) =>
 
 /** What the page draws, without its fonts. */
 function contentSize(page: PDFPage): number {
-  const images = [...drawnImages(page)].flatMap(({ image }) => (image ? [image, streamAt(image.dict, 'SMask')] : []));
+  const images = drawnImages(page).flatMap(({ image }) => (image ? [image, streamAt(image.dict, 'SMask')] : []));
   return [...pageContentStreams(page), ...images].reduce((sum, stream) => sum + (stream?.getContentsSize() ?? 0), 0);
 }

@@ -23,6 +23,8 @@ test.each([
   ['q 2 0 0 2 0 0 cm 50 100 m 60 100 l b* Q', ''],
   ['100 195 250 5 re f', undefined],
   ['100 195 50 5 re W n 100 195 50 5 re W f', undefined],
+  // All that is seen of it lies in the zone.
+  ['100 195 50 5 re W n 0 0 600 600 re f', ''],
   // From one zone to another.
   ['100 200 m 500 200 l S 0 0 m 9 9 l S', '0 0 m 9 9 l S'],
 ])('of %s is left %s', async (content, left) => {
@@ -36,6 +38,8 @@ test.each([
     'q 0 1 -1 0 0 0 cm 200 -100 m 200 -150 199 -150 205 -300 c f Q',
     'q 0 1 -1 0 0 0 cm 180 -100 m 180 -150 179 -150 185 -300 c f Q',
   ],
+  // With what is seen of it, and its clip.
+  ['100 195 50 5 re W n 0 0 600 600 re f', '100 175 50 5 re W n 0 -20 600 600 re f'],
   // A part of it lies beside the zone.
   ['100 200 m 500 200 l S', undefined],
 ])('moved down, %s becomes %s', async (content, moved) => {

@@ -1,22 +1,12 @@
 // The rules and fills of a page that are erased, and those that stand elsewhere than in its file.
-import { type DrawnPath, drawnPaths } from '../content/drawnPaths';
 import type { ContentOp } from '../content/operands';
 import { pageContentBytes } from '../content/pageContent';
+import { type EndedPath, paintingsOf, seenOfPath } from '../content/paints';
 import { parseContent } from '../content/parseContent';
-import { PathBounds } from '../content/paths';
 import { formatExact } from '../content/writeContent';
 import type { PageRef } from '../document/pageRef';
-import { isWithin } from '../geometry/boxes';
-import {
-  applyLinear,
-  areaOf,
-  inflate,
-  invertMatrix,
-  isInRect,
-  type Matrix,
-  type Point,
-  type Rect,
-} from '../geometry/geometry';
+import { clampInto, isWithin } from '../geometry/boxes';
+import { applyLinear, areaOf, inflate, invertMatrix, isInRect, type Point, type Rect } from '../geometry/geometry';
 import type { PDFPage } from '../pdf/pdflib';
 import { setPageContent } from '../text/rewriting/rewriteContent';
 import { spliceContent } from '../text/rewriting/spliceContent';
@@ -29,7 +19,7 @@ const ON_EDGE = 1.5;
 
 const hasChanges = ({ erasedZones, movedRules }: RuleChanges) => !!(erasedZones?.length || movedRules?.length);
 
-/** What takes the place of which operations. What clips is never erased, and moves along. */
+/** By the rank of an operation, what takes its place. A path that clips is never erased, and moves along. */
 export const changedRules = (page: PDFPage, changes: RuleChanges): Map<number, string> =>
   hasChanges(changes) ? changedOps(parseContent(pageContentBytes(page)), changes) : new Map();
 
@@ -40,17 +30,17 @@ function changedOps(ops: readonly ContentOp[], { erasedZones = [], movedRules = 
   const moves = movedRules
     .map(({ zone, by }) => ({ zone: inflate(zone, ON_EDGE), by }))
     .sort((a, b) => areaOf(a.zone) - areaOf(b.zone));
-  for (const path of drawnPaths(ops)) {
-    const { from, to, space, paints, clips } = path;
-    if (paints && !clips && isErased(ops, path, erased)) {
-      changes.set(to, 'n');
+  for (const { rank, path } of paintingsOf(ops, undefined)) {
+    if (!path) continue;
+    if (path.isPainted && !path.clips && isErased(ops.slice(path.from, rank), path, erased)) {
+      changes.set(rank, 'n');
       continue;
     }
-    const bounds = moves.length ? boundsOfPath(ops.slice(from, to), space) : undefined;
-    const move = bounds && moves.find(({ zone }) => isWithin(bounds, zone));
-    const by = move && applyLinear(invertMatrix(space), move.by);
+    const seen = seenOfPath(path);
+    const move = seen && moves.find(({ zone }) => isWithin(seen, zone));
+    const by = move && applyLinear(invertMatrix(path.paint.space), move.by);
     if (!by?.every(Number.isFinite)) continue;
-    for (let index = from; index < to; index++) {
+    for (let index = path.from; index < rank; index++) {
       const moved = movedBy(ops[index] as ContentOp, by);
       if (moved) changes.set(index, moved);
     }
@@ -58,16 +48,14 @@ function changedOps(ops: readonly ContentOp[], { erasedZones = [], movedRules = 
   return changes;
 }
 
-function isErased(ops: readonly ContentOp[], { from, to, space }: DrawnPath, areas: readonly Rect[]) {
-  const points = ops.slice(from, to).flatMap(operation => pointsOf(operation, space));
-  const isIn = (point: Point) => areas.some(area => isInRect(point, area));
+/** Whether all that is seen of a path lies in these areas. */
+function isErased(path: readonly ContentOp[], { paint: { space, clip } }: EndedPath, areas: readonly Rect[]) {
+  const points = path.flatMap(operation => pointsOf(operation, space));
+  const isIn = ([x, y]: Point) => {
+    const [left, bottom] = clip ? clampInto([x, y, x, y], clip) : [x, y];
+    return areas.some(area => isInRect([left, bottom], area));
+  };
   return points.length > 0 && points.every(isIn);
-}
-
-export function boundsOfPath(path: readonly ContentOp[], space: Matrix): Rect {
-  const bounds = new PathBounds();
-  for (const operation of path) bounds.add(operation, space);
-  return bounds.rect;
 }
 
 function movedBy({ op, args }: ContentOp, [x, y]: Point) {
@@ -77,7 +65,7 @@ function movedBy({ op, args }: ContentOp, [x, y]: Point) {
   return `${moved.map(formatExact).join(' ')} ${op}`;
 }
 
-/** For a page of which nothing else changes. */
+/** Writes the changes of its rules into a page of which nothing else changes. */
 export async function changeRules(page: PDFPage, changes: RuleChanges): Promise<void> {
   if (!hasChanges(changes)) return;
   const data = pageContentBytes(page);

@@ -1,17 +1,23 @@
 // What a page paints over other things: boxes, fills and pictures through which nothing is seen.
-import { drawnPaths } from '../content/drawnPaths';
-import { type ContentOp, isName } from '../content/operands';
-import { type Paint, PLAIN_PAINT, paintsOf, seenOf } from '../content/paints';
+import { isName } from '../content/operands';
+import {
+  isCutAway,
+  isOpaqueImage,
+  type Paint,
+  PLAIN_PAINT,
+  paintInForm,
+  paintingsOf,
+  seenOfImage,
+  seenOfPath,
+} from '../content/paints';
 import { parseContent } from '../content/parseContent';
-import { drawnBox, innerSpace, unitBox } from '../content/spaces';
 import { isWithin } from '../geometry/boxes';
 import { isInRect, moveAlong, type Point, type Rect } from '../geometry/geometry';
-import { dictAt, nameAt, objectAt, streamAt } from '../pdf/objects';
+import { dictAt, nameAt } from '../pdf/objects';
 import type { PDFDict, PDFStream } from '../pdf/pdflib';
 import { readableBytes } from '../pdf/streams/streamBytes';
 import { formId } from '../text/glyphs/operations';
 import type { ContentText, FragmentStyle, PageText, PlacedGlyph, TextFragment } from '../text/pageText';
-import { boundsOfPath } from './changeRules';
 import { plainShapes } from './plainShapes';
 
 export interface Cover {
@@ -26,14 +32,14 @@ export interface Cover {
 export const THINNEST = 4;
 /** A map or a plan has more, and no text that flows. */
 export const MOST_COVERS = 5000;
-/** Forms in forms. */
+/** How many forms lie in each other at most. */
 const DEEPEST = 5;
-/** It neither fills nor strokes (ISO 32000-1, 9.3.6). Higher modes cut the letters out of what is painted next. */
+/** The mode of unseen letters (ISO 32000-1, 9.3.6). Higher modes cut the letters out of what is painted next. */
 export const INVISIBLE = 3;
-/** Of the font size, over the baseline: a letter is hidden if it is at both heights. */
+/** Over the baseline, in shares of the font size: a letter is hidden if it is at both heights. */
 const HEIGHTS = [0.1, 0.45];
 
-/** Those that are painted after this text. */
+/** The covers that are painted after this text. */
 export function coversAfter(text: PageText, { stream, op }: TextFragment, covers: readonly Cover[]): Cover[] {
   const order = orderOf(text, stream, op);
   return covers.filter(cover => isAfter(cover.order, order));
@@ -71,34 +77,26 @@ export function coversOf({ streams }: PageText): Cover[] {
   }
 
   function walk({ id, ops, resources }: Drawn, around: Paint, call: readonly number[]) {
-    const paints = paintsOf(ops, resources, around);
-    for (const { from, to, paints: isSeen, clips } of drawnPaths(ops)) {
-      const paint = paints.get(to);
-      if (!isSeen || clips || !paint || covers.length > MOST_COVERS) continue;
-      const shapes = plainShapes(ops.slice(from, to), paint.space, ops[to] as ContentOp, paint) ?? [];
-      const bounds = boundsOfPath(ops.slice(from, to), paint.space);
+    const paintings = [...paintingsOf(ops, resources, around)];
+    for (const { rank, operation, paint, path } of paintings) {
+      if (!path?.isPainted || path.clips || covers.length > MOST_COVERS) continue;
+      const shapes = plainShapes(ops.slice(path.from, rank), paint.space, operation, paint) ?? [];
+      const seen = call.length ? undefined : seenOfPath(path);
       for (const { rect, opacity } of shapes)
-        if (opacity === 1) add(rect, [...call, to], !call.length && isWithin(bounds, rect) ? { isPath: true } : {});
+        if (opacity === 1) add(rect, [...call, rank], seen && isWithin(seen, rect) ? { isPath: true } : {});
     }
-    for (const [index, paint] of paints) {
-      const { op, args } = ops[index] as ContentOp;
-      const [name] = args;
-      const { space } = paint;
+    for (const { rank, operation, paint, drawn } of paintings) {
       const isVeiled = paint.isBlended || paint.isMasked || paint.isShaped || paint.fillOpacity < 1;
       if (isVeiled || covers.length > MOST_COVERS) continue;
-      const seen = (box: Rect) => seenOf(box, paint);
-      if (op === 'BI') add(seen(unitBox(space)), [...call, index], { isPicture: true });
-      const drawn = op === 'Do' && isName(name) ? streamAt(dictAt(resources, 'XObject'), name.v) : undefined;
-      if (!drawn || !isName(name)) continue;
-      if (nameAt(drawn.dict, 'Subtype') !== 'Form') {
-        if (isOpaqueImage(drawn.dict)) add(seen(unitBox(space)), [...call, index], { isPicture: true });
-      } else if (call.length < DEEPEST) {
-        const inner = innerSpace(drawn.dict, space);
-        const box = drawnBox(drawn.dict, inner);
-        const shown = box && seen(box);
-        // Those without text aren't read with the page.
-        const form = streams.get(formId({ id }, name.v, index)) ?? readForm(drawn, resources);
-        if (shown && form) walk(form, { ...paint, space: inner, clip: shown }, [...call, index]);
+      const order = [...call, rank];
+      if (operation.op === 'BI' || isOpaqueImage(drawn?.dict)) add(seenOfImage(paint), order, { isPicture: true });
+      else if (drawn && nameAt(drawn.dict, 'Subtype') === 'Form' && call.length < DEEPEST) {
+        const inner = paintInForm(drawn.dict, paint);
+        if (isCutAway(inner)) continue;
+        const name = operation.args.at(-1);
+        // Forms that lie deep in others aren't read with the page.
+        const form = (isName(name) && streams.get(formId({ id }, name.v, rank))) || readForm(drawn, resources);
+        if (form) walk(form, inner, order);
       }
     }
   }
@@ -111,7 +109,3 @@ function readForm(form: PDFStream, around: PDFDict | undefined): Drawn | undefin
   const resources = dictAt(form.dict, 'Resources') ?? around;
   return data && { id: 'textless', ops: parseContent(data), ...(resources && { resources }) };
 }
-
-/** What shines through, such as a stamp or a signature, hides nothing. */
-const isOpaqueImage = (image: PDFDict) =>
-  !['SMask', 'Mask'].some(key => objectAt(image, key)) && String(objectAt(image, 'ImageMask')) !== 'true';

@@ -1,15 +1,15 @@
-import { isName } from '../content/operands';
+import { PLAIN_PAINT, paintingsOf, seenOf, seenOfImage, seenOfPath } from '../content/paints';
 import { parseContent } from '../content/parseContent';
-import { CONSTRUCTING, PAINTING, PathBounds } from '../content/paths';
-import { changedSpace, drawnBox, innerSpace, unitBox } from '../content/spaces';
+import { PathBounds } from '../content/paths';
+import { drawnBox, innerSpace, unitBox } from '../content/spaces';
 import { boundsUnder, IDENTITY, intersect, type Matrix, type Rect, unionOf } from '../geometry/geometry';
-import { dictAt, nameAt, streamAt } from '../pdf/objects';
+import { dictAt, nameAt } from '../pdf/objects';
 import type { PDFDict, PDFStream } from '../pdf/pdflib';
 import { readableBytes } from '../pdf/streams/streamBytes';
 
 const NOWHERE = new PathBounds().rect;
 
-/** By form; null while one is being read, since some draw themselves. */
+/** The ink of each form; null while it is being read, since some forms draw themselves. */
 type Known = Map<PDFStream, Rect | null>;
 
 /**
@@ -24,30 +24,20 @@ export function inkBox(form: PDFStream, resources?: PDFDict, known: Known = new 
 function readInk(form: PDFStream, resources: PDFDict | undefined, known: Known): Rect {
   known.set(form, null);
   const own = dictAt(form.dict, 'Resources') ?? resources;
-  const outer: { space: Matrix; clip: Rect }[] = [];
-  let [space, clip] = [IDENTITY, drawnBox(form.dict, IDENTITY) ?? NOWHERE];
-  let path = new PathBounds();
-  let clips = false;
+  const ops = parseContent(readableBytes(form) ?? new Uint8Array());
+  const box = drawnBox(form.dict, IDENTITY);
+  const around = { ...PLAIN_PAINT, ...(box && { clip: box }) };
   let ink = NOWHERE;
-  for (const operation of parseContent(readableBytes(form) ?? new Uint8Array())) {
-    const { op, args } = operation;
-    const painting = PAINTING.get(op);
-    if (op === 'q') outer.push({ space, clip });
-    else if (op === 'Q') ({ space, clip } = outer.pop() ?? { space, clip });
-    else if (op === 'cm') space = changedSpace(operation, space);
-    else if (op === 'BI') ink = unionOf(ink, unitBox(space));
-    else if (op === 'sh') ink = unionOf(ink, clip);
-    else if (CONSTRUCTING.has(op)) {
-      path.add(operation, space);
-      clips ||= op === 'W' || op === 'W*';
-    } else if (painting) {
-      if (painting.fill || painting.strokes) ink = unionOf(ink, path.rect);
-      if (clips) clip = intersect(clip, path.rect) ?? NOWHERE;
-      [path, clips] = [new PathBounds(), false];
+  for (const { operation, paint, path, drawn } of paintingsOf(ops, own, around)) {
+    let seen: Rect | undefined;
+    if (path) seen = path.isPainted ? seenOfPath(path) : undefined;
+    else if (operation.op === 'BI') seen = seenOfImage(paint);
+    else if (operation.op === 'sh') seen = paint.clip && seenOf(paint.clip, paint);
+    else if (drawn && known.get(drawn) !== null) {
+      const inner = drawnUnder(drawn, paint.space, own, known);
+      seen = inner && seenOf(inner, paint);
     }
-    const name = args.at(-1);
-    const drawn = op === 'Do' && isName(name) ? streamAt(dictAt(own, 'XObject'), name.v) : undefined;
-    if (drawn && known.get(drawn) !== null) ink = unionOf(ink, drawnUnder(drawn, space, own, known) ?? NOWHERE);
+    if (seen) ink = unionOf(ink, seen);
   }
   known.set(form, ink);
   return ink;

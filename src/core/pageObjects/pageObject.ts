@@ -7,10 +7,13 @@ export interface PageObject {
   /** The rank of the operation that places it. */
   op: number;
   kind: 'image' | 'form' | 'inline';
-  /** Of its resource; "inline" for an inline image. */
+  /** That of the resource which it draws; "inline" for an inline image. */
   name: string;
+  /** Around all of it, whatever a clip leaves: an edit turns and scales it around the middle of this box. */
   bbox: Rect;
-  /** In force where it is placed. */
+  /** Around what is seen of it. Absent where a clip leaves nothing. */
+  seen?: Rect;
+  /** The space in which it is placed. */
   ctm: Matrix;
   /** A clipping path cuts it, and goes on doing so wherever it is moved. */
   clipped: boolean;

@@ -1,13 +1,10 @@
-import { type DrawnPath, drawnPaths } from '../content/drawnPaths';
-import type { ContentOp } from '../content/operands';
 import type { KeepStream } from '../content/pageContent';
-import { type Paint, paintsOf } from '../content/paints';
+import { type EndedPath, type Painting, paintingsOf, seenOfPath } from '../content/paints';
 import { isWithin } from '../geometry/boxes';
 import { areaOf, inflate, intersect, type Rect, unionOf } from '../geometry/geometry';
 import { visibleBox } from '../pdf/pageBoxes';
 import type { PDFPage } from '../pdf/pdflib';
 import type { ContentText } from '../text/pageText';
-import { boundsOfPath } from './changeRules';
 import { joinShapes, type PlainShape, plainShapes } from './plainShapes';
 import { scan } from './scan';
 
@@ -32,33 +29,36 @@ export function printedDrawings(page: PDFPage, keep?: KeepStream): PrintedDrawin
   const [left, bottom, right, top] = visibleBox(page);
   const isPart = ([x1, y1, x2, y2]: Rect) =>
     (x2 - x1) * (y2 - y1) < LARGEST * areaOf([left, bottom, right, top]) && y2 - y1 < TALLEST * (top - bottom);
-  const paths: DrawnPath[] = [];
-  const drawings: PrintedDrawing[] = objects.flatMap(({ kind, bbox, key }) =>
-    kind === 'form' ? [] : { rect: bbox, images: [key] },
+  const paths: SeenPath[] = [];
+  const drawings: PrintedDrawing[] = objects.flatMap(({ kind, seen, key }) =>
+    kind === 'form' || !seen ? [] : { rect: seen, images: [key] },
   );
-  for (const path of drawnPaths(content.ops)) {
-    if (!path.paints || path.clips) continue;
-    const rect = boundsOfPath(content.ops.slice(path.from, path.to), path.space);
-    if (!rect.every(Number.isFinite)) continue;
-    drawings.push({ rect, images: [] });
-    paths.push(path);
-    if (drawings.length > MOST) return [];
+  for (const { rank, operation, path } of paintingsOf(content.ops, content.resources)) {
+    const rect = path?.isPainted && !path.clips ? seenOfPath(path) : undefined;
+    if (!path || !rect?.every(Number.isFinite)) continue;
+    paths.push({ ...path, rank, operation, rect });
+    if (paths.length > MOST) return [];
+    // What reaches beyond the page is a ground or a frame, however little is seen of it.
+    if (isPart(path.box)) drawings.push({ rect, images: [] });
   }
   const parts = joined(drawings.filter(({ rect }) => isPart(rect))).filter(({ rect }) => isPart(rect));
   return withShapes(parts, content, paths);
 }
 
-function withShapes(drawings: readonly PrintedDrawing[], { ops, resources }: ContentText, paths: readonly DrawnPath[]) {
-  const paints = paintsOf(ops, resources);
+/** A path with what is seen of it. */
+interface SeenPath extends EndedPath, Pick<Painting, 'rank' | 'operation'> {
+  rect: Rect;
+}
+
+function withShapes(drawings: readonly PrintedDrawing[], { ops }: ContentText, paths: readonly SeenPath[]) {
   const shapes = new Map(drawings.map(drawing => [drawing, drawing.images.length ? undefined : ([] as PlainShape[])]));
   let drawing: PrintedDrawing | undefined;
-  for (const { from, to, space } of paths) {
-    const path = ops.slice(from, to);
-    const isIn = ({ rect }: PrintedDrawing) => isWithin(boundsOfPath(path, space), rect);
+  for (const { from, rank, operation, paint, rect: seen } of paths) {
+    const isIn = ({ rect }: PrintedDrawing) => isWithin(seen, rect);
     // Mostly the one that had the path before.
     if (!drawing || !isIn(drawing)) drawing = drawings.find(isIn);
     const known = drawing && shapes.get(drawing);
-    const drawn = known && plainShapes(path, space, ops[to] as ContentOp, paints.get(to) as Paint);
+    const drawn = known && plainShapes(ops.slice(from, rank), paint.space, operation, paint);
     if (drawn) known.push(...drawn);
     else if (drawing) shapes.set(drawing, undefined);
   }

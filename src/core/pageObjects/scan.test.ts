@@ -15,6 +15,7 @@ test.each([
   ],
   ['a Q too many is passed over', 'Q 9 0 0 9 1 1 cm/Im Do', 'Im#0 1,1,10,10'],
   ['a drawing is as large as its ink', '/Logo Do', 'Logo#0 20,30,60,50'],
+  ['or as what is seen of that', '/Cut Do', 'Cut#0 20,30,50,40'],
   ['also in another drawing, or in itself', '1 0 0 1 5 0 cm/Outer Do', 'Outer#0 25,30,65,50'],
   ['a shading fills its clip', '/Shaded Do', 'Shaded#0 20,30,60,50'],
   ['a background is none', '/Sheet Do', ''],
@@ -24,9 +25,10 @@ test.each([
 ])('%s', async (_, content, expected) => {
   const file = handmade('A1', {
     A1text: `<<>> stream ${content}`,
-    resources: '<</XObject<</Im @image/Logo @logo/Outer @outer/Shaded @shaded/Sheet @sheet>>>>',
+    resources: '<</XObject<</Im @image/Logo @logo/Cut @cut/Outer @outer/Shaded @shaded/Sheet @sheet>>>>',
     image: IMAGE,
     logo: form('0 0 300 200 re W n 20 30 40 20 re f BT ET'),
+    cut: form('20 30 30 10 re W n 0 0 200 100 re f 100 100 m 200 100 l S'),
     shaded: form('q 20 30 40 20 re W n /S sh Q'),
     outer: form('/Outer Do/Logo Do'),
     sheet: form('0 0 290 190 re f'),

@@ -1,11 +1,11 @@
-import { rectangleOf, showsAll } from '../content/clipFrame';
+import { showsAll } from '../content/clipFrame';
 import { type ContentOp, isName } from '../content/operands';
 import { isLayerStream, type KeepStream, pageContentBytes } from '../content/pageContent';
+import { drawnBy, PaintWalk, seenOf } from '../content/paints';
 import { parseContent } from '../content/parseContent';
-import { CONSTRUCTING, PAINTING } from '../content/paths';
-import { changedSpace, unitBox } from '../content/spaces';
-import { IDENTITY, intersect, type Matrix, type Rect } from '../geometry/geometry';
-import { asDict, dictAt, inheritedAt, nameAt, streamAt } from '../pdf/objects';
+import { unitBox } from '../content/spaces';
+import type { Matrix, Rect } from '../geometry/geometry';
+import { asDict, inheritedAt, nameAt } from '../pdf/objects';
 import { wholeBox } from '../pdf/pageBoxes';
 import type { PDFDict, PDFPage } from '../pdf/pdflib';
 import type { ContentText } from '../text/pageText';
@@ -26,14 +26,6 @@ export interface PageScan {
   depth: number;
 }
 
-interface State {
-  ctm: Matrix;
-  /** Of the clipping path, if there is one. */
-  frame?: Rect;
-  /** It is no rectangle, or shows nothing. */
-  isShaped?: boolean;
-}
-
 /** Reads the page's own images and drawings, in their order. Throws when its content can't be decoded. */
 export function scan(page: PDFPage, keep?: KeepStream): PageScan {
   const data = pageContentBytes(page, keep);
@@ -43,41 +35,39 @@ export function scan(page: PDFPage, keep?: KeepStream): PageScan {
   const objects: PageObject[] = [];
   const placed = new Map<number, string>();
   const keyOf = createKeys();
-  const outer: State[] = [];
-  let state: State = { ctm: IDENTITY };
-  let [pathStart, clips] = [-1, false];
+  const walk = new PaintWalk(ops, resources);
 
   for (const [index, operation] of ops.entries()) {
+    walk.take(index);
     const { op } = operation;
-    if (op === 'q') outer.push(state);
-    else if (op === 'Q') state = outer.pop() ?? state;
-    else if (op === 'cm') state = { ...state, ctm: changedSpace(operation, state.ctm) };
-    else if (CONSTRUCTING.has(op)) {
-      if (pathStart < 0) pathStart = index;
-      clips ||= op === 'W' || op === 'W*';
-    } else if (PAINTING.has(op)) {
-      if (clips) state = clipped(state, ops.slice(pathStart, index));
-      [pathStart, clips] = [-1, false];
-    }
-    // Letters may clip too.
-    if (op === 'Tr' && Number(operation.args.at(-1)) >= 4) state = { ...state, isShaped: true };
-    const found = op === 'Do' || op === 'BI' ? boxOf(operation, state.ctm) : undefined;
+    const { space: ctm, clip, isShaped } = walk.paint;
+    const found = op === 'Do' || op === 'BI' ? boxOf(operation, ctm) : undefined;
     if (!found) continue;
     const { name, kind, bbox } = found;
     const key = keyOf(name);
     placed.set(index, name);
     if (!bbox) continue;
-    const { ctm, frame, isShaped = false } = state;
-    const isCut = isShaped || (!!frame && !showsAll(frame, bbox));
-    objects.push({ key, op: index, kind, name, bbox, ctm, clipped: isCut, ...(frame && !isCut && { frame }) });
+    const seen = seenOf(bbox, walk.paint);
+    const isCut = isShaped || (!!clip && !showsAll(clip, bbox));
+    objects.push({
+      key,
+      op: index,
+      kind,
+      name,
+      bbox,
+      ...(seen && { seen }),
+      ctm,
+      clipped: isCut,
+      ...(clip && !isCut && { frame: clip }),
+    });
   }
   const content: ContentText = { id: '', data, ops, opText: new Map(), path: [], ...(resources && { resources }) };
-  return { content, objects, placed, depth: outer.length };
+  return { content, objects, placed, depth: walk.depth };
 }
 
 export const readPageObjects = (page: PDFPage, keep?: KeepStream): readonly PageObject[] => scan(page, keep).objects;
 
-/** Small ones must be counted too: the keys of the others would hang on what is small. */
+/** Makes the keys of objects. Small ones must be counted too: the keys of the others would hang on what is small. */
 export function createKeys() {
   const ranks = new Map<string, number>();
   return (name: string) => {
@@ -87,22 +77,16 @@ export function createKeys() {
   };
 }
 
-function clipped({ ctm, frame, isShaped }: State, path: readonly ContentOp[]): State {
-  const rectangle = rectangleOf(path, ctm);
-  const common = rectangle && (frame ? intersect(frame, rectangle) : rectangle);
-  return common && !isShaped ? { ctm, frame: common } : { ctm, isShaped: true };
-}
-
 /** Tells what an operation places; without a box when nobody would move that. */
 function placedBoxes(page: PDFPage, resources: PDFDict | undefined) {
   const [left, bottom, right, top] = wholeBox(page);
   const largest = FULL_PAGE * (right - left) * (top - bottom);
   const known = new Map();
 
-  return ({ op, args }: ContentOp, ctm: Matrix) => {
-    if (op === 'BI') return { name: 'inline', kind: 'inline' as const, bbox: unlessSmall(unitBox(ctm)) };
-    const operand = args.at(-1);
-    const drawn = isName(operand) ? streamAt(dictAt(resources, 'XObject'), operand.v) : undefined;
+  return (operation: ContentOp, ctm: Matrix) => {
+    if (operation.op === 'BI') return { name: 'inline', kind: 'inline' as const, bbox: unlessSmall(unitBox(ctm)) };
+    const operand = operation.args.at(-1);
+    const drawn = drawnBy(operation, resources);
     if (!isName(operand) || !drawn || isLayerStream(drawn)) return undefined;
     const kind = ({ Image: 'image', Form: 'form' } as const)[nameAt(drawn.dict, 'Subtype') ?? ''];
     const box = kind && drawnUnder(drawn, ctm, resources, known);

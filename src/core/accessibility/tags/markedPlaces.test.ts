@@ -13,6 +13,11 @@ test.each([
   ],
   ['an image', '/Figure<</MCID 1>>BDC q 40 0 0 30 10 20 cm /Im Do Q EMC', ['1 - 10,20,50,50']],
   [
+    'what is seen of a cropped one',
+    '/Figure<</MCID 1>>BDC q 20 25 9 9 re W n 40 0 0 30 10 20 cm /Im Do Q EMC',
+    ['1 - 20,25,29,34'],
+  ],
+  [
     'a drawing, where there is nothing else',
     '/Figure<</MCID 2>>BDC 2 0 0 2 0 0 cm 5 5 m 15 25 l S 1 1 2 2 re W n EMC',
     ['2 - 10,10,30,50'],

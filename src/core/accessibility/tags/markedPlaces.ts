@@ -1,8 +1,6 @@
-import { isName } from '../../content/operands';
-import { CONSTRUCTING, PAINTING, PathBounds } from '../../content/paths';
-import { changedSpace, drawnBox, innerSpace, unitBox } from '../../content/spaces';
-import { IDENTITY, type Matrix, type Rect, unionOf } from '../../geometry/geometry';
-import { dictAt, streamAt } from '../../pdf/objects';
+import { drawnBy, PaintWalk, seenOf, seenOfPath } from '../../content/paints';
+import { drawnBox, innerSpace } from '../../content/spaces';
+import { type Rect, unionOf } from '../../geometry/geometry';
 import type { PDFPage } from '../../pdf/pdflib';
 import { boundsOfGlyphs } from '../../text/boundsOfGlyphs';
 import { type Marks, openMark } from '../../text/glyphs/markedContent';
@@ -32,9 +30,9 @@ export function markedPlaces(page: PDFPage): MarkedPlace[] {
     const text = run.mcid === undefined ? '' : run.cells.map(cell => cell.text).join('');
     return mcid === undefined ? [] : { mcid, text, rect: boundsOfGlyphs(run.glyphs, run.style) };
   });
-  const pictures = [...imagesOnPage(read)].flatMap(({ content, op, ctm }) => {
+  const pictures = [...imagesOnPage(read)].flatMap(({ content, op, seen }) => {
     const mcid = numberOf(content, op);
-    return mcid === undefined ? [] : { mcid, rect: unitBox(ctm) };
+    return mcid === undefined ? [] : { mcid, rect: seen };
   });
   const found = new Set([...texts, ...pictures].map(({ mcid }) => mcid));
   const drawn = [...drawings].flatMap(([mcid, rect]) => (found.has(mcid) ? [] : { mcid, rect }));
@@ -52,10 +50,8 @@ function walkMarks({ ops, resources }: ContentText) {
   const numbers: (number | undefined)[] = [];
   const drawings = new Map<number, Rect>();
   const open: Marks[] = [];
-  const saved: Matrix[] = [];
+  const walk = new PaintWalk(ops, resources);
   let marks: Marks = {};
-  let ctm = IDENTITY;
-  let path = new PathBounds();
 
   function draw(rect: Rect | undefined) {
     if (marks.mcid === undefined || !rect?.every(Number.isFinite)) return;
@@ -63,23 +59,18 @@ function walkMarks({ ops, resources }: ContentText) {
     drawings.set(marks.mcid, before ? unionOf(before, rect) : rect);
   }
 
-  for (const operation of ops) {
+  for (const [index, operation] of ops.entries()) {
     const { op, args } = operation;
-    const name = args.at(-1);
+    const path = walk.take(index);
     if (op === 'BMC' || op === 'BDC') {
       open.push(marks);
       marks = openMark(marks, args[1], resources);
     } else if (op === 'EMC') marks = open.pop() ?? marks;
-    else if (op === 'q') saved.push(ctm);
-    else if (op === 'Q') ctm = saved.pop() ?? ctm;
-    else if (op === 'cm') ctm = changedSpace(operation, ctm);
-    else if (CONSTRUCTING.has(op)) path.add(operation, ctm);
-    else if (PAINTING.has(op)) {
-      if (op !== 'n') draw(path.rect);
-      path = new PathBounds();
-    } else if (op === 'Do' && isName(name)) {
-      const form = streamAt(dictAt(resources, 'XObject'), name.v);
-      draw(drawnBox(form?.dict, innerSpace(form?.dict, ctm)));
+    else if (path?.isPainted) draw(seenOfPath(path));
+    else if (op === 'Do') {
+      const form = drawnBy(operation, resources)?.dict;
+      const box = drawnBox(form, innerSpace(form, walk.paint.space));
+      draw(box && seenOf(box, walk.paint));
     }
     numbers.push(marks.mcid);
   }

@@ -36,15 +36,17 @@ export function keepZones(
   );
 }
 
-/** Also those that a table has kept from before it was one. */
+/** The rectangles of a zone, also those that a table has kept from before it was one. */
 const rectsOf = ({ rect, parts = [] }: ReadingZone) => [rect, ...parts];
 
 /** Whether pictures were deleted in a zone, and none is left there. */
 function pictureLoss(sourcePage: PDFPage, edits: readonly ObjectEdit[]) {
   if (!edits.some(edit => edit.deleted)) return () => false;
-  const pictures = readPageObjects(sourcePage, isOwnStream).map(({ key, bbox }) => {
+  const pictures = readPageObjects(sourcePage, isOwnStream).flatMap(({ key, bbox, seen }) => {
     const edit = edits.find(({ id }) => id === key);
-    return { isGone: !!edit?.deleted, box: edit?.deleted ? bbox : editedBBox(bbox, edit) };
+    const isGone = !!edit?.deleted;
+    const box = edit && !isGone ? editedBBox(bbox, edit) : seen;
+    return box ? { isGone, box } : [];
   });
   return (zone: ReadingZone) => {
     const own = pictures.filter(({ box }) => rectsOf(zone).some(rect => isAbout(rect, box)));

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { pageWith, stream } from '../../../../test/fixtures/textPages';
+import { form, pageWith, stream } from '../../../../test/fixtures/textPages';
 import type { AddedObject } from '../../addedObjects/addedObject';
 import type { Rect } from '../../geometry/geometry';
 import { DEFAULT_TEXT_STYLE } from '../../textStyle/textStyle';
@@ -18,6 +18,20 @@ test('a picture cut into strips is one figure, and what covers the page is none'
   const page = pageWith(`q 612 0 0 792 0 0 cm /I Do Q ${TEXT} ${strips}`, { XObject: { I: image() } });
   const found = proposeZones(page, { objects: [], words: [] }, false);
   expect(placesOf(found)).toEqual(['H1 5 69 10 72', 'P 5 66 21 67', 'Figure 5 40 15 46']);
+});
+
+const CROPPED = 'q 50 400 100 60 re W n 550 0 0 550 20 240 cm /I Do Q';
+
+test.each([
+  ['a cropped picture', CROPPED, ['Figure 5 40 15 46']],
+  ['one that would be larger than the page', CROPPED.replaceAll('550', '2000'), ['Figure 5 40 15 46']],
+  ['one that is cropped in a drawing', '/Fm Do', ['Figure 5 40 15 46']],
+  ['a picture that is cropped away', `0 0 9 9 re W n ${CROPPED}`, []],
+])('of %s, only what is seen is a figure', (_, content, figures) => {
+  const I = image();
+  const XObject = { I, Fm: form(CROPPED, { BBox: [0, 0, 612, 792], Resources: { XObject: { I } } }) };
+  const found = proposeZones(pageWith(`${TEXT} ${content}`, { XObject }), { objects: [], words: [] }, false);
+  expect(placesOf(found)).toEqual(['H1 5 69 10 72', 'P 5 66 21 67', ...figures]);
 });
 
 test('text that stands sideways in its file is read as it is seen', () => {

@@ -19,8 +19,8 @@ import {
 } from '../../geometry/geometry';
 import { readingMatrix } from '../../geometry/viewGeometry';
 import { ocrLines, readingTurn } from '../../ocr/words/ocrLines';
-import { readPageObjects } from '../../pageObjects/scan';
 import type { PDFPage } from '../../pdf/pdflib';
+import { imagesOnPage } from '../../text/imagesOnPage';
 import type { OcrWord } from '../../text/ocrWord';
 import type { PageText } from '../../text/pageText';
 import { salvagePageText } from '../../text/readPageText';
@@ -45,6 +45,8 @@ export interface ProposedZones {
 
 /** In points: many programs cut a picture into strips. */
 const STRIP_GAP = 1;
+/** In points: what is lower is a bullet or a rule, and in a form a part of its drawing. */
+const [LOWEST, LOWEST_IN_FORM] = [4, 20];
 /** Of the page: strips that cover more are a scan. */
 const WHOLE_PAGE = 0.85;
 
@@ -57,7 +59,7 @@ export function proposeZones(page: PDFPage, { objects, words }: ShownToo, withLa
   const toPage = invertMatrix(toReading);
 
   const added = objects.flatMap(({ kind, rect }) => (kind === 'image' ? [rect] : []));
-  const figures = [...figuresOn(page, text, upright), ...added].map(rect => transformRect(toReading, rect));
+  const figures = [...figuresOn(text, upright), ...added].map(rect => transformRect(toReading, rect));
   const isLabel = ({ x1, x2, y, size }: LayoutRun) =>
     figures.some(figure => isInRect([(x1 + x2) / 2, y + size / 3], figure));
   const runs = [
@@ -74,15 +76,16 @@ export function proposeZones(page: PDFPage, { objects, words }: ShownToo, withLa
 }
 
 /** Pictures, and drawings with their labels, in page space. */
-function figuresOn(page: PDFPage, text: PageText, upright: UprightPage): Rect[] {
-  const { frames, paths } = drawnMarks(text, upright);
+function figuresOn(text: PageText, upright: UprightPage): Rect[] {
+  const { paths } = drawnMarks(text, upright);
   const words = pageWords(readableRuns(text), upright).map(
     ({ x, y, width, height }): Rect => [x, y - 0.2 * height, x + width, y + 0.8 * height],
   );
   const toPage = invertMatrix(upright.matrix);
-  const drawn = [...frames, ...graphicRegions(paths, words, upright)].map(rect => transformRect(toPage, rect));
-  // Those of the page itself also where they are low.
-  const images = readPageObjects(page, isOwnStream).flatMap(({ kind, bbox }) => (kind === 'form' ? [] : [bbox]));
+  const drawn = graphicRegions(paths, words, upright).map(rect => transformRect(toPage, rect));
+  const images = Array.from(imagesOnPage(text)).flatMap(({ content, seen }) =>
+    Math.min(seen[2] - seen[0], seen[3] - seen[1]) < (content.caller ? LOWEST_IN_FORM : LOWEST) ? [] : [seen],
+  );
   const isPart = (rect: Rect) => areaOf(rect) < WHOLE_PAGE * areaOf(upright.view);
   const seen = [...drawn, ...images].map(rect => intersect(rect, upright.view)).filter(rect => rect !== null);
   return joinTouching(seen.filter(isPart)).filter(isPart);

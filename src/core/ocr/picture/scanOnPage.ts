@@ -1,9 +1,9 @@
-import { isName } from '../../content/operands';
 import { pageContentBytes } from '../../content/pageContent';
+import { paintingsOf } from '../../content/paints';
 import { parseContent } from '../../content/parseContent';
-import { changedSpace, unitBox } from '../../content/spaces';
+import { unitBox } from '../../content/spaces';
 import { IDENTITY, type Matrix, type Rect, type Size } from '../../geometry/geometry';
-import { asDict, asName, dictAt, inheritedAt, nameAt, objectAt, oneOrManyAt, streamAt } from '../../pdf/objects';
+import { asDict, asName, inheritedAt, nameAt, objectAt, oneOrManyAt } from '../../pdf/objects';
 import { pageRotation, visibleBox } from '../../pdf/pageBoxes';
 import type { PDFPage, PDFStream } from '../../pdf/pdflib';
 import { jpegHeader } from '../../pictures/jpegHeader';
@@ -13,45 +13,36 @@ export interface PageScan {
   jpeg: Uint8Array<ArrayBuffer>;
   /** From its unit square, upright, to page space. */
   matrix: Matrix;
-  /** Of the page. */
+  /** By which readers turn the page. */
   rotation: number;
 }
 
-/** That of a scan is a line or two. */
+/** In bytes: the content of a scan is a line or two. */
 const LONGEST_CONTENT = 1000;
+/** What only places a picture: any other operation may change how it looks. */
+const PLACING = ['q', 'Q', 'cm', 'Do'];
 /** What the picture may lack of the page, or have too much. */
 const MOST_BESIDE = 0.02;
-/** Of a JPEG file, in bytes. */
+/** How many bytes may follow the end of a JPEG file. */
 const MOST_AFTER_END = 64;
-/** They would change what is seen of it. */
+/** Entries of an image that change what is seen of it. */
 const CHANGING = ['SMask', 'Mask', 'ImageMask', 'Decode', 'OC', 'DecodeParms'];
 
-/** Of a page that shows one JPEG picture and nothing else. What is drawn in any other way gives nothing. */
+/** The scan on a page that shows one JPEG picture and nothing else. What is drawn in any other way gives nothing. */
 export function scanOnPage(page: PDFPage, seen: Rect = visibleBox(page)): PageScan | undefined {
   const content = pageContentBytes(page, undefined, () => {});
   if (content.length > LONGEST_CONTENT) return undefined;
-  const outer: Matrix[] = [];
-  let space = IDENTITY;
-  let scan: PageScan | undefined;
-  for (const operation of parseContent(content)) {
-    const { op, args } = operation;
-    if (op === 'q') outer.push(space);
-    else if (op === 'Q') space = outer.pop() ?? space;
-    else if (op === 'cm') space = changedSpace(operation, space);
-    else {
-      if (scan) return undefined;
-      const name = args.at(-1);
-      const resources = asDict(inheritedAt(page.node, 'Resources'));
-      const image = op === 'Do' && isName(name) ? streamAt(dictAt(resources, 'XObject'), name.v) : undefined;
-      const jpeg = image && plainJpeg(image);
-      if (!jpeg || !isEven(space, jpeg) || !fills(unitBox(space), seen)) return undefined;
-      scan = { jpeg: jpeg.bytes, matrix: space, rotation: pageRotation(page) };
-    }
-  }
-  return scan;
+  const ops = parseContent(content);
+  if (!ops.every(({ op }) => PLACING.includes(op))) return undefined;
+  const [painting, ...others] = paintingsOf(ops, asDict(inheritedAt(page.node, 'Resources')));
+  const jpeg = painting?.drawn && !others.length ? plainJpeg(painting.drawn) : undefined;
+  if (!painting || !jpeg) return undefined;
+  const { space } = painting.paint;
+  const isScan = isEven(space, jpeg) && fills(unitBox(space), seen);
+  return isScan ? { jpeg: jpeg.bytes, matrix: space, rotation: pageRotation(page) } : undefined;
 }
 
-/** Neither mirrored nor stretched. */
+/** Whether this space neither mirrors nor stretches a picture. */
 function isEven([a, b, c, d]: Matrix, { width, height }: Size) {
   const stretch = (Math.hypot(a, b) * height) / (Math.hypot(c, d) * width);
   return a * d > b * c && Math.abs(stretch - 1) < 0.03;

@@ -1,8 +1,8 @@
-import type { ContentOp } from '../../content/operands';
-import { isName } from '../../content/operands';
+import { type ContentOp, isName } from '../../content/operands';
 import { pageContentBytes } from '../../content/pageContent';
+import { PaintWalk, PLAIN_PAINT } from '../../content/paints';
 import { parseContent } from '../../content/parseContent';
-import { changedSpace, innerSpace } from '../../content/spaces';
+import { innerSpace } from '../../content/spaces';
 import type { Matrix, Size } from '../../geometry/geometry';
 import { dictsIn, reachableRefs, refsFrom } from '../../pdf/cleanup';
 import { asDict, dictAt, entryAt, inheritedAt, nameAt, numberAt, streamAt } from '../../pdf/objects';
@@ -25,15 +25,12 @@ export function imageDisplaySizes(doc: PDFDocument): Map<PDFRef, Size> {
   let operations = 0;
 
   function walk(ops: readonly ContentOp[], names: PDFDict, base: Matrix, path: readonly PDFStream[]) {
-    const outer: Matrix[] = [];
-    let space = base;
-    for (const operation of ops) {
-      const name = operation.args.at(-1);
+    const walk = new PaintWalk(ops, undefined, { ...PLAIN_PAINT, space: base });
+    for (const [index, { op, args }] of ops.entries()) {
+      const name = args.at(-1);
       operations++;
-      if (operation.op === 'q') outer.push(space);
-      else if (operation.op === 'Q') space = outer.pop() ?? space;
-      else if (operation.op === 'cm') space = changedSpace(operation, space);
-      else if (isName(name)) draw(name.v, names, space, path);
+      walk.take(index);
+      if (op === 'Do' && isName(name)) draw(name.v, names, walk.paint.space, path);
     }
   }
 
@@ -75,7 +72,7 @@ export function imageDisplaySizes(doc: PDFDocument): Map<PDFRef, Size> {
 
 const measuredIn = (content: Uint8Array) => parseContent(content).filter(({ op }) => MEASURED.includes(op));
 
-/** Lead to all that draws something besides pages and their forms. */
+/** Entries that lead to all that draws something besides pages and their forms. */
 const otherDrawings = (doc: PDFDocument) =>
   dictsIn([...reachableRefs(doc)].flatMap(ref => doc.context.lookup(ref) ?? [])).flatMap(dict =>
     numberAt(dict, 'PatternType') || nameAt(dict, 'Subtype') === 'Type3'

@@ -1,5 +1,5 @@
 import type { ContentOp } from '../../content/operands';
-import { boundsOf, type Matrix, type Rect } from '../../geometry/geometry';
+import { boundsOf, boundsUnder, intersect, invertMatrix, type Rect } from '../../geometry/geometry';
 import { numberAt } from '../../pdf/objects';
 import type { PDFStream } from '../../pdf/pdflib';
 import { inlineImage } from '../../redaction/drawings/inlineImage';
@@ -8,16 +8,18 @@ import { readJpeg } from '../../redaction/drawings/jpeg/readJpeg';
 import { imageData, unpackImage } from '../../redaction/drawings/unpackImage';
 import { zoneInImage } from '../../redaction/drawings/zoneInImage';
 import type { Pictures, UnpackedImage } from '../../redaction/pictures';
-import { imagesOnPage } from '../../text/imagesOnPage';
+import { type DrawnImage, imagesOnPage } from '../../text/imagesOnPage';
 import type { PageText } from '../../text/pageText';
 
 /** For compressions that only the rendering engine knows. */
 export type Unpack = Pick<Pictures, 'unpack'>;
 
-/** Of 255. Paper is never quite even where it was scanned. */
+/** How much the tone of paper varies, of 255: it is never quite even where it was scanned. */
 const PAPER_NOISE = 48;
-/** Of the samples: a scan has specks. */
+/** The share of samples that may be specks of a scan. */
 const SPECKS = 0.002;
+/** An image in its own space. */
+const WHOLE: Rect = [0, 0, 1, 1];
 
 /** Whether a page has a picture that shows something in a zone: scanned text, a seal, a signature. */
 export async function showsPictureUnder(
@@ -25,20 +27,29 @@ export async function showsPictureUnder(
   zone: Rect,
   unpack?: Unpack,
 ): Promise<boolean> {
-  for (const { image, content, op, ctm } of imagesOnPage(text)) {
+  for (const { image, content, op, ctm, seen } of imagesOnPage(text)) {
+    if (!intersect(zone, seen)) continue;
     const { data, ops, resources } = content;
     const drawn = image ?? (resources && inlineImage(data, ops[op] as ContentOp, resources));
-    if (drawn && (await hasInk(drawn, ctm, zone, unpack))) return true;
+    if (drawn && (await hasInk(drawn, { ctm, seen }, zone, unpack))) return true;
   }
   return false;
 }
 
 /** An image that we can't unpack may show anything. */
-async function hasInk(image: PDFStream, ctm: Matrix, zone: Rect, unpack?: Unpack): Promise<boolean> {
+async function hasInk(
+  image: PDFStream,
+  { ctm, seen }: Pick<DrawnImage, 'ctm' | 'seen'>,
+  zone: Rect,
+  unpack?: Unpack,
+): Promise<boolean> {
   const size = { width: numberAt(image.dict, 'Width') ?? 0, height: numberAt(image.dict, 'Height') ?? 0 };
-  const [left = 1, bottom = 1, right = 0, top = 0] = zoneInImage(zone, ctm, size).map(boundsOf)[0] ?? [];
-  const part: Rect = [Math.max(left, 0), Math.max(1 - top, 0), Math.min(right, 1), Math.min(1 - bottom, 1)];
-  if (!(part[0] < part[2] && part[1] < part[3])) return false;
+  const [inZone] = zoneInImage(zone, ctm, size).map(boundsOf);
+  const shown = intersect(boundsUnder(invertMatrix(ctm), seen), WHOLE);
+  const under = inZone && shown && intersect(inZone, shown);
+  if (!under) return false;
+  const [left, bottom, right, top] = under;
+  const part: Rect = [left, 1 - top, right, 1 - bottom];
   try {
     const packed = imageData(image);
     if (packed.filter === 'DCTDecode') {

@@ -1,5 +1,5 @@
 import { drawnImages } from '../../content/drawsImage';
-import type { Matrix } from '../../geometry/geometry';
+import { areaOf, type Matrix } from '../../geometry/geometry';
 import { flagAt, numberAt } from '../../pdf/objects';
 import { visibleBox } from '../../pdf/pageBoxes';
 import type { PDFPage, PDFRef } from '../../pdf/pdflib';
@@ -17,8 +17,9 @@ export function scanLayers(page: PDFPage): ScanLayers {
   const layers: ScanLayers = { letterLayer: false };
   const half = ((x2 - x1) * (y2 - y1)) / 2;
   let largest = half;
-  for (const { image, ref, space: ctm } of drawnImages(page)) {
-    const area = Math.abs(ctm[0] * ctm[3] - ctm[1] * ctm[2]);
+  for (const { image, ref, space: ctm, seen } of drawnImages(page)) {
+    // The box around a picture that leans is larger than the picture.
+    const area = Math.min(Math.abs(ctm[0] * ctm[3] - ctm[1] * ctm[2]), areaOf(seen));
     if (!image || area < half) continue;
     if (flagAt(image.dict, 'ImageMask') || numberAt(image.dict, 'BitsPerComponent') === 1) layers.letterLayer = true;
     else if (ref && area >= largest) {

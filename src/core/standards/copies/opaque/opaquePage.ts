@@ -17,8 +17,9 @@ import { latin1, latin1Bytes } from '../../../pdf/strings';
 import type { ContentText } from '../../../text/pageText';
 import { setPageContent } from '../../../text/rewriting/rewriteContent';
 import { spliceContent } from '../../../text/rewriting/spliceContent';
+import { type Ink, inkOf } from './ink';
 import { isShape, opacityOf, paintedMask, shapePath, strengthAround } from './paintedMask';
-import { type Paint, type Painting, readUnits, type Unit } from './readUnits';
+import { type Painting, readUnits, type Unit } from './readUnits';
 import { spreadOut, VEIL } from './spreadOut';
 import { toneOf, WHITE } from './tone';
 import { tonedImage, tonedPattern, tonedShading } from './toned';
@@ -57,7 +58,7 @@ export async function makePageOpaque(
   const content: ContentText = { id: '', data, ops: parseContent(data), opText: new Map(), path: [], resources };
   const { ops } = content;
   const textOf = ({ start, end }: ContentOp) => latin1(data.subarray(start, end));
-  const units = readUnits(ops, textOf, resources, masks, isSoft);
+  const units = readUnits(ops, resources, masks, isSoft);
 
   const replacements = new Map<number, string>();
   for (const [index, { op }] of ops.entries()) if (op === VEIL) replacements.set(index, '');
@@ -156,7 +157,8 @@ async function maskAsDrawing(
   resources: PDFDict,
   ground: Rgb,
 ): Promise<Map<number, string> | undefined> {
-  const [{ index, veil, fill, ctm }] = unit.paintings as [Painting];
+  const [{ index, veil, paint }] = unit.paintings as [Painting];
+  const [fill, ctm] = [inkOf(paint.fill, 'fill'), paint.space];
   const { mask, outerMask } = veil;
   const isInColor = unit.isRectangle && !fill.pattern && fill.kind !== 'lab';
   const { fill: rule } = PAINTING.get(ops[index]?.op ?? '') ?? {};
@@ -196,12 +198,13 @@ function opaqueColors(
   ground: Rgb,
 ): Map<number, string> {
   const edits = new Map<number, string>();
-  for (const { index, veil, fill, stroke } of unit.paintings) {
+  for (const { index, veil, paint } of unit.paintings) {
     if (!isVeil(veil)) continue;
+    const [fill, stroke] = [inkOf(paint.fill, 'fill'), inkOf(paint.stroke, 'stroke')];
     const operation = ops[index] as ContentOp;
     const strengthOf = (alpha: number) => (veil.mask && unit.kind !== 'picture' ? Math.min(alpha, FADING) : alpha);
     const toneFor = (alpha: number) => (kind: Kind) => toneOf(kind, strengthOf(alpha), veil.multiplies, ground);
-    const colored = (paint: Paint, alpha: number) => withTone(paint, toneFor(alpha), resources);
+    const colored = (ink: Ink, alpha: number) => withTone(ink, toneFor(alpha), resources);
     const before = `${colored(fill, veil.fill)} ${colored(stroke, veil.stroke)}`;
     const after = `${fill.written} ${stroke.written}`;
     const shown = replacedDrawing(operation, resources, toneFor(veil.fill)) ?? textOf(operation);
@@ -215,8 +218,8 @@ function opaqueColors(
   return edits;
 }
 
-function withTone(paint: Paint, toneFor: (kind: Kind) => ReturnType<typeof toneOf>, resources: PDFDict): string {
-  const { kind, values, pattern, op, written } = paint;
+function withTone(ink: Ink, toneFor: (kind: Kind) => ReturnType<typeof toneOf>, resources: PDFDict): string {
+  const { kind, values, pattern, op, written } = ink;
   if (pattern) {
     const toned = tonedPattern(objectAt(dictAt(resources, 'Pattern'), pattern), toneFor);
     return toned ? `${written.replace(/\s\S+\s+\S+$/, '')} ${use(resources, 'Pattern', toned)} ${op}` : written;

@@ -1,9 +1,9 @@
-import { isName, isNumber } from '../../../content/operands';
+import { type ContentOp, isName, isNumber } from '../../../content/operands';
+import { PLAIN_PAINT, paintInForm, paintingsOf, seenOfPath } from '../../../content/paints';
 import { parseContent } from '../../../content/parseContent';
-import { CONSTRUCTING, PAINTING } from '../../../content/paths';
-import { changedSpace, innerSpace } from '../../../content/spaces';
+import { PAINTING } from '../../../content/paths';
 import { formatExact } from '../../../content/writeContent';
-import { applyMatrix, IDENTITY, type Matrix } from '../../../geometry/geometry';
+import { applyMatrix, type Matrix } from '../../../geometry/geometry';
 import { type Change, withChanges } from '../../../grayscale/grayContent';
 import { grayOf } from '../../../grayscale/light';
 import { kindByCount, kindOf } from '../../../grayscale/spaces';
@@ -30,7 +30,7 @@ import { latin1, toHex } from '../../../pdf/strings';
 import { lightOf } from './tone';
 import type { SoftMask } from './veil';
 
-/** What is painted through a mask, from 0 where nothing is seen of it to 1. */
+/** The colour that is painted through a mask, by its strength: 0 where nothing is seen of it, up to 1. */
 export interface MaskedColor {
   space: PDFObject;
   /** As the form's resources name the space. */
@@ -45,51 +45,48 @@ const LONGEST = 1 << 18;
 /** What is darker hides nothing of the ground. */
 const FAINTEST = 0.04;
 
-/** Letters and lines, and no picture in which something fades. */
+/** Whether a mask has only letters and lines, and no picture in which something fades. */
 export const isShape = ({ dict }: SoftMask) =>
   ['XObject', 'Shading', 'Pattern'].every(kind => !dictAt(dictAt(streamAt(dict, 'G')?.dict, 'Resources'), kind));
 
-/** Some writers make what is evenly transparent with a mask that is so itself. */
+/** The opacity of a mask: some writers make what is evenly transparent with a mask that is so itself. */
 export const opacityOf = ({ dict }: SoftMask) =>
   entriesOf(dictAt(dictAt(streamAt(dict, 'G')?.dict, 'Resources'), 'ExtGState')).reduce(
     (least, [, state]) => Math.min(least, numberAt(asDict(state), 'ca') ?? 1),
     1,
   );
 
-/** All that it shows as one path, in its own space. Nothing when it also has letters of a font. */
+/** All that a mask shows as one path, in its own space. Nothing when it also has letters of a font. */
 export function shapePath({ dict }: SoftMask): string | undefined {
   const form = streamAt(dict, 'G');
   const data = readableBytes(form, LONGEST);
   if (!form || !data) return undefined;
-  const shown: string[] = [];
-  const outer: { ctm: Matrix; light: number }[] = [];
-  let [state, path] = [{ ctm: innerSpace(form.dict, IDENTITY), light: 0 }, [] as string[]];
-  const add = (op: string, points: readonly number[]) => {
-    const moved = points.flatMap((x, at) => (at % 2 ? [] : applyMatrix(state.ctm, [x, points[at + 1] ?? 0])));
-    path.push([...moved.map(formatExact), op].join(' '));
+  const ops = parseContent(data);
+  if (ops.some(({ op }) => op === 'BT')) return undefined;
+  const resources = dictAt(form.dict, 'Resources');
+  const shown = Array.from(paintingsOf(ops, resources, paintInForm(form.dict, PLAIN_PAINT)), painting => {
+    const { rank, operation, paint, path } = painting;
+    const { op, args } = paint.fill.by;
+    // A space that was just chosen begins with black, or with all of its ink.
+    const light = op === 'cs' ? 0 : lightAt(args.filter(isNumber));
+    const isShown = path && PAINTING.get(operation.op)?.fill && light > 0.5 && seenOfPath(path);
+    return isShown ? ops.slice(path.from, rank).flatMap(step => movedStep(step, paint.space)) : [];
+  });
+  return shown.flat().join(' ');
+}
+
+/** An operation of a path, in the space around this one. */
+function movedStep({ op, args }: ContentOp, space: Matrix): string[] {
+  const numbers = args.filter(isNumber);
+  const moved = (operator: string, points: readonly number[]) => {
+    const places = points.flatMap((x, at) => (at % 2 ? [] : applyMatrix(space, [x, points[at + 1] ?? 0])));
+    return [...places.map(formatExact), operator].join(' ');
   };
-  for (const operation of parseContent(data)) {
-    const { op, args } = operation;
-    const numbers = args.filter(isNumber);
-    if (op === 'BT') return undefined;
-    if (op === 'q') outer.push(state);
-    else if (op === 'Q') state = outer.pop() ?? state;
-    else if (op === 'cm') state = { ...state, ctm: changedSpace(operation, state.ctm) };
-    else if (/^(g|rg|k|scn?)$/.test(op)) state = { ...state, light: lightAt(numbers) };
-    else if (op === 're') {
-      const [x = 0, y = 0, width = 0, height = 0] = numbers;
-      add('m', [x, y]);
-      add('l', [x + width, y]);
-      add('l', [x + width, y + height]);
-      add('l', [x, y + height]);
-      add('h', []);
-    } else if (CONSTRUCTING.has(op) && !op.startsWith('W')) add(op, numbers);
-    else if (PAINTING.has(op)) {
-      if (PAINTING.get(op)?.fill && state.light > 0.5) shown.push(...path);
-      path = [];
-    }
-  }
-  return shown.join(' ');
+  if (op === 'W' || op === 'W*') return [];
+  if (op !== 're') return [moved(op, numbers)];
+  const [x = 0, y = 0, width = 0, height = 0] = numbers;
+  const [right, top] = [x + width, y + height];
+  return [moved('m', [x, y]), moved('l', [right, y]), moved('l', [right, top]), moved('l', [x, top]), moved('h', [])];
 }
 
 function lightAt(values: readonly number[]): number {
@@ -97,7 +94,7 @@ function lightAt(values: readonly number[]): number {
   return light ? grayOf('rgb', light) : 1;
 }
 
-/** Of what lies around the drawing of a mask. */
+/** How much is seen around the drawing of a mask, from 0 to 1. */
 export const strengthAround = ({ dict }: SoftMask) => {
   const backdrop = nameAt(dict, 'S') === 'Luminosity' ? (numbersAt(dict, 'BC') as number[] | undefined) : undefined;
   return backdrop ? lightAt(backdrop) : 0;
@@ -155,7 +152,7 @@ export async function paintedMask(mask: SoftMask, color: MaskedColor): Promise<P
 const forStrokes = (written: string) =>
   written.replace(/(?<=\s)(cs|scn?|g|rg|k)(?=\s|$)/g, operator => operator.toUpperCase());
 
-/** Its greys become a palette: the data stays. */
+/** An image of a mask in the colour that is seen through it. Its greys become a palette: the data stays. */
 function paintedImage(image: PDFStream, color: MaskedColor, coversGround: boolean): PDFRef | undefined {
   const bits = numberAt(image.dict, 'BitsPerComponent') ?? 8;
   const isPacked = oneOrManyAt(image.dict, 'Filter').map(asName).includes('JPXDecode');
