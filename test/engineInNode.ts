@@ -93,7 +93,8 @@ vi.mock('../src/renderer/pdf/building/tracesInWorker', () => ({
 }));
 
 vi.mock('../src/renderer/pdf/versions/askVersions', () => ({
-  askVersions: (async (files, about, question) => {
+  askVersions: (async (files, about, question, signal) => {
+    signal?.throwIfAborted();
     const { answerVersions } = await import('../src/renderer/pdf/versions/answerVersions');
     return answerVersions(new Map(Object.entries(files)), { about, ...question } as VersionsQuestion) as never;
   }) satisfies typeof askVersions,

@@ -1,7 +1,7 @@
 import { readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { sanitizePdf } from '../../../src/core/cleaning/sanitizePdf';
+import { sanitizePdf } from '../../../src/core/build/finished/sanitizePdf';
 import { LONG_MANUAL } from './material';
 import { runPeer, runTask, timed } from './processes';
 import type { Row } from './row';

@@ -36,6 +36,8 @@ export interface BuildOptions {
   title?: string;
   /** In place of the one that the document has. */
   newTitle?: string;
+  /** When absent, the present time: what a copy says of when it was made. */
+  date?: Date;
   /** By source id. */
   passwords?: ReadonlyMap<string, string>;
   /** By source id, for what the user is told. */

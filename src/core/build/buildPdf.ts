@@ -9,7 +9,6 @@ import { createLayerWriter } from '../decorations/layerWriter';
 import { overlaysOf } from '../decorations/overlays';
 import { createOverlayWriter } from '../decorations/overlayWriter';
 import { type DocumentInfo, EMPTY_EXTRAS } from '../document/extras';
-import { forbidsObjectStreams } from '../document/forbidsObjectStreams';
 import { noLosses } from '../document/losses';
 import { type PageRef, sourceIdsOf } from '../document/pageRef';
 import { t } from '../i18n';
@@ -151,7 +150,7 @@ async function start(
   const infoBefore = infoOnce(main.copy.source, files.get(main.id) as Uint8Array);
   const given = options.extras ?? { ...EMPTY_EXTRAS, info: infoBefore, portfolio: readPortfolio(main.copy) };
   const extras = lacksTags ? { ...given, tagging } : given;
-  const date = new Date();
+  const { date = new Date() } = options;
   const info = {
     ...extras.info,
     title: options.newTitle || extras.info.title || options.title || '',
@@ -228,6 +227,6 @@ function settleVersion({ out, sources, info, infoBefore, options }: Build): stri
   const isChosen = header === info.pdfVersion && header !== infoBefore.pdfVersion;
   if (isChosen) deleteEntries(out.catalog, 'Version');
   else if (needed && needed > header) setEntry(out.catalog, 'Version', needed);
-  const mayRise = options.reduce && !isChosen && header < FIRST_WITH_OBJECT_STREAMS && !forbidsObjectStreams(out);
+  const mayRise = options.reduce && !isChosen && header < FIRST_WITH_OBJECT_STREAMS;
   return mayRise ? FIRST_WITH_OBJECT_STREAMS : header;
 }

@@ -8,7 +8,7 @@ export interface PdfAExportOptions extends BuildOptions, Omit<ArchiveCopy, 'leve
   level?: PdfALevel;
 }
 
-/** For copies that no window asks for: of batches, and of what others print. */
+/** Builds a copy for the archive, with the report on what it has changed and could not mend. */
 export async function exportPdfA(
   sources: Sources,
   pages: readonly PageRef[],

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { processorTime } from '../../../test/processorTime';
 import { withoutLoading, withoutLoadingFields, withoutOutsideLinks, withoutOutsideRelationships } from './outsideLinks';
 
 const FILE = 'file:///home/user/secret.png';
@@ -63,8 +64,14 @@ test.each([
   '<a b="',
   '\\fldinst',
   '<svg src = ',
-])('a text made of %j alone takes no longer than another', piece => {
+])('a text made of %j alone takes no time out of proportion to a harmless one', async piece => {
   const text = piece.repeat(200_000);
-  for (const clean of [withoutOutsideLinks, withoutLoading, withoutLoadingFields, withoutOutsideRelationships])
-    clean(text);
+  const cleanAll = (text: string) =>
+    processorTime(() => {
+      for (const clean of [withoutOutsideLinks, withoutLoading, withoutLoadingFields, withoutOutsideRelationships])
+        clean(text);
+    });
+  const usual = await cleanAll('a'.repeat(text.length));
+  // Some take 40 times as long. A pattern that looks for the end of each piece in all that follows takes some 5,000 times.
+  expect(await cleanAll(text)).toBeLessThan(400 * usual);
 });

@@ -4,6 +4,8 @@ import type { Annotation } from '../comments/annotation';
 import { recordHistory } from '../comments/recordHistory';
 import { changePage, type Pages } from '../document/pageList';
 import type { PageActions, PageRef, TakenLink } from '../document/pageRef';
+import { withFields, withoutFields } from '../forms/fields/changeFields';
+import type { FormField } from '../forms/fields/formField';
 import { centerOf, inflate, isInRect, moveRect, type Point, type Rect } from '../geometry/geometry';
 import type { NewLink } from '../links/newLink';
 import { isChanged, type ObjectEdit } from '../pageObjects/objectEdit';
@@ -46,8 +48,14 @@ export const replaceObject = putting('objects', replaced);
 export const removeObject = removing('objects');
 
 export const addField = putting('fields', appended);
-export const upsertField = putting('fields', upserted);
-export const removeField = removing('fields');
+/** One place of a field, which joins the page or takes the place of what it was. */
+export const upsertField = (pages: Pages, pageId: string, field: FormField) =>
+  withFields(pages, new Map([[pageId, [field]]]));
+export const removeField = (pages: Pages, pageId: string, id: string) =>
+  withoutFields(
+    pages,
+    new Map(pages.map(page => [page.id, page.fields.filter(field => page.id === pageId && field.id === id)])),
+  );
 
 export const setTextEdit = putting('textEdits', upserted);
 export const removeTextEdit = removing('textEdits');

@@ -2,10 +2,10 @@ import { expect, test } from 'vitest';
 import { handmade } from '../../../test/fixtures/handmade';
 import { openDocument } from '../../../test/openDocument';
 import type { BuildOptions } from '../build/build';
+import { applyThumbnails } from '../build/finished/applyThumbnails';
 import { ALL_PERMISSIONS } from '../pdf/encryption/permissions';
 import { openPdf } from '../pdf/openPdf';
 import { latin1, latin1Bytes } from '../pdf/strings';
-import { applyThumbnails } from './applyThumbnails';
 import { countThumbnails } from './pageThumbnails';
 
 const FILE = handmade('a b', {
@@ -52,6 +52,6 @@ test.each<[string, BuildOptions, string, number]>([
 
 test('a finished file gets them, and loses them', async () => {
   const filled = await applyThumbnails(FILE, 'embed', [image('new look')]);
-  expect([FORMER, 'new look'].every(look => latin1(filled).includes(look))).toBe(true);
+  expect([FORMER, 'new look'].map(look => latin1(filled).includes(look))).toEqual([false, true]);
   expect(countThumbnails(await openPdf(await applyThumbnails(filled, 'remove')))).toBe(0);
 });

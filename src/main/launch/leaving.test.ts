@@ -1,3 +1,4 @@
+import { setImmediate } from 'node:timers/promises';
 import { expect, test, vi } from 'vitest';
 import { FakeShell } from '../../../test/fakeShell';
 import { temporaryProfile } from '../../../test/temporaryFolder';
@@ -62,8 +63,8 @@ function play({ hasPrinter, hasPrint, hasUpdate, isOutdated, inBackground = fals
   return { did, shell, user, open, close, leave, answerPrint: () => answerPrint() };
 }
 type Play = ReturnType<typeof play>;
-/** Long enough for whatever waits for nothing. */
-const settle = () => new Promise(resolve => setTimeout(resolve, 5));
+/** All that waits for nothing is done by the next turn. */
+const settle = () => setImmediate();
 
 const UNSEEN = 'starts anew --imprimante';
 

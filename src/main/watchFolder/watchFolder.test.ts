@@ -10,7 +10,7 @@ import {
   utimesSync,
   writeFileSync,
 } from 'node:fs';
-import { open, readdir, rename } from 'node:fs/promises';
+import { open, readdir, rename, stat } from 'node:fs/promises';
 import { dirname, join, sep } from 'node:path';
 import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { FakeShell, type FakeView } from '../../../test/fakeShell';
@@ -191,15 +191,22 @@ describe('a file arrives', () => {
     await wait();
   });
 
-  test('a folder is never its own output, and one that does not answer is listed once', async () => {
+  test('a folder is never its own output, and is listed once at a time, whoever asks', async () => {
     const core = start();
     await expect(core(undefined, 'w', 'in/../in').look()).rejects.toThrow('doit être différent');
-    vi.mocked(readdir).mockClear();
-    vi.mocked(readdir).mockReturnValueOnce(new Promise(() => {}));
-    for (const watch of ['a', 'b', 'c']) void core(undefined, watch).look();
-    await vi.waitFor(() => expect(readdir).toHaveBeenCalledOnce());
-    await new Promise(resolve => setTimeout(resolve, 50));
-    expect(readdir).toHaveBeenCalledOnce();
+    const really = vi.mocked(readdir).getMockImplementation() as typeof readdir;
+    onTestFinished(() => void vi.mocked(readdir).mockImplementation(really));
+    const underWay: number[] = [];
+    let count = 0;
+    vi.mocked(readdir).mockImplementation((async (path: string) => {
+      underWay.push(++count);
+      // Meanwhile the others come as far as this one, if nothing holds them up.
+      for (let turn = 0; turn < 50; turn++) await stat(path);
+      count--;
+      return [];
+    }) as never);
+    await Promise.all(['a', 'b', 'c'].map(watch => core(undefined, watch).look()));
+    expect(underWay).toEqual([1, 1, 1]);
   });
 });
 

@@ -69,6 +69,19 @@ test('a file that can’t be written fails with the sentence for the user, and n
   expect(reported).toHaveBeenCalledTimes(2);
 });
 
+test('a save that is cancelled before its last piece has arrived leaves the file as it was', async () => {
+  const cancelling = new AbortController();
+  const { platform, core, files } = playPlatform();
+  const { saveChunk } = core;
+  const saveAbort = vi.spyOn(core, 'saveAbort');
+  vi.spyOn(core, 'saveChunk').mockImplementation(async (...piece) => {
+    await saveChunk(...piece);
+    cancelling.abort(new Error('annulé'));
+  });
+  await expect(platform.saveTo('/acte.pdf', bytes, undefined, cancelling.signal)).rejects.toThrow('annulé');
+  expect([files.size, saveAbort.mock.calls.length]).toEqual([0, 1]);
+});
+
 test('when a piece is refused the core is told to drop the save', async () => {
   const refusal = new Error('Enregistrement interrompu : recommencez.');
   const saveAbort = vi.fn(() => Promise.reject(new Error('the line is cut')));

@@ -18,10 +18,11 @@ const saves = new Signal<[SaveEvent]>();
 
 /** Whoever saves leaves the bytes unchanged until the save has ended. Its failure is a sentence for the user. */
 export function savingServices(desktop: Desktop) {
-  async function writeDocument(path: string, bytes: Uint8Array, { pdf = /\.pdf$/i.test(path), expected }: Write = {}) {
+  async function writeDocument(path: string, bytes: Uint8Array, choices: Write = {}) {
+    const { pdf = /\.pdf$/i.test(path) } = choices;
     saves.emit({ phase: 'start', location: path });
     try {
-      const version = await sendDocument(desktop, path, bytes, { pdf, expected });
+      const version = await sendDocument(desktop, path, bytes, { ...choices, pdf });
       saves.emit({ phase: 'done', location: path });
       return version;
     } catch (error) {
@@ -34,14 +35,23 @@ export function savingServices(desktop: Desktop) {
     /** The path that the user chooses; null when he cancels. Without filters he chooses a PDF. */
     chooseSavePath: (suggestedName: string, filters?: FileFilter[]) =>
       desktop.chooseSavePath(suggestedSavePath(suggestedName), filters),
-    /** Returns what the file is now. With `expected` it fails when the file is no longer that. */
-    saveTo: (location: string, bytes: Uint8Array, expected?: FileVersion) =>
-      writeDocument(location, bytes, { expected }),
+    /**
+     * Returns what the file is now. With `expected` it fails when the file is no longer that. Until all has been sent,
+     * `signal` leaves the file as it was.
+     */
+    saveTo: (location: string, bytes: Uint8Array, expected?: FileVersion, signal?: AbortSignal) =>
+      writeDocument(location, bytes, { expected, signal }),
     /** Saves a file as it was read, with an update behind it: only the update is sent. Returns the whole file, too. */
-    async saveUpdated(location: string, file: Uint8Array, update: Uint8Array, expected?: FileVersion) {
+    async saveUpdated(
+      location: string,
+      file: Uint8Array,
+      update: Uint8Array,
+      expected?: FileVersion,
+      signal?: AbortSignal,
+    ) {
       const bytes = joinBytes([file, update]);
       noteSameStart(file, bytes);
-      return { bytes, version: await writeDocument(location, bytes, { expected }) };
+      return { bytes, version: await writeDocument(location, bytes, { expected, signal }) };
     },
     /** As `saveTo`, for a file of any other type. */
     saveFileTo: (location: string, bytes: Uint8Array, expected?: FileVersion) =>
@@ -66,6 +76,7 @@ export function savingServices(desktop: Desktop) {
 interface Write {
   pdf?: boolean;
   expected?: FileVersion | undefined;
+  signal?: AbortSignal | undefined;
 }
 
 /** Sends a document without telling anybody: what the user saves goes through `savingServices`. */
@@ -73,15 +84,17 @@ export async function sendDocument(
   desktop: Desktop,
   path: string,
   bytes: Uint8Array,
-  { pdf = false, expected }: Write,
+  { pdf = false, expected, signal }: Write,
 ) {
   const token = await desktop.saveBegin(path, bytes.length, pdf, expected);
   try {
     const stored = storedStart(bytes);
     const start = stored && (await desktop.saveStored(token, stored)) ? stored.length : 0;
     for (let at = start; at < bytes.length; at += SAVE_CHUNK) {
+      signal?.throwIfAborted();
       await desktop.saveChunk(token, bytes.subarray(at, at + SAVE_CHUNK));
     }
+    signal?.throwIfAborted();
   } catch (error) {
     // The core may have dropped it already.
     desktop.saveAbort(token).catch(() => {});

@@ -37,7 +37,15 @@ export interface AppWindow {
    * The action gets a window of its own, to hand to all that it calls. A `run` of that one is a part of the action: it
    * passes its failure on instead of reporting it, so that what follows it does not happen.
    */
-  run(label: string, action: (app: ActionWindow) => Promise<unknown>): Promise<boolean>;
+  run(label: string, action: (app: ActionWindow) => Promise<unknown>, manner?: ActionManner): Promise<boolean>;
+}
+
+export interface ActionManner {
+  /**
+   * Most actions of this kind are done at once. Until one has taken a second from its first step, its progress is not
+   * shown, and a cancel leaves it alone: Escape right after Ctrl+S is meant for something else.
+   */
+  isQuick?: boolean;
 }
 
 export interface ActionWindow extends AppWindow {

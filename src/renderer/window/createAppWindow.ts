@@ -15,7 +15,7 @@ export function createAppWindow(platform: Platform, features: readonly Feature[]
     doc: createDocumentStore({ ...store, platform }),
     enabled: id => enabled(app, id),
     command: id => void dispatch(app, id),
-    run: (label, action) => runAction(app, label, action),
+    run: (label, action, manner) => runAction(app, label, action, manner),
   };
   app.set(provided, gatherFeatures(features));
   return app;

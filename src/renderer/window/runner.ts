@@ -2,7 +2,7 @@ import { noteAction, noteActionStart, type Outcome } from '../activityNotes';
 import { t } from '../i18n';
 import { describeLoadError } from '../pdf/opening/describeLoadError';
 import { type Progress, type RunningAction, status } from '../state/frame/status';
-import type { ActionWindow, AppWindow } from './appWindow';
+import type { ActionManner, ActionWindow, AppWindow } from './appWindow';
 
 /** What a step throws once the user has cancelled. */
 export class CancelledError extends Error {
@@ -16,12 +16,18 @@ export class CancelledError extends Error {
 export const failureText = (label: string, error: unknown) =>
   t('Erreur ({label}) : {error}', { label, error: describeLoadError(error) });
 
+/** What the status bar says of an action that the user has ended. */
+export const cancelledText = (label: string) => t('Annulé ({label}).', { label });
+
+/** From its first step on, in which a quick action is not shown. */
+const QUICK_MS = 1000;
+
 /**
  * Each running action stops at its next step, or at once where it heeds its signal. An action that does neither goes
- * on, and later ones are not concerned.
+ * on, and later ones are not concerned. Nor are quick ones, as long as the user does not see that they take long.
  */
 export function cancelActions(app: AppWindow) {
-  for (const { ending } of app.get(status).running) ending.abort(new CancelledError());
+  for (const { ending, isShown } of app.get(status).running) if (isShown) ending.abort(new CancelledError());
 }
 
 /** The `run` of a window; with `outer`, that of the window which this action was given. */
@@ -29,11 +35,13 @@ export async function runAction(
   app: AppWindow,
   label: string,
   action: (app: ActionWindow) => Promise<unknown>,
+  { isQuick }: ActionManner = {},
   outer?: RunningAction,
 ): Promise<boolean> {
   // A window may be kept beyond its action, as by a prompt whose answer starts the flow again.
   const withinOuter = () => !!outer && app.get(status).running.includes(outer);
-  const own: RunningAction = { label, ending: new AbortController() };
+  const isPartOfQuick = withinOuter() && !outer?.isShown;
+  const own: RunningAction = { label, ending: new AbortController(), isShown: !isQuick && !isPartOfQuick };
   const { signal } = own.ending;
   if (withinOuter() && outer?.ending.signal.aborted) own.ending.abort(outer.ending.signal.reason);
   const startedAt = performance.now();
@@ -46,7 +54,7 @@ export async function runAction(
   try {
     await action({
       ...app,
-      run: (innerLabel, inner) => runAction(app, innerLabel, inner, own),
+      run: (innerLabel, inner, manner) => runAction(app, innerLabel, inner, manner, own),
       signal,
       track: stepLabel => (done, total) => step(app, own, { label: stepLabel, done, total }),
     });
@@ -56,7 +64,7 @@ export async function runAction(
     const cancelled = error instanceof CancelledError;
     note(cancelled ? { cancelled } : { error: describeLoadError(error) });
     if (withinOuter()) throw error;
-    const message = cancelled ? t('Annulé ({label}).', { label }) : failureText(label, error);
+    const message = cancelled ? cancelledText(label) : failureText(label, error);
     app.set(status, { message, unseen: [...app.get(status).unseen, message] });
     return false;
   } finally {
@@ -68,17 +76,25 @@ function step(app: AppWindow, action: RunningAction, progress: Progress) {
   action.ending.signal.throwIfAborted();
   if (!app.get(status).running.includes(action)) return;
   action.progress = progress;
-  app.set(status, { progress });
+  if (action.isShown) return app.set(status, { progress });
+  action.clock ??= setTimeout(() => {
+    action.isShown = true;
+    app.set(status, { progress: action.progress ?? null });
+  }, QUICK_MS);
 }
 
 function end(app: AppWindow, action: RunningAction) {
+  clearTimeout(action.clock);
   const { message, stays, unseen, running: before } = app.get(status);
   const running = before.filter(other => other !== action);
   const last = running.at(-1);
   if (last) {
     // The core knows of one action a page.
     noteActionStart(last.label);
-    app.set(status, { running, progress: running.findLast(other => other.progress)?.progress ?? null });
+    app.set(status, {
+      running,
+      progress: running.findLast(other => other.isShown && other.progress)?.progress ?? null,
+    });
   } else {
     const messages = [...new Set([...unseen, message])].filter(Boolean);
     app.set(status, {

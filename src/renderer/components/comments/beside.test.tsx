@@ -131,8 +131,8 @@ test('filters reach the pages when they are to; what is drawn meanwhile stays in
   const toPages = host.querySelector('details input') as HTMLInputElement;
   flushSync(() => toPages.click());
   await vi.waitFor(() => expect(shown()).toBe('a'));
-  await new Promise(resolve => setTimeout(resolve, 2));
-  flushSync(() => addComment(app, pageId, box('new', { created: new Date().toISOString() })));
+  const later = new Date(Date.now() + 1000).toISOString();
+  flushSync(() => addComment(app, pageId, box('new', { created: later })));
   await vi.waitFor(() => expect(shown()).toBe('a,new'));
   flushSync(() => app.set(panelState, { open: null }));
   await vi.waitFor(() => expect(shown()).toBe('all'));

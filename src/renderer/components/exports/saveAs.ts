@@ -8,7 +8,7 @@ import { loadWordPerfectSettings } from '../../state/exports/wordPerfect';
 import { setNotice, setStatus } from '../../state/frame/status';
 import { finishForSave } from '../../state/typing/typing';
 import type { AppWindow } from '../../window/appWindow';
-import { reasonToRefuse, save } from '../files/saving/save';
+import { reasonToRefuse, save, tellNotSaved } from '../files/saving/save';
 import { chooseTarget, type Target } from '../files/saving/target';
 import { exportOffice } from './exportOffice';
 import { exportText } from './exportText';
@@ -54,7 +54,7 @@ export async function saveAs(app: AppWindow) {
     if (refusal) return setStatus(app, refusal);
     target = await chooseTarget(app, undefined, [PDF, ...(await otherTypes(app))]);
   });
-  if (!target) return;
+  if (!target) return tellNotSaved(app);
   const other = otherFormat(app, target.location);
   const extension = other ?? extensionOf(target.location);
   if (extension === 'pdf') return save(app, 'saveAs', { target });

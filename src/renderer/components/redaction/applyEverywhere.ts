@@ -9,7 +9,7 @@ import { topOverlay } from '../kit/keys/focus';
 import { applyRedactions } from './applyRedactions';
 
 /** Between two looks at a window that is not free. */
-const PATIENCE_MS = 500;
+export const PATIENCE_MS = 500;
 
 /** In every open document. Each other tab does it by itself. */
 export async function applyEverywhere(app: AppWindow) {

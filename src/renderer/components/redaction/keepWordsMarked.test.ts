@@ -60,7 +60,8 @@ test('a word that is typed out of its mark stays marked, by the same step of und
   await vi.waitFor(() => expect(zones()).toBe(2));
   expect(said()).toContain('Tout leur paragraphe est maintenant marqué');
   app.doc.undo();
-  await new Promise(done => setTimeout(done, 50));
+  // Whatever would be marked anew.
+  await marksSettled(app);
   expect([zones(), state().pages[0]?.textEdits[0]?.text]).toEqual([1, 'Le dossier Dupont et fils']);
   app.doc.redo();
   expect(zones()).toBe(2);

@@ -17,6 +17,7 @@ import { keepChanges } from '../document/keepChanges';
 import { writeNow } from '../files/saving/autoSave';
 import { save } from '../files/saving/save';
 import { recoveryFeature } from '../recovery/feature';
+import { PATIENCE_MS } from './applyEverywhere';
 import { redactionFeature } from './feature';
 
 vi.mock('../../pdf/editing/pageEditing');
@@ -202,8 +203,11 @@ test('what another tab asks for waits until no question is open here, and asks n
   mark(ON_TEXT);
   app.command('applyRedactionsAll');
   await vi.waitFor(() => expect(document.querySelector('[role=dialog]')).not.toBeNull());
+  const waits = vi.spyOn(globalThis, 'setTimeout');
   askFromOtherTab();
-  await new Promise(resolve => setTimeout(resolve, 700));
+  // It has looked twice whether the window is free.
+  await vi.waitFor(() => expect(waits.mock.calls.filter(([, ms]) => ms === PATIENCE_MS).length).toBeGreaterThan(1));
+  waits.mockRestore();
   expect(zones()).toEqual([1, 0]);
   await answer('tous les PDF ouverts', 'Annuler');
   await vi.waitFor(() => expect(said()).toContain('1 zone(s) caviardée(s)'));

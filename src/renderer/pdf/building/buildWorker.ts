@@ -144,7 +144,7 @@ addEventListener('message', async ({ data }: MessageEvent<ToBuilder>) => {
       return answer({ type: 'built', result }, [...buffersIn(result)]);
     }
     if (data.type === 'downsample') {
-      const { downsampleFile } = await import('../../../core/reduction/images/downsampleFile');
+      const { downsampleFile } = await import('../../../core/build/finished/downsampleFile');
       const [file = new Uint8Array()] = files.values();
       const result = await downsampleFile(file, data.options, codec, data.password, onImage);
       return answer({ type: 'built', result }, [...buffersIn(result)]);

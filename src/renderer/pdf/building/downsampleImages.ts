@@ -1,4 +1,4 @@
-import type { DownsampledFile } from '../../../core/reduction/images/downsampleFile';
+import type { DownsampledFile } from '../../../core/build/finished/downsampleFile';
 import type { DownsampleOptions } from '../../../core/reduction/reduction';
 import { orderFromWorker } from './buildInWorker';
 

@@ -12,6 +12,7 @@ import type { TakePart } from '../../pdf/building/buildInWorker';
 import type { AboutBuilt, Subject } from '../../pdf/building/buildMessages';
 import { loadOnce } from '../../pdf/workers/loadOnce';
 import { nextTask } from '../../pdf/workers/nextTask';
+import { unlessAborted } from '../../pdf/workers/unlessAborted';
 import type { AppWindow } from '../../window/appWindow';
 import { loadAccessibility } from '../accessibility';
 import { busy } from '../frame/status';
@@ -83,7 +84,7 @@ export function createBuilds(
       const pages = selection ?? document.pages;
       const isExtract = pages !== document.pages && !isWhole;
       const files = filesFor(pages, document);
-      const own = await settings(extras ?? document.extras, options.plain);
+      const own = await unlessAborted(options.signal, settings(extras ?? document.extras, options.plain));
       const choices = { onStep, ...(isExtract && asExtract(document)), ...options };
       // The worker first reads the files, which takes seconds for a long document: the user may cancel meanwhile.
       options.onProgress?.(0, pages.length);

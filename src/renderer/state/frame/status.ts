@@ -16,7 +16,11 @@ export interface RunningAction {
   readonly label: string;
   /** Aborted by the user's cancel. */
   readonly ending: AbortController;
+  /** False for a quick one that has not taken long yet: it shows no progress, and a cancel leaves it alone. */
+  isShown: boolean;
   progress?: Progress;
+  /** Until a quick one is shown. */
+  clock?: ReturnType<typeof setTimeout>;
 }
 
 /** All but the message is set by the runner alone. */

@@ -3,6 +3,7 @@ import type { FileVersion } from '../../../../core/saving/fileVersion';
 import { joinBytes } from '../../../../shared/joinBytes';
 import { t } from '../../../i18n';
 import { askVersions } from '../../../pdf/versions/askVersions';
+import { unlessAborted } from '../../../pdf/workers/unlessAborted';
 import { type DocumentSnapshot, documentState, pageCounts } from '../../../state/document/document';
 import { unchangedArchive, unchangedSignedFile } from '../../../state/document/unchangedFile';
 import { loadDocOptions } from '../../../state/files/docOptions';
@@ -12,7 +13,7 @@ import { redactionNote } from '../../../state/redaction/redaction';
 import type { ActionWindow, AppWindow } from '../../../window/appWindow';
 import { askConfirm } from '../../kit/dialogs/prompts';
 import { unlockAttachments } from '../passwords/unlockAttachments';
-import { buildToSave } from './buildToSave';
+import { beginWriting, buildToSave } from './buildToSave';
 import { endingSignatures, signedFiles } from './endingSignatures';
 import { isOutdated, type Target, writeTo } from './target';
 
@@ -108,6 +109,7 @@ const agreesToWhole = () =>
   });
 
 async function write(app: ActionWindow, { location, expected }: Target, { label = '', noteSaved, reopen }: Revision) {
+  beginWriting(app);
   const { snapshot } = app.get(documentState);
   const endNotice = saveNotice(app).begin(location);
   try {
@@ -119,7 +121,7 @@ async function write(app: ActionWindow, { location, expected }: Target, { label 
         keepLayerState: loadDocOptions().saveLayerState,
         ...(thumbnails && { thumbnails }),
       }));
-    const file = await app.platform.readFile(location);
+    const file = await unlessAborted(app.signal, app.platform.readFile(location));
     const appended = await askVersions(
       { file: file.bytes, next: next.bytes },
       'append',
@@ -129,7 +131,7 @@ async function write(app: ActionWindow, { location, expected }: Target, { label 
     if ('refusal' in appended) return appended.refusal;
     // What others have saved since is no part of this document: the user is asked first.
     const since = expected ?? file.version;
-    const { version } = await app.platform.saveUpdated(location, file.bytes, appended.update, since);
+    const { version } = await app.platform.saveUpdated(location, file.bytes, appended.update, since, app.signal);
     noteSaved(app, { location, version }, snapshot);
     // What is signed, sent or copied next is this file, with all its signatures.
     if (signedFiles(app).length) await reopen(app, snapshot, joinBytes([file.bytes, appended.update]));

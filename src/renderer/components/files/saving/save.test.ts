@@ -17,6 +17,7 @@ import { listRevisions } from '../../../../core/revisions/listRevisions';
 import { SaveFailure } from '../../../../core/saving/saveFailure';
 import { joinBytes } from '../../../../shared/joinBytes';
 import { authorRights } from '../../../state/document/protection';
+import { loadDocOptions, saveDocOptions } from '../../../state/files/docOptions';
 import { statusLine } from '../../../state/frame/status';
 import { selection } from '../../../state/selection';
 import { cancelActions } from '../../../window/runner';
@@ -74,38 +75,45 @@ test('a large file is not read again to be saved', async () => {
   expect(read).not.toHaveBeenCalled();
 });
 
-test('a save that takes long tells how far it is and can be cancelled, unlike one that has just begun', async () => {
-  const { app, reverse, state, said, onDisk } = await play();
-  reverse();
-  const build = app.doc.build;
-  vi.spyOn(app.doc, 'build').mockImplementation(async (pages, options = {}) => {
-    options.onProgress?.(1, 3);
-    await new Promise((go, stop) => {
-      setTimeout(go, 1500);
-      options.signal?.addEventListener('abort', () => stop(options.signal?.reason));
+test.each([
+  ['in full', false, 'Enregistré : /a.pdf'],
+  ['as one more version', true, 'Révision ajoutée au fichier : /a.pdf'],
+])(
+  'a save %s that takes long tells how far it is and can be cancelled, unlike one that has just begun',
+  async (_, keepRevisions, told) => {
+    const { app, reverse, state, said, onDisk } = await play();
+    saveDocOptions({ ...loadDocOptions(), keepRevisions });
+    reverse();
+    const build = app.doc.build;
+    vi.spyOn(app.doc, 'build').mockImplementation(async (pages, options = {}) => {
+      options.onProgress?.(1, 3);
+      await new Promise((go, stop) => {
+        setTimeout(go, 1500);
+        options.signal?.addEventListener('abort', () => stop(options.signal?.reason));
+      });
+      return build(pages, options);
     });
-    return build(pages, options);
-  });
-  const cancelled = save(app, 'save');
-  await vi.waitFor(() => expect(app.get(statusLine)).toBe('Enregistrement : 2/3…'));
-  cancelActions(app);
-  expect([await cancelled, said(), state().dirty]).toEqual([false, 'Annulé (enregistrement).', true]);
-  expect(onDisk().pages()).toEqual(['A', 'B', 'C']);
+    const cancelled = save(app, 'save');
+    await vi.waitFor(() => expect(app.get(statusLine)).toBe('Enregistrement : 2/3…'));
+    cancelActions(app);
+    expect([await cancelled, said(), state().dirty]).toEqual([false, 'Annulé (enregistrement).', true]);
+    expect(onDisk().pages()).toEqual(['A', 'B', 'C']);
 
-  const saved = save(app, 'save');
-  await vi.waitFor(() => expect(app.doc.build).toHaveBeenCalledTimes(2));
-  cancelActions(app);
-  expect([await saved, said()]).toEqual([true, 'Enregistré : /a.pdf']);
-  expect(onDisk().pages()).toEqual(['C', 'B', 'A']);
-});
+    const saved = save(app, 'save');
+    await vi.waitFor(() => expect(app.doc.build).toHaveBeenCalledTimes(2));
+    cancelActions(app);
+    expect([await saved, said()]).toEqual([true, told]);
+    expect(onDisk().pages()).toEqual(['C', 'B', 'A']);
+  },
+);
 
 test('a save that takes away signatures asks first, and the next one has none to ask about', async () => {
-  const { app, reverse, state, files } = await play();
+  const { app, reverse, state, said, files } = await play();
   const before = files.get('/a.pdf');
   Object.assign(state().sources[0] ?? {}, { signatureCount: 1 });
   reverse();
   await Promise.all([save(app, 'save'), answer('porte 1 signature(s)', 'Annuler')]);
-  expect([files.get('/a.pdf') === before, state().dirty]).toEqual([true, true]);
+  expect([files.get('/a.pdf') === before, state().dirty, said()]).toEqual([true, true, 'Annulé (enregistrement).']);
   await Promise.all([save(app, 'save'), answer('porte 1 signature(s)', 'Enregistrer')]);
   app.doc.undo();
   expect([await save(app, 'save'), state().dirty]).toEqual([true, false]);

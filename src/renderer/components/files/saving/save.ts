@@ -20,16 +20,16 @@ import { remember } from '../../../state/files/recents';
 import { forgetThumbnails } from '../../../state/files/recentThumbnails';
 import { type SaveErrorInfo, saveNotice, savingUi } from '../../../state/files/saving';
 import { goToField, type RefusedAnswer, refusedAnswers } from '../../../state/forms/formFilling';
-import { setNotice, setStatus } from '../../../state/frame/status';
+import { setNotice, setStatus, status } from '../../../state/frame/status';
 import { embeddedThumbnails } from '../../../state/pages/embeddedThumbnails';
 import { noteRemoval, noteWritten, redactionNote } from '../../../state/redaction/redaction';
 import { followTraces } from '../../../state/redaction/redactionTraces';
 import { finishForSave } from '../../../state/typing/typing';
 import type { ActionWindow, AppWindow } from '../../../window/appWindow';
-import { CancelledError } from '../../../window/runner';
+import { CancelledError, cancelledText } from '../../../window/runner';
 import { askConfirm } from '../../kit/dialogs/prompts';
 import { unlockAttachments } from '../passwords/unlockAttachments';
-import { buildToSave } from './buildToSave';
+import { beginWriting, buildToSave } from './buildToSave';
 import { endingSignatures, signedFiles } from './endingSignatures';
 import { leftOut } from './leftOut';
 import { chooseTarget, ownFile, type Target, writeTo } from './target';
@@ -50,11 +50,14 @@ interface SaveChoices {
   revision?: string | undefined;
 }
 
-/** Writes the document to its file, or to one that the user chooses. Answers whether it was written. */
+/**
+ * Writes the document to its file, or to one that the user chooses. Answers whether it was written. All its steps, to the
+ * last byte, heed the signal of this one action: only a save that the user sees under way can be cancelled.
+ */
 export async function save(app: AppWindow, mode: SaveMode, { target: chosen, closes, revision }: SaveChoices = {}) {
   let written = false;
   const typed = finishForSave(app);
-  await app.run(t('enregistrement'), async inner => {
+  const write = async (inner: ActionWindow) => {
     if (typed) await typed;
     let target = chosen ?? (mode === 'save' ? ownFile(app) : undefined);
     app.set(savingUi, { savingDocument: true });
@@ -88,9 +91,16 @@ export async function save(app: AppWindow, mode: SaveMode, { target: chosen, clo
     } finally {
       app.set(savingUi, { savingDocument: false });
     }
-  });
-  if (written && !closes) void offerCleaning(app);
+  };
+  await app.run(t('enregistrement'), write, { isQuick: true });
+  if (!written) tellNotSaved(app);
+  else if (!closes) void offerCleaning(app);
   return written;
+}
+
+/** Who has left a question, maybe by a key that he meant for something else, must not believe that it was done. */
+export function tellNotSaved(app: AppWindow) {
+  if (!app.get(status).message) setStatus(app, cancelledText(t('enregistrement')));
 }
 
 /** Files as they were written here: they hold the present document alone. */
@@ -144,6 +154,7 @@ export async function agreesToLosses(app: AppWindow) {
 
 /** The user may go on meanwhile: the file gets the document as it is now, and only that state counts as saved. */
 async function writeWhole(app: ActionWindow, target: Target) {
+  beginWriting(app);
   const signedFile = unchangedSignedFile(app);
   if (signedFile) return writeAgain(app, target, signedFile.bytes);
   const archive = await unchangedArchive(app);
@@ -166,7 +177,7 @@ async function writeWhole(app: ActionWindow, target: Target) {
       ...(isNewForWeb(app) && { isForWeb: true }),
       ...(thumbnails && { thumbnails }),
     });
-    version = await app.platform.saveTo(location, built.bytes, expected);
+    version = await app.platform.saveTo(location, built.bytes, expected, app.signal);
     writtenWhole.add(version);
     noteWritten(app, { location, version }, redactedPages);
   } finally {
@@ -192,16 +203,16 @@ async function writeWhole(app: ActionWindow, target: Target) {
   void followTraces(app, built, snapshot);
 }
 
-/** In bytes: where a file says what it is. */
+/** Within so many bytes a file says that it is made for the Web. */
 const HEADER = 1024;
 
-/** Its creation profile has made it so, and nobody has it yet. */
+/** Whether a creation profile has just made the document for the Web: no file of it is anywhere yet. */
 function isNewForWeb(app: AppWindow) {
   const { file, sources } = app.get(documentState);
   return !file?.location && sources.some(({ bytes }) => latin1(bytes.subarray(0, HEADER)).includes('/Linearized'));
 }
 
-/** Or that it was without answers that are still to be corrected. */
+/** Says what was done; or, where answers of the form were refused, that it was done without them, and shows the first. */
 export function tellSaved(app: AppWindow, done: string, [refused, ...others]: readonly RefusedAnswer[]) {
   if (!refused) return setStatus(app, done);
   const { widget, message } = refused;
@@ -221,10 +232,10 @@ async function withoutVersions(app: ActionWindow, { bytes, password }: DocumentS
   return (await askVersions({ file: bytes }, 'present', { password }, app.signal)) ?? bytes;
 }
 
-/** As it was opened. */
-async function writeAgain(app: AppWindow, { location, expected }: Target, bytes: Uint8Array) {
+/** Writes a file that the document still is, byte for byte. */
+async function writeAgain(app: ActionWindow, { location, expected }: Target, bytes: Uint8Array) {
   const { snapshot } = app.get(documentState);
-  const version = await app.platform.saveTo(location, bytes, expected);
+  const version = await app.platform.saveTo(location, bytes, expected, app.signal);
   noteSaved(app, { location, version }, snapshot);
   setStatus(app, t('Enregistré : {location}', { location }));
 }

@@ -44,7 +44,7 @@ export async function digitalSign(app: AppWindow, { document, choices, file, sig
   try {
     const result = await unlessLeft(signal, () => app.platform.signing.signPdf({ ...choices, pdf: document.bytes }));
     const text = (location: string) => signedText(result, !!choices.certify, location);
-    return await writeSigned(app, { ...result, document, text }, target);
+    return await writeSigned(app, { ...result, document, text }, target, signal);
   } finally {
     app.set(signingUi, { signing: false });
   }
@@ -84,16 +84,17 @@ function unlessLeft<Result>(signal: AbortSignal, work: () => Promise<Result>) {
  * The signature is made: who can't save it in one place may try another, and types no code again. Answers false when the
  * user leaves it at the file that is in the way.
  */
-async function writeSigned(app: AppWindow, signed: SignedDocument, aimedAt: Target) {
+async function writeSigned(app: AppWindow, signed: SignedDocument, aimedAt: Target, signal?: AbortSignal) {
   let target = aimedAt;
   app.set(savingUi, { savingDocument: true });
   try {
     return await writeTo(app, target, async at => {
       target = at;
-      const version = await app.platform.saveTo(at.location, signed.bytes, at.expected);
+      const version = await app.platform.saveTo(at.location, signed.bytes, at.expected, signal);
       await goOn(app, signed, { location: at.location, version });
     });
   } catch (error) {
+    if (signal?.aborted) throw error;
     const again = (at: Target) => app.run(t('enregistrement'), inner => writeSigned(inner, signed, at));
     showFailure(app, error, target, {
       document: app.get(documentState).dirty,

@@ -6,12 +6,12 @@ import { pdfReaders } from '../../../../test/pdfReaders';
 import { PRINT_STANDARDS, STANDARD_INFO } from '../../metadata/standard';
 import { openPdf } from '../../pdf/openPdf';
 import { savePdf } from '../../pdf/savePdf';
+import { cmykProfile, srgbProfile } from '../../standards/colors/ownProfiles';
+import { finishPdfX } from '../../standards/copies/finishPdfX';
+import { inspect } from '../../standards/inspection/inspection';
+import { checkPrintStandard } from '../../standards/reports/checkPrintStandard';
 import { setFontSource } from '../../systemFonts/systemFonts';
-import { cmykProfile, srgbProfile } from '../colors/ownProfiles';
-import { inspect } from '../inspection/inspection';
-import { checkPrintStandard } from '../reports/checkPrintStandard';
 import { exportStandard } from './exportStandard';
-import { finishPdfX } from './finishPdfX';
 
 beforeEach(() => {
   setFontSource(async family => (family === 'Liberation Sans' ? { bytes: liberationSans(), subset: true } : null));

@@ -1,16 +1,16 @@
 import { zlibSync } from 'fflate';
 import { expect, test } from 'vitest';
-import { opened } from '../../../test/built';
-import { handmade } from '../../../test/fixtures/handmade';
-import { pdfReaders } from '../../../test/pdfReaders';
-import { NO_CLEAN } from '../cleaning/cleanOptions';
-import { allDicts } from '../pdf/cleanup';
-import { asStream, entryAt, itemsAt, nameAt, numberAt } from '../pdf/objects';
-import { openPdf } from '../pdf/openPdf';
-import type { PDFStream } from '../pdf/pdflib';
-import { readableBytes } from '../pdf/streams/streamBytes';
-import { headerVersion } from '../pdf/version';
-import type { ImageCodec } from '../pictures/imageCodec';
+import { opened } from '../../../../test/built';
+import { handmade } from '../../../../test/fixtures/handmade';
+import { pdfReaders } from '../../../../test/pdfReaders';
+import { NO_CLEAN } from '../../cleaning/cleanOptions';
+import { allDicts } from '../../pdf/cleanup';
+import { asStream, entryAt, itemsAt, nameAt, numberAt } from '../../pdf/objects';
+import { openPdf } from '../../pdf/openPdf';
+import type { PDFStream } from '../../pdf/pdflib';
+import { readableBytes } from '../../pdf/streams/streamBytes';
+import { headerVersion } from '../../pdf/version';
+import type { ImageCodec } from '../../pictures/imageCodec';
 import { optimizePdf } from './optimizePdf';
 
 const zlib = (data: string, level?: 0 | 1) =>
@@ -77,8 +77,8 @@ test('streams are packed where it pays, and nothing of them is lost', async () =
 });
 
 test('a file that can’t become smaller is given back, unless something was to leave it', async () => {
-  const small = await optimizePdf(handmade('A'));
-  expect(small).toMatchObject({ unchanged: false, removedObjects: 0 });
+  const small = await optimizePdf(handmade('A', { Atext: `<<>> stream ${'BT /F 9 Tf (text) Tj ET '.repeat(99)}` }));
+  expect(small).toMatchObject({ unchanged: false, compressedStreams: 1 });
   const again = await optimizePdf(small.bytes);
   expect(again).toMatchObject({ unchanged: true, before: small.after, after: small.after, cleaned: null });
   expect(again.bytes).toBe(small.bytes);
@@ -87,13 +87,15 @@ test('a file that can’t become smaller is given back, unless something was to 
   expect(await optimizePdf(small.bytes, { embed: { list: ' ; ' } })).toMatchObject({ unchanged: true });
 });
 
-test('object streams come in where nothing forbids them, also in the copy of a document', async () => {
-  const versionOf = async (info: string) => headerVersion((await optimizePdf(handmade('A', { info }, '1.4'))).bytes);
-  expect([await versionOf(''), await versionOf('/GTS_PDFXVersion(PDF/X-3:2002)')]).toEqual(['1.5', '1.4']);
-
+test('a copy that is to be light has object streams, whatever its file says that it is', async () => {
   const font = '<</Type/Font/Subtype/Type1/BaseFont/Times-Roman>>';
+  const xmp =
+    '<<>> stream <rdf:RDF><rdf:Description xmlns:pdfaid="http://www.aiim.org/pdfa/ns/id/" pdfaid:part="1"/></rdf:RDF>';
   const B = '/Resources<</Font<</F @font/G @font1/H @font2>>>>';
-  const { save } = await opened(handmade('A B', { B, font1: font, font2: font }, '1.4'));
+  const info = '/GTS_PDFXVersion(PDF/X-3:2002)';
+  const { save } = await opened(
+    handmade('A B', { B, info, catalog: '/Metadata @xmp', xmp, font1: font, font2: font }, '1.4'),
+  );
   const { bytes, reduced, pages } = await save(undefined, undefined, { reduce: {}, codec: {} as ImageCodec });
   expect(headerVersion(bytes)).toBe('1.5');
   expect(reduced).toMatchObject({ mergedObjects: 1, cleaned: null });

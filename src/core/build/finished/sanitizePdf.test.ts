@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest';
-import { handmade, link, outline } from '../../../test/fixtures/handmade';
-import { photograph } from '../../../test/fixtures/photograph';
-import { pdfReaders, protectedByQpdf } from '../../../test/pdfReaders';
-import { latin1 } from '../pdf/strings';
+import { handmade, link, outline } from '../../../../test/fixtures/handmade';
+import { photograph } from '../../../../test/fixtures/photograph';
+import { pdfReaders, protectedByQpdf } from '../../../../test/pdfReaders';
+import type { SanitizeOptions } from '../../cleaning/sanitizing';
+import { latin1 } from '../../pdf/strings';
 import { sanitizeInventory, sanitizePdf } from './sanitizePdf';
-import type { SanitizeOptions } from './sanitizing';
 
 const picture = (word: string, entries = '') =>
   `<</Type/XObject/Subtype/Image/Width 5/Height 1/BitsPerComponent 8/ColorSpace/DeviceGray${entries}>> stream ${word}`;

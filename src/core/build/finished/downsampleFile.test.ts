@@ -4,10 +4,10 @@ import { handmade } from '../../../../test/fixtures/handmade';
 import { pdfReaders, protectedByQpdf } from '../../../../test/pdfReaders';
 import { encodeSmallJpeg } from '../../images/encodeSmallJpeg';
 import { latin1 } from '../../pdf/strings';
-import type { DownsampleOptions } from '../reduction';
+import { jpxRatio } from '../../reduction/images/presets';
+import { toRgba } from '../../reduction/images/samples';
+import type { DownsampleOptions } from '../../reduction/reduction';
 import { downsampleFile } from './downsampleFile';
-import { jpxRatio } from './presets';
-import { toRgba } from './samples';
 
 const SIDE = 300;
 const samples = (components: 1 | 3, valueAt: (x: number, y: number, part: number) => number) =>
