@@ -42,6 +42,8 @@ export const NOTHING_FOUND: Record<TagSearch, string> = {
   annotations: t('Chaque commentaire, lien et champ est rattaché à la structure.'),
 };
 
+export const textFailure = (x: string) => t('Lecture du texte impossible : {x}', { x });
+
 export const ARTIFACT_TYPES = optionsOf({
   '': t('sans précision'),
   Pagination: t('pagination (en-tête, pied de page, numéro)'),

@@ -107,6 +107,11 @@ test('tags of one page or of all, merged with the others that are chosen; not wh
   await vi.waitFor(() => expect(tags()).toBe('<Document><Annot><H1><P>'));
   app.set(viewPosition, { current: 1 });
   await vi.waitFor(() => expect(tags()).toBe('<Document><P>'));
+  choose('<P>');
+  await vi.waitFor(() => expect(status()).toMatch(/dans la page\.$/));
+  press('Semblables');
+  // The chosen one is the second of them.
+  await vi.waitFor(() => expect(host.textContent).toContain('Suivante (2/2)'));
   host.querySelector<HTMLInputElement>('[type=checkbox]')?.click();
   await vi.waitFor(() => expect(tags()).toBe('<Document><Annot><H1><P><P>'));
   choose('<H1>');

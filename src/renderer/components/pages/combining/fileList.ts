@@ -1,4 +1,4 @@
-// The list of the dialog. Each function gives a new one, for what is learnt of a file arrives while others change it.
+// The list of the dialog. Each function that changes it gives a new one, for what is learnt of a file arrives while others change it.
 import { rangeError } from '../../../../core/pages/parsePageRange';
 import type { FileVersion } from '../../../../core/saving/fileVersion';
 import { byText } from '../../../../shared/byText';
@@ -89,3 +89,24 @@ export const wrongPages = ({ range, pages }: ListedFile) => rangeError(range, pa
 
 /** What is wrong with a file, to be said beside it. */
 export const troubleOf = (file: ListedFile) => (file.damage ? t(file.damage) : wrongPages(file)) ?? undefined;
+
+/** Why the files can't be combined yet. */
+export function refusalOf(
+  files: readonly ListedFile[],
+  { isReading, isPlaced }: { isReading: boolean; isPlaced: boolean },
+) {
+  if (files.length === 0) return t('Ajoutez des fichiers.');
+  if (isReading) return t('Lecture des porte-documents…');
+  if (files.some(({ damage }) => damage)) return t('Retirez les fichiers illisibles.');
+  const wrong = files.find(wrongPages);
+  if (wrong) return t('« {name} » : {error}', { name: wrong.name, error: wrongPages(wrong) ?? '' });
+  return !isPlaced && t('Choisissez le dossier de destination.');
+}
+
+const MOST_NAMES = 20;
+
+export function namesOf(files: readonly ListedFile[]) {
+  const names = files.map(({ name }) => name);
+  const others = names.splice(MOST_NAMES).length;
+  return names.join(', ') + (others ? ` ${t('… et {n} autre(s)', { n: others })}` : '');
+}
