@@ -102,7 +102,7 @@ export default defineConfig(({ command, isSsrBuild }) => {
             environment: 'happy-dom',
             include: testsOfPages.filter(file => !changesModules(file)),
             isolate: false,
-            setupFiles: ['test/engineInNode.ts', 'test/fileWorkersInNode.ts', 'test/sharedPage.ts'],
+            setupFiles: ['test/engineInNode.ts', 'test/sharedPage.ts'],
           },
         },
         project('pageAlone', 'happy-dom', testsOfPages.filter(changesModules)),

@@ -1,4 +1,6 @@
-// Imported first by tests that open documents without a browser. The engine and the build then run in the test's thread.
+// Imported first by tests that open documents without a browser. The engine, the build and the workers then run in the
+// test's thread.
+import './workersInNode';
 import { onTestFinished, vi } from 'vitest';
 import type { BuildOptions, Sources } from '../src/core/build/build';
 import type { Part } from '../src/core/build/buildParts';
@@ -7,10 +9,6 @@ import type { ImageCodec } from '../src/core/pictures/imageCodec';
 import type { TakePart } from '../src/renderer/pdf/building/buildInWorker';
 import type { AboutBuilt, Subject } from '../src/renderer/pdf/building/buildMessages';
 import type { tracesInWorker } from '../src/renderer/pdf/building/tracesInWorker';
-import type { PageReader } from '../src/renderer/pdf/editing/pageReader';
-import type { readInWorker } from '../src/renderer/pdf/editing/readInWorker';
-import type { DocumentSource } from '../src/renderer/pdf/opening/source';
-import type { PrintedFile } from '../src/renderer/pdf/printing/sheetMaker';
 import type { VersionsQuestion } from '../src/renderer/pdf/versions/answerVersions';
 import type { askVersions } from '../src/renderer/pdf/versions/askVersions';
 import type { AppWindow } from '../src/renderer/window/appWindow';
@@ -99,42 +97,6 @@ vi.mock('../src/renderer/pdf/versions/askVersions', () => ({
     return answerVersions(new Map(Object.entries(files)), { about, ...question } as VersionsQuestion) as never;
   }) satisfies typeof askVersions,
 }));
-
-vi.mock('../src/renderer/pdf/building/tocInWorker', async () => ({
-  buildTocInWorker: (await import('../src/core/pages/toc/buildToc')).buildToc,
-}));
-
-vi.mock('../src/renderer/pdf/printing/sheetsInWorker', async () => {
-  const { createSheetMaker } = await import('../src/renderer/pdf/printing/sheetMaker');
-  const startSheetMaker = () => {
-    const maker = { take: (file: PrintedFile) => Object.assign(maker, createSheetMaker(file)), end() {} };
-    return maker;
-  };
-  return { startSheetMaker };
-});
-
-vi.mock('../src/renderer/pdf/editing/readInWorker', () => ({ readInWorker: readHere }));
-
-const handed = new Map<string, Uint8Array>();
-let reader: PageReader | undefined;
-
-async function readHere(
-  { id, editable }: DocumentSource,
-  pageIndex: number,
-  question: Parameters<typeof readInWorker>[2],
-) {
-  const { joinBytes } = await import('../src/shared/joinBytes');
-  const { pageAlone } = await import('../src/core/pdf/pageAlone');
-  const { createEditedPageReader } = await import('../src/renderer/pdf/editing/createEditedPageReader');
-  const doc = await editable;
-  const alone = await pageAlone(doc, doc.getPage(pageIndex));
-  const name = `${id} ${pageIndex}`;
-  handed.set(name, joinBytes(alone.file));
-  reader ??= createEditedPageReader(handed);
-  const ask = (question: keyof PageReader, ...values: unknown[]) =>
-    reader?.[question](...(values as [never, never, never, never]));
-  return question(ask as Parameters<typeof question>[0], name, alone);
-}
 
 /** Opens files as one document, and closes it with the test. */
 export function openFiles(app: AppWindow, ...files: Uint8Array[]) {

@@ -84,9 +84,21 @@ export function setCoreTranslator(ofProcess: Translate, localeOfProcess: () => s
   locale = localeOfProcess;
 }
 
-/** For a worker, which gets the language of its page. */
-export const speakAs = (dictionary: Rows, localeOfPage: string) =>
+/** The dictionary of a language, and the tag that formats its dates and numbers. */
+export interface Language {
+  dictionary: Rows;
+  locale: string;
+}
+let spoken: Language = { dictionary: new Map(), locale: LOCALES.fr };
+
+/** That of a page or a worker, which the workers that it starts get too. */
+export const language = () => spoken;
+
+/** Pages speak so from their start, and their workers before their first answer. */
+export function speakAs(dictionary: Rows, locale: string) {
+  spoken = { dictionary, locale };
   setCoreTranslator(
     (text, values) => fill(dictionary.get(text) ?? text, values),
-    () => localeOfPage,
+    () => locale,
   );
+}

@@ -6,7 +6,7 @@ import {
   type LanguageCode,
   LOCALES,
   readLanguage,
-  setCoreTranslator,
+  speakAs,
   type TextValues,
   type Translate,
 } from '../../core/i18n';
@@ -57,7 +57,7 @@ export const keyLabel = (shortcut: string) =>
 /** Chooses the language of the program from its next start on. */
 export const setLanguage = (code: LanguageCode) => writeStored(CHOICE, code);
 
-setCoreTranslator(t, () => locale);
+speakAs(dictionary, locale);
 
 /** The user's choice. */
 export function storedLanguage(): LanguageCode {

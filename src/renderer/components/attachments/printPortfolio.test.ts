@@ -4,14 +4,8 @@ import { pdfReaders, protectedByQpdf } from '../../../../test/pdfReaders';
 import { playDocuments } from '../../../../test/playDocuments';
 import type { PlatformFile } from '../../../bridge/documents';
 import { loadAttachments } from '../../state/attachments/attachments';
-import { readFileFacts } from '../files/incoming/fileFacts';
 import { attachFiles } from './attachFiles';
 import { printPortfolio } from './printPortfolio';
-
-// There are no workers here.
-vi.mock('../files/incoming/factsInWorker', () => ({
-  factsInWorker: () => ({ read: ({ bytes }: PlatformFile) => readFileFacts(bytes), end() {} }),
-}));
 
 test('what can be printed of a portfolio becomes one document, and the rest is named', async () => {
   const opened: PlatformFile[] = [];

@@ -8,16 +8,6 @@ import { mainViewer, type ViewerHandle } from '../../state/viewer/viewer';
 import { goToDifference, stepDifference } from './goToDifference';
 import { followDocument, stopComparison } from './runComparison';
 
-vi.mock('../../pdf/comparison/startComparer', async () => {
-  const { createComparer } = await import('../../pdf/comparison/comparer');
-  return {
-    startComparer() {
-      const comparer = createComparer() as Record<string, (...values: unknown[]) => unknown>;
-      return { call: async (name: string, ...values: unknown[]) => comparer[name]?.(...values), end() {} };
-    },
-  };
-});
-
 const NAMES = ['A', 'B', 'C', 'D'];
 /** Each page has one word of its own kind, among others. */
 const version = (word: string) =>

@@ -8,19 +8,14 @@ import type { Desktop } from '../../../bridge/contract';
 import type { NamedFile } from '../../pdf/creation/images';
 import { cancelActions } from '../../window/runner';
 import { attachmentsFeature } from '../attachments/feature';
-import { readFileFacts } from '../files/incoming/fileFacts';
 import { creationFeature } from './feature';
 
-// There are no workers here.
+// There is no canvas here.
 vi.mock('../../pdf/creation/images', () => ({
   imageFilesToPdf: async (files: readonly NamedFile[]) => {
     for (const { name, bytes } of files) if (bytes.length < 4) throw new Error(`« ${name} » est illisible`);
     return handmade(files.map(({ name }) => name.replace(/\W/g, '')).join(' '));
   },
-}));
-
-vi.mock('../files/incoming/factsInWorker', () => ({
-  factsInWorker: () => ({ read: ({ bytes }: NamedFile) => readFileFacts(bytes), end() {} }),
 }));
 
 vi.mock('../../pdf/creation/text', () => ({ textToPdf: async (text: string) => handmade(text) }));

@@ -4,19 +4,11 @@ import { handmade } from '../../../../test/fixtures/handmade';
 import { pdfReaders } from '../../../../test/pdfReaders';
 import { playDocuments } from '../../../../test/playDocuments';
 import type { MailExtras } from '../../../bridge/mail';
-import type { CoverPageInfo } from '../../../core/fax/coverPage';
 import { ALL_PERMISSIONS } from '../../../core/pdf/encryption/permissions';
 import { openedEncryption, openPdf } from '../../../core/pdf/openPdf';
 import { encryptPdf } from '../../../core/protection/encryptDocument';
 import { loadPrefs } from '../../state/fax';
 import { faxFeature } from './feature';
-
-vi.mock('../../pdf/creation/inCreationWorker', async () => {
-  const { coverPage } = await import('../../../core/fax/coverPage');
-  return {
-    inCreationWorker: (_signal: unknown, _name: string, _files: unknown, info: CoverPageInfo) => coverPage(info),
-  };
-});
 
 const OWN = handmade('A B');
 

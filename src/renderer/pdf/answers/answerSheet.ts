@@ -11,19 +11,19 @@ import type { PageView } from '../editing/pageView';
 import { startPdf } from '../opening/engine';
 import { type DocumentSource, editableDoc } from '../opening/source';
 import { nextTask } from '../workers/nextTask';
-import { workerWithHelp } from '../workers/workerWithHelp';
-import type { AnswerWriter } from './answerWriter';
+import { startWorker } from '../workers/startWorker';
+import { whileNeeded } from '../workers/whileNeeded';
 import { fontRoom } from './fontRoom';
 
-type Writer = ReturnType<typeof workerWithHelp<AnswerWriter>>;
-let writer: Writer | undefined;
+let writer: ReturnType<typeof startWriter> | undefined;
 
-function startWriter(): Writer {
-  const worker = new Worker(new URL('./writerWorker.ts', import.meta.url), { type: 'module' });
+function startWriter() {
   const gone = () => {
     if (writer === started) writer = undefined;
   };
-  const started = workerWithHelp<AnswerWriter>(worker, gone, () => t('La lecture de la page s’est interrompue.'));
+  const brokenOff = () => t('La lecture de la page s’est interrompue.');
+  const { call, end } = startWorker('answers', { gone, brokenOff });
+  const started = { call, during: whileNeeded(end) };
   return started;
 }
 

@@ -8,9 +8,9 @@ import { loadIdentity } from '../../state/comments/identity';
 import { loadRedactionStyle } from '../../state/redaction/redactionStyle';
 import { loadOptimizeChoice } from '../../state/reduction';
 import { prepareBuild } from '../building/buildDocument';
+import type { DrawPage } from '../building/buildMessages';
 import { orderFromKept } from '../building/keptBuilders';
 import { openSource } from '../opening/openSource';
-import type { DrawPage } from '../workers/pageHelp';
 import type { FileInWork, FileWatch, ProcessWatch } from './fileInWork';
 import { type PageWishes, readFilePages } from './readFilePages';
 

@@ -5,8 +5,8 @@ import type { CreationProfile } from '../../../core/creationProfiles/profile';
 import { t } from '../../i18n';
 import type { Platform } from '../../platform/platform';
 import { describeLoadError } from '../opening/describeLoadError';
-import { openAttached } from './attachedPdfs';
 import type { FileInWork, ProcessWatch } from './fileInWork';
+import { openAttached } from './openAttached';
 import { type BatchResult, processPdf } from './processPdf';
 
 interface PortfolioWatch extends ProcessWatch {
@@ -30,7 +30,7 @@ export async function numberPortfolio(
   const attached = await openAttached(bytes, signal);
   try {
     // What can't be read here fails as an ordinary file.
-    const pdfs = await attached.inPortfolio().catch(() => signal.throwIfAborted());
+    const pdfs = await attached.call('inPortfolio').catch(() => signal.throwIfAborted());
     if (!pdfs?.length) return undefined;
     const { security, signature, profile } = options;
     const content = { ...options, security: null, signature: null, ...(profile && { profile: contentOf(profile) }) };
@@ -42,7 +42,7 @@ export async function numberPortfolio(
 
     for (const { rank, name } of pdfs) {
       onStep(t('Porte-documents : {name}…', { name }));
-      const pdf = await attached.read(rank);
+      const pdf = await attached.call('read', rank);
       if (!pdf) continue;
       const result =
         (level < MOST_LEVELS && (await numberPortfolio(platform, { name, bytes: pdf }, content, inner, level + 1))) ||
@@ -52,14 +52,14 @@ export async function numberPortfolio(
             signal.throwIfAborted();
             throw new Error(t('« {name} » : {error}', { name, error: describeLoadError(cause) }), { cause });
           }));
-      await attached.replace(rank, result.files[0] as Uint8Array);
+      await attached.call('replace', rank, result.files[0] as Uint8Array);
       pageCount += result.pageCount;
       count++;
     }
     if (count === 0) return undefined;
     await watch.numberPages?.(0);
 
-    const written = await attached.save();
+    const written = await attached.call('save');
     const end: FileOptions = { output: 'pdf', security, signature, profile: profile && protectionOf(profile) };
     const closed =
       security || signature || profile?.security

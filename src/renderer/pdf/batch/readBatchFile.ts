@@ -1,7 +1,7 @@
 import type { PlatformFile } from '../../../bridge/documents';
 import { t } from '../../i18n';
 import type { Platform } from '../../platform/platform';
-import { type Attached, openAttached } from './attachedPdfs';
+import { type Attached, openAttached } from './openAttached';
 import type { BatchFile } from './runBatch';
 
 type Reading = Pick<Platform, 'readFile'>;
@@ -35,8 +35,8 @@ export function batchReader({ readFile }: Reading, files: readonly BatchFile[], 
       const portfolio = portfolios.get(location) ?? open(location);
       try {
         const attached = await portfolio.opened;
-        const found = (await attached.list()).find(({ path }) => path === inside);
-        const bytes = found && (await attached.read(found.rank));
+        const found = (await attached.call('list')).find(({ path }) => path === inside);
+        const bytes = found && (await attached.call('read', found.rank));
         if (!bytes) throw new Error(t('fichier absent du porte-documents'));
         return { name, bytes };
       } finally {
@@ -54,7 +54,7 @@ export async function portfolioBatchFiles(platform: Reading, location: string): 
   const { bytes } = await platform.readFile(location);
   const attached = await openAttached(bytes);
   try {
-    const files = await attached.list().catch(cause => {
+    const files = await attached.call('list').catch(cause => {
       throw new Error(
         t('Porte-documents protégé ou illisible : ouvrez-le dans l’éditeur pour en extraire les fichiers.'),
         { cause },

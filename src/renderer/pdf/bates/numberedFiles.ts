@@ -1,21 +1,17 @@
 import type { PlatformFile } from '../../../bridge/documents';
 import type { WantedPage } from '../../../core/bates/openNumbered';
-import { dictionary, locale, t } from '../../i18n';
-import { sendFile } from '../workers/filePieces';
+import { t } from '../../i18n';
+import { startWorker } from '../workers/startWorker';
 import { unlessAborted } from '../workers/unlessAborted';
-import { workerWithHelp } from '../workers/workerWithHelp';
-import type { NumberedReader } from './numberedWorker';
 
 /** Opens files that are to be numbered, one at a time, in a worker. What a signal ends, ends there too. */
 export function numberedFiles() {
   let running: ReturnType<typeof start> | undefined;
   function start() {
-    const worker = new Worker(new URL('./numberedWorker.ts', import.meta.url), { type: 'module' });
     const gone = () => {
       if (running === started) running = undefined;
     };
-    const started = workerWithHelp<NumberedReader>(worker, gone, () => t('sa lecture s’est interrompue'));
-    started.call('speak', dictionary, locale).catch(() => {});
+    const started = startWorker('numberedFile', { gone, brokenOff: () => t('sa lecture s’est interrompue') });
     return started;
   }
 
@@ -35,8 +31,8 @@ export function numberedFiles() {
   return {
     /** The one before is forgotten. */
     open: ({ name, bytes }: PlatformFile, signal: AbortSignal) =>
-      ask(signal, async ({ send, call }) => {
-        await sendFile(name, [bytes], send, signal);
+      ask(signal, async ({ sendFile, call }) => {
+        await sendFile(name, bytes);
         return call('open', name);
       }),
     /** Of the file that was opened last. */

@@ -1,4 +1,4 @@
-import '../../../../test/fileWorkersInNode';
+import '../../../../test/workersInNode';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { handmade } from '../../../../test/fixtures/handmade';
 import { playWindow } from '../../../../test/playWindow';

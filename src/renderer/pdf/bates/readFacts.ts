@@ -6,6 +6,7 @@ import type { BatesFile } from '../../state/bates/batesJob';
 import type { AppWindow } from '../../window/appWindow';
 import { inFileWorkers } from '../fileSearch/inFileWorkers';
 import { describeLoadError } from '../opening/describeLoadError';
+import { handOver } from '../workers/handOver';
 
 /** Then it is looked again which files are wanted first. */
 const READ_AT_ONCE = 8;
@@ -64,7 +65,7 @@ export function readFacts(app: AppWindow) {
           signal: over.signal,
           sizeOf: async ({ location }) => looking.then(() => onDisk.get(location)?.size ?? 0),
           read: async file => (isWanted(file) ? platform.batch.read(file.location) : 'gone'),
-          ask: (worker, _file, { bytes, gaps }) => worker.count(bytes, gaps),
+          ask: (call, _file, { bytes, gaps }) => call('count', handOver(bytes), gaps),
           onEnd(index, answer) {
             const file = files[index] as BatesFile;
             const facts = answer instanceof Error ? { pages: 0, trouble: describeLoadError(answer) } : answer;

@@ -1,23 +1,16 @@
 import type { NumberPages } from '../../../core/batch/building/fileToBuild';
-import {
-  type BuildOptions,
-  type BuildResult,
-  type ProgressKind,
-  type Sources,
-  tellStep,
-} from '../../../core/build/build';
+import { type BuildOptions, type BuildResult, type Sources, tellStep } from '../../../core/build/build';
 import type { Part } from '../../../core/build/buildParts';
 import type { PageRef } from '../../../core/document/pageRef';
-import { PasswordError } from '../../../core/pdf/encryption/passwordError';
-import { dictionary, locale, t } from '../../i18n';
-import { sendFile } from '../workers/filePieces';
-import { createHelp, type DrawPage } from '../workers/pageHelp';
-import type { AboutBuilt, AskedOptions, BuildOrder, FromBuilder, Subject, ToBuilder } from './buildMessages';
+import { createQueue } from '../../../shared/queue';
+import { t } from '../../i18n';
+import { handOver } from '../workers/handOver';
+import { startWorker } from '../workers/startWorker';
+import { unlessAborted } from '../workers/unlessAborted';
+import type { AboutBuilt, AskedOptions, BuildOrder, DrawPage, Subject } from './buildMessages';
 import { sendWords } from './sentWords';
 
 export interface OrderChoices extends Pick<BuildOptions, 'onStep' | 'onProgress' | 'binaries'> {
-  /** The worker has nothing to do any more, whatever came of it: it can take the next order. */
-  onIdle?(): void;
   signal?: AbortSignal | undefined;
   drawPage?: DrawPage | undefined;
   numberPages?: NumberPages | undefined;
@@ -71,79 +64,84 @@ export function askInWorker<About extends Subject>(
 
 type OrderedFiles = readonly (readonly [name: string, content: Uint8Array | Blob])[];
 
-export const startBuilder = () => new Worker(new URL('./buildWorker.ts', import.meta.url), { type: 'module' });
+const drawNoPage: DrawPage = () => Promise.reject(new Error('no page can be drawn here'));
 
-/** Each order has a worker of its own, whose end gives back all the memory; `signal` ends it early. */
-export async function orderFromWorker<Result>(files: OrderedFiles, order: BuildOrder, choices: OrderChoices) {
-  choices.signal?.throwIfAborted();
-  const worker = startBuilder();
-  try {
-    return await orderFrom<Result>(worker, files, order, choices);
-  } finally {
-    worker.terminate();
+/** A worker for one order after the other. `patienceMs` is for how long it may keep silent. */
+export function startBuilder(patienceMs?: number) {
+  /** Of the present order. */
+  let choices: OrderChoices = {};
+  let stop = new AbortController();
+  let parts = { count: 0, inTurn: createQueue() };
+  let isIdle = true;
+  let isGone = false;
+
+  /** What these throw ends the order: the user has cancelled, or a part can't be written. */
+  async function orStop(work: () => unknown) {
+    try {
+      await work();
+    } catch (error) {
+      stop.abort(error);
+    }
   }
+  const { call, sendFile, end } = startWorker('build', {
+    ...(patienceMs && { patienceMs }),
+    brokenOff: () => t('La construction du PDF s’est interrompue.'),
+    gone() {
+      isGone = true;
+    },
+    page: {
+      onStep: async text => tellStep(choices.onStep, text),
+      onProgress: (...told) => orStop(() => choices.onProgress?.(...told)),
+      pagePicture: async (...page) => handOver(await (choices.drawPage ?? drawNoPage)(...page)),
+      numberPages: async pages => (await choices.numberPages?.(pages)) ?? 0,
+      takePart(part) {
+        const index = parts.count++;
+        return parts.inTurn(() => orStop(() => choices.takePart?.(part, index)));
+      },
+    },
+  });
+
+  async function hand(files: OrderedFiles, order: BuildOrder) {
+    const { binaries = new Map() } = choices;
+    for (const [id, bytes] of binaries) await sendFile(id, bytes);
+    // Whoever waits for the order hears of a failure.
+    if (binaries.size) call('takeBinaries').catch(() => {});
+    for (const [name, content] of files)
+      await sendFile(name, content instanceof Blob ? new Uint8Array(await content.arrayBuffer()) : content);
+    return sendWords(order, (...words) => void call('takeWords', ...words).catch(() => {}), stop.signal);
+  }
+
+  return {
+    end,
+    /** It has done all that it was asked for, whatever came of it, and can take the next order. */
+    isIdle: () => isIdle,
+    async make<Result>(files: OrderedFiles, order: BuildOrder, chosen: OrderChoices): Promise<Result> {
+      choices = chosen;
+      stop = new AbortController();
+      parts = { count: 0, inTurn: createQueue() };
+      isIdle = false;
+      const { signal } = choices;
+      const made = hand(files, order)
+        .then(rest => call('make', rest))
+        .finally(() => {
+          isIdle = !isGone;
+        });
+      return unlessAborted(signal ? AbortSignal.any([signal, stop.signal]) : stop.signal, made) as Promise<Result>;
+    },
+  };
 }
 
-/** Unless `onIdle` was called, the worker may still be at it when this fails. */
-export async function orderFrom<Result>(
-  worker: Worker,
+/** Each order has a worker of its own, whose end gives back all the memory; `signal` ends it early. */
+export async function orderFromWorker<Result>(
   files: OrderedFiles,
   order: BuildOrder,
-  { onStep, onProgress, onIdle, binaries = new Map(), signal, drawPage, numberPages, takePart }: OrderChoices,
+  choices: OrderChoices,
 ): Promise<Result> {
-  const ended = new AbortController();
-  const send = (message: ToBuilder, transfer: Transferable[] = []) => worker.postMessage(message, transfer);
-
-  async function hand() {
-    for (const [name, content] of files) {
-      const bytes = content instanceof Blob ? new Uint8Array(await content.arrayBuffer()) : content;
-      await sendFile(name, [bytes], send, ended.signal);
-    }
-    for (const [id, bytes] of binaries)
-      await sendFile(id, [bytes], (piece, transfer) => send({ type: 'binary', piece }, transfer), ended.signal);
-    const rest = await sendWords(order, send, ended.signal);
-    send({ ...rest, dictionary, locale });
-  }
-
+  choices.signal?.throwIfAborted();
+  const builder = startBuilder();
   try {
-    return await new Promise<Result>((resolve, reject) => {
-      signal?.addEventListener('abort', () => reject(signal.reason), { signal: ended.signal });
-      const brokeOff = (cause: Event) => reject(new Error(t('La construction du PDF s’est interrompue.'), { cause }));
-      worker.onerror = brokeOff;
-      worker.onmessageerror = brokeOff;
-      const help = createHelp(send, drawPage, numberPages);
-      // One after the other, as they come.
-      let taking = Promise.resolve();
-      let count = 0;
-      function take(part: BuildResult) {
-        const index = count++;
-        taking = taking.then(async () => {
-          await takePart?.(part, index);
-          send({ type: 'taken' });
-        });
-        taking.catch(reject);
-      }
-      function tellProgress(done: number, total: number, what?: ProgressKind) {
-        try {
-          onProgress?.(done, total, what);
-        } catch (error) {
-          // The user has cancelled.
-          reject(error);
-        }
-      }
-      worker.onmessage = ({ data }: MessageEvent<FromBuilder<Result>>) => {
-        if (data.type === 'built' || data.type === 'failed') onIdle?.();
-        if (data.type === 'step') tellStep(onStep, data.text);
-        else if (data.type === 'progress') tellProgress(data.done, data.total, data.what);
-        else if (data.type === 'ask') void help(data);
-        else if (data.type === 'part') take(data.part);
-        else if (data.type === 'built') taking.then(() => resolve(data.result), reject);
-        else if (!data.locked) reject(data.error);
-        else reject(Object.assign(new PasswordError(), { message: data.error.message, ...data.locked }));
-      };
-      hand().catch(reject);
-    });
+    return await builder.make<Result>(files, order, choices);
   } finally {
-    ended.abort();
+    builder.end();
   }
 }

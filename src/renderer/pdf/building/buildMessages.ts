@@ -1,5 +1,5 @@
 import type { TagQuestion } from '../../../core/accessibility/tags/tagQuestion';
-import type { FileOrder, FileToBuild } from '../../../core/batch/building/fileToBuild';
+import type { FileOrder, FileToBuild, NumberPages } from '../../../core/batch/building/fileToBuild';
 import type { BuildOptions, BuildResult, ProgressKind } from '../../../core/build/build';
 import type { Part } from '../../../core/build/buildParts';
 import type { CombineFile, CombineOptions } from '../../../core/build/combineFiles';
@@ -9,13 +9,10 @@ import type { SanitizeInventory } from '../../../core/cleaning/sanitizing';
 import type { SummaryPdfOptions } from '../../../core/comments/summary/sheets/commentSummaryPdf';
 import type { SummaryPage } from '../../../core/comments/summary/sheets/layoutSheets';
 import type { PageRef } from '../../../core/document/pageRef';
+import type { Rect } from '../../../core/geometry/geometry';
 import type { DownsampleOptions } from '../../../core/reduction/reduction';
 import type { TaggedFigure } from '../../../core/structure/readStructure';
-import type { Reply } from '../../../shared/workerCalls';
 import type { VersionsQuestion } from '../versions/answerVersions';
-import type { FilePiece } from '../workers/filePieces';
-import type { HelpQuestion } from '../workers/pageHelp';
-import type { SentWords } from './sentWords';
 
 /** The worker brings the rest itself. */
 export type AskedOptions = Omit<BuildOptions, 'pictures' | 'codec' | 'drawThumbnails'>;
@@ -77,21 +74,14 @@ export type BuildOrder =
   /** Of these pages, which the one file has; without any there is no file. */
   | { type: 'commentSummary'; pages: readonly SummaryPage[]; options: Omit<SummaryPdfOptions, 'onProgress'> };
 
-/** The files come first, in pieces; what is to be made of them comes last. */
-export type ToBuilder =
-  | Reply
-  | FilePiece
-  | { type: 'binary'; piece: FilePiece }
-  | SentWords
-  /** The page has taken a part. */
-  | { type: 'taken' }
-  | (BuildOrder & { dictionary: ReadonlyMap<string, string>; locale: string });
+/** Draws what a page shows itself, with the zones black. */
+export type DrawPage = (page: PageRef, zones: readonly Rect[]) => Promise<ImageBitmap>;
 
-export type FromBuilder<Result> =
-  | HelpQuestion
-  | { type: 'step'; text: string }
-  | { type: 'progress'; done: number; total: number; what?: ProgressKind | undefined }
-  | { type: 'part'; part: BuildResult }
-  | { type: 'built'; result: Result }
-  /** An error loses its class on the way: `locked` tells one that asks for a password or a certificate. */
-  | { type: 'failed'; error: Error; locked?: { name: string; sourceId: string } };
+/** What the worker of builds asks of its page. */
+export interface BuildPage {
+  onStep(text: string): Promise<void>;
+  onProgress(done: number, total: number, what?: ProgressKind): Promise<void>;
+  pagePicture: DrawPage;
+  numberPages: NumberPages;
+  takePart(part: BuildResult): Promise<void>;
+}

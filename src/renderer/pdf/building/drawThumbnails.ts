@@ -2,6 +2,7 @@ import { t } from '../../../core/i18n';
 import type { Thumbnail } from '../../../core/thumbnails/thumbnail';
 import { drawAhead } from '../printing/drawAhead';
 import { startDrawer } from '../printing/startDrawer';
+import { handOver } from '../workers/handOver';
 import { workersFor } from '../workers/workersFor';
 
 const DPI = 14;
@@ -18,7 +19,7 @@ export async function drawThumbnails(
   const first = start();
   const drawers = [first];
   try {
-    const file = await first.call('share', pdf);
+    const file = await first.call('share', handOver(pdf));
     await first.call('open', file);
     const sizes = await first.call('sizes', { dpi: DPI });
     while (drawers.length < workersFor(Math.ceil(sizes.length / PAGES_EACH), MOST_DRAWERS)) {

@@ -6,10 +6,10 @@ afterEach(() => void vi.useRealTimers());
 test('a file that holds its worker for ever fails, and one that goes on telling its steps does not', async () => {
   vi.useFakeTimers();
   const started: FakeWorker[] = [];
-  class FakeWorker extends EventTarget {
+  class FakeWorker {
+    onmessage = (_: { data: object }) => {};
     terminate = vi.fn();
     constructor() {
-      super();
       started.push(this);
     }
     postMessage() {}
@@ -18,7 +18,7 @@ test('a file that holds its worker for ever fails, and one that goes on telling 
   const failed = vi.fn();
   orderFromKept([], { type: 'count', password: undefined }, {}).catch(failed);
   await vi.advanceTimersByTimeAsync(590_000);
-  started[0]?.dispatchEvent(new MessageEvent('message', { data: { type: 'step', text: '' } }));
+  started[0]?.onmessage({ data: { type: 'ask', id: 1, name: 'onStep', values: [''] } });
   await vi.advanceTimersByTimeAsync(590_000);
   expect(failed).not.toHaveBeenCalled();
   await vi.advanceTimersByTimeAsync(10_000);

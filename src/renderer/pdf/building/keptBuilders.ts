@@ -1,9 +1,7 @@
-import { t } from '../../i18n';
-import { type OrderChoices, orderFrom, startBuilder } from './buildInWorker';
+import { type OrderChoices, startBuilder } from './buildInWorker';
 import type { BuildOrder } from './buildMessages';
 
-interface Builder {
-  worker: Worker;
+interface Builder extends ReturnType<typeof startBuilder> {
   /** Of the files that it has had. */
   bytes: number;
   orders: number;
@@ -20,7 +18,7 @@ const LONGEST_SILENCE_MS = 600_000;
 const idle: Builder[] = [];
 
 function end(builder: Builder) {
-  builder.worker.terminate();
+  builder.end();
   const at = idle.indexOf(builder);
   if (at >= 0) idle.splice(at, 1);
 }
@@ -32,43 +30,16 @@ export async function orderFromKept<Result>(
   choices: OrderChoices,
 ): Promise<Result> {
   choices.signal?.throwIfAborted();
-  const builder = idle.pop() ?? { worker: startBuilder(), bytes: 0, orders: 0 };
+  const builder = idle.pop() ?? { ...startBuilder(LONGEST_SILENCE_MS), bytes: 0, orders: 0 };
   clearTimeout(builder.ending);
   builder.bytes += files.reduce((sum, [, bytes]) => sum + bytes.length, 0);
   builder.orders++;
-  const silence = new AbortController();
-  let patience: ReturnType<typeof setTimeout> | undefined;
-  function hear() {
-    clearTimeout(patience);
-    const tooLong = () => silence.abort(new Error(t('sa lecture prend trop de temps')));
-    patience = setTimeout(tooLong, LONGEST_SILENCE_MS);
-  }
-  const { numberPages } = choices;
-  /** Others make it wait. */
-  async function numberInTurn(pages: number) {
-    clearTimeout(patience);
-    return (await numberPages?.(pages)) ?? 0;
-  }
-  builder.worker.addEventListener('message', hear);
-  hear();
-  const signal = AbortSignal.any([silence.signal, ...(choices.signal ? [choices.signal] : [])]);
-  let isIdle = false;
-  const onIdle = () => {
-    isIdle = true;
-  };
   try {
-    return await orderFrom<Result>(builder.worker, files, order, {
-      ...choices,
-      signal,
-      onIdle,
-      numberPages: numberInTurn,
-    });
+    return await builder.make<Result>(files, order, choices);
   } finally {
-    clearTimeout(patience);
-    builder.worker.removeEventListener('message', hear);
-    if (isIdle && builder.bytes < MOST_BYTES && builder.orders < MOST_ORDERS) {
+    if (builder.isIdle() && builder.bytes < MOST_BYTES && builder.orders < MOST_ORDERS) {
       builder.ending = setTimeout(end, PATIENCE_MS, builder);
       idle.push(builder);
-    } else builder.worker.terminate();
+    } else builder.end();
   }
 }

@@ -1,7 +1,6 @@
 import { type Packer, packHere } from '../../../core/pdf/streams/deflate';
-import { callWorker } from '../workers/callWorker';
+import { type Started, startWorker } from '../workers/startWorker';
 import { workersFor } from '../workers/workersFor';
-import type { Packing } from './packWorker';
 
 /** A document that packs fewer streams is written before other threads have started. */
 const MANY = 200;
@@ -13,12 +12,10 @@ const MOST_WORKERS = 2;
  */
 export function packBeside(): { pack: Packer; restart(): void } {
   let packed = 0;
-  let workers: ReturnType<typeof callWorker<Packing>>[] | undefined;
+  let workers: Started<'packing'>[] | undefined;
   const pack: Packer = data => {
     if (++packed < MANY) return packHere(data);
-    workers ??= Array.from({ length: workersFor(packed, MOST_WORKERS) }, () =>
-      callWorker<Packing>(new Worker(new URL('./packWorker.ts', import.meta.url), { type: 'module' })),
-    );
+    workers ??= Array.from({ length: workersFor(packed, MOST_WORKERS) }, () => startWorker('packing', {}));
     const worker = workers[packed % workers.length];
     if (!worker) return packHere(data);
     // Part of a file would take the whole file along.

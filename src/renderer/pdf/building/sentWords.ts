@@ -4,12 +4,6 @@ import type { OcrWord } from '../../../core/text/ocrWord';
 import { nextTask } from '../workers/nextTask';
 import type { BuildOrder } from './buildMessages';
 
-export interface SentWords {
-  type: 'words';
-  pageId: string;
-  words: readonly OcrWord[];
-}
-
 const LONGEST_WORK_MS = 8;
 
 function withPages<Order extends BuildOrder>(order: Order, change: (page: PageRef) => PageRef): Order {
@@ -21,7 +15,11 @@ function withPages<Order extends BuildOrder>(order: Order, change: (page: PageRe
 }
 
 /** Gives what is left of the order once the words have been sent. */
-export async function sendWords(order: BuildOrder, send: (words: SentWords) => void, signal: AbortSignal) {
+export async function sendWords(
+  order: BuildOrder,
+  send: (pageId: string, words: readonly OcrWord[]) => void,
+  signal: AbortSignal,
+) {
   const words = new Map<string, readonly OcrWord[]>();
   const rest = withPages(order, page => {
     if (page.ocrWords.length === 0) return page;
@@ -35,7 +33,7 @@ export async function sendWords(order: BuildOrder, send: (words: SentWords) => v
       pausedAt = performance.now();
     }
     if (signal.aborted) break;
-    send({ type: 'words', pageId, words: ofPage });
+    send(pageId, ofPage);
   }
   return rest;
 }

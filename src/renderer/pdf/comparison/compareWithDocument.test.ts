@@ -1,6 +1,7 @@
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { handmade } from '../../../../test/fixtures/handmade';
 import { playDocuments } from '../../../../test/playDocuments';
+import { watchQuestions } from '../../../../test/workersInNode';
 import type { AddedText } from '../../../core/addedObjects/addedObject';
 import type { Annotation } from '../../../core/comments/annotation';
 import type { CompareOptions } from '../../../core/comparison/difference';
@@ -12,23 +13,6 @@ import { DEFAULT_TEXT_STYLE } from '../../../core/textStyle/textStyle';
 import { sourceLookup } from '../../state/document/document';
 import { isPasswordError } from '../opening/describeLoadError';
 import { compareWithDocument, forgetComparison } from './compareWithDocument';
-
-const read = vi.hoisted(() => vi.fn<(name: string) => void>());
-
-vi.mock('./startComparer', async () => {
-  const { createComparer } = await import('./comparer');
-  return {
-    startComparer() {
-      const comparer = createComparer() as unknown as Record<string, (...values: unknown[]) => unknown>;
-      async function call(name: string, ...values: unknown[]) {
-        if (name === 'read') for (const { key } of values[1] as { key: string }[]) read(key);
-        // As between threads, nobody changes what the other one has.
-        return structuredClone(await comparer[name]?.(...values));
-      }
-      return { call, end() {} };
-    },
-  };
-});
 
 const PDF = handmade('A B C', {
   font: '<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding/WinAnsiEncoding>>',
@@ -51,8 +35,9 @@ async function play() {
   const played = playDocuments();
   await played.open('/a.pdf', PDF);
   const { app, state } = played;
+  const asked = watchQuestions('comparison', 'read');
   async function compare(bytes: Uint8Array = PDF, options?: CompareOptions, signal?: AbortSignal) {
-    read.mockClear();
+    asked.length = 0;
     const { pages, extras, opened } = state();
     const outcome = await compareWithDocument(
       pages,
@@ -66,15 +51,15 @@ async function play() {
     );
     return outcome.differences.map(({ kind, before, after }) => `${kind}: ${before} > ${after}`);
   }
-  return { ...played, compare };
+  return { ...played, compare, pagesRead: () => asked.flatMap(([, pages]) => pages) };
 }
 
 test('what was added to the pages counts as a save would write it, and only pages that have changed are read again', async () => {
-  const { app, compare } = await play();
+  const { app, compare, pagesRead } = await play();
   expect(await compare()).toEqual([]);
   app.doc.update(pages => pages.map((page, at) => (at === 1 ? { ...page, objects: [ADDED] } : page)));
   expect(await compare()).toEqual(['added:  > Vu hier']);
-  expect(read).toHaveBeenCalledTimes(1);
+  expect(pagesRead()).toHaveLength(1);
   const header = { ...DEFAULT_HEADER_FOOTER, header: { ...EMPTY_BAND, left: 'Projet {page}' } };
   app.doc.updateExtras(extras => ({ ...extras, headerFooter: header }));
   expect(await compare()).toContain('added:  > Projet 1');

@@ -10,11 +10,11 @@ import { loadPdf } from '../opening/engine';
 import type { DocumentFile, DocumentSource } from '../opening/source';
 import { blobOf } from '../workers/blobOf';
 import { nextTask } from '../workers/nextTask';
+import { type Started, startWorker } from '../workers/startWorker';
 import { unlessAborted } from '../workers/unlessAborted';
 import type { PageToRead } from './comparer';
 import { buildPages, editedPages, type Present } from './editedPages';
 import { engineText, presentText } from './engineTexts';
-import { startComparer } from './startComparer';
 
 interface Watching {
   /** A sentence for the user. */
@@ -29,7 +29,7 @@ const PAGES_AT_ONCE = 40;
 /** So long the words of the last comparison are kept for the next one. */
 const REST_MS = 180_000;
 
-interface Worker extends ReturnType<typeof startComparer> {
+interface Worker extends Started<'comparison'> {
   /** The keys of the pages that it has read, and the counts of pages of whole files. */
   read: Set<string>;
   counts: Map<string, number>;
@@ -83,7 +83,11 @@ async function compare(
   options: CompareOptions,
   { onProgress, signal, present }: Watching,
 ): Promise<CompareOutcome> {
-  worker ??= { ...startComparer(), read: new Set(), counts: new Map() };
+  worker ??= {
+    ...startWorker('comparison', { brokenOff: () => t('La comparaison s’est interrompue.') }),
+    read: new Set(),
+    counts: new Map(),
+  };
   const { call, read, counts } = worker;
 
   /** Reads what is not known yet. */

@@ -6,6 +6,8 @@ import type { EmailPart } from '../../../core/mail/joinEmail';
 import type { OfficeConversionResult } from '../../../core/office/officeResult';
 import type { DocumentSecurity } from '../../../core/protection/security';
 import type { FileHit } from '../../../core/search/fileHits';
+import { handOver } from '../workers/handOver';
+import type { PageSide } from '../workers/workerMessages';
 import type { PictureFile } from './photographs';
 
 type Creator = (files: readonly Uint8Array[], ...values: never[]) => Promise<unknown>;
@@ -57,3 +59,11 @@ export const creators = {
 } satisfies Record<string, Creator>;
 
 export type Creators = typeof creators;
+
+/** For a worker, which ends with its answer. It is sent the files in their order. */
+export const createCreator = ({ files }: PageSide) => ({
+  async create(name: keyof Creators, values: readonly unknown[]) {
+    const made = await (creators[name] as (...all: unknown[]) => Promise<unknown>)([...files.values()], ...values);
+    return handOver(made);
+  },
+});

@@ -1,17 +1,6 @@
-import { dictionary, locale, t } from '../../i18n';
-import { sendFile } from '../workers/filePieces';
-import { unlessAborted } from '../workers/unlessAborted';
-import { workerWithHelp } from '../workers/workerWithHelp';
+import { t } from '../../i18n';
+import { inWorker } from '../workers/startWorker';
 import type { Creators } from './creators';
-
-export interface CreationWorker {
-  create(
-    name: keyof Creators,
-    files: number,
-    values: readonly unknown[],
-    language: { dictionary: ReadonlyMap<string, string>; locale: string },
-  ): Promise<unknown>;
-}
 
 type Others<Values> = Values extends [unknown, ...infer Rest] ? Rest : never;
 
@@ -22,23 +11,10 @@ export async function inCreationWorker<Name extends keyof Creators>(
   files: readonly Uint8Array[],
   ...values: Others<Parameters<Creators[Name]>>
 ): Promise<Awaited<ReturnType<Creators[Name]>>> {
-  signal?.throwIfAborted();
-  const over = new AbortController();
-  const broken = () => new Error(t('La conversion s’est interrompue.'));
-  const worker = new Worker(new URL('./creationWorker.ts', import.meta.url), { type: 'module' });
-  const { call, send, end } = workerWithHelp<CreationWorker>(
-    worker,
-    () => over.abort(broken()),
-    () => broken().message,
-  );
-  async function create() {
-    for (const [rank, bytes] of files.entries()) await sendFile(`${rank}`, [bytes], send, over.signal);
-    over.signal.throwIfAborted();
-    return call('create', name, files.length, values, { dictionary, locale });
-  }
-  try {
-    return (await unlessAborted(signal, create())) as Awaited<ReturnType<Creators[Name]>>;
-  } finally {
-    end();
-  }
+  const brokenOff = () => t('La conversion s’est interrompue.');
+  const made = await inWorker('creation', { signal, brokenOff }, async ({ call, sendFile }) => {
+    for (const [rank, bytes] of files.entries()) await sendFile(`${rank}`, bytes);
+    return call('create', name, values);
+  });
+  return made as Awaited<ReturnType<Creators[Name]>>;
 }

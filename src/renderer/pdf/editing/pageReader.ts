@@ -19,8 +19,6 @@ import type { TextBlock } from '../../../core/text/lines/textBlocks';
 import type { OcrWord } from '../../../core/text/ocrWord';
 import type { ZoneCuts } from '../../../core/text/rewriting/cutZone';
 import type { SeenText } from '../../../core/text/rewriting/hiddenText';
-import type { Question, Reply } from '../../../shared/workerCalls';
-import type { FilePiece } from '../workers/filePieces';
 
 export interface PageReader {
   blocks(page: string): Promise<readonly TextBlock[]>;
@@ -67,5 +65,3 @@ export interface PageReader {
   hiddenWords(page: string): Promise<readonly OcrWord[]>;
   forget(page: string): Promise<void>;
 }
-
-export type ToReader = FilePiece | Question<PageReader> | Reply;

@@ -4,9 +4,8 @@ import type { PageAlone } from '../../../core/pdf/pageAlone';
 import { t } from '../../i18n';
 import { createPauses } from '../drawing/inTurn';
 import { type DocumentSource, editableDoc } from '../opening/source';
-import { sendFile } from '../workers/filePieces';
-import { workerWithHelp } from '../workers/workerWithHelp';
-import type { PageReader } from './pageReader';
+import { startWorker } from '../workers/startWorker';
+import { whileNeeded } from '../workers/whileNeeded';
 
 /** Others have to be handed over again. */
 const MOST_PAGES = 16;
@@ -17,13 +16,12 @@ interface HeldPage {
 }
 
 function startReader() {
-  const worker = new Worker(new URL('./readerWorker.ts', import.meta.url), { type: 'module' });
   const gone = () => {
     if (reader === started) reader = undefined;
   };
-  const { call, send, during } = workerWithHelp<PageReader>(worker, gone, () =>
-    t('La lecture de la page s’est interrompue.'),
-  );
+  const brokenOff = () => t('La lecture de la page s’est interrompue.');
+  const { call, sendFile, end } = startWorker('editing', { gone, brokenOff });
+  const during = whileNeeded(end);
   /** The one that was used last comes last. */
   const pages = new Map<string, HeldPage>();
 
@@ -37,7 +35,7 @@ function startReader() {
   async function hand(name: string, source: DocumentSource, pageIndex: number) {
     const [{ pageAlone }, doc] = await Promise.all([import('../../../core/pdf/pageAlone'), editableDoc(source)]);
     const alone = await pageAlone(doc, doc.getPage(pageIndex), createPauses());
-    await sendFile(name, alone.file, send);
+    await sendFile(name, ...alone.file);
     return alone;
   }
 

@@ -1,4 +1,6 @@
-import { dictionary, locale, t } from '../../i18n';
+import { t } from '../../i18n';
+import { handOver } from '../workers/handOver';
+import { inWorker } from '../workers/startWorker';
 import type { Writers } from './writers';
 
 export interface ExportWatch {
@@ -8,20 +10,6 @@ export interface ExportWatch {
   /** Of the PDF. */
   password?: string | undefined;
 }
-
-export interface ExportOrder {
-  name: keyof Writers;
-  bytes: Uint8Array;
-  password: string | undefined;
-  values: readonly unknown[];
-  dictionary: ReadonlyMap<string, string>;
-  locale: string;
-}
-
-export type FromExporter =
-  | { type: 'progress'; done: number; total: number }
-  | { type: 'made'; result: unknown }
-  | { type: 'failed'; error: Error };
 
 type Others<Values> = Values extends [unknown, ...infer Rest] ? Rest : never;
 
@@ -35,31 +23,21 @@ export async function inExportWorker<Name extends keyof Writers>(
   { signal, onProgress, password }: ExportWatch,
   ...values: Others<Parameters<Writers[Name]>>
 ): Promise<Awaited<ReturnType<Writers[Name]>>> {
-  signal?.throwIfAborted();
-  const worker = new Worker(new URL('./exportWorker.ts', import.meta.url), { type: 'module' });
-  const over = new AbortController();
-  try {
-    const result = await new Promise<unknown>((resolve, reject) => {
-      signal?.addEventListener('abort', () => reject(signal.reason), { signal: over.signal });
-      const breakOff = (cause: Event) => reject(new Error(t('La conversion s’est interrompue.'), { cause }));
-      worker.onerror = breakOff;
-      worker.onmessageerror = breakOff;
-      worker.onmessage = ({ data }: MessageEvent<FromExporter>) => {
-        if (data.type === 'made') return resolve(data.result);
-        if (data.type === 'failed') return reject(data.error);
+  const stop = new AbortController();
+  const manner = {
+    signal: signal ? AbortSignal.any([signal, stop.signal]) : stop.signal,
+    brokenOff: () => t('La conversion s’est interrompue.'),
+    page: {
+      async onProgress(done: number, total: number) {
         try {
-          onProgress?.(data.done, data.total);
+          onProgress?.(done, total);
         } catch (error) {
           // The user has cancelled.
-          reject(error);
+          stop.abort(error);
         }
-      };
-      const order: ExportOrder = { name, bytes, password, values, dictionary, locale };
-      worker.postMessage(order, [bytes.buffer as ArrayBuffer]);
-    });
-    return result as Awaited<ReturnType<Writers[Name]>>;
-  } finally {
-    over.abort();
-    worker.terminate();
-  }
+      },
+    },
+  };
+  const made = await inWorker('exports', manner, ({ call }) => call('write', name, handOver(bytes), password, values));
+  return made as Awaited<ReturnType<Writers[Name]>>;
 }

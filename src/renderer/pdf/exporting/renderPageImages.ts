@@ -5,6 +5,7 @@ import { setPixelsPerInch } from '../../../core/pictures/pixelsPerInch';
 import { drawAhead } from '../printing/drawAhead';
 import { startDrawer } from '../printing/startDrawer';
 import { whileReporting } from '../printing/whileReporting';
+import { handOver } from '../workers/handOver';
 import { workersFor } from '../workers/workersFor';
 import { bandsOf, reasonTooLarge } from './images/bands';
 import { type CodedBands, joinBands, joinTiffBands } from './images/joinBands';
@@ -36,7 +37,7 @@ export async function* renderPageImages(
     onProgress(done, total);
   }
   const opened = async () => {
-    const file = await first.call('share', bytes);
+    const file = await first.call('share', handOver(bytes));
     await first.call('open', file, { password });
     return { file, sizes: await first.call('sizes', options) };
   };

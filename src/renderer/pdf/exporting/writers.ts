@@ -1,8 +1,12 @@
 import type { Rect } from '../../../core/geometry/geometry';
 import type { OcrWord } from '../../../core/text/ocrWord';
 import type { UnreadPages } from '../printing/unreadPages';
+import { handOver } from '../workers/handOver';
+import { nowAndThen } from '../workers/nowAndThen';
+import type { PageSide } from '../workers/workerMessages';
 import type { ExcelOptions } from './exportExcel';
 import type { ExportSource } from './exportSource';
+import { sourceOf } from './sourceOf';
 import type { WordFormOptions } from './wordForm/writeWordForm';
 import type { PlainTextOptions } from './writePlainText';
 import type { PowerPointOptions } from './writePowerPoint';
@@ -41,3 +45,16 @@ export const WRITERS = {
 } satisfies Record<string, Writer>;
 
 export type Writers = typeof WRITERS;
+
+export interface ExportPage {
+  onProgress(done: number, total: number): Promise<void>;
+}
+
+/** For the worker of one export. */
+export const createExporter = ({ ask }: PageSide<ExportPage>) => ({
+  async write(name: keyof Writers, bytes: Uint8Array, password: string | undefined, values: readonly unknown[]) {
+    const onProgress = nowAndThen((done, total) => void ask('onProgress', done, total));
+    const source = sourceOf(new Blob([bytes as Uint8Array<ArrayBuffer>]), password, onProgress);
+    return handOver(await (WRITERS[name] as (...all: unknown[]) => Promise<unknown>)(source, ...values));
+  },
+});

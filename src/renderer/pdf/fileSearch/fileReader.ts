@@ -2,7 +2,7 @@
 import { type LeanFile, withGaps } from '../../../bridge/leanFile';
 import type { BatesFacts } from '../../../core/bates/batesFacts';
 import { drawsImage } from '../../../core/content/drawsImage';
-import { speakAs, t } from '../../../core/i18n';
+import { t } from '../../../core/i18n';
 import { CertificateError } from '../../../core/pdf/encryption/certificateError';
 import { PasswordError } from '../../../core/pdf/encryption/passwordError';
 import { openPdf } from '../../../core/pdf/openPdf';
@@ -13,6 +13,7 @@ import { documentProps } from '../../../core/search/readContent';
 import { createContentSearch, type FolderQuery, MOST_IN_FILE } from '../../../core/search/searchContent';
 import { embeddedIndexOf, mayHaveEmbeddedIndex } from '../../../core/search/storedIndex';
 import type { FileReference } from '../../platform/batch';
+import type { PageSide } from '../workers/workerMessages';
 import { extractIndexedContent, type OnPage, readContent } from './extractContent';
 
 type ContentSearch = ReturnType<typeof createContentSearch>;
@@ -26,21 +27,21 @@ export interface SearchedFile {
 /** Between two signs of life. */
 const SIGN_MS = 1000;
 
-/** `alive` tells the page that a long file is being read on: how many of its pages are done, and how many there are. */
-export function createFileReader(alive: OnPage) {
+export interface SearchPage {
+  /** A long file is being read on: how many of its pages are done, and how many there are. */
+  onPage(done: number, count: number): Promise<void>;
+}
+
+export function createFileReader({ ask }: PageSide<SearchPage>) {
   let search: ContentSearch | undefined;
   let toldAt = 0;
   function onPage(done: number, count: number) {
     if (performance.now() - toldAt < SIGN_MS) return;
     toldAt = performance.now();
-    alive(done, count);
+    void ask('onPage', done, count);
   }
 
   return {
-    async speak(dictionary: ReadonlyMap<string, string>, locale: string) {
-      speakAs(dictionary, locale);
-    },
-
     /** What an index keeps of a file. */
     async extract(bytes: Uint8Array, gaps: LeanFile['gaps'], kinds: IndexContentFlags): Promise<IndexedContent> {
       return extractFrom({ bytes, gaps }, kinds, onPage).catch(tellWhy);
@@ -108,5 +109,3 @@ const SEARCHED: IndexContentFlags = {
   signatures: false,
   metadata: false,
 };
-
-export type FileReader = ReturnType<typeof createFileReader>;

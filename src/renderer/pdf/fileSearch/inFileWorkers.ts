@@ -1,10 +1,9 @@
 import type { Unread } from '../../../bridge/files';
 import type { LeanFile } from '../../../bridge/leanFile';
-import { createCaller } from '../../../shared/workerCalls';
-import { dictionary, locale, t } from '../../i18n';
+import { t } from '../../i18n';
 import { createRoom } from '../workers/createRoom';
+import { type Started, startWorker } from '../workers/startWorker';
 import { unlessAborted } from '../workers/unlessAborted';
-import type { FileReader } from './fileReader';
 
 /** Each takes its time until it reads fast, and some 50 MB. */
 const MOST_WORKERS = 4;
@@ -28,10 +27,12 @@ export interface FileSource<File> {
   read(file: File): Promise<LeanFile | Unread>;
 }
 
+type Call = Started<'fileSearch'>['call'];
+
 interface FileWork<File, Answer> extends FileSource<File> {
   /** Each worker is told once what to do, then asked for one file after the other. */
-  prepare?(worker: FileReader): Promise<unknown>;
-  ask(worker: FileReader, file: File, content: LeanFile): Promise<Answer>;
+  prepare?(call: Call): Promise<unknown>;
+  ask(call: Call, file: File, content: LeanFile): Promise<Answer>;
   onStart?(file: File): void;
   /** Now and then, while a long file is being read. */
   onPage?(done: number, count: number): void;
@@ -64,16 +65,15 @@ export async function inFileWorkers<File, Answer>(files: readonly File[], work: 
   }
 
   async function readOn() {
-    let worker: StartedWorker | undefined;
+    let worker: Reader | undefined;
     async function ask(file: File, content: LeanFile | Unread | Error) {
       if (content instanceof Error) throw content;
       if (typeof content === 'string') throw new Error(REASONS[content]);
       if (!worker?.isAlive()) {
         worker = takeWorker(work.onPage);
-        await worker.reader.speak(dictionary, locale);
-        await work.prepare?.(worker.reader);
+        await work.prepare?.(worker.call);
       }
-      return work.ask(worker.reader, file, content);
+      return work.ask(worker.call, file, content);
     }
     try {
       for (let now = readNext(); now; ) {
@@ -96,20 +96,20 @@ export async function inFileWorkers<File, Answer>(files: readonly File[], work: 
   await Promise.all(Array.from({ length: Math.min(cores, MOST_WORKERS, files.length) }, readOn));
 }
 
-type StartedWorker = ReturnType<typeof startWorker>;
+type Reader = ReturnType<typeof startReader>;
 type OnPage = FileWork<unknown, unknown>['onPage'];
 
 /** Each with what will end it. */
-const resting = new Map<StartedWorker, ReturnType<typeof setTimeout>>();
+const resting = new Map<Reader, ReturnType<typeof setTimeout>>();
 
 function takeWorker(onPage: OnPage) {
-  const [worker = startWorker()] = resting.keys();
+  const [worker = startReader()] = resting.keys();
   clearTimeout(resting.get(worker));
   resting.delete(worker);
   worker.onPage = onPage;
   return worker;
 }
-function rest(worker: StartedWorker) {
+function rest(worker: Reader) {
   const end = () => {
     resting.delete(worker);
     worker.end();
@@ -117,47 +117,20 @@ function rest(worker: StartedWorker) {
   resting.set(worker, setTimeout(end, REST_MS));
 }
 
-function startWorker() {
-  const worker = new Worker(new URL('./fileWorker.ts', import.meta.url), { type: 'module' });
-  const { call, takeReply, giveUp } = createCaller<FileReader>(question => {
-    wait();
-    const buffers = question.values.flatMap(value =>
-      value instanceof Uint8Array ? (value.buffer as ArrayBuffer) : [],
-    );
-    worker.postMessage(question, buffers);
-  });
+function startReader() {
   let isAlive = true;
-  let patience: ReturnType<typeof setTimeout> | undefined;
-  function end() {
-    isAlive = false;
-    clearTimeout(patience);
-    worker.terminate();
-  }
-  function breakOff(reason: string) {
-    end();
-    giveUp(new Error(reason));
-  }
-  function wait() {
-    clearTimeout(patience);
-    patience = setTimeout(breakOff, PATIENCE_MS, t('sa lecture prend trop de temps'));
-  }
-  worker.onmessage = ({ data }) => {
-    if (data.type === 'alive') {
-      wait();
-      return started.onPage?.(data.done, data.count);
-    }
-    clearTimeout(patience);
-    takeReply(data);
-  };
-  worker.onerror = () => breakOff(t('sa lecture s’est interrompue'));
-
-  const reader: FileReader = {
-    speak: (...values) => call('speak', ...values),
-    lookFor: (...values) => call('lookFor', ...values),
-    search: (...values) => call('search', ...values),
-    extract: (...values) => call('extract', ...values),
-    count: (...values) => call('count', ...values),
-  };
-  const started = { reader, end, isAlive: () => isAlive, onPage: undefined as OnPage };
+  const { call, end } = startWorker('fileSearch', {
+    patienceMs: PATIENCE_MS,
+    brokenOff: () => t('sa lecture s’est interrompue'),
+    gone() {
+      isAlive = false;
+    },
+    page: {
+      async onPage(done, count): Promise<void> {
+        started.onPage?.(done, count);
+      },
+    },
+  });
+  const started = { call, end, isAlive: () => isAlive, onPage: undefined as OnPage };
   return started;
 }

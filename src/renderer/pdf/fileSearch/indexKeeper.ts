@@ -1,5 +1,5 @@
 // What the worker does that has the text indexes in its memory.
-import { speakAs, t } from '../../../core/i18n';
+import { t } from '../../../core/i18n';
 import { matchesCriteria } from '../../../core/search/criteria';
 import type { IndexedContent } from '../../../core/search/embeddedIndex';
 import type { FileHit, FolderSearchResult } from '../../../core/search/fileHits';
@@ -21,7 +21,9 @@ import { fileName } from '../../../shared/fileName';
 import { joinBytes } from '../../../shared/joinBytes';
 import { pathKey } from '../../../shared/pathKey';
 import { serverOf } from '../../../shared/serverOf';
+import { handOver } from '../workers/handOver';
 import { nextTask } from '../workers/nextTask';
+import type { PageSide } from '../workers/workerMessages';
 
 export type UpdateMode = 'update' | 'rebuild' | 'purge';
 
@@ -42,9 +44,11 @@ const MOST_HITS = 100_000;
 const HITS_AT_ONCE = 500;
 const LONGEST_WORK_MS = 50;
 
-export type SomeHits = { type: 'hits'; search: number; hits: FileHit[] };
+export interface IndexPage {
+  onHits(search: number, hits: FileHit[]): Promise<void>;
+}
 
-export function createIndexKeeper(sendHits: (message: SomeHits) => void) {
+export function createIndexKeeper({ ask }: PageSide<IndexPage>) {
   const kept = new Map<string, Kept>();
   const arriving = new Map<string, Uint8Array[]>();
   const stopped = new Set<number>();
@@ -60,10 +64,6 @@ export function createIndexKeeper(sendHits: (message: SomeHits) => void) {
   }
 
   return {
-    async speak(dictionary: ReadonlyMap<string, string>, locale: string) {
-      speakAs(dictionary, locale);
-    },
-
     /** A part of its file; the first one begins anew. */
     async take(location: string, part: Uint8Array, rank: number) {
       const parts = (rank > 0 && arriving.get(location)) || [];
@@ -104,7 +104,7 @@ export function createIndexKeeper(sendHits: (message: SomeHits) => void) {
       const count = changes.length;
       const parts: Uint8Array[] = [];
       for await (const part of gzip(writeIndex(index, baseOf(location)))) parts.push(part);
-      return { bytes: joinBytes(parts), count };
+      return handOver({ bytes: joinBytes(parts), count });
     },
     async saved(location: string, count: number) {
       const { index, changes } = keptAt(location);
@@ -156,7 +156,7 @@ export function createIndexKeeper(sendHits: (message: SomeHits) => void) {
       });
     },
 
-    /** The hits come before the answer, by `sendHits`. */
+    /** The hits come before the answer, by `onHits`. */
     async search(
       id: number,
       locations: readonly string[],
@@ -167,7 +167,7 @@ export function createIndexKeeper(sendHits: (message: SomeHits) => void) {
       let [ready, count, pausedAt]: [FileHit[], number, number] = [[], 0, performance.now()];
       const send = () => {
         for (let at = 0; at < ready.length; at += HITS_AT_ONCE)
-          sendHits({ type: 'hits', search: id, hits: ready.slice(at, at + HITS_AT_ONCE) });
+          void ask('onHits', id, ready.slice(at, at + HITS_AT_ONCE));
         ready = [];
       };
       for (let next = search.next(); ; next = search.next()) {
@@ -194,5 +194,3 @@ export function createIndexKeeper(sendHits: (message: SomeHits) => void) {
     },
   };
 }
-
-export type IndexKeeper = ReturnType<typeof createIndexKeeper>;

@@ -2,6 +2,7 @@ import type { FolderSearchResult } from '../../../core/search/fileHits';
 import type { FolderQuery } from '../../../core/search/searchContent';
 import { t } from '../../i18n';
 import type { FileReference } from '../../platform/batch';
+import { handOver } from '../workers/handOver';
 import type { SearchedFile } from './fileReader';
 import { type FileSource, inFileWorkers } from './inFileWorkers';
 
@@ -62,8 +63,8 @@ export async function searchFiles(
 
   const stopped = await inFileWorkers<FileReference, SearchedFile>(files, {
     ...source,
-    prepare: worker => worker.lookFor(query),
-    ask: (worker, file, { bytes, gaps }) => worker.search(file, bytes, gaps),
+    prepare: call => call('lookFor', query),
+    ask: (call, file, { bytes, gaps }) => call('search', file, handOver(bytes), gaps),
     onStart(file) {
       current = file.name;
       report();

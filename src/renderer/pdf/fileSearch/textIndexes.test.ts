@@ -1,8 +1,8 @@
-import '../../../../test/fileWorkersInNode';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { handmade } from '../../../../test/fixtures/handmade';
 import { indexFiles } from '../../../../test/indexFiles';
 import { playPlatform } from '../../../../test/playPlatform';
+import { watchQuestions } from '../../../../test/workersInNode';
 import type { IndexQuery } from '../../../core/search/textIndex/indexQuery';
 import { EMPTY_INDEX, type IndexSettings, newIndex } from '../../../core/search/textIndex/indexSettings';
 import { createTextIndexes } from './textIndexes';
@@ -110,8 +110,12 @@ test('a stopped update keeps what it has read', async () => {
   const tab = await start();
   const stop = new AbortController();
   const { fileContent } = disk.core;
-  vi.spyOn(disk.core, 'fileContent').mockImplementation(path => {
-    if (path === '/n/b.pdf') stop.abort();
+  const put = watchQuestions('searchIndexes', 'put');
+  vi.spyOn(disk.core, 'fileContent').mockImplementation(async path => {
+    if (path === '/m/c.pdf') {
+      await vi.waitUntil(() => put.length === 2);
+      stop.abort();
+    }
     return fileContent(path);
   });
   expect(await tab.update(INDEX, 'update', silent, stop.signal)).toMatchObject({ index: { fileCount: 2 } });

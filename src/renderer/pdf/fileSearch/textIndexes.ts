@@ -13,6 +13,7 @@ import { fileName } from '../../../shared/fileName';
 import { createQueue, type Queue } from '../../../shared/queue';
 import { t } from '../../i18n';
 import type { Platform } from '../../platform/platform';
+import { handOver } from '../workers/handOver';
 import type { IndexSummary, UpdateMode } from './indexKeeper';
 import { inFileWorkers } from './inFileWorkers';
 import { type StartedKeeper, startIndexKeeper } from './startIndexKeeper';
@@ -33,8 +34,6 @@ export interface UpdateReport {
   unlisted: readonly string[];
 }
 
-/** Of a worker that nobody asks any more. */
-const PATIENCE_MS = 180_000;
 /** During an update, an index is saved no more often than this, nor so often that saving takes a tenth of the time. */
 const LEAST_BETWEEN_SAVES_MS = 10_000;
 const SHARE_OF_SAVES = 10;
@@ -51,27 +50,16 @@ export function createTextIndexes(platform: IndexPlatform) {
   const files = new Map<string, Pick<IndexFile, 'path' | 'version'>>();
   const queues = new Map<string, Queue>();
   let keeper: StartedKeeper | undefined;
-  let users = 0;
-  let ending: ReturnType<typeof setTimeout> | undefined;
   let lastSearch = 0;
 
   function gone() {
     keeper = undefined;
     files.clear();
   }
-  function end() {
-    keeper?.end();
-    gone();
-  }
-  async function during<Result>(work: (keeper: StartedKeeper) => Promise<Result>) {
-    clearTimeout(ending);
-    users++;
-    try {
-      keeper ??= startIndexKeeper(gone);
-      return await work(keeper);
-    } finally {
-      if (--users === 0) ending = setTimeout(end, PATIENCE_MS);
-    }
+  function during<Result>(work: (keeper: StartedKeeper) => Promise<Result>) {
+    keeper ??= startIndexKeeper(gone);
+    const asked = keeper;
+    return asked.during(() => work(asked));
   }
   /** What reads or writes the file of an index, one after the other. */
   function inTurn<Result>(location: string, work: () => Promise<Result>) {
@@ -83,7 +71,7 @@ export function createTextIndexes(platform: IndexPlatform) {
   async function load({ call }: StartedKeeper, location: string) {
     const { parts, isNew, ...file } = await textIndex.load(location);
     let rank = 0;
-    for await (const part of parts) await call('take', location, part, rank++);
+    for await (const part of parts) await call('take', location, handOver(part), rank++);
     const summary = await call('read', location, isNew).catch(cause => {
       throw new Error(t('Index illisible ou introuvable à cet emplacement.'), { cause });
     });
@@ -210,7 +198,7 @@ export function createTextIndexes(platform: IndexPlatform) {
             if (typeof content === 'string') busy.add(file);
             return content;
           },
-          ask: (reader, _file, { bytes, gaps }) => reader.extract(bytes, gaps, kinds),
+          ask: (call, _file, { bytes, gaps }) => call('extract', handOver(bytes), gaps, kinds),
           onStart(file) {
             current = file.location;
             report();

@@ -1,13 +1,13 @@
 import { DEFAULT_MRC, type MrcOptions } from '../../../core/mrc/mrcPage';
 import type { MrcCopy } from '../../../core/mrc/mrcWriter';
 import type { Protection } from '../../../core/protection/saveProtected';
-import { dictionary, locale, t } from '../../i18n';
+import { t } from '../../i18n';
 import { copyOf } from '../opening/engine';
 import { startDrawer } from '../printing/startDrawer';
 import { whileReporting } from '../printing/whileReporting';
-import { callWorker } from '../workers/callWorker';
+import { handOver } from '../workers/handOver';
+import { startWorker } from '../workers/startWorker';
 import { workersFor } from '../workers/workersFor';
-import type { MrcWriter } from './writingWorker';
 
 /** Each takes up to 400 MB for a page. */
 const MOST_DRAWERS = 4;
@@ -32,13 +32,13 @@ export async function convertToMrc(
 ): Promise<MrcResult> {
   const brokenOff = () => t('La construction du PDF s’est interrompue.');
   const drawers = [startDrawer(brokenOff)];
-  const writer = startWriter(brokenOff);
+  const writer = startWorker('mrc', { brokenOff });
   let [done, total, undrawn] = [0, 1, 0];
   const report = () => onProgress(done, total);
 
   async function convert() {
-    const file = await (drawers[0] as (typeof drawers)[0]).call('share', await copyOf(bytes));
-    const wanted = await writer.call('open', file, options.analyze, dictionary, locale);
+    const file = await (drawers[0] as (typeof drawers)[0]).call('share', handOver(await copyOf(bytes)));
+    const wanted = await writer.call('open', file, options.analyze);
     const waiting = [...wanted.keys()].filter(index => wanted[index]);
     total = wanted.length;
     done = total - waiting.length;
@@ -67,6 +67,3 @@ export async function convertToMrc(
     for (const { end } of [...drawers, writer]) end();
   }
 }
-
-const startWriter = (brokenOff: () => string) =>
-  callWorker<MrcWriter>(new Worker(new URL('./writingWorker.ts', import.meta.url), { type: 'module' }), { brokenOff });

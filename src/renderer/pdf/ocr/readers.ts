@@ -1,8 +1,7 @@
-import { createCaller, type Reply } from '../../../shared/workerCalls';
 import { t } from '../../i18n';
+import { startWorker } from '../workers/startWorker';
 import { unlessAborted } from '../workers/unlessAborted';
 import { forgetFiles } from './pageToRead';
-import type { PageReader } from './readingWorker';
 import { pagesAtATime } from './readPagesSideBySide';
 
 /** Each takes some 150 MB, and a second to start. */
@@ -16,20 +15,7 @@ let busy = 0;
 const waiting: (() => void)[] = [];
 
 function startReader() {
-  const worker = new Worker(new URL('./readingWorker.ts', import.meta.url), { type: 'module' });
-  const { call, takeReply, giveUp } = createCaller<PageReader>(question => worker.postMessage(question));
-  const reader = {
-    call,
-    end() {
-      idle.delete(reader);
-      worker.terminate();
-    },
-  };
-  worker.onmessage = ({ data }: MessageEvent<Reply>) => takeReply(data);
-  worker.onerror = cause => {
-    reader.end();
-    giveUp(new Error('the worker broke down', { cause }));
-  };
+  const reader = startWorker('recognition', { gone: () => void idle.delete(reader) });
   return reader;
 }
 

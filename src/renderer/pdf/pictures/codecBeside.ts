@@ -1,16 +1,13 @@
 import type { ImageCodec } from '../../../core/pictures/imageCodec';
-import { callWorker } from '../workers/callWorker';
+import { startWorker } from '../workers/startWorker';
 import { workersFor } from '../workers/workersFor';
 
 const MOST_WORKERS = 4;
 
 type Codec = Required<ImageCodec>;
 
-function startWorker() {
-  const worker = new Worker(new URL('./codecWorker.ts', import.meta.url), { type: 'module' });
-  return { ...callWorker<Codec>(worker), waiting: 0 };
-}
-type CodecWorker = ReturnType<typeof startWorker>;
+const startCodec = () => ({ ...startWorker('codec', {}), waiting: 0 });
+type CodecWorker = ReturnType<typeof startCodec>;
 
 /** Sent as a part of the document, a picture would take all of that with it. */
 const alone = (jpeg: Uint8Array) => new Uint8Array(jpeg);
@@ -22,7 +19,7 @@ export function codecBeside(): Codec {
   function leastBusy() {
     const [first, ...others] = workers.toSorted((a, b) => a.waiting - b.waiting);
     if (first && (first.waiting === 0 || others.length + 1 === workersFor(MOST_WORKERS, MOST_WORKERS))) return first;
-    const started = startWorker();
+    const started = startCodec();
     workers.push(started);
     return started;
   }

@@ -3,6 +3,7 @@ import { groupBy } from '../../../shared/groupBy';
 import { t } from '../../i18n';
 import { drawAhead } from '../printing/drawAhead';
 import { startDrawer } from '../printing/startDrawer';
+import { handOver } from '../workers/handOver';
 import { workersFor } from '../workers/workersFor';
 
 const DPI = 108;
@@ -20,7 +21,7 @@ export async function* figurePreviews(
   const drawers = Array.from({ length: workersFor(pages.length, MOST_DRAWERS) }, start);
   const [first] = drawers;
   try {
-    const file = await first?.call('share', pdf);
+    const file = await first?.call('share', handOver(pdf));
     if (!file) return;
     for (const { call } of drawers) call('open', file).catch(() => {});
     const draw = async ({ call }: (typeof drawers)[number], next: number) => {

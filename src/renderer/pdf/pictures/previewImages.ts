@@ -4,6 +4,7 @@ import { t } from '../../i18n';
 import { imageFilesToPdf } from '../creation/images';
 import { copyOf } from '../opening/engine';
 import { startDrawer } from '../printing/startDrawer';
+import { handOver } from '../workers/handOver';
 
 const MOST_PAGES = 50;
 const WIDTH = 360;
@@ -16,7 +17,7 @@ export async function* previewImages(file: PlatformFile): AsyncGenerator<Blob, v
   const { call, end } = startDrawer(() => t('Rendu de page impossible'));
   try {
     const pdf = isTiff ? await imageFilesToPdf([file], 'image') : await copyOf(file.bytes);
-    const pages = await call('open', await call('share', pdf));
+    const pages = await call('open', await call('share', handOver(pdf)));
     for (let index = 0; index < Math.min(pages, MOST_PAGES); index++) {
       const { blob } = await call('draw', index, { width: WIDTH, type: 'image/png' });
       yield blob;

@@ -1,10 +1,8 @@
 import type { Size } from '../../../core/geometry/geometry';
 import { jpegHeader } from '../../../core/pictures/jpegHeader';
 import { t } from '../../i18n';
-import { callWorker } from '../workers/callWorker';
-import { unlessAborted } from '../workers/unlessAborted';
+import { inWorker } from '../workers/startWorker';
 import { tooLarge } from './noPreview';
-import type { Shrinker } from './shrinkWorker';
 
 /** A picture file of a few kilobytes can have more pixels than the computer has room for. */
 const MOST_PIXELS = 100_000_000;
@@ -19,16 +17,8 @@ export async function shrinkPicture(
   const file = new Blob([bytes as Uint8Array<ArrayBuffer>], { type });
   const { width, height } = jpegHeader(bytes) ?? (await sizeOf(file));
   if (width * height > MOST_PIXELS) throw tooLarge();
-  signal.throwIfAborted();
-
   // Its end gives back the memory of the whole picture.
-  const worker = new Worker(new URL('./shrinkWorker.ts', import.meta.url), { type: 'module' });
-  const { call, end } = callWorker<Shrinker>(worker);
-  try {
-    return await unlessAborted(signal, call('shrink', file, mostPixels));
-  } finally {
-    end();
-  }
+  return inWorker('shrink', { signal }, ({ call }) => call('shrink', file, mostPixels));
 }
 
 /** The browser reads no more than the head of the file for it. */

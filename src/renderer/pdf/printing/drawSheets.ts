@@ -1,6 +1,7 @@
 import type { TiffOptions } from '../../../core/images/tiff/encodeTiff';
 import type { Off } from '../../../shared/signal';
 import { t } from '../../i18n';
+import { handOver } from '../workers/handOver';
 import { type Drawer, drawAhead } from './drawAhead';
 import { startDrawer } from './startDrawer';
 
@@ -48,7 +49,7 @@ async function* drawEach<Sheet>(
   spare = undefined;
   const drawers = [first];
   try {
-    const file = await first.call('share', bytes);
+    const file = await first.call('share', handOver(bytes));
     const total = await first.call('open', file);
 
     if (total >= SHEETS_FOR_TWO && navigator.hardwareConcurrency > 2) {

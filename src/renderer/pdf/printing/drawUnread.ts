@@ -1,6 +1,6 @@
 import { t } from '../../../core/i18n';
 import type { DrawUnread } from './completePages';
-import type { DrawnFile } from './drawingWorker';
+import type { DrawnFile } from './sheetDrawer';
 import { startDrawer } from './startDrawer';
 import type { UnreadPages } from './unreadPages';
 

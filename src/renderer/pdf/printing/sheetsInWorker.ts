@@ -1,34 +1,34 @@
-import type { Question, Reply } from '../../../shared/workerCalls';
-import { dictionary, locale, t } from '../../i18n';
-import { workerWithHelp } from '../workers/workerWithHelp';
-import type { OnFace, PrintedFile, SheetMaker, SheetOrder } from './sheetMaker';
-
-export type ToSheetWorker =
-  | Question<SheetMaker>
-  | Reply
-  | { type: 'file'; file: PrintedFile; dictionary: ReadonlyMap<string, string>; locale: string };
+import { t } from '../../i18n';
+import { handOver } from '../workers/handOver';
+import { startWorker } from '../workers/startWorker';
+import { whileNeeded } from '../workers/whileNeeded';
+import type { OnFace, PrintedFile, SheetOrder } from './sheetMaker';
 
 /**
  * `createSheetMaker` for a page. Its worker starts while the file is still on the way. `gone` is called when it has ended.
  */
 export function startSheetMaker(gone: () => void) {
-  const worker = new Worker(new URL('./sheetWorker.ts', import.meta.url), { type: 'module' });
-  const { call, send, during, end } = workerWithHelp<SheetMaker>(worker, gone, () =>
-    t('La construction du PDF s’est interrompue.'),
-  );
+  const told = new Set<OnFace>();
+  const { call, end } = startWorker('sheets', {
+    gone,
+    brokenOff: () => t('La construction du PDF s’est interrompue.'),
+    page: {
+      async onFace(done, total) {
+        for (const tell of told) tell(done, total);
+      },
+    },
+  });
+  const during = whileNeeded(end);
   return {
-    /** The worker takes it over. */
+    /** The worker takes it over. Whoever has sheets made hears of a failure. */
     take({ bytes, password, layers, unread }: PrintedFile) {
-      const file = { bytes, password, layers, unread };
-      const buffers = [file, ...(unread?.files ?? [])].map(({ bytes }) => bytes.buffer as ArrayBuffer);
-      send({ type: 'file', file, dictionary, locale } satisfies ToSheetWorker, buffers);
+      const file = handOver({ bytes, password, layers, unread }, [bytes, unread?.files]);
+      call('take', file).catch(() => {});
     },
     /** Also told of the faces that are written for others meanwhile. */
     make(order: SheetOrder, onFace: OnFace) {
-      const left = new AbortController();
-      const listen = ({ data }: MessageEvent) => data.type === 'face' && onFace(data.done, data.total);
-      worker.addEventListener('message', listen, { signal: left.signal });
-      return during(() => call('make', order)).finally(() => left.abort());
+      told.add(onFace);
+      return during(() => call('make', order)).finally(() => told.delete(onFace));
     },
     end,
   };

@@ -5,7 +5,7 @@ import { layerStatesOf } from '../building/buildDocument';
 import { pageViewFor } from '../editing/pageView';
 import { copyOf, type EngineDocument } from '../opening/engine';
 import type { DocumentSource } from '../opening/source';
-import type { DrawnFile, PageLook } from './drawingWorker';
+import type { DrawnFile, PageLook } from './sheetDrawer';
 
 export interface UnreadPage {
   /** Its place among the files. */

@@ -1,6 +1,6 @@
 import { mayBePortfolio } from '../../../core/attachments/readPortfolio';
 import { t } from '../../i18n';
-import { openAttached } from '../batch/attachedPdfs';
+import { openAttached } from '../batch/openAttached';
 import type { ArrivedPdf } from './arrivedPdf';
 
 /** What pictures or a text of the pages lack, for the user: he may take them for all that there was. */
@@ -9,7 +9,7 @@ export async function leftBehind({ bytes, isMade, attached }: ArrivedPdf, signal
   if (isMade || !mayBePortfolio(bytes)) return [];
   const file = await openAttached(bytes, signal);
   try {
-    const pdfs = await file.inPortfolio().catch(() => signal.throwIfAborted());
+    const pdfs = await file.call('inPortfolio').catch(() => signal.throwIfAborted());
     return pdfs?.length ? [t('porte-documents : {n} PDF qu’il contient non repris', { n: pdfs.length })] : [];
   } finally {
     file.end();

@@ -1,23 +1,19 @@
-import { createCaller } from '../../../shared/workerCalls';
-import type { SpellerSetup, SpellKeeper } from './spellerMembers';
+import { startWorker } from '../../pdf/workers/startWorker';
+import { whileNeeded } from '../../pdf/workers/whileNeeded';
+import type { SpellerSetup } from './spellerMembers';
 
 const IDLE_MS = 60_000;
 
-let running: { ask: ReturnType<typeof createCaller<SpellKeeper>>['call']; end(cause?: unknown): void } | undefined;
-let waiting = 0;
-let idle: ReturnType<typeof setTimeout> | undefined;
+let running: ReturnType<typeof start> | undefined;
 
 function start() {
-  const worker = new Worker(new URL('./spellWorker.ts', import.meta.url), { type: 'module' });
-  const { call, takeReply, giveUp } = createCaller<SpellKeeper>(question => worker.postMessage(question));
-  function end(cause?: unknown) {
-    running = undefined;
-    worker.terminate();
-    giveUp(new Error('the speller has broken down', { cause }));
-  }
-  worker.onmessage = ({ data }) => takeReply(data);
-  worker.onerror = end;
-  return { ask: call, end };
+  const restart = new AbortController();
+  const gone = () => {
+    if (running === started) running = undefined;
+  };
+  const { call, end } = startWorker('speller', { gone, signal: restart.signal });
+  const started = { call, restart, during: whileNeeded(end) };
+  return started;
 }
 
 /**
@@ -25,17 +21,10 @@ function start() {
  * all tabs would miss the verdicts. It goes, with its memory, once nobody has asked for a while.
  */
 export async function askSuggestions(setup: SpellerSetup, word: string): Promise<readonly string[]> {
-  clearTimeout(idle);
   running ??= start();
-  waiting++;
-  try {
-    return await running.ask('suggestions', setup, word);
-  } finally {
-    waiting--;
-    clearTimeout(idle);
-    if (!waiting) idle = setTimeout(() => running?.end(), IDLE_MS);
-  }
+  const { call, during } = running;
+  return during(() => call('suggestions', setup, word), IDLE_MS);
 }
 
 /** Its dictionaries have changed. */
-export const restartAdviser = () => running?.end();
+export const restartAdviser = () => running?.restart.abort(new Error('the speller starts anew'));

@@ -1,46 +1,39 @@
-import { createCaller } from '../../../shared/workerCalls';
-import { KEEPER_LOCK, type SpellKeeper } from './spellerMembers';
+import { type Started, startWorker } from '../../pdf/workers/startWorker';
+import { KEEPER_LOCK } from './spellerMembers';
 
-type Ask = ReturnType<typeof createCaller<SpellKeeper>>['call'];
+type Call = Started<'sharedSpeller'>['call'];
 
-class BrokenDown extends Error {}
+let running: ReturnType<typeof start> | undefined;
 
-let running: Ask | undefined;
-
-function start(): Ask {
-  const worker = new SharedWorker(new URL('./spellWorker.ts', import.meta.url), {
-    type: 'module',
-    name: 'orthographe',
-  });
-  const { port } = worker;
-  const { call, takeReply, giveUp } = createCaller<SpellKeeper>(question => port.postMessage(question));
-  function breakDown() {
-    if (running === call) running = undefined;
-    giveUp(new BrokenDown('the speller has broken down'));
-  }
-  let isWatched = false;
-  port.onmessage = ({ data }) => {
-    takeReply(data);
-    // It holds this lock from its first answer to its end, of which nothing else tells.
-    if (!isWatched) void navigator.locks.request(KEEPER_LOCK, { mode: 'shared' }, breakDown);
-    isWatched = true;
+function start() {
+  const over = new AbortController();
+  const gone = () => {
+    if (running === started) running = undefined;
   };
-  worker.onerror = breakDown;
-  return call;
+  const { call } = startWorker('sharedSpeller', { gone, signal: over.signal, isShared: true });
+  let isWatched = false;
+  /** The worker holds this lock from its first answer to its end, of which nothing else tells. */
+  function watch() {
+    if (isWatched) return;
+    isWatched = true;
+    const breakOff = () => over.abort(new Error('the speller has broken down'));
+    void navigator.locks.request(KEEPER_LOCK, { mode: 'shared' }, breakOff);
+  }
+  const ask = ((name, ...values) => call(name, ...values).finally(watch)) as Call;
+  const started = { ask };
+  return started;
 }
-
-const ask: Ask = (name, ...values) => {
-  running ??= start();
-  return running(name, ...values);
-};
 
 /** Asks the worker that all tabs share. It lasts as long as one of them. */
 export const askKeeper = (async (name, ...values) => {
+  running ??= start();
+  const asked = running;
   try {
-    return await ask(name, ...values);
+    return await asked.ask(name, ...values);
   } catch (error) {
     // A question that has ended the worker would end the next one too: there is no third.
-    if (error instanceof BrokenDown) return ask(name, ...values);
-    throw error;
+    if (running === asked) throw error;
+    running ??= start();
+    return running.ask(name, ...values);
   }
-}) as Ask;
+}) as Call;

@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { handmade } from '../../../../../test/fixtures/handmade';
 import { playDocuments } from '../../../../../test/playDocuments';
 import { openPdf } from '../../../../core/pdf/openPdf';
@@ -20,18 +20,6 @@ import { advancedEditorFeature } from '../feature';
 import { openEditor } from '../openEditor';
 import { describeChange } from './describeChange';
 import { type Replaced, replaceEverywhere } from './replaceEverywhere';
-
-vi.mock('./startFinder', async () => {
-  const { createParagraphFinder } = await import('./paragraphFinder');
-  return {
-    startFinder() {
-      const finder = createParagraphFinder() as unknown as Record<string, (...values: unknown[]) => unknown>;
-      // As between threads, nobody changes what the other one has.
-      const call = async (name: string, ...values: unknown[]) => structuredClone(await finder[name]?.(...values));
-      return { call, end() {} };
-    },
-  };
-});
 
 const HALF_BOLD = `BT /F 12 Tf 20 150 Td (Madame DUP) Tj /B 12 Tf (ONT) Tj /F 12 Tf ( signe) Tj ET`;
 const PDF = handmade('A B C', {

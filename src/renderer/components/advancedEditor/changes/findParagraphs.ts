@@ -2,10 +2,11 @@ import type { SoughtText } from '../../../../core/advancedEditor/changes/occurre
 import type { Pages } from '../../../../core/document/pageList';
 import type { PageRef } from '../../../../core/document/pageRef';
 import { isScanEdit } from '../../../../core/text/scans/erasedAreas';
+import { t } from '../../../i18n';
 import type { DocumentSource } from '../../../pdf/opening/source';
 import { readByMany } from '../../../pdf/workers/readByMany';
+import { startWorker } from '../../../pdf/workers/startWorker';
 import type { FoundOnPage, SoughtPage } from './paragraphFinder';
-import { startFinder } from './startFinder';
 
 interface Finding {
   source(id: string): DocumentSource | undefined;
@@ -19,13 +20,15 @@ export interface ReadPage extends FoundOnPage {
   page: PageRef;
 }
 
+const brokenOff = () => t('La lecture des pages s’est interrompue.');
+
 /** Looks for a text in the paragraphs of all pages, many at a time. */
 export const findParagraphs = (pages: Pages, { source, sought, signal, onRead }: Finding) =>
   readByMany<FoundOnPage[]>(pages, {
     source,
     signal,
     start() {
-      const { call, end } = startFinder();
+      const { call, end } = startWorker('paragraphs', { brokenOff });
       return {
         open: (file, password) => call('open', file, password),
         read: some => call('find', some.map(soughtPage), sought),

@@ -8,7 +8,6 @@ import type { ImportedComments } from '../../../../core/comments/exchange/import
 import { heldBinaries } from '../../../../core/comments/file/heldBinaries';
 import { type BinaryId, createBinaries } from '../../../../core/document/binaries';
 import type { PageRef } from '../../../../core/document/pageRef';
-import { speakAs } from '../../../../core/i18n';
 import type { CommentFileFormat } from './formats';
 
 type Commented = Pick<PageRef, 'annotations'>;
@@ -25,8 +24,6 @@ export interface CommentFile {
 
 /** Writes and reads files of comments: long work when there are thousands, or a large PDF to go through. */
 export const commentFiles = {
-  speak: async (dictionary: ReadonlyMap<string, string>, locale: string) => speakAs(dictionary, locale),
-
   /** `title` is that of the document. Also tells how many pictures and files the comments lack in the new one. */
   async write(format: CommentFileFormat, pages: readonly Commented[], title: string, held: Held) {
     if (format === 'txt') return { bytes: new TextEncoder().encode(exportCommentsText(pages, title)), lost: 0 };

@@ -8,11 +8,7 @@ import { documentState } from '../../../state/document/document';
 import { setStatus } from '../../../state/frame/status';
 import { until } from '../../../window/slices';
 import { addAnswer } from '../discussComment';
-import { commentFiles } from './commentFiles';
 import { commentExchangeFeature } from './feature';
-
-type Task = (files: typeof commentFiles) => unknown;
-vi.mock('./inWorker', () => ({ withCommentFiles: async (task: Task) => task(commentFiles) }));
 
 const note = (contents: string, more = '') =>
   `<</Type/Annot/Subtype/Text/Rect[10 10 30 30]/F 4/T(Max)/M(D:20240506070809Z)/Contents(${contents})${more}>>`;

@@ -26,7 +26,7 @@ export const exportCommentsAs = (app: AppWindow, format: CommentFileFormat) =>
     const { pages, undrawn } = isText ? { pages: left, undrawn: 0 } : await withPictures(app, left);
     const held = heldBinaries(isText ? [] : pages, binaries);
     const { bytes, lost } = await withCommentFiles(
-      files => files.write(format, pages, app.get(documentTitle), held),
+      call => call('write', format, pages, app.get(documentTitle), held),
       app.signal,
     );
     const filter = COMMENT_FORMATS.find(({ id }) => id === format)?.filter ?? format;

@@ -34,8 +34,8 @@ async function importFrom(app: ActionWindow, picked: DocumentFile) {
   await allCommentsRead(app);
   const pageCount = app.get(documentState).pages.length;
   const read = await withCommentFiles(
-    files =>
-      files.read({ kind, bytes, password }, pageCount).catch(error => {
+    call =>
+      call('read', { kind, bytes, password }, pageCount).catch(error => {
         throw kind === 'pdf' ? notOpened(Object.assign(error, { fileIndex: 0 }), [file]) : error;
       }),
     app.signal,

@@ -13,15 +13,6 @@ import type { CertificateInfo, SignatureRequest, SignatureTargets } from '../../
 import { openEnvelope } from '../../../state/envelopes/envelopeDialog';
 import { envelopeFeature } from './feature';
 
-vi.mock('../../../pdf/creation/inCreationWorker', async () => {
-  const { creators } = await import('../../../pdf/creation/creators');
-  type Creator = (files: readonly Uint8Array[], ...values: unknown[]) => Promise<unknown>;
-  return {
-    inCreationWorker: (_signal: unknown, name: keyof typeof creators, files: Uint8Array[], ...values: unknown[]) =>
-      (creators[name] as Creator)(files, ...values),
-  };
-});
-
 const TARGETS: SignatureTargets = { fields: [], certification: null, encrypted: false, signatures: 0 };
 
 /** The dialog is open over a document, and these files lie on the disk. */

@@ -125,7 +125,7 @@ export async function convertAll(app: ActionWindow, files: readonly FileToConver
 async function unlessDamaged(pdf: Converted, reader: ReturnType<typeof factsInWorker>): Promise<Converted> {
   const { damage } = pdf instanceof Error ? {} : await reader.read(pdf);
   if (!damage) return pdf;
-  return new Error(t('« {name} » ne peut pas être ouvert : {error}', { name: pdf.name, error: t(damage) }));
+  return new Error(t('« {name} » ne peut pas être ouvert : {error}', { name: pdf.name, error: damage }));
 }
 
 /** Empty when all are there. */

@@ -6,6 +6,8 @@ import { PasswordError } from '../../../../core/pdf/encryption/passwordError';
 import { isRestricted } from '../../../../core/pdf/encryption/permissions';
 import { openedEncryption, openPdf } from '../../../../core/pdf/openPdf';
 import { pageRotation, visibleBox } from '../../../../core/pdf/pageBoxes';
+import { handOver } from '../../../pdf/workers/handOver';
+import type { PageSide } from '../../../pdf/workers/workerMessages';
 
 /** A PDF attached to a portfolio. */
 interface PortfolioPart {
@@ -22,11 +24,20 @@ export interface FileFacts {
   sizes?: readonly PageSize[];
   /** What is missing: the password that opens it, the certificate, or the password that lifts what its author forbids. */
   lock?: 'opening' | 'certificate' | 'rights' | undefined;
-  /** Why it can't be read, in French. */
+  /** Why it can't be read. */
   damage?: string | undefined;
   /** It is a portfolio: they are what the user means by it. */
   parts?: readonly PortfolioPart[];
 }
+
+/** Each file is forgotten once it is read. */
+export const createFactsReader = ({ files }: PageSide) => ({
+  async read(name: string, password?: string) {
+    const bytes = files.get(name) ?? new Uint8Array();
+    files.delete(name);
+    return handOver(await readFileFacts(bytes, password));
+  },
+});
 
 export async function readFileFacts(bytes: Uint8Array, password?: string): Promise<FileFacts> {
   try {

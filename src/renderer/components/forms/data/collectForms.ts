@@ -1,11 +1,12 @@
 import { t } from '../../../i18n';
 import { describeLoadError } from '../../../pdf/opening/describeLoadError';
+import { handOver } from '../../../pdf/workers/handOver';
+import { startWorker } from '../../../pdf/workers/startWorker';
 import { formDataUi } from '../../../state/forms/formData';
 import { setNotice, setStatus } from '../../../state/frame/status';
 import type { AppWindow } from '../../../window/appWindow';
 import { type Added, pickListedFolder } from '../../files/list/addListed';
 import { saveMade } from '../../files/saving/writeMade';
-import { collectInWorker } from './collectInWorker';
 import type { CollectChoice } from './FormCollectDialog';
 
 /** What other programs put beside an open file, or hide. */
@@ -20,13 +21,13 @@ export async function formsOfFolder(app: AppWindow, withSubfolders: boolean): Pr
 export const collectForms = (app: AppWindow, { files, format, open }: CollectChoice) =>
   app.run(t('export des formulaires'), async app => {
     app.set(formDataUi, { collecting: false });
-    const collector = collectInWorker();
+    const { call, end } = startWorker('formData', {});
     try {
       const notRead: string[] = [];
       for (const [done, { name, location }] of files.entries()) {
         app.track(t('Lecture de {name}', { name }))(done, files.length);
         const reading = await app.platform.readFile(location).then(
-          ({ bytes }) => collector.read(name, bytes, format),
+          ({ bytes }) => call('read', name, handOver(bytes), format),
           () => 'unreadable',
         );
         if (reading !== 'read') notRead.push(`${name} (${reading === 'protected' ? t('protégé') : t('illisible')})`);
@@ -37,7 +38,7 @@ export const collectForms = (app: AppWindow, { files, format, open }: CollectCho
 
       const saved = await saveMade(
         app,
-        await collector.write(format, t('Fichier')),
+        await call('write', format, t('Fichier')),
         t('Données des formulaires.{format}', { format }),
         { name: format === 'csv' ? t('CSV (Excel)') : 'XML', extensions: [format] },
       );
@@ -48,7 +49,7 @@ export const collectForms = (app: AppWindow, { files, format, open }: CollectCho
       if (notes || notOpened) setNotice(app, [said, notOpened].filter(Boolean).join(' '));
       else setStatus(app, said);
     } finally {
-      collector.end();
+      end();
     }
   });
 

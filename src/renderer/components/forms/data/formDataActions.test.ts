@@ -5,10 +5,7 @@ import { playDocuments } from '../../../../../test/playDocuments';
 import { ALL_PERMISSIONS } from '../../../../core/pdf/encryption/permissions';
 import { encryptPdf } from '../../../../core/protection/encryptDocument';
 import { formDataUi } from '../../../state/forms/formData';
-import { createAnswerCollector } from './answerCollector';
 import { formDataFeature } from './feature';
-
-vi.mock('./collectInWorker', () => ({ collectInWorker: () => ({ ...createAnswerCollector(), end() {} }) }));
 
 const text = (name: string, more = '') => widget(`/FT/Tx/T(${name})${more}`);
 const FORM = handmade('A', {

@@ -3,14 +3,10 @@ import { answer, type } from '../../../../../test/answer';
 import { handmade } from '../../../../../test/fixtures/handmade';
 import { pdfReaders, protectedByQpdf } from '../../../../../test/pdfReaders';
 import { playDocuments } from '../../../../../test/playDocuments';
+import { watchQuestions } from '../../../../../test/workersInNode';
 import type { Desktop } from '../../../../bridge/contract';
-import type { DocumentFile } from '../../../pdf/opening/source';
-import { readFileFacts } from '../../files/incoming/fileFacts';
 import { combiningFeature } from './feature';
 
-const readFacts = vi.hoisted(() => vi.fn());
-vi.mock('../../files/incoming/factsInWorker', () => ({ factsInWorker: () => ({ read: readFacts, end() {} }) }));
-readFacts.mockImplementation(({ bytes, password }: DocumentFile) => readFileFacts(bytes, password));
 // There is no canvas here.
 vi.mock('../../kit/pages/PageCanvas', () => ({ PageCanvas: () => null }));
 
@@ -158,7 +154,7 @@ test('when a file changes after its pages were chosen, the user looks at them ag
 test('a file that comes from the disk once the dialog has gone is not read', async () => {
   const { dialog, platform, press, rows } = await play({ 'a.pdf': handmade('A') });
   await vi.waitFor(() => expect(rows()[0]).toContain('1 page(s)'));
-  readFacts.mockClear();
+  const read = watchQuestions('fileFacts', 'read');
   let arrive = () => {};
   const { readFile } = platform;
   vi.spyOn(platform, 'readFile').mockImplementation(async path => {
@@ -173,5 +169,5 @@ test('a file that comes from the disk once the dialog has gone is not read', asy
   await vi.waitFor(() => expect(dialog.isConnected).toBe(false));
   arrive();
   await new Promise(done => setTimeout(done));
-  expect(readFacts).not.toHaveBeenCalled();
+  expect(read).toEqual([]);
 });

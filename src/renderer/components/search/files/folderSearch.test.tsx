@@ -1,5 +1,5 @@
 import { playDocuments } from '../../../../../test/playDocuments';
-import '../../../../../test/fileWorkersInNode';
+import '../../../../../test/workersInNode';
 import { flushSync } from 'react-dom';
 import { expect, test, vi } from 'vitest';
 import { handmade } from '../../../../../test/fixtures/handmade';
@@ -20,6 +20,7 @@ function play() {
       '/notes/parti.pdf',
     ],
     openDocuments: async () => [],
+    fileInfo: async paths => paths.map(() => null),
   });
   const text = () => document.querySelector('[role=dialog]')?.textContent ?? '';
   return {
@@ -58,7 +59,7 @@ test('a folder is searched; what could not be read is named with its reason, and
   await says('2 résultat(s) dans 1 fichier(s)');
   await says('3 fichier(s) non lu(s)');
   await says('secret.pdf : protégé par mot de passe');
-  expect(text()).toMatch(/faux\.pdf : Ce fichier n’est pas un PDF.*parti\.pdf : gone/);
+  expect(text()).toMatch(/faux\.pdf : Ce fichier n’est pas un PDF.*parti\.pdf : introuvable/);
   await press('Fermer');
   expect(text()).toBe('');
   flushSync(() => searchInFiles(app));

@@ -5,6 +5,7 @@ import { readEmbeddedIndex } from '../../../../core/search/storedIndex';
 import { t } from '../../../i18n';
 import { inFileWorkers } from '../../../pdf/fileSearch/inFileWorkers';
 import { editableDoc } from '../../../pdf/opening/source';
+import { handOver } from '../../../pdf/workers/handOver';
 import { documentState } from '../../../state/document/document';
 import { setStatus } from '../../../state/frame/status';
 import { embeddedIndexState, type OtherIndexes } from '../../../state/search/textIndexes';
@@ -38,7 +39,7 @@ export async function createEmbeddedIndex(
   await inFileWorkers<Uint8Array, IndexedContent>([bytes], {
     sizeOf: async ({ length }) => length,
     read: async bytes => ({ bytes, gaps: [] }),
-    ask: (reader, _file, { bytes, gaps }) => reader.extract(bytes, gaps, FULL_CONTENT),
+    ask: (call, _file, { bytes, gaps }) => call('extract', handOver(bytes), gaps, FULL_CONTENT),
     onPage,
     onEnd(_index, answer) {
       content = answer;

@@ -1,5 +1,4 @@
 import '../../../../../test/engineInNode';
-import '../../../../../test/fileWorkersInNode';
 import { gunzipSync, gzipSync, strFromU8, strToU8 } from 'fflate';
 import { flushSync } from 'react-dom';
 import { expect, test, vi } from 'vitest';

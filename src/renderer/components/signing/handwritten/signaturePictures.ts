@@ -1,6 +1,8 @@
 import type { Size } from '../../../../core/geometry/geometry';
 import { penOf } from '../../../pdf/pictures/canvas';
 import { canvasToBase64, drawImageFile } from '../../../pdf/pictures/imageFiles';
+import { handOver } from '../../../pdf/workers/handOver';
+import { inWorker } from '../../../pdf/workers/startWorker';
 
 /** As PNG in base64. */
 export type SignaturePicture = Size & { base64: string };
@@ -50,18 +52,9 @@ export async function signatureFromFile(file: { bytes: Uint8Array }): Promise<Si
   return cropToPng(surface);
 }
 
-/** The pixels go over to a worker. */
-async function inkOf(photograph: ImageData) {
-  const worker = new Worker(new URL('./inkWorker.ts', import.meta.url), { type: 'module' });
-  try {
-    return await new Promise<ImageData>((resolve, reject) => {
-      worker.onmessage = ({ data }) => resolve(data);
-      worker.onerror = ({ message }) => reject(new Error(message));
-      worker.postMessage(photograph, [photograph.data.buffer]);
-    });
-  } finally {
-    worker.terminate();
-  }
+async function inkOf({ data, width, height }: ImageData) {
+  const ink = await inWorker('ink', {}, ({ call }) => call('inkOf', handOver({ data, width, height })));
+  return new ImageData(ink.data, width, height);
 }
 
 function isOpaque({ data }: ImageData) {

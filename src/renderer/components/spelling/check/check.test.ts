@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { discussed, note } from '../../../../../test/fixtures/comments';
 import { handmade, widget } from '../../../../../test/fixtures/handmade';
 import { playDocuments } from '../../../../../test/playDocuments';
@@ -24,17 +24,6 @@ import type { AskedSpeller } from '../../../text/spelling/askedSpeller';
 import { until } from '../../../window/slices';
 import { correct } from './correct';
 import { readTexts } from './readTexts';
-
-vi.mock('./startReader', async () => {
-  const { createTextReader } = await import('./textReader');
-  return {
-    startReader() {
-      const reader = createTextReader() as unknown as Record<string, (...values: unknown[]) => unknown>;
-      const call = async (name: string, ...values: unknown[]) => structuredClone(await reader[name]?.(...values));
-      return { call, end() {} };
-    },
-  };
-});
 
 /** Knows no word with a "q" that no "u" follows. */
 const speller: AskedSpeller = {

@@ -6,6 +6,7 @@ import { wordsOf } from '../../../../core/spelling/words';
 import { isScanEdit } from '../../../../core/text/scans/erasedAreas';
 import { t } from '../../../i18n';
 import { readByMany } from '../../../pdf/workers/readByMany';
+import { startWorker } from '../../../pdf/workers/startWorker';
 import { commentRefusal } from '../../../state/comments/comments';
 import { documentState, sourceLookup } from '../../../state/document/document';
 import { authorRights } from '../../../state/document/protection';
@@ -13,13 +14,14 @@ import type { AskedSpeller } from '../../../text/spelling/askedSpeller';
 import type { AppWindow } from '../../../window/appWindow';
 import { until } from '../../../window/slices';
 import { fieldTargets } from './fieldTargets';
-import { startReader } from './startReader';
 import type { FoundText, ReadTexts } from './textReader';
 
 export interface PageTexts extends SomeTexts {
   /** The page, where something on it can't be checked. */
   unread?: PageRef | undefined;
 }
+
+const brokenOff = () => t('La lecture des pages s’est interrompue.');
 
 const NOTHING: ReadTexts = { count: 0, found: [], unread: false };
 
@@ -72,7 +74,7 @@ export async function readTexts(
       source: app.get(sourceLookup),
       signal,
       start() {
-        const { call, end } = startReader();
+        const { call, end } = startWorker('spellingTexts', { brokenOff });
         return {
           open: (file, password) => call('open', file, password),
           async read(some) {

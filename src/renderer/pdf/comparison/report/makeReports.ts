@@ -6,7 +6,7 @@ import type { Protection } from '../../../../core/protection/saveProtected';
 import { t } from '../../../i18n';
 import { drawAhead } from '../../printing/drawAhead';
 import { whileReporting } from '../../printing/whileReporting';
-import type { ComparedFile, PagesToDraw } from './comparingWorker';
+import type { ComparedFile, PagesToDraw } from './pageComparer';
 import { startComparers, startWriter } from './startWorkers';
 
 /** Pixels per point, of the pages beside each other. */

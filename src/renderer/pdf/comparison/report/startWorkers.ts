@@ -1,10 +1,8 @@
-import { dictionary, locale, t } from '../../../i18n';
-import { buffersIn } from '../../workers/buffersIn';
-import { callWorker } from '../../workers/callWorker';
+import { t } from '../../../i18n';
+import { handOver } from '../../workers/handOver';
+import { startWorker } from '../../workers/startWorker';
 import { workersFor } from '../../workers/workersFor';
-import { workerWithHelp } from '../../workers/workerWithHelp';
-import type { ComparedFile, PageComparer } from './comparingWorker';
-import type { ReportWriter, ToReportWorker } from './reportWorker';
+import type { ComparedFile } from './pageComparer';
 
 /** Further ones would only wait for each other. */
 const MOST_DRAWERS = 2;
@@ -12,23 +10,20 @@ const MOST_DRAWERS = 2;
 const brokenOff = () => t('La comparaison s’est interrompue.');
 
 export function startWriter() {
-  const worker = new Worker(new URL('./reportWorker.ts', import.meta.url), { type: 'module' });
-  const { call, send, end } = workerWithHelp<ReportWriter>(worker, () => {}, brokenOff);
-  send({ type: 'speak', dictionary, locale } satisfies ToReportWorker);
+  const { call, end } = startWorker('comparisonReport', { brokenOff });
   return {
     call,
-    /** The next part of the report, which the worker takes over. */
-    keep: (part: unknown) => send({ type: 'keep', part } satisfies ToReportWorker, [...buffersIn(part)]),
+    /** The next part of the report, which the worker takes over. Whoever has the report written hears of a failure. */
+    keep: (part: object) => void call('keep', handOver(part)).catch(() => {}),
     end,
   };
 }
 
 /** Each has the files open, and draws pages of both. */
 export function startComparers(files: readonly ComparedFile[], pages: number) {
-  const comparers = Array.from({ length: workersFor(pages, MOST_DRAWERS) }, () => {
-    const worker = new Worker(new URL('./comparingWorker.ts', import.meta.url), { type: 'module' });
-    return callWorker<PageComparer>(worker, { brokenOff });
-  });
+  const comparers = Array.from({ length: workersFor(pages, MOST_DRAWERS) }, () =>
+    startWorker('comparedPictures', { brokenOff }),
+  );
   const opened = Promise.all(comparers.map(({ call }) => call('open', files)));
   return { comparers, opened, end: () => comparers.forEach(({ end }) => void end()) };
 }

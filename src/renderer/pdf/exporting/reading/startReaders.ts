@@ -1,7 +1,6 @@
 import { t } from '../../../../core/i18n';
-import { callWorker } from '../../workers/callWorker';
+import { startWorker } from '../../workers/startWorker';
 import type { ExportSource } from '../exportSource';
-import type { PageWorker } from './pageWorker';
 import type { ExportReader, PageReading } from './readPage';
 
 type What = keyof ExportReader;
@@ -15,7 +14,7 @@ const MOST_BYTES = 200 * 1024 ** 2;
 
 /** Workers that help to read the pages of a file: none for a short or a very large one. */
 export function startReaders({ file, password }: ExportSource, reading: PageReading, what: What, pageCount: number) {
-  const cores = globalThis.Worker ? navigator.hardwareConcurrency : 1;
+  const cores = navigator.hardwareConcurrency;
   const count = Math.min(
     MOST_WORKERS,
     cores - 1,
@@ -23,9 +22,7 @@ export function startReaders({ file, password }: ExportSource, reading: PageRead
     Math.floor(MOST_BYTES / file.size),
   );
   return Array.from({ length: Math.max(count, 0) }, () => {
-    const worker = new Worker(new URL('./pageWorker.ts', import.meta.url), { type: 'module' });
-    const brokenOff = () => t('La conversion s’est interrompue.');
-    const { call, end } = callWorker<PageWorker>(worker, { brokenOff });
+    const { call, end } = startWorker('exportedPages', { brokenOff: () => t('La conversion s’est interrompue.') });
     return { open: () => call('open', file, password, reading), read: (index: number) => call(what, index), end };
   });
 }

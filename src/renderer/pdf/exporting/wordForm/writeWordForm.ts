@@ -7,10 +7,10 @@ import { t } from '../../../../core/i18n';
 import { setEntry } from '../../../../core/pdf/objects';
 import { openPdf } from '../../../../core/pdf/openPdf';
 import { savePdf } from '../../../../core/pdf/savePdf';
-import { callWorker } from '../../workers/callWorker';
+import { startWorker } from '../../workers/startWorker';
 import { workersFor } from '../../workers/workersFor';
 import type { ExportSource } from '../exportSource';
-import type { PageToDraw, WordFormDrawer } from './drawingWorker';
+import type { PageToDraw } from './wordFormDrawer';
 
 export interface WordFormOptions {
   title: string;
@@ -48,7 +48,10 @@ export async function writeWordForm(source: ExportSource, { title, fields, dpi }
 
 /** Several at a time. */
 async function drawPages(file: Blob, pages: readonly ReadPage[], dpi: number, tell: (done: number) => void) {
-  const drawers = Array.from({ length: workersFor(pages.length, MOST_DRAWERS) }, startDrawer);
+  const brokenOff = () => t('Image de page impossible à créer');
+  const drawers = Array.from({ length: workersFor(pages.length, MOST_DRAWERS) }, () =>
+    startWorker('wordForm', { brokenOff }),
+  );
   const drawn = new Array<WordFormPage>(pages.length);
   const waiting = pages.entries();
   let done = 0;
@@ -67,8 +70,3 @@ async function drawPages(file: Blob, pages: readonly ReadPage[], dpi: number, te
     for (const { end } of drawers) end();
   }
 }
-
-const startDrawer = () =>
-  callWorker<WordFormDrawer>(new Worker(new URL('./drawingWorker.ts', import.meta.url), { type: 'module' }), {
-    brokenOff: () => t('Image de page impossible à créer'),
-  });

@@ -2,7 +2,7 @@
 import { type EngineDocument, MAX_WHOLE_BYTES } from '../../opening/engine';
 import type { DocumentSource } from '../../opening/source';
 import { shareBytes } from '../../workers/shareBytes';
-import { startReader } from './startReader';
+import { startWorker } from '../../workers/startWorker';
 import type { ReadText } from './textReader';
 
 const MOST_WORKERS = 4;
@@ -90,7 +90,7 @@ async function readOn(
   onOpened?: () => void,
 ) {
   file.working++;
-  const { call, end } = startReader();
+  const { call, end } = startWorker('fileTexts', {});
   let some: Wanted[] = [];
   try {
     await call('open', await shared, password, pdf.numPages);

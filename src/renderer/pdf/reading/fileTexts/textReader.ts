@@ -3,6 +3,7 @@ import { openPdf } from '../../../../core/pdf/openPdf';
 import type { PDFPage } from '../../../../core/pdf/pdflib';
 import { type PackedItems, packItems } from '../../../../core/search/packedItems';
 import { pageItems } from '../../../../core/search/pageItems';
+import { handOver } from '../../workers/handOver';
 
 /** Null for a page that only the rendering engine can read, or reads better. */
 export type ReadText = (PackedItems & { cut: PackedItems | undefined }) | null;
@@ -15,7 +16,8 @@ export function createTextReader() {
       const doc = await openPdf(new Uint8Array(await file.arrayBuffer()), password);
       pages = doc.getPageCount() === count ? doc.getPages() : [];
     },
-    read: async (indices: readonly number[]) => indices.map(index => packedText(pages[index])),
+    /** Copies of thousands of texts would leave as many gaps in the memory of the page. */
+    read: async (indices: readonly number[]) => handOver(indices.map(index => packedText(pages[index]))),
   };
 }
 

@@ -1,0 +1,77 @@
+// Reads pages, one at a time: what a worker does, as each would hold up the window for seconds.
+import wasmUrl from 'tesseract.js-core/tesseract-core-simd-lstm.wasm?url';
+import { clearDarkBorders, despeckle } from '../../../core/ocr/picture/cleanScan';
+import type { GrayImage } from '../../../core/ocr/picture/grayImage';
+import { skewOf, turnInPlace } from '../../../core/ocr/picture/pagePicture';
+import { type PictureOrder, recognizePicture } from '../../../core/ocr/reading/recognizePicture';
+import type { LanguagesToRead } from '../../../core/ocr/reading/recognizeText';
+import { startTesseract } from '../../../core/ocr/reading/tesseract';
+import { isBlankPicture } from '../../../core/pages/blankPicture';
+import { encodeCanvas, penOf } from '../pictures/canvas';
+import { loadOnce } from '../workers/loadOnce';
+import { drawToRead, type PageToRead } from './drawToRead';
+import { loadLanguage } from './loadLanguage';
+import { readParagraphs } from './scannedPage/readParagraphs';
+
+const tesseract = loadOnce(() => startTesseract({ loadLanguage, wasmUrl }));
+
+/** Of the picture that takes the place of a scan. */
+const QUALITY = 0.85;
+
+/** At it a pencilled word still shows. */
+const TO_JUDGE = { dpi: 100, maxPixels: 4_000_000 };
+
+const BLANK = { width: 64, height: 64, data: new Uint8Array(64 * 64).fill(255) };
+
+export const pageReader = {
+  /** Ahead of the first page. */
+  async prepare(codes: readonly string[]) {
+    await (await tesseract())(BLANK, 300, codes, 'block');
+  },
+
+  async recognize(page: PageToRead, order: PictureOrder) {
+    const [read, picture] = await Promise.all([tesseract(), drawToRead(page)]);
+    return recognizePicture(read, picture, order);
+  },
+
+  async paragraphs(page: PageToRead, languages: LanguagesToRead) {
+    const [read, picture] = await Promise.all([tesseract(), drawToRead(page)]);
+    return readParagraphs(read, picture, languages);
+  },
+
+  skew: async (page: PageToRead) => skewOf(await drawToRead(page)),
+
+  async isBlank(page: PageToRead) {
+    const { width, height, dpi, turned } = await drawToRead(page, TO_JUDGE.dpi);
+    const scale = Math.min(1, TO_JUDGE.dpi / dpi, Math.sqrt(TO_JUDGE.maxPixels / (width * height)));
+    const size = { width: Math.ceil(width * scale), height: Math.ceil(height * scale) };
+    const { data } = penOf(turned([scale, 0, 0, scale, 0, 0], size)).getImageData(0, 0, size.width, size.height);
+    return isBlankPicture(data, size.width, size.height, (dpi * scale) / 25.4);
+  },
+
+  /** What is there on a form to be filled in. */
+  shapesOn: async (image: GrayImage, dpi: number) =>
+    (await import('../../../core/forms/detection/detectShapes')).detectShapes(image, dpi),
+
+  async scannedShapes(page: PageToRead) {
+    const { scannedShapes, SCAN_DPI } = await import('../../../core/forms/detection/scannedShapes');
+    return scannedShapes(await drawToRead(page, SCAN_DPI));
+  },
+
+  /** The picture of the page as the only page of a document. */
+  async straighten(page: PageToRead, skew: number, clean: boolean) {
+    const picture = await drawToRead(page);
+    const { width, height, dpi } = picture;
+    const canvas = picture.turned(turnInPlace(picture, skew), { width, height });
+    if (clean) {
+      const pen = penOf(canvas);
+      const pixels = pen.getImageData(0, 0, width, height);
+      clearDarkBorders(pixels.data, width, height);
+      despeckle(pixels.data, width, height);
+      pen.putImageData(pixels, 0, 0);
+    }
+    const { picturePage } = await import('../../../core/creation/picturePage');
+    const size = { width: (width * 72) / dpi, height: (height * 72) / dpi };
+    return picturePage(await encodeCanvas(canvas, 'image/jpeg', QUALITY), size);
+  },
+};

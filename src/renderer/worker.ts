@@ -1,0 +1,27 @@
+// The script of all workers. `workers.ts` lists what they do.
+import { setCMapSource } from '../core/pdfFonts/cmapSource';
+import { setFontSource } from '../core/systemFonts/systemFonts';
+import { answerPage, type Line, type LoadFunctions } from './pdf/workers/answerPage';
+import { fetchCMap } from './text/fetchCMap';
+import { WORKERS } from './workers';
+
+const load: LoadFunctions = WORKERS[self.name as keyof typeof WORKERS];
+
+setCMapSource(fetchCMap);
+
+if ('onconnect' in self) {
+  // Many pages share it. None of them may end before it, so it asks none for fonts.
+  let loaded: ReturnType<LoadFunctions> | undefined;
+  addEventListener('connect', event => {
+    const [port] = (event as MessageEvent).ports;
+    if (!port) return;
+    answerPage(port as unknown as Line, page => (loaded ??= load(page)));
+    port.start();
+  });
+} else {
+  const ask = answerPage(self as unknown as Line, load);
+  setFontSource(
+    (...face) => ask('font', ...face),
+    (...letters) => ask('letters', ...letters),
+  );
+}
