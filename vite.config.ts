@@ -5,6 +5,7 @@ import { defineConfig } from 'vitest/config';
 import { engineFiles, linearizerFile, tidyEngine } from './scripts/engineFiles.ts';
 import { coreFormat, coreInFewFiles, startInFewFiles } from './scripts/startInFewFiles.ts';
 import { texts } from './scripts/texts/plugin.ts';
+import { workersInFewFiles } from './scripts/workersInFewFiles.ts';
 import { progress } from './test/progress.ts';
 
 const pagesFolder = `${import.meta.dirname}/src/renderer`;
@@ -81,7 +82,10 @@ export default defineConfig(({ command, isSsrBuild }) => {
     resolve: isSsrBuild
       ? { alias: { '#binary-trie': join(packages, 'unicode-properties/binaryTrie.browser.js') } }
       : {},
-    worker: { format: 'es', rolldownOptions: { output: quickToDecode } },
+    worker: {
+      format: 'es',
+      rolldownOptions: { output: { ...quickToDecode, codeSplitting: { groups: workersInFewFiles } } },
+    },
     test: {
       reporters: process.stdout.isTTY ? ['default'] : ['default', progress()],
       // So many have one cause, and a program that does not start would cost two minutes in each of its tests.
