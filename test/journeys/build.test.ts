@@ -106,9 +106,9 @@ test.each([
   expect(bytes).toBeLessThan(most);
 });
 
-test('the start of a page loads neither the PDF library nor the engine, whose names its build keeps', () => {
+test('the start of a page loads neither the PDF library nor the engine, nor what workers do; its build keeps their names', () => {
   const folder = join(import.meta.dirname, '../../dist/renderer');
-  const large = ['pdflib', 'engineLibrary', 'parseFace'];
+  const large = ['opening', 'engineLibrary', 'parseFace', 'workers-pdf'];
   const namesIn = (text: string) => large.filter(name => text.includes(`${name}-`));
   expect(namesIn(readdirSync(join(folder, 'assets')).join())).toEqual(large);
   expect(namesIn(readFileSync(join(folder, 'interface.html'), 'utf8'))).toEqual([]);

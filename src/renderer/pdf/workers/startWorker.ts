@@ -12,6 +12,7 @@ type Workers = typeof WORKERS;
 export type WorkerName = keyof Workers;
 /** What a worker answers. */
 type Answered<Name extends WorkerName> = Awaited<ReturnType<Workers[Name]>>;
+type Ask<Name extends WorkerName> = Answered<Name> extends Functions<Answered<Name>> ? Call<Answered<Name>> : never;
 /** What a worker asks of its page, beside fonts. */
 type Asked<Name extends WorkerName> = Workers[Name] extends (page: PageSide<infer Page>) => unknown ? Page : never;
 
@@ -58,7 +59,7 @@ export function startWorker<Name extends WorkerName>(name: Name, manner: Manner<
   /** Anew with each sign of life. While it waits for the page, it owes none. */
   function listen() {
     clearTimeout(patience);
-    if (patienceMs && waiting && !answering)
+    if (patienceMs && waiting && !answering && !over.signal.aborted)
       patience = setTimeout(() => breakOff(new Error(t('sa lecture prend trop de temps'))), patienceMs);
   }
   function end() {
@@ -74,10 +75,10 @@ export function startWorker<Name extends WorkerName>(name: Name, manner: Manner<
     end();
     giveUp(reason);
   }
-  const breakDown = (cause: unknown, message = '') => breakOff(new Error(brokenOff?.() ?? message, { cause }));
+  const breakDown = (cause: Error) => breakOff(new Error(brokenOff?.() ?? cause.message, { cause }));
 
   line.onmessage = async ({ data }: MessageEvent<FromWorker>) => {
-    if (data.type === 'broken') return breakDown(data.error, data.error.message);
+    if (data.type === 'broken') return breakDown(data.error);
     if (data.type === 'reply') {
       waiting--;
       listen();
@@ -92,24 +93,21 @@ export function startWorker<Name extends WorkerName>(name: Name, manner: Manner<
   worker.onerror = event => {
     // Or a worker that has started this one would break off too.
     event.preventDefault();
-    breakDown(event, event.message);
+    breakDown(new Error(event.message));
   };
-  line.onmessageerror = event => breakDown(event);
+  line.onmessageerror = () => breakDown(new Error('its answer can’t be read'));
   const stop = () => breakOff(signal?.reason);
   if (signal?.aborted) stop();
   signal?.addEventListener('abort', stop, { signal: over.signal });
+
+  /** One that has broken down would never answer. */
+  const ask: typeof call = (name, ...values) => (failure ? Promise.reject(failure) : call(name, ...values));
 
   // Its language, before all else.
   send({ type: 'speak', ...language() });
 
   return {
-    /** One that has broken down would never answer. */
-    call: ((name, ...values) =>
-      failure ? Promise.reject(failure) : call(name, ...values)) as typeof call as Answered<Name> extends Functions<
-      Answered<Name>
-    >
-      ? Call<Answered<Name>>
-      : never,
+    call: ask as unknown as Ask<Name>,
     /** Puts a file among its `files`, in pieces: the page goes on answering. It can come in several parts. */
     sendFile: (name: string, ...parts: readonly Uint8Array[]) => sendFile(name, parts, send, over.signal),
     end,
