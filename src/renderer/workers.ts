@@ -32,7 +32,8 @@ export const WORKERS = {
   /** Draws the pages of one file. */
   drawing: async () => (await import('./pdf/printing/sheetDrawer')).sheetDrawer,
   /** Reads the pages that are being edited, and makes their previews. */
-  editing: async ({ files }: PageSide) => (await import('./pdf/editing/createEditedPageReader')).createEditedPageReader(files),
+  editing: async ({ files }: PageSide) =>
+    (await import('./pdf/editing/createEditedPageReader')).createEditedPageReader(files),
   /** Reads pages beside the worker of an export. */
   exportedPages: async () => (await import('./pdf/exporting/reading/sharedReader')).createSharedReader(),
   /** Makes files of other formats of a PDF. */
