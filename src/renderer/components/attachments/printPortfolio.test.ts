@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { handmade } from '../../../../test/fixtures/handmade';
 import { pdfReaders, protectedByQpdf } from '../../../../test/pdfReaders';
 import { playDocuments } from '../../../../test/playDocuments';
