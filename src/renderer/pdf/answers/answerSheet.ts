@@ -45,7 +45,7 @@ function answerOnSheet({ widget, answer }: ChangedWidget, changed: readonly Chan
   return isSameAnswer(answer, value) && !record ? undefined : answer;
 }
 
-/** Of some widgets of a page, none twice. Whoever asks for it ends it. `placeOf` gives the id that one has there. */
+/** A small PDF with some widgets of a page, none twice. Whoever asks for it ends it. `placeOf` gives a widget's id there. */
 export async function answerSheet(
   source: DocumentSource,
   pageIndex: number,

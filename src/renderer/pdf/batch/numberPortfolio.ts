@@ -78,5 +78,7 @@ const contentOf = (profile: CreationProfile) => ({ ...profile, security: null, w
 /** The portfolio's own pages stay as they are. */
 const protectionOf = ({ name, security, web }: CreationProfile): CreationProfile => ({
   ...BUILTIN_PROFILES[0],
-  ...{ name, security, web },
+  name,
+  security,
+  web,
 });

@@ -12,7 +12,7 @@ export async function readBatchFile(platform: Reading, file: BatchFile, signal?:
   return reader.read(file).finally(reader.end);
 }
 
-/** The same for many files: a portfolio is opened once for all that are in it. */
+/** Reads many files of a batch: a portfolio is opened once for all that are in it. */
 export function batchReader({ readFile }: Reading, files: readonly BatchFile[], signal?: AbortSignal) {
   const portfolios = new Map<string, { opened: Promise<Attached>; left: number }>();
 

@@ -22,7 +22,7 @@ export function numberedFiles() {
     try {
       return await unlessAborted(signal, question(asked));
     } catch (error) {
-      // It may be at it for ever.
+      // The worker may be at that file for ever.
       if (signal.aborted) asked.end();
       throw error;
     }
@@ -35,7 +35,7 @@ export function numberedFiles() {
         await sendFile(name, bytes);
         return call('open', name);
       }),
-    /** Of the file that was opened last. */
+    /** A page of the file that was opened last. */
     page: (wanted: WantedPage, signal: AbortSignal) => ask(signal, ({ call }) => call('page', wanted)),
     end: () => running?.end(),
   };

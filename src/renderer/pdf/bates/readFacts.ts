@@ -10,7 +10,7 @@ import { handOver } from '../workers/handOver';
 
 /** Then it is looked again which files are wanted first. */
 const READ_AT_ONCE = 8;
-/** Each time, the whole dialog is drawn anew. */
+/** Whenever new facts are shown, the whole dialog is drawn anew. */
 const SHOWN_EACH_MS = 100;
 /** The core answers for no more. */
 const ASKED_AT_ONCE = 500;

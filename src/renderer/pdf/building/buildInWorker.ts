@@ -68,7 +68,7 @@ const drawNoPage: DrawPage = () => Promise.reject(new Error('no page can be draw
 
 /** A worker for one order after the other. `patienceMs` is for how long it may keep silent. */
 export function startBuilder(patienceMs?: number) {
-  /** Of the present order. */
+  /** Those for the order that is being made. */
   let choices: OrderChoices = {};
   let stop = new AbortController();
   let parts = { count: 0, inTurn: createQueue() };

@@ -46,7 +46,7 @@ type Asking = {
   };
 }[Subject];
 
-/** Its files come before the order. */
+/** A file as the rendering engine has read it. What its pages are made of is sent before the order. */
 interface ReadPages extends Pick<FileToBuild, 'structure'> {
   pages: readonly PageRef[];
   options: SentOptions & Required<Pick<SentOptions, 'extras'>>;
@@ -71,7 +71,7 @@ export type BuildOrder =
   | { type: 'downsample'; options: DownsampleOptions; password: string | undefined }
   /** The bytes are those of the files that came before, by their ranks. */
   | { type: 'combine'; files: readonly Omit<CombineFile, 'bytes'>[]; options: Omit<CombineOptions, 'onStep'> }
-  /** Of these pages, which the one file has; without any there is no file. */
+  /** A summary of the comments on these pages, which the one file has; without pages there is no file. */
   | { type: 'commentSummary'; pages: readonly SummaryPage[]; options: Omit<SummaryPdfOptions, 'onProgress'> };
 
 /** Draws what a page shows itself, with the zones black. */

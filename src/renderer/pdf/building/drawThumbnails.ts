@@ -10,7 +10,7 @@ const MOST_DRAWERS = 4;
 /** To start another drawer takes as long as to draw so many. */
 const PAGES_EACH = 20;
 
-/** Of the pages of a finished PDF, as they are seen. Nothing for one that can't be drawn. The bytes are used up. */
+/** Small pictures of the pages of a finished PDF, as they are seen. Nothing for a page that can't be drawn. The bytes are used up. */
 export async function drawThumbnails(
   pdf: Uint8Array,
   onProgress: (done: number, total: number) => void,

@@ -2,7 +2,7 @@ import { type OrderChoices, startBuilder } from './buildInWorker';
 import type { BuildOrder } from './buildMessages';
 
 interface Builder extends ReturnType<typeof startBuilder> {
-  /** Of the files that it has had. */
+  /** The size of all files that it has had. */
   bytes: number;
   orders: number;
   ending?: ReturnType<typeof setTimeout>;

@@ -7,7 +7,7 @@ import { type DocumentSource, editableDoc } from '../opening/source';
 import { startWorker } from '../workers/startWorker';
 import { whileNeeded } from '../workers/whileNeeded';
 
-/** Others have to be handed over again. */
+/** So many the worker keeps. Others have to be handed over again. */
 const MOST_PAGES = 16;
 
 interface HeldPage {

@@ -7,7 +7,7 @@ export interface ExportWatch {
   signal?: AbortSignal | undefined;
   /** Called before the pages and at the end. What it throws ends the work. */
   onProgress?: ((done: number, total: number) => void) | undefined;
-  /** Of the PDF. */
+  /** That opens the PDF. */
   password?: string | undefined;
 }
 

@@ -13,7 +13,7 @@ import type { PictureOptions } from './images/pictureOptions';
 import type { ExportWatch } from './inExportWorker';
 
 const MOST_DRAWERS = 4;
-/** Of larger pages, each takes several hundred MB. */
+/** A worker takes several hundred MB for a page of more pixels. */
 const LARGE_PIXELS = 5_000_000;
 const MOST_FOR_LARGE = 2;
 

@@ -5,11 +5,11 @@ import { createRoom } from '../workers/createRoom';
 import { type Started, startWorker } from '../workers/startWorker';
 import { unlessAborted } from '../workers/unlessAborted';
 
-/** Each takes its time until it reads fast, and some 50 MB. */
+/** A worker takes its time until it reads fast, and some 50 MB. */
 const MOST_WORKERS = 4;
 /** After a search there often is another one, for which they are warm. */
 const REST_MS = 30_000;
-/** Of all files that are being read. A larger one is read alone. */
+/** So much all files that are being read may have. A larger one is read alone. */
 const MOST_BYTES = 160 * 1024 ** 2;
 /** Without a sign of life of a worker, which a damaged page can hold for ever. */
 const PATIENCE_MS = 60_000;
@@ -99,7 +99,7 @@ export async function inFileWorkers<File, Answer>(files: readonly File[], work: 
 type Reader = ReturnType<typeof startReader>;
 type OnPage = FileWork<unknown, unknown>['onPage'];
 
-/** Each with what will end it. */
+/** The workers that have nothing to do, each with the timer that will end it. */
 const resting = new Map<Reader, ReturnType<typeof setTimeout>>();
 
 function takeWorker(onPage: OnPage) {

@@ -38,7 +38,7 @@ interface Kept {
   changes: ((index: MemoryIndex) => void)[];
 }
 
-/** More help nobody, and would fill the memory of the page. */
+/** More hits help nobody, and would fill the memory of the page. */
 const MOST_HITS = 100_000;
 /** The page takes so many at a time without a pause that one could notice. */
 const HITS_AT_ONCE = 500;
@@ -91,7 +91,7 @@ export function createIndexKeeper({ ask }: PageSide<IndexPage>) {
       return keptAt(location).index.files.has(pathKey(path));
     },
 
-    /** Those of its folders and files. */
+    /** The file servers that its folders and files lie on. */
     async servers(location: string) {
       const { settings, files } = keptAt(location).index;
       const paths = [...settings.folders, ...Array.from(files.values(), file => file.location)];

@@ -12,11 +12,11 @@ export interface FolderSearchProgress {
   total: number;
   /** Hits. */
   found: number;
-  /** Of the file that was begun last; empty at the end. */
+  /** The name of the file that was begun last; empty at the end. */
   current: string;
 }
 
-/** More help nobody, and would fill the memory. */
+/** More hits help nobody, and would fill the memory. */
 const MOST_HITS = 100_000;
 /** Between two reports, and between two that bring results. */
 const [REPORT_MS, RESULTS_MS] = [200, 1000];
@@ -36,7 +36,7 @@ export async function searchFiles(
   const tooMany = new AbortController();
   let [reportedAt, shownAt] = [0, 0];
   let [done, found, current] = [0, 0, ''];
-  /** Those before it are all there. */
+  /** The first file without an answer. */
   let gap = 0;
   const first: FolderSearchResult = { hits: [], errors: [], stopped: false };
 

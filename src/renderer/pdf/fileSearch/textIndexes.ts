@@ -22,7 +22,7 @@ export interface IndexProgress {
   /** Files. */
   done: number;
   total: number;
-  /** Of the file that was begun last; empty at the end. */
+  /** The path of the file that was begun last; empty at the end. */
   current: string;
 }
 
@@ -39,7 +39,7 @@ const LEAST_BETWEEN_SAVES_MS = 10_000;
 const SHARE_OF_SAVES = 10;
 /** Between two reports. */
 const REPORT_MS = 100;
-/** Others may go on saving the same index. */
+/** A save is tried no more often: others may go on saving the same index. */
 const MOST_ATTEMPTS = 10;
 
 type IndexPlatform = Pick<Platform, 'textIndex' | 'batch' | 'hasChanged' | 'fileVersion'>;
@@ -104,7 +104,7 @@ export function createTextIndexes(platform: IndexPlatform) {
           } catch (error) {
             if (!(error instanceof SaveFailure) || attempt === MOST_ATTEMPTS) throw error;
             if (error.reason === 'changed') await load(started, location);
-            // Nobody else has that one.
+            // Nobody else has the index of the workstation.
             else if (error.reason === 'fileGone' && location === WORKSTATION_INDEX && error.found)
               files.set(location, { ...file, version: error.found });
             else throw error;

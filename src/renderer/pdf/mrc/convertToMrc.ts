@@ -9,7 +9,7 @@ import { handOver } from '../workers/handOver';
 import { startWorker } from '../workers/startWorker';
 import { workersFor } from '../workers/workersFor';
 
-/** Each takes up to 400 MB for a page. */
+/** A worker takes up to 400 MB to draw a page. */
 const MOST_DRAWERS = 4;
 
 export interface MrcResult extends MrcCopy {

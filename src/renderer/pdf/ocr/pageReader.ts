@@ -15,7 +15,7 @@ import { readParagraphs } from './scannedPage/readParagraphs';
 
 const tesseract = loadOnce(() => startTesseract({ loadLanguage, wasmUrl }));
 
-/** Of the picture that takes the place of a scan. */
+/** As a JPEG, of the picture that takes the place of a scan. */
 const QUALITY = 0.85;
 
 /** At it a pencilled word still shows. */

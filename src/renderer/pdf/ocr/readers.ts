@@ -4,7 +4,7 @@ import { unlessAborted } from '../workers/unlessAborted';
 import { forgetFiles } from './pageToRead';
 import { pagesAtATime } from './readPagesSideBySide';
 
-/** Each takes some 150 MB, and a second to start. */
+/** So long a worker is kept that has nothing to do: it takes some 150 MB, and a second to start. */
 const PATIENCE_MS = 15_000;
 
 type Reader = ReturnType<typeof startReader>;

@@ -36,7 +36,7 @@ export const drawSheets = (bytes: Uint8Array, { dpi, quality = 0.95, onProgress 
     return call('draw', index, { dpi, quality, type });
   });
 
-/** The same as pages of a TIFF file, each without its pixels. */
+/** Draws the sheets as finished pages of a TIFF file, which take less memory than their pixels. */
 export const drawTiffPages = (bytes: Uint8Array, options: TiffOptions, onProgress?: SheetsWanted['onProgress']) =>
   drawEach(bytes, onProgress, ({ call }, index) => call('encode', index, options));
 

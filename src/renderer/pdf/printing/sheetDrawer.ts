@@ -47,9 +47,9 @@ export interface PageLook {
   box: Rect | undefined;
   /** The annotations that are not drawn, by their `objectId`. */
   without: readonly string[];
-  /** Of the others, only the fields are. */
+  /** Of the other annotations, only the fields are drawn. */
   fieldsOnly?: boolean;
-  /** They are black. */
+  /** Parts of the page that are blackened. */
   zones: readonly Rect[];
 }
 
@@ -205,7 +205,7 @@ async function render(
   });
 }
 
-/** Of what the canvas shows. */
+/** A part of what the canvas shows. */
 function cutOut(box: Rect, largest: Size) {
   const seen = intersect(box, [0, 0, canvas.width, canvas.height]);
   if (!seen) return undefined;

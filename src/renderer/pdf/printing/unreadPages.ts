@@ -8,7 +8,7 @@ import type { DocumentSource } from '../opening/source';
 import type { DrawnFile, PageLook } from './sheetDrawer';
 
 export interface UnreadPage {
-  /** Its place among the files. */
+  /** The place of its file among the `files`. */
   file: number;
   pageIndex: number;
   look: PageLook;
@@ -42,7 +42,7 @@ async function fileOf(pdf: EngineDocument, source: DocumentSource): Promise<Draw
   const { forEngine, withoutAttachmentLock } = await import('../opening/readSource');
   const { bytes, password, id } = source;
   const layers = (await layerStatesOf([source])).get(id);
-  // Of an edited page, the preview.
+  // An edited page is printed as its preview shows it.
   if (pdf !== source.pdf) return { bytes: await pdf.getData(), layers };
   const unlocked = password ? undefined : await withoutAttachmentLock(bytes);
   if (unlocked) return { bytes: unlocked, layers };

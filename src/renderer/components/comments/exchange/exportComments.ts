@@ -16,7 +16,7 @@ import { withOwnPicture } from '../stampPictures';
 import { COMMENT_FORMATS, type CommentFileFormat } from './formats';
 import { withCommentFiles } from './inWorker';
 
-/** All that are on the pages now, in a file of their own. What is marked for redaction never leaves. */
+/** Writes the comments that are on the pages now into a file of their own. What is marked for redaction never leaves. */
 export const exportCommentsAs = (app: AppWindow, format: CommentFileFormat) =>
   app.run(t('export des commentaires'), async app => {
     if (!(await agreesToUnlock(app))) return;

@@ -18,7 +18,7 @@ import { drawStamps } from './drawStamps';
 import { IMPORT_FILTERS } from './formats';
 import { withCommentFiles } from './inWorker';
 
-/** Of a file of comments, or of another version of the document. */
+/** Takes over the comments of a file that holds nothing else, or of another version of the document. */
 export async function importComments(app: AppWindow) {
   if (!mayComment(app)) return;
   const filters = IMPORT_FILTERS.map(({ name, extensions }) => ({ name: t(name), extensions }));

@@ -59,7 +59,7 @@ export const openDifferencedReport = (app: AppWindow, outcome: CompareOutcome, r
     );
   });
 
-/** The same as the document's, or else that of the reference: what only some may read stays so, also in recovery copies. */
+/** A report is protected as the document is, or else as the reference: what only some may read stays so, also in recovery copies. */
 async function protectionOf(app: ActionWindow, { bytes, password }: DocumentFile): Promise<Protection | undefined> {
   const document = app.get(documentState);
   const own = await sheetProtection(app, document, document.pages);

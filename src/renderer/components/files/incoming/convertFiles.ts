@@ -151,7 +151,7 @@ export async function agreedPdfs({ pdfs, failures }: Conversion) {
   return pdfs;
 }
 
-/** All of them, in the order of the files, for what is read or sent as a whole. */
+/** Makes PDFs of all files, in their order, for what is read or sent as a whole. */
 export const convertFiles = async (app: ActionWindow, files: readonly FileToConvert[], joined = false) =>
   agreedPdfs(await convertAll(app, files, joined));
 

@@ -27,7 +27,7 @@ export async function lookForOthers(app: AppWindow) {
   app.set(embeddedIndexState, { others: found.has('other') ? 'other' : found.has('stale') ? 'stale' : 'none' });
 }
 
-/** Of the document as it is now. It fails with the signal's reason once that is aborted. */
+/** Makes an index of the document as it is now. It fails with the signal's reason once that is aborted. */
 export async function createEmbeddedIndex(
   app: AppWindow,
   onPage: (done: number, count: number) => void,

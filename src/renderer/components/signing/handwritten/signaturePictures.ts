@@ -9,10 +9,10 @@ export type SignaturePicture = Size & { base64: string };
 
 /** In pixels. Enough for a signature as wide as a hand at 300 dpi; all that is kept shares a few megabytes. */
 const LONGEST_SIDE = 1200;
-/** Of a photograph, in which the signature may take a small part. */
+/** The longer side of a photograph, in which the signature may take a small part. */
 const LONGEST_READ = 2000;
 const MARGIN = 6;
-/** Of 255: what is less opaque is no ink. */
+/** Full opacity is 255: what has no more than this is no ink. */
 const CLEAR = 10;
 
 /** Null when the surface has no ink. */
@@ -43,7 +43,7 @@ function inkBox({ data, width, height }: ImageData) {
   return right < 0 ? null : { x: left, y: top, width: right - left + 1, height: bottom - top + 1 };
 }
 
-/** Of a scan or a photograph only the ink is left. A picture with transparent parts has been cut out already. */
+/** Cuts a signature out of its scan or photograph. A picture with transparent parts has been cut out already. */
 export async function signatureFromFile(file: { bytes: Uint8Array }): Promise<SignaturePicture | null> {
   const surface = await drawImageFile(file, LONGEST_READ);
   const pen = penOf(surface);

@@ -10,7 +10,7 @@ import { type EngineDocument, type EnginePage, enginePage, startPdf, viewportOf 
 import { bytesOf } from '../../opening/engineInWorker';
 import { handOver } from '../../workers/handOver';
 
-/** Of a version that is compared. */
+/** The file of a version that is compared. */
 export interface ComparedFile {
   blob: Blob;
   password?: string | undefined;
@@ -60,7 +60,7 @@ export const pageComparer = {
       return handOver({ status, zones, share, reference: before, document: now });
     }),
 
-  /** The same pages, each as it is, without their comments. */
+  /** Draws both pages, each as it is, without their comments. */
   draw: (pages: PagesToDraw, scale: number): Promise<(PagePicture | undefined)[]> =>
     inTurn(async () => {
       const pictures: (PagePicture | undefined)[] = [];
@@ -80,7 +80,7 @@ async function pageOf(index: number | null, version: number) {
 interface Drawing {
   scale: number;
   ignoreComments: boolean;
-  /** It gets a picture of the same size as that of this page. */
+  /** The page that gives the picture its size, in place of the one that is drawn. */
   like?: EnginePage | undefined;
 }
 

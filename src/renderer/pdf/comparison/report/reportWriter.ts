@@ -20,7 +20,7 @@ export function createReportWriter() {
       const info = await open(file).then(openedEncryption, () => null);
       return !info || info.rights.copying || isOwnerPassword(info, file.password ?? '');
     },
-    /** Those that look alike without being drawn, by their ranks. Of a file that only the engine can read, none. */
+    /** The ranks of pages that look alike without being drawn: none where only the engine can read a file. */
     async equalPages(files: readonly ComparedFile[], ignoreComments: boolean): Promise<number[]> {
       const [older = [], newer = []] = await Promise.all(files.map(digestsOf)).catch(() => []);
       return newer.flatMap((page, index) => {

@@ -4,7 +4,7 @@ import { startWorker } from '../../workers/startWorker';
 import { workersFor } from '../../workers/workersFor';
 import type { ComparedFile } from './pageComparer';
 
-/** Further ones would only wait for each other. */
+/** More workers would only wait for each other. */
 const MOST_DRAWERS = 2;
 
 const brokenOff = () => t('La comparaison s’est interrompue.');
@@ -19,7 +19,7 @@ export function startWriter() {
   };
 }
 
-/** Each has the files open, and draws pages of both. */
+/** Starts workers that have both files open, and draw their pages. */
 export function startComparers(files: readonly ComparedFile[], pages: number) {
   const comparers = Array.from({ length: workersFor(pages, MOST_DRAWERS) }, () =>
     startWorker('comparedPictures', { brokenOff }),

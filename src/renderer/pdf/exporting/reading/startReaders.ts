@@ -5,11 +5,11 @@ import type { ExportReader, PageReading } from './readPage';
 
 type What = keyof ExportReader;
 
-/** Each takes its time until it reads fast. */
+/** A worker takes its time until it reads fast: more would not be worth their start. */
 const MOST_WORKERS = 3;
 /** From so many pages on, the next worker is worth its start. */
 const PAGES_FOR_ONE_MORE: Readonly<Record<What, number>> = { readLines: 250, readWords: 250, readPage: 12 };
-/** Each has the whole file, and makes more of it. */
+/** Of all workers' copies of the file. Each makes more of it in its memory. */
 const MOST_BYTES = 200 * 1024 ** 2;
 
 /** Workers that help to read the pages of a file: none for a short or a very large one. */

@@ -6,10 +6,10 @@ import { type EngineDocument, enginePage, startPdf, viewportOf } from '../../ope
 import { bytesOf } from '../../opening/engineInWorker';
 import { encodeCanvas, penOf } from '../../pictures/canvas';
 
-/** Of a plan, which gets a coarser picture. */
+/** A plan that would have more gets a coarser picture. */
 const MOST_PIXELS = 60_000_000;
 const MAX_SIDE = 16_000;
-/** Of an image that can be moved: its resolution, and its longer side. */
+/** For an image that can be moved: its resolution, and the pixels of its longer side. */
 const [IMAGE_DPI, LONGEST_IMAGE] = [200, 3000];
 const WHITE = 0xffffffff;
 

@@ -16,13 +16,13 @@ export interface WordFormOptions {
   title: string;
   /** The form's fields can be filled in with Word. */
   fields: boolean;
-  /** Of the backgrounds. */
+  /** The resolution of the backgrounds. */
   dpi: number;
 }
 
 type ReadPage = Omit<WordFormPage, 'background' | 'images'> & { drawing: PageToDraw };
 
-/** Each takes up to 300 MB for a page. */
+/** A worker takes up to 300 MB for a page. */
 const MOST_DRAWERS = 4;
 
 export async function writeWordForm(source: ExportSource, { title, fields, dpi }: WordFormOptions) {

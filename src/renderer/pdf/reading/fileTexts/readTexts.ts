@@ -11,7 +11,7 @@ const PAGES_FOR_ONE = 50;
 const PAGES_AT_ONCE = 25;
 /** In less time than a worker starts, the engine has read all of a document: it has the file open. */
 const SHORT = 100;
-/** Of a longer one it reads these meanwhile. */
+/** So many pages of a longer document the engine reads while the workers start. */
 const READ_BY_ENGINE = 20;
 /** After the last search: often the next one comes at once. */
 const REST_MS = 2000;
