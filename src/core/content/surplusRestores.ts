@@ -3,6 +3,7 @@ import { isRegular } from '../pdf/file/byteClasses';
 import { asStream } from '../pdf/objects';
 import type { PDFContext, PDFObject, PDFStream } from '../pdf/pdflib';
 import { readableBytes } from '../pdf/streams/streamBytes';
+import type { ContentOp } from './operands';
 import { parseContent } from './parseContent';
 
 const [SAVE, RESTORE, SPACE] = Array.from('qQ ', character => character.charCodeAt(0)) as [number, number, number];
@@ -38,8 +39,8 @@ export function balancedContent(context: PDFContext, entries: readonly PDFObject
   const content = joinBytes(parts.flatMap(part => [part ?? NOTHING, LINE_FEED]));
   const mended = parts.includes(undefined) ? undefined : withoutSurplusRestores(content);
   return mended
-    ? { entries: [context.register(context.flateStream(mended))], open: openStates(mended) }
-    : { entries, open: openStates(content) };
+    ? { entries: [context.register(context.flateStream(mended))], open: openStates(parseContent(mended)) }
+    : { entries, open: openStates(parseContent(content)) };
 }
 
 /** One after the other: all at once, they would take memory that costs more time than to read them. */
@@ -51,8 +52,8 @@ const NOTHING = new Uint8Array();
 const LINE_FEED = Uint8Array.of(10);
 
 /** How many states content leaves open. */
-const openStates = (data: Uint8Array) =>
-  parseContent(data).reduce((depth, { op }) => Math.max(0, depth + Number(op === 'q') - Number(op === 'Q')), 0);
+export const openStates = (ops: readonly ContentOp[]) =>
+  ops.reduce((depth, { op }) => Math.max(0, depth + Number(op === 'q') - Number(op === 'Q')), 0);
 
 /** Counts the letters that stand alone: a glance, as the content of a thousand pages can't be parsed each time. */
 function glance(streams: Iterable<Uint8Array>) {

@@ -3,6 +3,7 @@ import type { ContentOp } from '../content/operands';
 import { pageContentBytes } from '../content/pageContent';
 import { type EndedPath, paintingsOf, seenOfPath } from '../content/paints';
 import { parseContent } from '../content/parseContent';
+import { openStates } from '../content/surplusRestores';
 import { formatExact } from '../content/writeContent';
 import type { PageRef } from '../document/pageRef';
 import { clampInto, isWithin } from '../geometry/boxes';
@@ -72,6 +73,5 @@ export async function changeRules(page: PDFPage, changes: RuleChanges): Promise<
   const ops = parseContent(data);
   const replaced = changedOps(ops, changes);
   if (!replaced.size) return;
-  const depth = ops.reduce((depth, { op }) => Math.max(0, depth + (op === 'q' ? 1 : op === 'Q' ? -1 : 0)), 0);
-  await setPageContent(page, spliceContent({ data, ops }, replaced).data, depth);
+  await setPageContent(page, spliceContent({ data, ops }, replaced).data, openStates(ops));
 }

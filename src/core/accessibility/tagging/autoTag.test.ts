@@ -205,3 +205,12 @@ test('a page that cannot be decoded is saved as it is, and the others are tagged
     { role: 'P', content: [{ page: 1, mcid: 0 }] },
   ]);
 });
+
+test('a cropped picture is a figure where it is seen, and one that is cropped away is none', async () => {
+  const cropped = (clip: string) => `q ${clip} re W n 200 0 0 200 -50 -20 cm ${IMAGE} Q`;
+  const A1text = `<<>> stream ${cropped('20 60 40 30')} ${cropped('200 10 40 30')}`;
+  const { save, page } = await opened(handmade('A1', { A1text }));
+  const { has } = await save([page(0, { altTexts: ['Un plan'] })], { tagging: true });
+  const figures = has.tags?.filter(line => line.includes('/Figure'));
+  expect(figures).toEqual([expect.stringMatching(/BBox \[20 60 60 90\].*Un plan/)]);
+});

@@ -1,7 +1,7 @@
 import { type ContentOp, isName } from '../../content/operands';
-import { paintInForm } from '../../content/paints';
+import { type Paint, PaintWalk, paintInForm, seenOf, seenOfImage } from '../../content/paints';
 import { parseContent } from '../../content/parseContent';
-import { drawnBox, innerSpace, unitBox } from '../../content/spaces';
+import { drawnBox, innerSpace } from '../../content/spaces';
 import type { Rect } from '../../geometry/geometry';
 import { asRef, dictAt, entryAt, nameAt, numberAt, streamAt } from '../../pdf/objects';
 import type { PDFDict, PDFRef, PDFStream } from '../../pdf/pdflib';
@@ -129,6 +129,7 @@ export class ContentReader {
     const { data, ops } = walk.content;
     const sheet: ReadContent = { data, ops, parts: [], gone: [], numbered: [], open: 0 };
     const { parts } = sheet;
+    const paints = new PaintWalk(ops, walk.resources, walk.state.paint);
     const marks: Mark[] = [];
     const levels: Level[] = [];
     let artifacts = 0;
@@ -217,6 +218,7 @@ export class ContentReader {
         }
       }
       changeState(walk, operation);
+      paints.take(rank);
       this.chooseFont(walk, operation);
       if (op === 'q') levels.push({ at: rank, parts: parts.length });
       if (op === 'Q') {
@@ -229,7 +231,8 @@ export class ContentReader {
         }
       }
       if (artifacts > 0) {
-        const found = artifacts === 1 && marks.at(-1)?.isArtifact && this.misjudgedPicture(walk, operation);
+        const found =
+          artifacts === 1 && marks.at(-1)?.isArtifact && this.misjudgedPicture(walk, operation, paints.paint);
         if (found) parts.push({ ...found, first: rank, last: rank });
         continue;
       }
@@ -245,15 +248,18 @@ export class ContentReader {
           inText = 0;
           break;
         case 'BI':
-          if (!text)
-            addPicture(rank, unitBox(walk.state.paint.space), latin1(data.subarray(operation.start, operation.end)));
+          if (!text) {
+            const seen = seenOfImage(paints.paint);
+            if (seen) addPicture(rank, seen, latin1(data.subarray(operation.start, operation.end)));
+            else decorate(rank, rank);
+          }
           break;
         case 'sh':
           if (!text) decorate(rank, rank);
           break;
         case 'Do': {
           const [name] = args;
-          const drawn = !text && isName(name) ? this.drawn(walk, name.v, rank, depth) : undefined;
+          const drawn = !text && isName(name) ? this.drawn(walk, name.v, rank, depth, paints.paint) : undefined;
           if (drawn?.kind === 'decor') decorate(rank, rank);
           else if (drawn?.kind === 'image') addPicture(rank, drawn.bbox, drawn.stream);
           else if (drawn) parts.push(drawn);
@@ -276,13 +282,14 @@ export class ContentReader {
     }
     closeText(ops.length - 1);
     sheet.open = marks.filter(mark => mark.stays).length;
+    // The text has been read without the clips.
+    walk.state.paint = paints.paint;
     return sheet;
   }
 
-  private misjudgedPicture({ content, resources, state }: Walk, { op, args: [name], start, end }: ContentOp) {
-    if (op !== 'BI' && op !== 'Do') return undefined;
-    const bbox = unitBox(state.paint.space);
-    if (!this.misjudged.some(place => isSamePlace(place, bbox))) return undefined;
+  private misjudgedPicture({ content, resources }: Walk, { op, args: [name], start, end }: ContentOp, paint: Paint) {
+    const bbox = op === 'BI' || op === 'Do' ? seenOfImage(paint) : undefined;
+    if (!bbox || !this.misjudged.some(place => isSamePlace(place, bbox))) return undefined;
     const stream = isName(name) ? streamAt(dictAt(resources, 'XObject'), name.v) : undefined;
     if (op === 'Do' && nameAt(stream?.dict, 'Subtype') !== 'Image') return undefined;
     const drawn = [stream ?? latin1(content.data.subarray(start, end))];
@@ -294,28 +301,35 @@ export class ContentReader {
     else if (op === 'gs' && isName(name)) Object.assign(walk.state, this.fonts.ofParameters(name.v, walk.resources));
   }
 
-  private drawn(walk: Walk, name: string, rank: number, depth: number): ContentPart | DrawnImage | undefined {
+  private drawn(
+    walk: Walk,
+    name: string,
+    rank: number,
+    depth: number,
+    paint: Paint,
+  ): ContentPart | DrawnImage | undefined {
     const names = dictAt(walk.resources, 'XObject');
     const stream = streamAt(names, name);
     if (!stream) return undefined;
     const place = { first: rank, last: rank };
-    const { space: ctm } = walk.state.paint;
+    const seen = seenOfImage(paint);
     if (nameAt(stream.dict, 'Subtype') === 'Image')
-      return isOnePixel(stream.dict) ? { ...place, kind: 'decor' } : { kind: 'image', bbox: unitBox(ctm), stream };
+      return isOnePixel(stream.dict) || !seen ? { ...place, kind: 'decor' } : { kind: 'image', bbox: seen, stream };
 
     const ref = asRef(entryAt(names, name));
     const holds = this.forms.contents(stream, walk.resources);
-    const space = innerSpace(stream.dict, ctm);
-    if (!holds.text && !holds.image) return { ...place, kind: 'decor' };
-    if (!holds.text) return { kind: 'image', bbox: drawnBox(stream.dict, space) ?? unitBox(ctm), stream };
+    const box = drawnBox(stream.dict, innerSpace(stream.dict, paint.space));
+    const bbox = box ? seenOf(box, paint) : seen;
+    if (!holds.text && (!holds.image || !bbox)) return { ...place, kind: 'decor' };
+    if (!holds.text && bbox) return { kind: 'image', bbox, stream };
     const data = ref && this.forms.isDrawnOnce(ref) && depth < MAX_DEPTH ? readableBytes(stream) : undefined;
-    if (!ref || !data) return { ...place, kind: 'drawing', x: ctm[4], y: ctm[5] };
-    return { ...place, kind: 'inner', ref, stream, sheet: this.readForm(walk, stream, data, depth) };
+    if (!ref || !data) return { ...place, kind: 'drawing', x: paint.space[4], y: paint.space[5] };
+    return { ...place, kind: 'inner', ref, stream, sheet: this.readForm(walk, stream, data, depth, paint) };
   }
 
-  private readForm(caller: Walk, stream: PDFStream, data: Uint8Array, depth: number) {
+  private readForm(caller: Walk, stream: PDFStream, data: Uint8Array, depth: number, around: Paint) {
     const resources = dictAt(stream.dict, 'Resources') ?? caller.resources;
-    const paint = paintInForm(stream.dict, caller.state.paint);
+    const paint = paintInForm(stream.dict, around);
     return this.walk(this.startWalk(data, resources, { ...caller.state, paint }, caller), depth + 1);
   }
 }

@@ -34,6 +34,13 @@ test.each([
   expect(placesOf(found)).toEqual(['H1 5 69 10 72', 'P 5 66 21 67', ...figures]);
 });
 
+test('a ground that reaches beyond the page makes no figure of the text on it, and leaves the drawings on it', () => {
+  const ground = 'q 0 400 612 392 re W n .9 .95 1 rg 30 -9000 540 9750 re f Q';
+  const drawing = '0 0 1 rg 300 500 m 300 560 360 560 360 500 c f 300 560 m 360 600 l 380 560 l f 0 g';
+  const found = proposeZones(pageWith(`${ground} ${drawing} ${TEXT}`), { objects: [], words: [] }, false);
+  expect(placesOf(found)).toEqual(['H1 5 69 10 72', 'P 5 66 21 67', 'Figure 30 50 38 60']);
+});
+
 test('text that stands sideways in its file is read as it is seen', () => {
   const page = pageWith(`q 0 1 -1 0 792 0 cm ${TEXT} Q`);
   const found = proposeZones(page, { objects: [], words: [] }, true);

@@ -5,6 +5,7 @@ import { pageContentBytes } from '../../../content/pageContent';
 import { parseContent } from '../../../content/parseContent';
 import { PAINTING } from '../../../content/paths';
 import { addResource, isolateResources } from '../../../content/resources';
+import { openStates } from '../../../content/surplusRestores';
 import { formatExact, formatName } from '../../../content/writeContent';
 import type { Rgb } from '../../../geometry/color';
 import { areaOf, intersect, invertMatrix, type Matrix, multiplyMatrices, type Rect } from '../../../geometry/geometry';
@@ -83,8 +84,7 @@ export async function makePageOpaque(
   }
   drawUnder(content, moved, textOf, replacements);
   const written = spliceContent(content, replacements).data;
-  const depth = ops.reduce((open, { op }) => Math.max(0, open + Number(op === 'q') - Number(op === 'Q')), 0);
-  await setPageContent(page, written, depth);
+  await setPageContent(page, written, openStates(ops));
   return isSame;
 }
 
