@@ -3,12 +3,12 @@ import type { Attachment } from '../../../core/document/attachment';
 import { t } from '../../i18n';
 import { useAppWindow } from '../../window/hooks';
 import { stepFor } from '../kit/keys/focus';
+import { sizeText } from '../kit/sizeText';
 import { removeAttached } from './attachmentActions';
 import { EntryButtons } from './EntryButtons';
 import { EntryField } from './EntryField';
 import { EntryMenu } from './EntryMenu';
 import { useEntryActions } from './entryActions';
-import { sizeText } from './sizeText';
 
 /** What is being typed of an entry. */
 interface Typing {

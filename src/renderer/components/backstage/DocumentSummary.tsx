@@ -1,12 +1,12 @@
 import { useEffect, useState } from 'react';
-import { formatSize } from '../../../shared/quantities';
-import { t, ts, units } from '../../i18n';
+import { t, ts } from '../../i18n';
 import { type DocumentSource, editableDoc } from '../../pdf/opening/source';
 import type { Platform } from '../../platform/platform';
 import { documentState, documentTitle, type FileName } from '../../state/document/document';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { Button } from '../kit/controls/Button';
 import { shownDate } from '../kit/shownDate';
+import { sizeText } from '../kit/sizeText';
 
 async function readFacts(platform: Platform, source: DocumentSource, { location }: FileName) {
   const { readFileFacts } = await import('../../../core/opening/docFacts');
@@ -36,7 +36,7 @@ export function DocumentSummary() {
   const rows = [
     [t('Auteur'), extras.info.author],
     [t('Pages'), pages.length],
-    [t('Taille'), units(formatSize(size))],
+    [t('Taille'), sizeText(size)],
     [t('Version PDF'), version ?? '—'],
     [t('Créé le'), shownDate(created, 'medium') ?? '—'],
     [t('Modifié le'), shownDate(modified, 'medium') ?? '—'],

@@ -4,9 +4,9 @@ import { describeLoadError } from '../../pdf/opening/describeLoadError';
 import { batchRun } from '../../state/batch/batch';
 import { saveFolder } from '../../state/batch/batchSettings';
 import { useAppWindow } from '../../window/hooks';
-import { sizeText } from '../attachments/sizeText';
 import { Button } from '../kit/controls/Button';
 import { Checkbox, Row } from '../kit/controls/fields';
+import { sizeText } from '../kit/sizeText';
 import { useSettings } from './useSettings';
 
 /** Where results go. A choice that is set hides those below it. */

@@ -2,12 +2,12 @@ import { useEffect, useState } from 'react';
 import type { FileFacts } from '../../../bridge/files';
 import { describeFavorite } from '../../../core/favorites/changes';
 import type { Favorite } from '../../../core/favorites/favorites';
-import { formatSize } from '../../../shared/quantities';
-import { t, ts, units } from '../../i18n';
+import { t, ts } from '../../i18n';
 import type { Platform } from '../../platform/platform';
 import { useAppWindow } from '../../window/hooks';
 import { useDraft } from '../kit/controls/DraftInput';
 import { shownDate } from '../kit/shownDate';
+import { sizeText } from '../kit/sizeText';
 import type { ChangeFavorites } from './FavoritesDialog';
 
 /** Or why there are none. */
@@ -36,7 +36,7 @@ export function FavoriteFacts({ favorite, change }: FavoriteFactsProps) {
   }, [platform, path]);
 
   const [size, modified] =
-    typeof read === 'string' ? [read] : [units(formatSize(read.size)), shownDate(read.modified, 'medium')];
+    typeof read === 'string' ? [read] : [sizeText(read.size), shownDate(read.modified, 'medium')];
   const rows = url
     ? [[t('Adresse'), url]]
     : [

@@ -1,7 +1,7 @@
-import { REDACT_PATTERNS } from '../../../core/search/redactPatterns';
 import { t } from '../../i18n';
 import { NO_MARKS, type ScanMarks } from '../../state/ocr/scanning';
 import { Checkbox, optionsOf, Row, Select } from '../kit/controls/fields';
+import { PatternBoxes } from '../kit/controls/PatternBoxes';
 
 interface MarkFieldsProps {
   marks: ScanMarks | undefined;
@@ -48,21 +48,12 @@ export function MarkFields({ marks, onChange }: MarkFieldsProps) {
       onChange={({ target }) => change({ [key]: target.value })}
     />
   );
-  const others = (id: string) => marks.patterns.filter(pattern => pattern !== id);
   return (
     <>
       {box}
       {words('terms', t('Mots ou expressions, séparés par ; (ex. Dupont ; facture)'))}
       <Row>
-        {REDACT_PATTERNS.map(({ id, label, example }) => (
-          <Checkbox
-            key={id}
-            label={t(label)}
-            title={`${t('Exemple :')} ${example}`}
-            checked={marks.patterns.includes(id)}
-            onChange={on => change({ patterns: on ? [...others(id), id] : others(id) })}
-          />
-        ))}
+        <PatternBoxes chosen={marks.patterns} onChange={patterns => change({ patterns })} />
       </Row>
       {words('masks', t('Masques (A lettre, 9 chiffre, O lettre ou chiffre, X tout), séparés par ;'))}
     </>

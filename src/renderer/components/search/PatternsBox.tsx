@@ -3,7 +3,7 @@ import { splitTerms } from '../../../core/search/splitTerms';
 import { t } from '../../i18n';
 import { Button } from '../kit/controls/Button';
 import { Fold } from '../kit/controls/Fold';
-import { Checkbox } from '../kit/controls/fields';
+import { PatternBoxes } from '../kit/controls/PatternBoxes';
 
 export interface PatternChoice {
   ids: ReadonlySet<RedactPatternId>;
@@ -33,12 +33,6 @@ export function PatternsBox({ forRedaction, busy, open, onOpen, choice, onChange
   const ids = REDACT_PATTERNS.flatMap(({ id }) => (choice.ids.has(id) ? id : []));
   const masks = splitTerms(choice.masks);
 
-  function tick(id: RedactPatternId, on: boolean) {
-    const ticked = new Set(choice.ids);
-    if (on) ticked.add(id);
-    else ticked.delete(id);
-    onChange({ ...choice, ids: ticked });
-  }
   const title = forRedaction
     ? t('Modèles (RGPD) : tout le document en une fois')
     : t('Modèles : tout le document en une fois');
@@ -51,15 +45,7 @@ export function PatternsBox({ forRedaction, busy, open, onOpen, choice, onChange
       onOpen={onOpen}
     >
       <div className="search-choices">
-        {REDACT_PATTERNS.map(({ id, label, example }) => (
-          <Checkbox
-            key={id}
-            label={t(label)}
-            title={`${t('Exemple :')} ${example}`}
-            checked={choice.ids.has(id)}
-            onChange={on => tick(id, on)}
-          />
-        ))}
+        <PatternBoxes chosen={ids} onChange={chosen => onChange({ ...choice, ids: new Set(chosen) })} />
       </div>
       <label className="labelled">
         {t('Masques')}

@@ -1,7 +1,7 @@
 import { fieldValue, type PortfolioField } from '../../../../core/attachments/portfolio';
 import type { FileFacts } from '../../../../core/document/attachment';
 import { locale, t } from '../../../i18n';
-import { sizeText } from '../sizeText';
+import { sizeText } from '../../kit/sizeText';
 
 /** As it is typed: `pdfDateText` reads it back. */
 const days = new Intl.DateTimeFormat(locale, { day: '2-digit', month: '2-digit', year: 'numeric' });

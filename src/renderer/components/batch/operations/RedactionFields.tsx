@@ -1,10 +1,10 @@
 import type { SequenceSettings } from '../../../../core/batch/sequence';
 import { lacksRedaction } from '../../../../core/batch/sequenceBatchOptions';
 import { filledCriteria } from '../../../../core/search/criteria';
-import { REDACT_PATTERNS } from '../../../../core/search/redactPatterns';
 import { t } from '../../../i18n';
 import { Fold } from '../../kit/controls/Fold';
-import { Checkbox, Row } from '../../kit/controls/fields';
+import { Row } from '../../kit/controls/fields';
+import { PatternBoxes } from '../../kit/controls/PatternBoxes';
 import { PropertyCriteriaEditor } from '../../search/files/PropertyCriteriaEditor';
 
 type Redaction = SequenceSettings['redact'];
@@ -30,20 +30,11 @@ export function RedactionFields({ settings, onChange }: RedactionFieldsProps) {
       onChange={({ target }) => change({ [key]: target.value })}
     />
   );
-  const others = (id: string) => patterns.filter(pattern => pattern !== id);
   return (
     <>
       {text('terms', t('Mots ou expressions'), t('Mots ou expressions, séparés par ; (ex. Dupont ; 12 rue des Lilas)'))}
       <Row>
-        {REDACT_PATTERNS.map(({ id, label, example }) => (
-          <Checkbox
-            key={id}
-            label={t(label)}
-            title={`${t('Exemple :')} ${example}`}
-            checked={patterns.includes(id)}
-            onChange={on => change({ patterns: on ? [...others(id), id] : others(id) })}
-          />
-        ))}
+        <PatternBoxes chosen={patterns} onChange={patterns => change({ patterns })} />
       </Row>
       {text(
         'masks',

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { t } from '../../../i18n';
 import { FormatChoice } from '../../kit/controls/FormatChoice';
 import { Dialog } from '../../kit/dialogs/Dialog';
+import { RedactedNote } from '../RedactedNote';
 import { COMMENT_FORMATS, type CommentFileFormat } from './formats';
 
 interface CommentExportDialogProps {
@@ -38,13 +39,7 @@ export function CommentExportDialog({ count, redactedCount, onExport, onClose }:
           { count },
         )}
       </p>
-      {redactedCount > 0 && (
-        <p className="hint">
-          {t('{count} d’entre eux n’en feront pas partie : ils sont sous des zones à caviarder.', {
-            count: redactedCount,
-          })}
-        </p>
-      )}
+      <RedactedNote count={redactedCount} />
       <FormatChoice<CommentFileFormat> label={title} formats={COMMENT_FORMATS} value={format} onChange={setFormat} />
     </Dialog>
   );

@@ -16,6 +16,7 @@ import { translated } from '../../kit/controls/listOptions';
 import { PageFields } from '../../kit/controls/PageFields';
 import { Dialog } from '../../kit/dialogs/Dialog';
 import { Section } from '../../kit/dialogs/Section';
+import { RedactedNote } from '../RedactedNote';
 import type { SummaryChoices, SummaryFormat } from './summaryChoices';
 
 const OPACITIES = [100, 75, 50, 25].map(percent => ({ value: percent / 100, label: `${percent} %` }));
@@ -77,13 +78,7 @@ export function CommentSummaryDialog(props: CommentSummaryDialogProps) {
           count,
         })}
       </p>
-      {redactedCount > 0 && (
-        <p className="hint">
-          {t('{count} d’entre eux n’en feront pas partie : ils sont sous des zones à caviarder.', {
-            count: redactedCount,
-          })}
-        </p>
-      )}
+      <RedactedNote count={redactedCount} />
       <Row>
         <Field label={t('Trier')}>
           {/* The pages have their own order. */}

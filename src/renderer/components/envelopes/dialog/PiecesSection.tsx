@@ -6,11 +6,11 @@ import { t } from '../../../i18n';
 import { useProfiles } from '../../../state/creationProfiles/profiles';
 import { pathText } from '../../attachments/portfolio/cellText';
 import { PortfolioLayoutEditor } from '../../attachments/portfolio/PortfolioLayoutEditor';
-import { sizeText } from '../../attachments/sizeText';
 import { Button, IconButton } from '../../kit/controls/Button';
 import { Fold } from '../../kit/controls/Fold';
 import { Checkbox, Row, Select } from '../../kit/controls/fields';
 import { Section } from '../../kit/dialogs/Section';
+import { sizeText } from '../../kit/sizeText';
 import {
   columnsOf,
   DOCUMENT,

@@ -1,4 +1,5 @@
 // What a file of the list is, before it is combined. It runs in a worker: there may be hundreds.
+
 import { mayBePortfolio, portfolioPdfs, readPortfolio } from '../../../../core/attachments/readPortfolio';
 import { type PageSize, pageSize } from '../../../../core/geometry/pageSize';
 import { CertificateError } from '../../../../core/pdf/encryption/certificateError';
@@ -6,6 +7,7 @@ import { PasswordError } from '../../../../core/pdf/encryption/passwordError';
 import { isRestricted } from '../../../../core/pdf/encryption/permissions';
 import { openedEncryption, openPdf } from '../../../../core/pdf/openPdf';
 import { pageRotation, visibleBox } from '../../../../core/pdf/pageBoxes';
+import { reasonOf } from '../../../../shared/reasonOf';
 import { handOver } from '../../../pdf/workers/handOver';
 import type { PageSide } from '../../../pdf/workers/workerMessages';
 
@@ -51,6 +53,6 @@ export async function readFileFacts(bytes: Uint8Array, password?: string): Promi
   } catch (error) {
     if (error instanceof CertificateError) return { lock: 'certificate' };
     if (error instanceof PasswordError) return { lock: 'opening' };
-    return { damage: error instanceof Error ? error.message : String(error) };
+    return { damage: reasonOf(error) };
   }
 }
