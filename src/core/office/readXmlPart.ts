@@ -1,5 +1,5 @@
 import { SaxesParser } from 'saxes';
-import { encodingOf } from '../document/readText';
+import { xmlDecoder } from '../../shared/xml';
 import { unpacked, type ZipEntry } from '../zip/zipEntries';
 
 export interface XmlReader {
@@ -42,7 +42,7 @@ export async function readXmlPart(entry: ZipEntry | undefined, reader: XmlReader
   let since = Date.now();
   try {
     for (const bytes of unpacked(entry)) {
-      decoder ??= new TextDecoder(encodingOf(bytes));
+      decoder ??= xmlDecoder(bytes);
       for (let at = 0; at < bytes.length; at += PIECE) {
         const piece = bytes.subarray(at, at + PIECE);
         length += piece.length;

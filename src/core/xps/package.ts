@@ -1,6 +1,6 @@
 // The parts of an XPS file, as the Open Packaging Conventions lay them out in a ZIP file.
 import { joinBytes } from '../../shared/joinBytes';
-import { encodingOf } from '../document/readText';
+import { xmlDecoder } from '../../shared/xml';
 import { t } from '../i18n';
 import { expandSmall } from '../pdf/streams/inflateUpTo';
 import { unpacked, type ZipEntry, zipEntries } from '../zip/zipEntries';
@@ -57,7 +57,7 @@ export function openPackage(file: Uint8Array): Package {
     get,
     text(reference, base) {
       const bytes = get(reference, base);
-      return bytes ? new TextDecoder(encodingOf(bytes)).decode(bytes) : '';
+      return bytes ? xmlDecoder(bytes).decode(bytes) : '';
     },
     names: [...parts.keys()],
   };
