@@ -1,6 +1,7 @@
+import { unescapeXml, xmlDecoder } from '../../shared/xml';
 import { destName, NamedDestinations } from '../links/destinations';
 import { removeDestinations } from '../links/removeDestinations';
-import { xmpIn } from '../metadata/readXmp';
+import { wordsOfXmp } from '../metadata/wordsOfXmp';
 import { annotations } from '../pdf/annotations';
 import { allDicts, forEachDirect } from '../pdf/cleanup';
 import {
@@ -18,7 +19,6 @@ import {
 } from '../pdf/objects';
 import { PDFArray, PDFDict, type PDFDocument, type PDFObject } from '../pdf/pdflib';
 import { longText, readableBytes } from '../pdf/streams/streamBytes';
-import { latin1Bytes } from '../pdf/strings';
 import { hexText } from '../pdf/textString';
 import { namePairs, writeNameTree } from '../pdf/trees';
 import { GONE } from './silenceTitles';
@@ -70,11 +70,12 @@ export function silenceWords(doc: PDFDocument, find: FindWords): SilencedWords {
       const left = streamAt(dict, key) && silenced(longText(objectAt(dict, key)));
       if (left) setEntry(dict, key, left);
     }
-    if (silenced(wordsOfXmp(xmpIn(streamAt(dict, 'Metadata'))))) deleteEntries(dict, 'Metadata');
+    if (silenced(wordsOfXmp(streamAt(dict, 'Metadata')))) deleteEntries(dict, 'Metadata');
   }
   const form = dictAt(catalog, 'AcroForm');
   const data = [streamAt(form, 'XFA'), ...itemsAt(form, 'XFA').map(item => context.lookup(item))];
-  if (data.some(part => silenced(new TextDecoder().decode(readableBytes(asStream(part)))))) deleteEntries(form, 'XFA');
+  const saidIn = (bytes: Uint8Array = new Uint8Array()) => unescapeXml(xmlDecoder(bytes).decode(bytes));
+  if (data.some(part => silenced(saidIn(readableBytes(asStream(part)))))) deleteEntries(form, 'XFA');
 
   const names = dictAt(catalog, 'Names');
   // Its names have to be in order.
@@ -86,10 +87,6 @@ export function silenceWords(doc: PDFDocument, find: FindWords): SilencedWords {
   const onPages = doc.getPages().flatMap(page => annotations(page).filter(({ dict }) => entryAt(dict, 'FS')));
   return { texts, files: namePairs(dictAt(names, 'EmbeddedFiles')).length + onPages.length };
 }
-
-/** Without the names of its elements. */
-const wordsOfXmp = (xml = '') =>
-  new TextDecoder().decode(latin1Bytes(xml)).replace(/<[/?]?[\w:.-]+|[\w:.-]+\s*=/g, ' ');
 
 function isTechnical(value: PDFObject, container: PDFDict | PDFArray) {
   if (container instanceof PDFArray) return asName(container.get(0)) === 'Indexed';
