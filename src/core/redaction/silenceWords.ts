@@ -21,6 +21,7 @@ import { PDFArray, PDFDict, type PDFDocument, type PDFObject } from '../pdf/pdfl
 import { longText, readableBytes } from '../pdf/streams/streamBytes';
 import { hexText } from '../pdf/textString';
 import { namePairs, writeNameTree } from '../pdf/trees';
+import { LONG_TEXTS, TECHNICAL_TYPES } from './saidEntries';
 import { GONE } from './silenceTitles';
 
 /** The words in a text that have to go, as they stand there. */
@@ -34,11 +35,7 @@ export interface SilencedWords {
 }
 
 const DATE = /^D:\d/;
-/** What only programs read. */
-const TECHNICAL = ['Font', 'FontDescriptor', 'OutputIntent'];
 const TECHNICAL_ENTRIES = ['DA', 'ID', 'NM', 'Lang', 'Producer', 'Registry', 'Ordering', 'CheckSum'];
-/** Their text may be a stream. */
-const LONG = ['JS', 'V', 'DV', 'RV', 'RC'];
 
 /** Takes words out of all that a document says beside what its pages draw: properties, bookmarks, comments, scripts… */
 export function silenceWords(doc: PDFDocument, find: FindWords): SilencedWords {
@@ -66,7 +63,7 @@ export function silenceWords(doc: PDFDocument, find: FindWords): SilencedWords {
     for (const [container, value, left] of found) replaceIn(container, value, left);
   }
   for (const dict of allDicts(doc)) {
-    for (const key of LONG) {
+    for (const key of LONG_TEXTS) {
       const left = streamAt(dict, key) && silenced(longText(objectAt(dict, key)));
       if (left) setEntry(dict, key, left);
     }
@@ -91,7 +88,7 @@ export function silenceWords(doc: PDFDocument, find: FindWords): SilencedWords {
 function isTechnical(value: PDFObject, container: PDFDict | PDFArray) {
   if (container instanceof PDFArray) return asName(container.get(0)) === 'Indexed';
   const isOne = TECHNICAL_ENTRIES.some(key => entryAt(container, key) === value);
-  return isOne || TECHNICAL.includes(nameAt(container, 'Type') ?? '');
+  return isOne || TECHNICAL_TYPES.includes(nameAt(container, 'Type') ?? '');
 }
 
 function replaceIn(container: PDFDict | PDFArray, value: PDFObject, left: PDFObject) {

@@ -245,7 +245,8 @@ export class ContentReader {
           inText = 0;
           break;
         case 'BI':
-          if (!text) addPicture(rank, unitBox(walk.state.paint.space), latin1(data.subarray(operation.start, operation.end)));
+          if (!text)
+            addPicture(rank, unitBox(walk.state.paint.space), latin1(data.subarray(operation.start, operation.end)));
           break;
         case 'sh':
           if (!text) decorate(rank, rank);

@@ -1,6 +1,6 @@
 import { kindOf } from '../../grayscale/spaces';
 import { t } from '../../i18n';
-import type { Family, Standard } from '../../metadata/standard';
+import type { Standard } from '../../metadata/standard';
 import { asStream, entryAt, numberAt, objectAt } from '../../pdf/objects';
 import type { PDFDict, PDFStream } from '../../pdf/pdflib';
 import { readableBytes } from '../../pdf/streams/streamBytes';
@@ -10,10 +10,9 @@ import { settleColors } from '../colors/settleColors';
 import { componentsOf, intentsAt, isFit, outputProfile, storedProfile } from '../colors/storedProfile';
 import { colorsOf, type DeviceUse, type ProfileUse } from '../inspection/colors';
 import type { Inspection } from '../inspection/inspection';
-import { type Rule, type RuleSet, rulesOf } from './rule';
+import { type Asked, type Rule, type RuleSet, rulesOf } from './rule';
 import { shownList } from './shownList';
 
-type Asked = Partial<Record<Family, string>>;
 const later = (clause: string): Asked => ({ 'A-2': clause, 'A-3': clause, 'A-4': clause });
 
 const INTENTS: Asked = { 'A-1': '6.2.2', ...later('6.2.3') };

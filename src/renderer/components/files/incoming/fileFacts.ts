@@ -6,6 +6,7 @@ import { PasswordError } from '../../../../core/pdf/encryption/passwordError';
 import { isRestricted } from '../../../../core/pdf/encryption/permissions';
 import { openedEncryption, openPdf } from '../../../../core/pdf/openPdf';
 import { pageRotation, visibleBox } from '../../../../core/pdf/pageBoxes';
+import { reasonOf } from '../../../../shared/reasonOf';
 
 /** A PDF attached to a portfolio. */
 interface PortfolioPart {
@@ -40,6 +41,6 @@ export async function readFileFacts(bytes: Uint8Array, password?: string): Promi
   } catch (error) {
     if (error instanceof CertificateError) return { lock: 'certificate' };
     if (error instanceof PasswordError) return { lock: 'opening' };
-    return { damage: error instanceof Error ? error.message : String(error) };
+    return { damage: reasonOf(error) };
   }
 }

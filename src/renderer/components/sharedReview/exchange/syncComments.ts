@@ -5,6 +5,7 @@ import type { ReviewPublication } from '../../../../core/sharedReview/publicatio
 import { type OwnWords, presentWords, publish, wordsAtOpening } from '../../../../core/sharedReview/publish';
 import { countChanges, receive } from '../../../../core/sharedReview/receive';
 import type { ReviewRef } from '../../../../core/sharedReview/reviewFiles';
+import { reasonOf } from '../../../../shared/reasonOf';
 import { t } from '../../../i18n';
 import { describeLoadError } from '../../../pdf/opening/describeLoadError';
 import { nextTask } from '../../../pdf/workers/nextTask';
@@ -77,7 +78,7 @@ export function syncComments(app: AppWindow): Promise<void> {
   const present = running.get(app);
   if (present) return present;
   const run = exchangeComments(app)
-    .catch(error => app.set(reviewExchange, { error: error instanceof Error ? error.message : String(error) }))
+    .catch(error => app.set(reviewExchange, { error: reasonOf(error) }))
     .finally(() => running.delete(app));
   running.set(app, run);
   return run;
