@@ -19,10 +19,9 @@ import { drawingsOf } from '../inspection/drawings';
 import { type ContentFault, type ContentUse, INTENTS, type Use } from '../inspection/graphicsUses';
 import type { Inspection } from '../inspection/inspection';
 import { ASKED_OF_PRINTS, ASKED_OF_SIZES, type Asked, type Rule, type RuleSet, rulesOf } from './rule';
-import { shownList } from './shownList';
+import { pageNumber, shownList } from './shownList';
 
 const graphicsOf = (seen: Inspection) => seen.once(drawingsOf).graphics;
-const pageNumber = ({ page }: { page: number }) => String(page + 1);
 
 const contentRules: readonly Rule<ContentUse>[] = [
   {
