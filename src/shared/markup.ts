@@ -14,7 +14,7 @@ export interface Tag {
   isWhole: boolean;
 }
 
-/** Tags have few: a map for each would take longer than to look at them one by one. */
+/** The attributes of a tag. There are few: a map for each tag would take longer than to look at them one by one. */
 export class Attributes {
   /** Names, with their prefixes, and values by turns. */
   readonly pairs: readonly string[];
@@ -140,5 +140,5 @@ function endOfWord(xml: string, from: number) {
   return at;
 }
 
-/** Without the prefix of its namespace, which each program chooses itself. */
+/** A name without the prefix of its namespace, which each program chooses itself. */
 export const localName = (name: string) => name.slice(name.indexOf(':') + 1);

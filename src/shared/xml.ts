@@ -33,7 +33,7 @@ const characterOf = (code: number) => (code <= 0x10ffff ? String.fromCodePoint(c
 
 const DECLARED = /<\?xml\s[^>]*?\sencoding\s*=\s*["']([\w.:-]+)/;
 
-/** For an XML file that begins with these bytes. */
+/** Decodes the XML file that begins with these bytes. */
 export function xmlDecoder(start: Uint8Array) {
   const [, declared = ''] = DECLARED.exec(String.fromCharCode(...start.subarray(0, 200))) ?? [];
   // What calls itself UTF-16 without being it was converted on its way.

@@ -18,7 +18,10 @@ const LONGEST_PAUSE = 15;
 
 class TooMuch extends Error {}
 
-/** Reads a part of a package up to its first damage. It may be missing. */
+/**
+ * Reads a part of a package up to its first damage. It may be missing. `readMarkup` would need it as one text, and the
+ * parts of a large workbook are too long for that.
+ */
 export async function readXmlPart(entry: ZipEntry | undefined, reader: XmlReader): Promise<void> {
   if (!entry) return;
   const parser = new SaxesParser();

@@ -30,7 +30,7 @@ const SETTINGS =
 /** A Word file as it is written: what its text refers to comes first, and is named there by the id of its relationship. */
 export class WordPackage {
   readonly #relationships: Relationship[] = [];
-  /** All of the folder "word", in which each is named after its type. */
+  /** The parts in the folder "word" by their types, after which they are named. */
   readonly #parts = new Map<string, string>();
   readonly #pictures: PackagePart[] = [];
 
@@ -38,18 +38,18 @@ export class WordPackage {
     this.addPart('settings', SETTINGS);
   }
 
-  /** The id of the relationship. */
+  /** Gives the id of the new relationship. */
   relate(relationship: Relationship): string {
     return `rId${this.#relationships.push(relationship)}`;
   }
 
-  /** One beside the text, such as "styles" or "footer". */
+  /** Adds a part beside the text, such as "styles" or "footer", and gives the id of its relationship. */
   addPart(type: string, content: string): string {
     this.#parts.set(type, content);
     return this.relate({ type, target: `${type}.xml` });
   }
 
-  /** A PNG or JPEG file. */
+  /** `file` is a PNG or JPEG picture. */
   addPicture(file: Uint8Array) {
     const id = this.#pictures.length + 1;
     const target = `media/image${id}.${imageInfo(file).type}`;

@@ -11,7 +11,7 @@ export interface WordLook {
   color: string;
 }
 
-/** What Word gives a new document. */
+/** The look of a new document of Word. */
 export const PLAIN_LOOK: WordLook = { font: 'Calibri', size: 22, bold: false, italic: false, color: 'auto' };
 
 export function fontXml(font: string): string {
@@ -19,7 +19,7 @@ export function fontXml(font: string): string {
   return `<w:rFonts w:ascii="${name}" w:hAnsi="${name}" w:eastAsia="${name}" w:cs="${name}"/>`;
 }
 
-/** In what it differs from its style. The order of these elements is part of the format. */
+/** The properties in which a text differs from its style. Their order is part of the format. */
 export function lookXml(look: WordLook, style?: WordLook): string {
   const flag = (name: string, value: boolean) => (value ? `<w:${name}/>` : `<w:${name} w:val="0"/>`);
   return [
@@ -33,7 +33,7 @@ export function lookXml(look: WordLook, style?: WordLook): string {
     .join('');
 }
 
-/** For a run: its tabs and line ends are elements. */
+/** The text of a run, in which tabs and line ends are elements. */
 export const runTextXml = (text: string) =>
   text
     .split(/([\t\n])/)

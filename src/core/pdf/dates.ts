@@ -9,7 +9,7 @@ function parseOther(text: string): Date | undefined {
   return Number.isNaN(time) ? undefined : new Date(time);
 }
 
-/** From the year to the second, as the constructor of dates takes them. */
+/** The numbers of a date from the year to the second, as the constructor of dates takes them. */
 function fieldsOf(match: RegExpExecArray) {
   const field = (index: number, otherwise = 0) => Number(match[index] ?? otherwise);
   return [field(1), field(2, 1) - 1, field(3, 1), field(4), field(5), field(6)] as const;
@@ -44,13 +44,13 @@ export function dateAsWritten(text = ''): Date | undefined {
   return date;
 }
 
-/** In universal time, as an object of a PDF. */
+/** A date in universal time, as an object of a PDF. */
 export const dateString = (date: Date) => PDFString.fromDate(date);
 
-/** In universal time: "D:20260101123456Z". */
+/** A date in universal time: "D:20260101123456Z". */
 export const universalPdfDate = (date: Date) => dateString(date).asString();
 
-/** In local time with its offset, as signatures and files of comments have it; empty for what is no date. */
+/** A date in local time with its offset, as signatures and files of comments have it; empty for what is no date. */
 export function localPdfDate(iso: string): string {
   const time = Date.parse(iso);
   if (Number.isNaN(time)) return '';

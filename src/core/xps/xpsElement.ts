@@ -20,7 +20,7 @@ const MOST = { elements: 2_000_000, depth: 500 };
 export const rootOf = (parts: Package, part: string): XmlNode | undefined =>
   readElements(parts.text(part), part).children[0];
 
-/** Without the texts between them. */
+/** The elements of a part, without the texts between them. */
 function readElements(text: string, part: string): XmlNode {
   const top = newNode('#document', part);
   const open = [{ tag: '', node: top }];

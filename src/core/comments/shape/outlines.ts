@@ -14,7 +14,7 @@ export interface PathWriter {
 
 /** The outlines of comments in page space, the same on the screen and in a saved file. */
 export const createOutlines = ({ pathOf, boxPath, ellipsePath, cloudPath }: PathWriter) => ({
-  /** The outer edge of its line lies on its frame. */
+  /** A rectangle or an ellipse: the outer edge of its line lies on its frame. */
   box({ kind, rect, width, cloudy }: BoxShape): string {
     if (cloudy) return cloudPath(cloudArcs(cloudyOutline(kind, rect, width, cloudy), width, cloudy));
     return (kind === 'ellipse' ? ellipsePath : boxPath)(inflate(rect, -width / 2));
@@ -44,7 +44,7 @@ export const createOutlines = ({ pathOf, boxPath, ellipsePath, cloudPath }: Path
     );
   },
 
-  /** Of an underline or a strike-through, in the space of `matrix`: it runs along the text. */
+  /** The line of an underline or a strike-through, in the space of `matrix`: it runs along the text. */
   textLine({ kind, squiggly, rotation }: TextMark, quad: Rect): { matrix: Matrix; lineWidth: number; path: string } {
     const { matrix, width, height } = localFrame(quad, rotation ?? 0);
     const y = (kind === 'underline' ? 0.12 : 0.47) * height;

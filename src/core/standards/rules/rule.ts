@@ -6,7 +6,7 @@ import type { LineId } from './lines';
 /** The clause of each standard that asks for something. */
 export type Asked = Partial<Record<Family, string>>;
 
-/** Of standards for printers, no clause is told. */
+/** What all standards for printers ask: no clause of theirs is told. */
 export const ASKED_OF_PRINTS: Asked = { 'X-1a': 'ISO 15930-4', 'X-3': 'ISO 15930-6', 'X-4': 'ISO 15930-7' };
 /** Where PDF/A says how large texts, lists and numbers may be. */
 export const ASKED_OF_SIZES: Asked = { 'A-1': '6.1.12', 'A-2': '6.1.13', 'A-3': '6.1.13' };
