@@ -1,4 +1,5 @@
 import { t } from '../core/i18n';
+import { reasonOf } from '../shared/reasonOf';
 import { pack } from './packing';
 import { Arrival, framesOf, LONGEST_FRAME, packetOf } from './pieces';
 
@@ -209,7 +210,7 @@ export class Peer {
       const answer = await this.#end.receive(name, running.signal, data.open() as unknown[]);
       if (!running.signal.aborted) this.#post({ kind: 'done', asked }, answer);
     } catch (failure) {
-      if (!running.signal.aborted) this.#post({ kind: 'fail', asked }, messageOf(failure));
+      if (!running.signal.aborted) this.#post({ kind: 'fail', asked }, reasonOf(failure));
     } finally {
       this.#running.delete(asked);
     }
@@ -245,5 +246,4 @@ export class Peer {
   }
 }
 
-const messageOf = (failure: unknown) => (failure instanceof Error ? failure.message : String(failure));
 const cutLine = () => new Error(t('La liaison avec le programme est interrompue. Recommencez.'));

@@ -12,11 +12,9 @@ import type {
 import type { EutlStatus, EutlUpdateResult } from '../core/signing/trustedLists';
 import { isRecord } from '../shared/json';
 import type { MailResult } from './mail';
-import { type Argument, flag, listOf, optional, path, request, text } from './member';
+import { type Argument, bytes, flag, listOf, optional, path, request, text } from './member';
 import { storedBytes } from './saving';
 import { readSignatureRequest } from './signatureRequest';
-
-const bytes: Argument<Uint8Array> = value => (value instanceof Uint8Array ? value : new Uint8Array());
 
 const source: Argument<SigningSource> = value => {
   const { windowsCertificate, p12, password } = isRecord(value) ? value : {};

@@ -2,13 +2,40 @@ import { unescapeXml } from './xml';
 
 export type Markup = { kind: 'text'; text: string } | Tag;
 
-interface Tag {
+export interface Tag {
   kind: 'start' | 'end';
+  /** With its prefix. */
   name: string;
-  attributes: ReadonlyMap<string, string>;
+  attributes: Attributes;
   /** Where it begins, and where what follows it does. */
   from: number;
   to: number;
+  /** It is all of its element: start and end are the same tag. */
+  isWhole: boolean;
+}
+
+/** The attributes of a tag. There are few: a map for each tag would take longer than to look at them one by one. */
+export class Attributes {
+  /** Names, with their prefixes, and values by turns. */
+  readonly pairs: readonly string[];
+
+  constructor(pairs: readonly string[] = []) {
+    this.pairs = pairs;
+  }
+
+  get(name: string): string | undefined {
+    return this.find(each => each === name);
+  }
+
+  /** The value of the last one with such a name. */
+  find(isMeant: (name: string) => boolean): string | undefined {
+    for (let at = this.pairs.length - 2; at >= 0; at -= 2) if (isMeant(`${this.pairs[at]}`)) return this.pairs[at + 1];
+    return undefined;
+  }
+
+  has(name: string) {
+    return this.get(name) !== undefined;
+  }
 }
 
 /** What lies between these is no element. Declarations are passed over: nothing that they name is fetched or expanded. */
@@ -24,7 +51,7 @@ const MOST_DAMAGED_TAGS = 100;
 
 /**
  * The elements and texts of an XML file, also of a damaged one: tags that can't be read are left out, and an unclosed
- * comment ends it. An empty element starts and ends.
+ * comment ends it. An empty element starts and ends. Whoever builds a tree of them has to limit its depth.
  */
 export function* readMarkup(xml: string): Generator<Markup> {
   let damagedTags = 0;
@@ -44,13 +71,12 @@ export function* readMarkup(xml: string): Generator<Markup> {
       at = close + end.length;
       continue;
     }
-    if (second === '!') {
-      DECLARATION.lastIndex = open;
-      if (!DECLARATION.test(xml)) return;
+    DECLARATION.lastIndex = open;
+    if (second === '!' && DECLARATION.test(xml)) {
       at = DECLARATION.lastIndex;
       continue;
     }
-    const tag = readTag(xml, open);
+    const tag = second === '!' ? undefined : readTag(xml, open);
     if (!tag) {
       at = xml.indexOf('>', open) + 1;
       if (!at || ++damagedTags > MOST_DAMAGED_TAGS) return;
@@ -58,7 +84,7 @@ export function* readMarkup(xml: string): Generator<Markup> {
     }
     at = tag.to;
     yield tag;
-    if (tag.kind === 'start' && xml[at - 2] === '/') yield { ...tag, kind: 'end' };
+    if (tag.kind === 'start' && tag.isWhole) yield { ...tag, kind: 'end' };
   }
 }
 
@@ -72,7 +98,7 @@ const isSpace = (code: number) => code === 32 || (code >= 9 && code <= 13);
 const isWord = (code: number) =>
   !isSpace(code) && code !== SLASH && code !== EQUALS && code !== END && code !== DOUBLE && code !== SINGLE;
 
-const NONE: ReadonlyMap<string, string> = new Map();
+const NONE = new Attributes();
 
 /** Nothing for one without a name or an end. */
 function readTag(xml: string, from: number): Tag | undefined {
@@ -81,16 +107,22 @@ function readTag(xml: string, from: number): Tag | undefined {
   let at = endOfWord(xml, nameFrom);
   const name = xml.slice(nameFrom, at);
   if (!name) return undefined;
-  let attributes: Map<string, string> | undefined;
+  let pairs: string[] | undefined;
   let attribute = '';
   for (; at < xml.length; at++) {
     const code = xml.charCodeAt(at);
-    if (code === END) return { kind, name, attributes: attributes ?? NONE, from, to: at + 1 };
+    if (code === END) {
+      const attributes = pairs ? new Attributes(pairs) : NONE;
+      return { kind, name, attributes, from, to: at + 1, isWhole: xml.charCodeAt(at - 1) === SLASH };
+    }
     if (code === DOUBLE || code === SINGLE) {
       const close = xml.indexOf(code === DOUBLE ? '"' : "'", at + 1);
       if (close < 0) return undefined;
-      attributes ??= new Map();
-      if (attribute) attributes.set(attribute, unescapeXml(xml.slice(at + 1, close)));
+      if (attribute) {
+        const value = unescapeXml(xml.slice(at + 1, close));
+        if (pairs) pairs.push(attribute, value);
+        else pairs = [attribute, value];
+      }
       attribute = '';
       at = close;
     } else if (isWord(code)) {
@@ -108,5 +140,5 @@ function endOfWord(xml: string, from: number) {
   return at;
 }
 
-/** Without the prefix of its namespace, which each program chooses itself. */
-export const localName = (name: string) => name.slice(name.indexOf(':') + 1).toLowerCase();
+/** A name without the prefix of its namespace, which each program chooses itself. */
+export const localName = (name: string) => name.slice(name.indexOf(':') + 1);

@@ -45,6 +45,15 @@ declare class CompressionStream {
 }
 declare class DecompressionStream extends CompressionStream {}
 
+declare class Blob {
+  readonly size: number;
+  arrayBuffer(): Promise<ArrayBuffer>;
+}
+declare class Response {
+  constructor(body: AsyncIterable<Uint8Array>);
+  arrayBuffer(): Promise<ArrayBuffer>;
+}
+
 declare class AbortSignal {
   readonly aborted: boolean;
   readonly reason: unknown;

@@ -1,3 +1,5 @@
+import { decoded } from './decoded';
+
 const isDisk = (step = '') => /^(?:[a-z]:|volume\{[\w-]+\})$/i.test(step);
 
 /**
@@ -26,13 +28,4 @@ export function pathOfAddress(address: string): string {
   if (isDisk(host)) return host + rest;
   if (host && host.toLowerCase() !== 'localhost') return `//${host}${rest}`;
   return rest.replace(/^[\\/]+(?=[a-z]:)/i, '');
-}
-
-/** Without its escapes, unless they are none. */
-export function decoded(text: string) {
-  try {
-    return decodeURIComponent(text);
-  } catch {
-    return text;
-  }
 }

@@ -1,3 +1,5 @@
+import { encodingOf } from './encodingOf';
+
 /** One such character, and no reader accepts the text. */
 const NOT_XML = /[^\t\n\r\x20-\ud7ff\ue000-\ufffd\u{10000}-\u{10ffff}]/gu;
 const REFERENCES: Readonly<Record<string, string>> = {
@@ -28,3 +30,17 @@ export const unescapeXml = (text: string) =>
       );
 
 const characterOf = (code: number) => (code <= 0x10ffff ? String.fromCodePoint(code).replace(NOT_XML, '') : '');
+
+const DECLARED = /<\?xml\s[^>]*?\sencoding\s*=\s*["']([\w.:-]+)/;
+
+/** Decodes the XML file that begins with these bytes. */
+export function xmlDecoder(start: Uint8Array) {
+  const [, declared = ''] = DECLARED.exec(String.fromCharCode(...start.subarray(0, 200))) ?? [];
+  // What calls itself UTF-16 without being it was converted on its way.
+  const encoding = encodingOf(start) ?? (/^utf/i.test(declared) ? '' : declared.replace(/^latin-/i, 'latin'));
+  try {
+    return new TextDecoder(encoding || 'utf-8');
+  } catch {
+    return new TextDecoder();
+  }
+}

@@ -1,7 +1,7 @@
 import type { Rgb } from '../geometry/color';
 import { visualSize } from '../geometry/viewGeometry';
-import { underlineStrokes } from '../text/lines/paragraphLayout';
-import { lineStartIn, scriptRise, shownSize, type TextStyle } from '../textStyle/textStyle';
+import { decorationStrokes, type TextStroke } from '../text/lines/decorationStrokes';
+import { lineStartIn, scriptRise, shownSize } from '../textStyle/textStyle';
 import type { AddedText } from './addedObject';
 import { layoutTextObject } from './textLayout';
 import { type TextRun, textRuns } from './textRuns';
@@ -9,7 +9,7 @@ import { type TextRun, textRuns } from './textRuns';
 /** From the upper left corner of the upright frame, y downwards, in points. */
 export interface PlacedObjectText {
   runs: readonly PlacedRun[];
-  strokes: readonly TextStroke[];
+  strokes: readonly ObjectStroke[];
 }
 
 export interface PlacedRun extends TextRun {
@@ -20,14 +20,7 @@ export interface PlacedRun extends TextRun {
   size: number;
 }
 
-/** An underline or a strike-through. */
-export interface TextStroke {
-  x: number;
-  y: number;
-  length: number;
-  width: number;
-  /** None for a solid one. */
-  dash: readonly number[];
+export interface ObjectStroke extends TextStroke {
   color: Rgb;
 }
 
@@ -35,14 +28,14 @@ export interface TextStroke {
 export function placeText({ rect, rotation, text, style, spans }: AddedText): PlacedObjectText {
   const frame = visualSize(rect, rotation);
   const runs: PlacedRun[] = [];
-  const strokes: TextStroke[] = [];
+  const strokes: ObjectStroke[] = [];
   for (const { pieces, width, baseline } of layoutTextObject(text, style, spans).lines) {
     const start = lineStartIn(frame.width, width, style.align);
     for (const piece of pieces) {
       const y = baseline - scriptRise(piece.style);
       let x = start + piece.x;
-      for (const { above, ...stroke } of strokesOf(piece.style)) {
-        if (piece.width) strokes.push({ x, y: y - above, length: piece.width, ...stroke });
+      for (const { dy, width, dash } of decorationStrokes(shownSize(piece.style), piece.style)) {
+        if (piece.width) strokes.push({ x, y: y - dy, length: piece.width, width, dash, color: piece.style.color });
       }
       for (const run of textRuns(piece.text, piece.style)) {
         if (run.text.trim()) runs.push({ ...run, x, y, size: shownSize(run.style) });
@@ -51,12 +44,4 @@ export function placeText({ rect, rotation, text, style, spans }: AddedText): Pl
     }
   }
   return { runs, strokes };
-}
-
-function strokesOf(style: TextStyle) {
-  const size = shownSize(style);
-  return [
-    ...(style.underline ? underlineStrokes(style.underlineStyle, size, -0.12 * size) : []),
-    ...(style.strike ? underlineStrokes('single', size, 0.28 * size) : []),
-  ].map(({ dy, width, dash }) => ({ above: dy, width, dash, color: style.color }));
 }

@@ -1,3 +1,4 @@
+import { reasonOf } from '../../shared/reasonOf';
 import { requireRights } from '../batch/building/openBatchFile';
 import { t } from '../i18n';
 import { CertificateError } from '../pdf/encryption/certificateError';
@@ -44,5 +45,5 @@ function describe(error: unknown) {
     );
   if (error instanceof PasswordError)
     return t('protégé par un mot de passe : ouvrez-le dans l’éditeur pour le traiter');
-  return error instanceof Error ? error.message : String(error);
+  return reasonOf(error);
 }

@@ -1,3 +1,4 @@
+import { reasonOf } from '../../shared/reasonOf';
 import { bookmarksFromOutlines } from '../document/bookmarks';
 import { EMPTY_EXTRAS } from '../document/extras';
 import { type PageRef, pagesFromSource } from '../document/pageRef';
@@ -87,7 +88,7 @@ async function open(id: string, { name, bytes, password }: CombineFile) {
   try {
     return await openSource(id, bytes, password);
   } catch (error) {
-    const reason = error instanceof Error ? error.message : String(error);
+    const reason = reasonOf(error);
     throw new Error(t('« {name} » ne peut pas être ouvert : {error}', { name, error: reason }), { cause: error });
   }
 }

@@ -1,19 +1,17 @@
 import type { Rect } from '../geometry/geometry';
 import { DestResolver } from '../links/destinations';
 import { annotations } from '../pdf/annotations';
-import { dictAt, entryAt, nameAt, numberAt, objectAt, textAt } from '../pdf/objects';
+import { dictAt, entryAt, nameAt, numberAt, objectAt } from '../pdf/objects';
 import { rectOf } from '../pdf/pageBoxes';
 import type { PDFDict, PDFDocument } from '../pdf/pdflib';
 import { linkGroups, linkTarget } from './linkTargets';
-import type { StructureSummary } from './structureSummary';
+import { type StructureSummary, says } from './structureSummary';
 
 const HIDDEN = 2;
 /** 44 pixels. */
 const SMALLEST_TARGET = 33;
 /** Nobody reads them. */
 const OF_PRINTERS = ['PrinterMark', 'TrapNet'];
-
-const says = (dict: PDFDict | undefined, key: string) => !!textAt(dict, key)?.trim();
 
 /** What the links, fields and comments of a document lack. */
 export function countAnnotations(doc: PDFDocument, structure: StructureSummary | undefined) {

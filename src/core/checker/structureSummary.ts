@@ -45,7 +45,7 @@ const CELLS = ['TH', 'TD'];
 /** What may have a number or a bullet. */
 const LABELLED = ['LI', 'Note', 'TOCI', 'BibEntry', 'Caption'];
 
-const says = (dict: PDFDict | undefined, key: string) => !!textAt(dict, key)?.trim();
+export const says = (dict: PDFDict | undefined, key: string) => !!textAt(dict, key)?.trim();
 
 /** Nothing for a document without tags. */
 export function readStructure(doc: PDFDocument): StructureSummary | undefined {

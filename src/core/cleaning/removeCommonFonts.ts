@@ -1,6 +1,7 @@
 import { deleteEntries, dictAt, entryAt, nameAt, numberAt, setEntries, setEntry } from '../pdf/objects';
 import { PDFDict, type PDFDocument } from '../pdf/pdflib';
 import { withoutSubsetTag } from '../pdfFonts/fontNames';
+import { FONT_PROGRAMS } from '../pdfFonts/fontPrograms';
 
 const STYLES = 'Bold|Italic|BoldItalic';
 
@@ -23,7 +24,6 @@ export const isCommonFont = (name: string) => COMMON_FONTS.some(forms => forms.t
 export const SIMPLE_ENCODINGS = ['WinAnsiEncoding', 'MacRomanEncoding', 'StandardEncoding'];
 
 const SYMBOLIC = 4;
-const PROGRAMS = ['FontFile', 'FontFile2', 'FontFile3'];
 
 /** Takes the programs of fonts out of the file that readers can replace by the installed ones, and says of how many. */
 export function removeCommonFonts({ context }: PDFDocument, isMeant: (name: string) => boolean): number {
@@ -32,10 +32,10 @@ export function removeCommonFonts({ context }: PDFDocument, isMeant: (name: stri
     if (!(font instanceof PDFDict) || nameAt(font, 'Type') !== 'Font' || !isReplaceable(font)) continue;
     const name = withoutSubsetTag(nameAt(font, 'BaseFont') ?? '');
     const descriptor = dictAt(font, 'FontDescriptor');
-    if (!descriptor || !PROGRAMS.some(key => entryAt(descriptor, key)) || !isMeant(name)) continue;
+    if (!descriptor || !FONT_PROGRAMS.some(key => entryAt(descriptor, key)) || !isMeant(name)) continue;
     // Another font may share the old one, and need its program.
     const bare = descriptor.clone();
-    deleteEntries(bare, ...PROGRAMS);
+    deleteEntries(bare, ...FONT_PROGRAMS);
     setEntry(bare, 'FontName', name);
     setEntries(font, { BaseFont: name, FontDescriptor: context.register(bare) });
     count++;

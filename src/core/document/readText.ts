@@ -1,13 +1,7 @@
+import { encodingOf } from '../../shared/encodingOf';
 import { decodeWindows } from './codePages';
 
 const CONTROLS = /(?![\t\n\f\r])\p{Cc}/u;
-
-/** By its mark, or by the zeros that Latin letters have in UTF-16. */
-export function encodingOf([first, second, third]: Uint8Array) {
-  if ((first === 0xff && second === 0xfe) || (first && second === 0)) return 'utf-16le';
-  if ((first === 0xfe && second === 0xff) || (first === 0 && second)) return 'utf-16be';
-  return first === 0xef && second === 0xbb && third === 0xbf ? 'utf-8' : undefined;
-}
 
 /** Whatever characters it has; nothing for what is in none of these encodings. `isCut` tells that more follows. */
 export function decodeText(bytes: Uint8Array, isCut = false): string | undefined {

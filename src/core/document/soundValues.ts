@@ -17,7 +17,7 @@ export const lined = (value: unknown) => text(value).replace(/\r\n?/g, '\n');
 /** The text, or nothing for a blank one. */
 export const shownText = (value: unknown) => (text(value).trim() ? text(value) : undefined);
 export const flag = (value: unknown) => value === true || undefined;
-const isNumber = (value: unknown): value is number => typeof value === 'number' && Number.isFinite(value);
+export const isNumber = (value: unknown): value is number => typeof value === 'number' && Number.isFinite(value);
 export const numberOr = (value: unknown, otherwise: number) => (isNumber(value) ? value : otherwise);
 export const positive = (value: unknown, otherwise: number) =>
   isNumber(value) && value > 0 ? Math.min(value, LARGEST_SIZE) : otherwise;

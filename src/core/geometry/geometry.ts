@@ -43,6 +43,10 @@ export const moveAlong = (from: Point, direction: Point, distance: number): Poin
   from[1] + direction[1] * distance,
 ];
 
+/** `share` of the way from one to the other. */
+export const pointBetween = (from: Point, to: Point, share: number): Point =>
+  moveAlong(from, vectorBetween(from, to), share);
+
 export const normalizeRect = (x1: number, y1: number, x2: number, y2: number): Rect => [
   Math.min(x1, x2),
   Math.min(y1, y2),

@@ -1,6 +1,7 @@
 import { compact } from '../../shared/compact';
+import { decoded } from '../../shared/decoded';
 import { parseJson } from '../../shared/json';
-import { decoded, pathOfAddress } from '../../shared/serverOf';
+import { pathOfAddress } from '../../shared/serverOf';
 import { isLinkableFile } from '../document/addresses';
 
 export interface RemoteFile {

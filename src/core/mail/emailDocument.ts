@@ -1,3 +1,4 @@
+import { decoded } from '../../shared/decoded';
 import { escapeXml } from '../../shared/xml';
 import { t } from '../i18n';
 import { cleanHtml } from './cleanHtml';
@@ -58,7 +59,7 @@ export function emailDocument(
     return address;
   };
   const addressOf = (id: string) => {
-    const file = byId.get(id) ?? byId.get(decodePercent(id));
+    const file = byId.get(id) ?? byId.get(decoded(id));
     return file && show(file);
   };
   const texts = body.map(part => {
@@ -80,14 +81,6 @@ export function emailDocument(
       ...(addresses.has(file) && { isShown: true }),
     }));
   return { headers, html: page(headers, shown, attachments), attachments };
-}
-
-function decodePercent(text: string) {
-  try {
-    return decodeURIComponent(text);
-  } catch {
-    return text;
-  }
 }
 
 const PICTURE_OR_LINK = /\[(cid:[^\]\s]{1,300})\]|https?:\/\/[^\s<>"]*[^\s<>"'.,;:!?()\]]/g;

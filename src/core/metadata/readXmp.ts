@@ -1,9 +1,8 @@
+import { unescapeXml } from '../../shared/xml';
 import { streamAt } from '../pdf/objects';
 import type { PDFDocument, PDFStream } from '../pdf/pdflib';
 import { readableBytes } from '../pdf/streams/streamBytes';
 import { latin1, latin1Bytes } from '../pdf/strings';
-
-const ENTITIES: Readonly<Record<string, string>> = { lt: '<', gt: '>', amp: '&', quot: '"', apos: "'" };
 
 /** The document's XMP metadata in UTF-8, one character for each byte: what is not sound in it stays as it is. */
 export const readXmp = ({ catalog }: PDFDocument) => xmpIn(streamAt(catalog, 'Metadata'));
@@ -33,9 +32,5 @@ function utf32(bytes: Uint8Array, isLittleEndian: boolean) {
 export function xmpTitle(doc: PDFDocument): string {
   const [, stored = ''] =
     /<dc:title[^<]*<rdf:Alt[^<]*<rdf:li(?:\s[^<>]*[^/<>])?>([^<]*)/.exec(readXmp(doc) ?? '') ?? [];
-  return new TextDecoder().decode(latin1Bytes(stored)).replace(/&(#?)(\w+);/g, (written, isCode, name: string) => {
-    if (!isCode) return Object.hasOwn(ENTITIES, name) ? `${ENTITIES[name]}` : written;
-    const code = Number(name.replace(/^x/, '0x'));
-    return code <= 0x10ffff ? String.fromCodePoint(code) : written;
-  });
+  return unescapeXml(new TextDecoder().decode(latin1Bytes(stored)));
 }

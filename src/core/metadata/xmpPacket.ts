@@ -1,14 +1,11 @@
 // New metadata, for documents that have none. One that has some keeps it: `declareStandards`.
 
 import { escapeXml as xmlEscape } from '../../shared/xml';
-import { dateString } from '../pdf/dates';
 import { type PrintStandard, STANDARD_INFO } from './standard';
 import { NAMESPACES, type Prefix, xmpDate } from './xmpEdits';
 
+export { universalPdfDate as pdfDate } from '../pdf/dates';
 export { xmlEscape, xmpDate };
-
-/** As the document information has them. */
-export const pdfDate = (date: Date) => dateString(date).asString();
 
 export interface XmpInfo {
   title: string;

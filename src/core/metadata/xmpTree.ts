@@ -37,6 +37,7 @@ const XML = 'http://www.w3.org/XML/1998/namespace';
 const XMLNS = 'http://www.w3.org/2000/xmlns/';
 const DEEPEST = 100;
 
+/** Reads as strictly as the strictest program that may open the file: `readMarkup` would forgive too much. */
 export function readTree(xml: string): XmpTree {
   const top: Node = { namespace: '', name: '', prefix: '', attributes: [], children: [], text: '' };
   const open = [top];

@@ -1,6 +1,7 @@
+import { encodingOf } from '../../shared/encodingOf';
 import { joinBytes } from '../../shared/joinBytes';
 import { escapeXml } from '../../shared/xml';
-import { decodeText, encodingOf } from '../document/readText';
+import { decodeText } from '../document/readText';
 import { cleanHtml } from '../mail/cleanHtml';
 import { mimeParts } from '../mail/mimeParts';
 import { readParts } from '../mail/parseEml';

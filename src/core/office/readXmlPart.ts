@@ -1,5 +1,5 @@
 import { SaxesParser } from 'saxes';
-import { encodingOf } from '../document/readText';
+import { xmlDecoder } from '../../shared/xml';
 import { unpacked, type ZipEntry } from '../zip/zipEntries';
 
 export interface XmlReader {
@@ -18,7 +18,10 @@ const LONGEST_PAUSE = 15;
 
 class TooMuch extends Error {}
 
-/** Reads a part of a package up to its first damage. It may be missing. */
+/**
+ * Reads a part of a package up to its first damage. It may be missing. `readMarkup` would need it as one text, and the
+ * parts of a large workbook are too long for that.
+ */
 export async function readXmlPart(entry: ZipEntry | undefined, reader: XmlReader): Promise<void> {
   if (!entry) return;
   const parser = new SaxesParser();
@@ -42,7 +45,7 @@ export async function readXmlPart(entry: ZipEntry | undefined, reader: XmlReader
   let since = Date.now();
   try {
     for (const bytes of unpacked(entry)) {
-      decoder ??= new TextDecoder(encodingOf(bytes));
+      decoder ??= xmlDecoder(bytes);
       for (let at = 0; at < bytes.length; at += PIECE) {
         const piece = bytes.subarray(at, at + PIECE);
         length += piece.length;

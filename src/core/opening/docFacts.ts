@@ -11,7 +11,6 @@ import {
   dictAt,
   dictsAt,
   entriesOf,
-  entryAt,
   infoOf,
   inheritedAt,
   nameAt,
@@ -22,6 +21,7 @@ import type { PDFDict, PDFDocument } from '../pdf/pdflib';
 import { decodeNameText } from '../pdf/textString';
 import { headerVersion } from '../pdf/version';
 import { SUBSET_TAG, withoutSubsetTag } from '../pdfFonts/fontNames';
+import { hasFontProgram } from '../pdfFonts/fontPrograms';
 
 export interface DocFacts {
   version?: string;
@@ -96,7 +96,7 @@ export function factOf(font: PDFDict): FontFact {
   return {
     name: withoutSubsetTag(baseFont) || (type === 'Type3' ? t('Police Type 3') : t('Sans nom')),
     type,
-    embedded: type === 'Type3' || ['FontFile', 'FontFile2', 'FontFile3'].some(key => entryAt(descriptor, key)),
+    embedded: type === 'Type3' || hasFontProgram(descriptor),
     subset: SUBSET_TAG.test(baseFont),
   };
 }

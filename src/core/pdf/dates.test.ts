@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { isoFromPdfDate, parsePdfDate, pdfDate } from './dates';
+import { dateAsWritten, isoFromPdfDate, localPdfDate, parsePdfDate } from './dates';
 
 test.each([
   ["D:20261116103000+01'00'", '2026-11-16T09:30', '2026-11-16T09:30'],
@@ -25,7 +25,19 @@ test.each([
   ['Europe/Paris', 'hier', ''],
 ])('in %s, a file of comments has %j as %j', (zone, iso, written) => {
   vi.stubEnv('TZ', zone);
-  const date = pdfDate(iso);
+  const date = localPdfDate(iso);
   vi.unstubAllEnvs();
   expect(date).toBe(written);
+});
+
+test.each([
+  ["D:20240301003000+14'00'", '2024-03-01T00:30'],
+  ['D:00261301', '0027-01-01T00:00'],
+  ['hier', undefined],
+])('as it is written, %j is %s everywhere', (text, written) => {
+  vi.stubEnv('TZ', 'America/St_Johns');
+  const date = dateAsWritten(text);
+  const local = date && new Date(date.getTime() - date.getTimezoneOffset() * 60_000).toISOString().slice(0, 16);
+  vi.unstubAllEnvs();
+  expect(local).toBe(written);
 });

@@ -9,15 +9,19 @@ function parseOther(text: string): Date | undefined {
   return Number.isNaN(time) ? undefined : new Date(time);
 }
 
+/** The numbers of a date from the year to the second, as the constructor of dates takes them. */
+function fieldsOf(match: RegExpExecArray) {
+  const field = (index: number, otherwise = 0) => Number(match[index] ?? otherwise);
+  return [field(1), field(2, 1) - 1, field(3, 1), field(4), field(5), field(6)] as const;
+}
+
 function parse(text = '', withoutZone: 'universal' | 'local'): Date | undefined {
   const match = DATE.exec(text.trim());
   if (!match || (!match[2] && /[-T]/.test(text))) return parseOther(text);
-  const field = (index: number, otherwise = 0) => Number(match[index] ?? otherwise);
-  const fields = [field(1), field(2, 1) - 1, field(3, 1), field(4), field(5), field(6)] as const;
-  const zone = match[7];
-  if (!zone && withoutZone === 'local') return new Date(...fields);
+  const [zone, hours = 0, minutes = 0] = match.slice(7);
+  if (!zone && withoutZone === 'local') return new Date(...fieldsOf(match));
   const sign = zone === '+' ? 1 : zone === '-' ? -1 : 0;
-  return new Date(Date.UTC(...fields) - sign * (field(8) * 60 + field(9)) * 60_000);
+  return new Date(Date.UTC(...fieldsOf(match)) - sign * (Number(hours) * 60 + Number(minutes)) * 60_000);
 }
 
 /** Without a zone, universal time: the dates of the document itself. */
@@ -26,11 +30,28 @@ export const parsePdfDate = (text: string | undefined) => parse(text, 'universal
 /** Without a zone, the time of the workstation: the dates of attachments and comments. */
 export const isoFromPdfDate = (text: string | undefined) => parse(text, 'local')?.toISOString();
 
-/** In universal time. */
+/**
+ * The day and the time as they are written, whatever their zone: a search for a day means the one that the document
+ * tells. Undefined for what is no PDF date.
+ */
+export function dateAsWritten(text = ''): Date | undefined {
+  const match = DATE.exec(text.trim());
+  if (!match) return undefined;
+  const fields = fieldsOf(match);
+  const date = new Date(...fields);
+  // The constructor takes the years below 100 for those of the last century.
+  if (fields[0] < 100) date.setFullYear(date.getFullYear() - 1900);
+  return date;
+}
+
+/** A date in universal time, as an object of a PDF. */
 export const dateString = (date: Date) => PDFString.fromDate(date);
 
-/** In local time with its offset, as files of comments have it; empty for what is no date. */
-export function pdfDate(iso: string): string {
+/** A date in universal time: "D:20260101123456Z". */
+export const universalPdfDate = (date: Date) => dateString(date).asString();
+
+/** A date in local time with its offset, as signatures and files of comments have it; empty for what is no date. */
+export function localPdfDate(iso: string): string {
   const time = Date.parse(iso);
   if (Number.isNaN(time)) return '';
   const minutes = -new Date(time).getTimezoneOffset();

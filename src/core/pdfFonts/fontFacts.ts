@@ -1,10 +1,11 @@
-import { dictAt, nameAt, numberAt, objectAt, streamAt } from '../pdf/objects';
+import { dictAt, nameAt, numberAt, streamAt } from '../pdf/objects';
 import type { PDFDict } from '../pdf/pdflib';
 import { readableBytes } from '../pdf/streams/streamBytes';
 import { bytesToNumber } from '../pdf/strings';
 import { familyOfName, isTellingName } from './familyOfName';
 import type { FontFacts } from './fontInfo';
 import { SUBSET_TAG, withoutSubsetTag } from './fontNames';
+import { hasFontProgram } from './fontPrograms';
 import { sfntTable } from './sfnt';
 import type { StandardFamily } from './standardFonts';
 
@@ -39,7 +40,7 @@ export function fontFacts(dict: PDFDict, cidFont: PDFDict | undefined): FontFact
   return {
     baseFont,
     subset: !type3 && SUBSET_TAG.test(name),
-    embedded: ['FontFile', 'FontFile2', 'FontFile3'].some(key => objectAt(descriptor, key)),
+    embedded: hasFontProgram(descriptor),
     composite,
     type3,
     weight,

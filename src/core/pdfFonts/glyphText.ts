@@ -39,6 +39,11 @@ export function glyphText(name: string): string {
 }
 export const glyphUnicode = glyphText;
 
+/** The single characters of ligatures, by the letters that their names give. */
+export const LIGATURES: ReadonlyMap<string, string> = new Map(
+  Array.from('ﬀﬁﬂﬃﬄ', ligature => [ligature.normalize('NFKC'), ligature]),
+);
+
 function textOfPart(name: string): string {
   const known = texts.get(name) ?? adobeText(name);
   if (known !== undefined) {

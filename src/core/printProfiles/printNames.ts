@@ -1,5 +1,5 @@
+import { decoded } from '../../shared/decoded';
 import { fileName } from '../../shared/fileName';
-import { decoded } from '../../shared/serverOf';
 
 /** What the name of a printed file is made of. */
 export interface PrintNames {

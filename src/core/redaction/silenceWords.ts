@@ -1,6 +1,7 @@
+import { unescapeXml, xmlDecoder } from '../../shared/xml';
 import { destName, NamedDestinations } from '../links/destinations';
 import { removeDestinations } from '../links/removeDestinations';
-import { xmpIn } from '../metadata/readXmp';
+import { wordsOfXmp } from '../metadata/wordsOfXmp';
 import { annotations } from '../pdf/annotations';
 import { allDicts, forEachDirect } from '../pdf/cleanup';
 import {
@@ -18,9 +19,9 @@ import {
 } from '../pdf/objects';
 import { PDFArray, PDFDict, type PDFDocument, type PDFObject } from '../pdf/pdflib';
 import { longText, readableBytes } from '../pdf/streams/streamBytes';
-import { latin1Bytes } from '../pdf/strings';
 import { hexText } from '../pdf/textString';
 import { namePairs, writeNameTree } from '../pdf/trees';
+import { LONG_TEXTS, TECHNICAL_TYPES } from './saidEntries';
 import { GONE } from './silenceTitles';
 
 /** The words in a text that have to go, as they stand there. */
@@ -34,11 +35,7 @@ export interface SilencedWords {
 }
 
 const DATE = /^D:\d/;
-/** What only programs read. */
-const TECHNICAL = ['Font', 'FontDescriptor', 'OutputIntent'];
 const TECHNICAL_ENTRIES = ['DA', 'ID', 'NM', 'Lang', 'Producer', 'Registry', 'Ordering', 'CheckSum'];
-/** Their text may be a stream. */
-const LONG = ['JS', 'V', 'DV', 'RV', 'RC'];
 
 /** Takes words out of all that a document says beside what its pages draw: properties, bookmarks, comments, scripts… */
 export function silenceWords(doc: PDFDocument, find: FindWords): SilencedWords {
@@ -66,15 +63,16 @@ export function silenceWords(doc: PDFDocument, find: FindWords): SilencedWords {
     for (const [container, value, left] of found) replaceIn(container, value, left);
   }
   for (const dict of allDicts(doc)) {
-    for (const key of LONG) {
+    for (const key of LONG_TEXTS) {
       const left = streamAt(dict, key) && silenced(longText(objectAt(dict, key)));
       if (left) setEntry(dict, key, left);
     }
-    if (silenced(wordsOfXmp(xmpIn(streamAt(dict, 'Metadata'))))) deleteEntries(dict, 'Metadata');
+    if (silenced(wordsOfXmp(streamAt(dict, 'Metadata')))) deleteEntries(dict, 'Metadata');
   }
   const form = dictAt(catalog, 'AcroForm');
   const data = [streamAt(form, 'XFA'), ...itemsAt(form, 'XFA').map(item => context.lookup(item))];
-  if (data.some(part => silenced(new TextDecoder().decode(readableBytes(asStream(part)))))) deleteEntries(form, 'XFA');
+  const saidIn = (bytes: Uint8Array = new Uint8Array()) => unescapeXml(xmlDecoder(bytes).decode(bytes));
+  if (data.some(part => silenced(saidIn(readableBytes(asStream(part)))))) deleteEntries(form, 'XFA');
 
   const names = dictAt(catalog, 'Names');
   // Its names have to be in order.
@@ -87,14 +85,10 @@ export function silenceWords(doc: PDFDocument, find: FindWords): SilencedWords {
   return { texts, files: namePairs(dictAt(names, 'EmbeddedFiles')).length + onPages.length };
 }
 
-/** Without the names of its elements. */
-const wordsOfXmp = (xml = '') =>
-  new TextDecoder().decode(latin1Bytes(xml)).replace(/<[/?]?[\w:.-]+|[\w:.-]+\s*=/g, ' ');
-
 function isTechnical(value: PDFObject, container: PDFDict | PDFArray) {
   if (container instanceof PDFArray) return asName(container.get(0)) === 'Indexed';
   const isOne = TECHNICAL_ENTRIES.some(key => entryAt(container, key) === value);
-  return isOne || TECHNICAL.includes(nameAt(container, 'Type') ?? '');
+  return isOne || TECHNICAL_TYPES.includes(nameAt(container, 'Type') ?? '');
 }
 
 function replaceIn(container: PDFDict | PDFArray, value: PDFObject, left: PDFObject) {

@@ -1,4 +1,5 @@
 import { fileName } from '../../shared/fileName';
+import { reasonOf } from '../../shared/reasonOf';
 import { french, t } from '../i18n';
 import type { FileVersion } from './fileVersion';
 
@@ -145,7 +146,7 @@ const CAUSE_TEXTS: Readonly<Record<SaveCause, string>> = {
 
 /** The page could not reserve what a document needs; each engine limit has a sentence of its own. */
 export function isOutOfMemory(error: unknown): boolean {
-  const message = error instanceof Error ? error.message : String(error);
+  const message = reasonOf(error);
   if (/out of memory/i.test(message)) return true;
   return (
     error instanceof RangeError &&

@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest';
-import { matchesCriteria } from './criteria';
+import { matchesCriteria, pdfDate } from './criteria';
 import type { PropertyCriterion } from './fileHits';
-import { pdfDate } from './pdfDate';
 
 const props = {
   title: 'Délibération ',

@@ -3,6 +3,8 @@ import { plain } from '../../shared/withoutAccents';
 import { french } from '../i18n';
 import type { PropertyCriterion, PropertyField, StoredProps } from './fileHits';
 
+export { dateAsWritten as pdfDate } from '../pdf/dates';
+
 export const PROPERTY_FIELDS: readonly (readonly [field: PropertyField, label: string])[] = [
   ['title', french('Titre')],
   ['author', french('Auteur')],
@@ -29,7 +31,7 @@ export const matchesCriteria = (props: StoredProps, criteria: readonly PropertyC
       : holdsForText(textsOf(props, criterion), criterion);
   });
 
-/** Days count as they are written in the file: see `pdfDate`. */
+/** Days count as they are written in the file: see `dateAsWritten`. */
 function holdsForDay(stored: string | undefined, { op, value }: PropertyCriterion) {
   const [, year, month, day] = /^(\d{4})-(\d\d)-(\d\d)$/.exec(value) ?? [];
   if (!year) return true;

@@ -6,6 +6,7 @@ import { destOf, resolverOf } from '../links/destinations';
 import { outlineNodes } from '../links/outlineTree';
 import { isGarbled } from '../ocr/words/isGarbled';
 import { annotations } from '../pdf/annotations';
+import { dateAsWritten } from '../pdf/dates';
 import {
   asList,
   asName,
@@ -24,7 +25,6 @@ import { plainLines } from '../text/plainText';
 import type { IndexedContent } from './embeddedIndex';
 import type { StoredProps } from './fileHits';
 import type { IndexContentFlags } from './indexedKinds';
-import { pdfDate } from './pdfDate';
 import { signatureText } from './signatureText';
 
 export const textOfPage = (page: PDFPage) =>
@@ -116,7 +116,7 @@ const NOT_CUSTOM = new Set<string>([...Object.values(TEXTS), 'CreationDate', 'Mo
 export function documentProps(doc: PDFDocument): StoredProps {
   const info = infoOf(doc);
   const text = (key: string) => textAt(info, key)?.trim() || undefined;
-  const day = (key: string) => pdfDate(textAt(info, key))?.toISOString();
+  const day = (key: string) => dateAsWritten(textAt(info, key))?.toISOString();
   return compact<StoredProps>({
     title: text(TEXTS.title),
     author: text(TEXTS.author),

@@ -1,7 +1,7 @@
 import { t } from '../i18n';
+import { dateAsWritten } from '../pdf/dates';
 import { asName, asText, dictAt, objectAt } from '../pdf/objects';
 import type { PDFDict } from '../pdf/pdflib';
-import { pdfDate } from './pdfDate';
 
 /** What a signature says, to be searched. */
 export function signatureText(name: string, field: PDFDict): string {
@@ -11,7 +11,11 @@ export function signatureText(name: string, field: PDFDict): string {
     return asText(value) ?? asName(value);
   };
   const who = text('Name');
-  const date = pdfDate(text('M'))?.toLocaleDateString('fr-FR', { day: '2-digit', month: '2-digit', year: 'numeric' });
+  const date = dateAsWritten(text('M'))?.toLocaleDateString('fr-FR', {
+    day: '2-digit',
+    month: '2-digit',
+    year: 'numeric',
+  });
   return [name, who && t('signé par {who}', { who }), text('Reason'), text('Location'), date]
     .filter(Boolean)
     .join(' — ');

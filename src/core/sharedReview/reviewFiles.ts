@@ -3,6 +3,7 @@
 import { clamp } from '../../shared/clamp';
 import { compact } from '../../shared/compact';
 import { isRecord, parseJson } from '../../shared/json';
+import { isNumber, text } from '../document/soundValues';
 
 /** The shared review that a document belongs to. */
 export interface ReviewRef {
@@ -98,9 +99,7 @@ const codeOf = (text: string) =>
     .reduce((sum, letter) => (Math.imul(sum, 31) + (letter.codePointAt(0) ?? 0)) >>> 0, 7)
     .toString(36);
 
-const text = (value: unknown) => (typeof value === 'string' ? value : '');
 const texts = (value: unknown) => (Array.isArray(value) ? value.filter(entry => typeof entry === 'string') : []);
-const isNumber = (value: unknown): value is number => typeof value === 'number' && Number.isFinite(value);
 
 /** Nothing for what is no record. */
 const fieldsOf = (json: string | null) => {

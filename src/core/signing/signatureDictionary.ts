@@ -1,7 +1,7 @@
 // The text of a signature dictionary (ISO 32000-1, 12.8.1). Its byte range and its content are filled in last, so each has
 // its room from the start.
 import { t } from '../i18n';
-import { pdfDate } from '../pdf/dates';
+import { localPdfDate } from '../pdf/dates';
 import type { PDFRef } from '../pdf/pdflib';
 import { findWord, latin1Bytes, toHex } from '../pdf/strings';
 import { textString } from '../pdf/textString';
@@ -34,7 +34,7 @@ export function signatureDictionary(facts: DictionaryFacts): string {
     `/SubFilter /${facts.format === 'cades' ? 'ETSI.CAdES.detached' : 'adbe.pkcs7.detached'}`,
     BYTE_RANGE,
     `/Contents <${'0'.repeat(2 * facts.reserved)}>`,
-    `/M (${pdfDate(facts.date.toISOString())})`,
+    `/M (${localPdfDate(facts.date.toISOString())})`,
     `/Name ${text(facts.name)}`,
     `/Reason ${text(facts.reason)}`,
     `/Location ${text(facts.location)}`,

@@ -1,4 +1,4 @@
-import { intersect, type Rect } from '../geometry/geometry';
+import { areaOf, intersect, type Rect } from '../geometry/geometry';
 import type { TaggedFigure } from './readStructure';
 
 /** The same pictures in tags that are made anew: by the rank of each, what was said of it before. */
@@ -22,4 +22,3 @@ export function isSamePlace(a: Rect, b: Rect) {
   const shared = intersect(a, b);
   return !!shared && areaOf(shared) > 0.8 * Math.max(areaOf(a), areaOf(b));
 }
-const areaOf = ([x1, y1, x2, y2]: Rect) => (x2 - x1) * (y2 - y1);

@@ -3,6 +3,7 @@ import { asStream, dictAt, entriesOf, nameAt, numberAt, objectAt, setEntries } f
 import type { PDFDict, PDFDocument } from '../pdf/pdflib';
 import { decodeNameText } from '../pdf/textString';
 import { withoutSubsetTag } from '../pdfFonts/fontNames';
+import { hasFontProgram } from '../pdfFonts/fontPrograms';
 import { lettersOfCodes } from './lettersOfCodes';
 import { faceNamed } from './systemFaceOf';
 import { createSimpleFontWriter } from './writeSimpleFont';
@@ -15,7 +16,6 @@ export interface EmbeddedFont {
 }
 
 const SIMPLE = ['Type1', 'MMType1', 'TrueType'];
-const PROGRAMS = ['FontFile', 'FontFile2', 'FontFile3'];
 const [SYMBOLIC, NON_SYMBOLIC] = [4, 32];
 
 /**
@@ -76,6 +76,6 @@ function missingFonts(doc: PDFDocument): PDFDict[] {
     )
       return false;
     const descriptor = dictAt(dict, 'FontDescriptor');
-    return !PROGRAMS.some(key => objectAt(descriptor, key));
+    return !hasFontProgram(descriptor);
   });
 }

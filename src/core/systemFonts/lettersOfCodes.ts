@@ -3,7 +3,7 @@ import { dictAt, numberAt } from '../pdf/objects';
 import type { PDFDict } from '../pdf/pdflib';
 import { simpleFontGlyphNames } from '../pdfFonts/encodings';
 import type { DecodedGlyph } from '../pdfFonts/fontInfo';
-import { glyphUnicode } from '../pdfFonts/glyphText';
+import { glyphUnicode, LIGATURES } from '../pdfFonts/glyphText';
 import { loadFont } from '../pdfFonts/readFont';
 
 /** What a simple font shows for one of its codes. */
@@ -20,9 +20,6 @@ export interface CodeLetter {
 
 /** In thousandths of the font size. */
 export const WIDTH_TOLERANCE = 15;
-
-/** Glyph names spell ligatures out. */
-const LIGATURES = new Map(Array.from('ﬀﬁﬂﬃﬄ', ligature => [ligature.normalize('NFKC'), ligature]));
 
 /** Fonts that are made to be as wide as each other differ in a few signs, such as "·" and "±". */
 const COMPARED = /^(?!µ)[\p{L}\p{N}]/u;

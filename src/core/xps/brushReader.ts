@@ -12,11 +12,11 @@ import {
 } from './brushes';
 import type { Conversion } from './conversion';
 import type { DrawingPlace, Painter } from './painter';
-import { attribute, type XmlNode } from './parseXml';
 import { hasArea, readMatrix } from './readGeometry';
 import { remember } from './remember';
 import { propertyOf, type ResourceScope } from './resourceScope';
 import { parseColor } from './values';
+import { attribute, type XmlNode } from './xpsElement';
 
 /** How deep drawings can lie in the brushes of drawings. */
 const MOST_DEPTH = 20;

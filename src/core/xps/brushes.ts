@@ -3,8 +3,8 @@ import type { Matrix, Rect } from '../geometry/geometry';
 import type { PDFRef } from '../pdf/pdflib';
 import { type Gradient, type GradientStop, repeatGradient } from './gradient';
 import { numbersOf } from './numberScanner';
-import { attribute, childrenNamed, type XmlNode } from './parseXml';
 import { numberIn, parseColor, type XpsColor } from './values';
+import { attribute, childrenNamed, type XmlNode } from './xpsElement';
 
 export type XpsBrush = ({ kind: 'solid' } & XpsColor) | GradientBrush | TileBrush;
 

@@ -4,9 +4,9 @@ import type { XpsBrush } from './brushes';
 import type { Conversion } from './conversion';
 import { layGlyphs, type PlacedGlyph } from './glyphRun';
 import type { DrawingPlace, Painter } from './painter';
-import { attribute, type XmlNode } from './parseXml';
 import { showGlyphs } from './showGlyphs';
 import { numberIn } from './values';
+import { attribute, type XmlNode } from './xpsElement';
 import type { XpsFont } from './xpsFont';
 
 const SLANT = Math.tan((20 * Math.PI) / 180);

@@ -1,9 +1,9 @@
 import { arcToBeziers } from './arcToBeziers';
 import { numbersOf } from './numberScanner';
 import { parsePathData } from './parsePathData';
-import { attribute, childrenNamed, type XmlNode } from './parseXml';
 import { Path, type XpsGeometry } from './path';
 import { numberIn } from './values';
+import { attribute, childrenNamed, type XmlNode } from './xpsElement';
 
 /** Reads the long form of a geometry. Its "Transform" is left to the caller. */
 export function geometryFromElement(node: XmlNode): XpsGeometry | undefined {

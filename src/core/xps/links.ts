@@ -7,8 +7,8 @@ import type { PDFDocument, PDFRef } from '../pdf/pdflib';
 import { textString } from '../pdf/textString';
 import { type Package, resolvePart } from './package';
 import type { XpsPageRef } from './pagesOf';
-import { attribute, childrenNamed, rootOf, type XmlNode } from './parseXml';
 import { numberIn } from './values';
+import { attribute, childrenNamed, rootOf, type XmlNode } from './xpsElement';
 
 export interface XpsLink {
   /** From 0. */

@@ -1,6 +1,7 @@
 // The parts of an XPS file, as the Open Packaging Conventions lay them out in a ZIP file.
+import { decoded } from '../../shared/decoded';
 import { joinBytes } from '../../shared/joinBytes';
-import { encodingOf } from '../document/readText';
+import { xmlDecoder } from '../../shared/xml';
 import { t } from '../i18n';
 import { expandSmall } from '../pdf/streams/inflateUpTo';
 import { unpacked, type ZipEntry, zipEntries } from '../zip/zipEntries';
@@ -26,7 +27,7 @@ export function openPackage(file: Uint8Array): Package {
   if (!entries.length) throw damaged();
   const parts = new Map<string, ZipEntry[]>();
   for (const entry of entries) {
-    const name = plainName(entry.name).toLowerCase();
+    const name = decoded(entry.name).toLowerCase();
     const [, whole, rank] = PIECE.exec(name) ?? [];
     if (whole === undefined) parts.set(name, [entry]);
     else {
@@ -57,7 +58,7 @@ export function openPackage(file: Uint8Array): Package {
     get,
     text(reference, base) {
       const bytes = get(reference, base);
-      return bytes ? new TextDecoder(encodingOf(bytes)).decode(bytes) : '';
+      return bytes ? xmlDecoder(bytes).decode(bytes) : '';
     },
     names: [...parts.keys()],
   };
@@ -79,19 +80,11 @@ export const tooLarge = () => new Error(t('Ce document XPS est trop volumineux p
 
 /** The absolute name of a part, which never leads out of the package. */
 export function resolvePart(reference: string, base = '/'): string {
-  const path = plainName(reference.replace(/#.*/s, ''));
+  const path = decoded(reference.replace(/#.*/s, ''));
   const segments: string[] = [];
   for (const segment of (path.startsWith('/') ? path : base.slice(0, base.lastIndexOf('/') + 1) + path).split('/')) {
     if (segment === '..') segments.pop();
     else if (segment && segment !== '.') segments.push(segment);
   }
   return `/${segments.join('/')}`;
-}
-
-function plainName(name: string) {
-  try {
-    return decodeURIComponent(name);
-  } catch {
-    return name;
-  }
 }

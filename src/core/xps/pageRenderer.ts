@@ -6,12 +6,12 @@ import type { Conversion } from './conversion';
 import { drawGlyphs } from './drawGlyphs';
 import type { XpsLink } from './links';
 import { type DrawingPlace, Painter, showsAll } from './painter';
-import { attribute, childrenNamed, type XmlNode } from './parseXml';
 import { penOf } from './penOf';
 import { hasArea, readGeometry, readMatrix } from './readGeometry';
 import { createScopes } from './resourceScope';
 import { numberIn } from './values';
 import { clipTo, exactly, writePath } from './writePath';
+import { attribute, childrenNamed, type XmlNode } from './xpsElement';
 
 /** Draws one page. */
 export class PageRenderer {

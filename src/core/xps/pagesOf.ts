@@ -1,7 +1,7 @@
 import { t } from '../i18n';
 import { type Package, resolvePart } from './package';
-import { attribute, childrenNamed, rootOf, type XmlNode } from './parseXml';
 import { numberIn } from './values';
+import { attribute, childrenNamed, rootOf, type XmlNode } from './xpsElement';
 
 export interface XpsPageRef {
   /** The name of its part. */

@@ -1,7 +1,7 @@
 import { formatNumber, operator } from '../content/writeContent';
 import { numbersOf } from './numberScanner';
-import { attribute, type XmlNode } from './parseXml';
 import { numberIn } from './values';
+import { attribute, type XmlNode } from './xpsElement';
 
 const JOINS: Readonly<Record<string, number>> = { Round: 1, Bevel: 2 };
 const CAPS: Readonly<Record<string, number>> = { Round: 1, Square: 2 };

@@ -1,11 +1,11 @@
 import type { Matrix } from '../geometry/geometry';
 import { geometryFromElement } from './geometryFromElement';
 import { parsePathData } from './parsePathData';
-import { attribute, type XmlNode } from './parseXml';
 import type { XpsGeometry } from './path';
 import { remember } from './remember';
 import { propertyOf, type ResourceScope } from './resourceScope';
 import { parseMatrix } from './values';
+import { attribute, type XmlNode } from './xpsElement';
 
 /** What is pressed flat can't be seen, and has no way back. */
 export const hasArea = ([a, b, c, d]: Matrix) => Math.abs(a * d - b * c) > 1e-12;

@@ -1,5 +1,5 @@
 import { type Package, resolvePart } from './package';
-import { attribute, childrenNamed, rootOf, type XmlNode } from './parseXml';
+import { attribute, childrenNamed, rootOf, type XmlNode } from './xpsElement';
 
 /** What elements can name instead of holding it: the nearest counts. */
 export interface ResourceScope {

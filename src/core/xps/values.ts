@@ -4,7 +4,7 @@ import { clamp } from '../../shared/clamp';
 import { encodeSrgb, type Rgb } from '../geometry/color';
 import type { Matrix } from '../geometry/geometry';
 import { numbersOf } from './numberScanner';
-import { attribute, type XmlNode } from './parseXml';
+import { attribute, type XmlNode } from './xpsElement';
 
 export interface XpsColor {
   color: Rgb;

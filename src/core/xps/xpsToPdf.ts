@@ -11,8 +11,8 @@ import { writeLinks, writeOutline, type XpsLink } from './links';
 import { openPackage, tooLarge } from './package';
 import { PageRenderer } from './pageRenderer';
 import { pagesOf, type XpsPageRef } from './pagesOf';
-import { rootOf } from './parseXml';
 import { numberIn } from './values';
+import { rootOf } from './xpsElement';
 
 const POINTS_PER_UNIT = 0.75;
 /** In XPS units: 8.5 × 11 inches. */

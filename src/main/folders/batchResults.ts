@@ -3,6 +3,7 @@ import { stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { WrittenResult } from '../../bridge/folders';
 import { pathKey } from '../../shared/pathKey';
+import { reasonOf } from '../../shared/reasonOf';
 import { realTarget } from '../files/pageAccess';
 import { t } from '../i18n';
 import { WriteError } from '../saving/writeError';
@@ -53,7 +54,7 @@ export function createBatchResults() {
         for (const identity of await identitiesOf(join(folder, written))) own.add(identity);
         return { name: written };
       } catch (error) {
-        return { error: error instanceof Error ? error.message : String(error), isFolderLost: isFolderLost(error) };
+        return { error: reasonOf(error), isFolderLost: isFolderLost(error) };
       }
     },
 

@@ -1,5 +1,6 @@
 import type { Duplex, printingMembers } from '../../bridge/printing';
 import { formatDuration } from '../../shared/quantities';
+import { reasonOf } from '../../shared/reasonOf';
 import { t } from '../i18n';
 import { note } from '../journal/journal';
 import type { JournalLevel } from '../journal/journalLine';
@@ -43,7 +44,7 @@ export function createPrinting({ isWindows, runTool, dialogs }: PrintNeeds) {
         });
         const failure = await printed.then(
           result => result !== 'ok' && t('l’imprimante « {printer} » n’est pas disponible', { printer }),
-          messageOf,
+          reasonOf,
         );
         if (failure && signal.aborted) await dialogs.message(null, notPrinted(documentName, failure));
         return printed;
@@ -78,8 +79,6 @@ const DUPLEX: Readonly<Record<Duplex, string>> = {
 };
 const pages = (count: number) => `${count} page(s)`;
 
-const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error));
-
 type Told = readonly [level: JournalLevel, result: string];
 const UNKNOWN_PRINTER: Told = ['AVERT', 'imprimante indisponible'];
 
@@ -93,7 +92,7 @@ async function journaled<Result>(head: string, run: () => Promise<Result>, tell:
     write(tell(result));
     return result;
   } catch (error) {
-    write(['AVERT', `échec : ${messageOf(error)}`]);
+    write(['AVERT', `échec : ${reasonOf(error)}`]);
     throw error;
   }
 }

@@ -3,6 +3,7 @@ import { basename, dirname, join, parse } from 'node:path';
 import { setTimeout } from 'node:timers/promises';
 import type { SourceEnd } from '../../bridge/watchFolder';
 import { isProcessedFolder } from '../../core/watchFolder/watchCandidate';
+import { reasonOf } from '../../shared/reasonOf';
 import { sameFacts } from '../../shared/sameFacts';
 import { fileFacts } from '../files/fileFacts';
 import { moveToProcessed, processedPath } from '../folders/moveToProcessed';
@@ -49,7 +50,7 @@ export function createSourceEnds(sources: Sources) {
       return { is: 'stored', location };
     } catch (error) {
       if (await isSourceGone(source.path)) return taken(source);
-      return { is: 'stuck', reason: error instanceof Error ? error.message : String(error) };
+      return { is: 'stuck', reason: reasonOf(error) };
     }
   }
 

@@ -11,7 +11,7 @@ import { fontTextWidth, loadedFontFace } from '../../systemFonts/systemFonts';
 import { documentFonts } from '../../text/edits/letters/documentFonts';
 import type { AddedImage, AddedShape, AddedText } from '../addedObject';
 import { drawnBox } from '../drawnBox';
-import { type PlacedRun, placeText, type TextStroke } from '../placeText';
+import { type ObjectStroke, type PlacedRun, placeText } from '../placeText';
 import { shapeGeometry } from '../shapes';
 import { loadFaces } from '../textRuns';
 import { createForm, type LayerForm, registerForm } from './layerForm';
@@ -118,7 +118,7 @@ function drawRun({ fonts }: LayerForm, run: PlacedRun, parts: readonly WrittenPa
   return settings.length ? ['q', ...settings, ...shown, 'Q'] : shown;
 }
 
-const drawStroke = ({ x, y, length, width, dash, color }: TextStroke, height: number) => [
+const drawStroke = ({ x, y, length, width, dash, color }: ObjectStroke, height: number) => [
   `${strokeColor(color)} ${operator('w', width)} ${dashes(dash)}`,
   `${pathOf([
     [x, height - y],

@@ -6,6 +6,8 @@ import { roundedComment } from './xfdf/roundedComment';
 import { stampLooks } from './xfdf/stampLooks';
 import { writeXfdfComment } from './xfdf/writeComment';
 
+export { localPdfDate as pdfDate } from '../../pdf/dates';
+
 /** Put together by so many comments: as one text, their files and pictures could be longer than a text can be. */
 const PORTION = 100;
 

@@ -1,14 +1,13 @@
 import { boxPath, fillColor, operator, place } from '../../content/writeContent';
-import { inflate, type Point, type Rect, rectCorners } from '../../geometry/geometry';
-import { localFrame } from '../../geometry/viewGeometry';
+import { inflate, type Rect } from '../../geometry/geometry';
 import { dashPattern, parsePath } from '../../text/lines/paragraphLayout';
-import type { Annotation, BoxShape, Callout, Caret, Cloud, FreeText, Ink, Line, Note, TextMark } from '../annotation';
+import type { Annotation, Callout, FreeText, Line, Note, TextMark } from '../annotation';
 import { NOTE_ICON_PATHS } from '../noteIcons';
 import { annotationBounds, NOTE_SIZE } from '../shape/bounds';
 import { calloutLeader } from '../shape/callout';
-import { cloudArcs, cloudyOutline } from '../shape/clouds';
 import { fillOf } from '../shape/fill';
 import { calloutTipShapes, type EndingShape, lineEndingShapes, lineEndsOf } from '../shape/lineEnds';
+import { createOutlines } from '../shape/outlines';
 import {
   cloudPath,
   dashes,
@@ -21,6 +20,8 @@ import {
   strokeStyle,
 } from './contentPaths';
 
+const OUTLINES = createOutlines({ pathOf, boxPath, ellipsePath, cloudPath });
+
 /** What a comment draws besides its text, as operators in page space. A stamp is all text or picture. */
 export function drawShape(comment: Annotation): string[] {
   switch (comment.kind) {
@@ -32,7 +33,7 @@ export function drawShape(comment: Annotation): string[] {
     case 'note':
       return note(comment);
     case 'caret':
-      return caret(comment);
+      return [fillColor(comment.color), OUTLINES.caret(comment), 'f'];
     case 'freetext':
       return textBox(comment);
     case 'callout':
@@ -42,15 +43,15 @@ export function drawShape(comment: Annotation): string[] {
       return line(comment);
     case 'rectangle':
     case 'ellipse':
-      return [strokeStyle(comment), ...(comment.cloudy ? ['1 j'] : []), ...painted(comment, boxShape(comment))];
+      return [strokeStyle(comment), ...(comment.cloudy ? ['1 j'] : []), ...painted(comment, OUTLINES.box(comment))];
     case 'ink':
-      return [strokeStyle(comment), ROUND, ...comment.strokes.map(inkPath), 'S'];
+      return [strokeStyle(comment), ROUND, ...comment.strokes.map(OUTLINES.stroke), 'S'];
     case 'polyline':
       return [strokeStyle(comment), ROUND, pathOf(comment.points), 'S'];
     case 'polygon':
       return [strokeStyle(comment), ROUND, ...painted(comment, pathOf(comment.points, true))];
     case 'cloud':
-      return [strokeStyle(comment), ROUND, ...painted(comment, cloud(comment))];
+      return [strokeStyle(comment), ROUND, ...painted(comment, OUTLINES.cloud(comment))];
     case 'stamp':
       return [];
   }
@@ -61,18 +62,9 @@ function painted(comment: Annotation, path: string) {
   return fill ? [fillColor(fill), path, 'B'] : [path, 'S'];
 }
 
-/** It runs along the text. */
-function textLine({ kind, squiggly, rotation }: TextMark, quad: Rect) {
-  const { matrix, width, height } = localFrame(quad, rotation ?? 0);
-  const y = (kind === 'underline' ? 0.12 : 0.47) * height;
-  const step = Math.max(1.5, height / 6);
-  const points: Point[] = squiggly
-    ? Array.from({ length: Math.floor(width / step) + 1 }, (_, at) => [at * step, y + (at % 2) * (step / 2)])
-    : [
-        [0, y],
-        [width, y],
-      ];
-  return ['q', place(matrix), operator('w', Math.max(0.8, height / 14)), pathOf(points), 'S', 'Q'];
+function textLine(comment: TextMark, quad: Rect) {
+  const { matrix, lineWidth, path } = OUTLINES.textLine(comment, quad);
+  return ['q', place(matrix), operator('w', lineWidth), path, 'S', 'Q'];
 }
 
 function note(comment: Note) {
@@ -91,18 +83,6 @@ function note(comment: Note) {
   ];
 }
 
-function caret(comment: Caret) {
-  const [x1, y1, x2, y2] = annotationBounds(comment);
-  const [x] = comment.at;
-  const corners: Point[] = [
-    [x1, y1],
-    [x, y2],
-    [x2, y1],
-    [x, y1 + 0.35 * (y2 - y1)],
-  ];
-  return [fillColor(comment.color), pathOf(corners, true), 'f'];
-}
-
 function textBox(comment: FreeText) {
   const { rect, border } = comment;
   const fill = fillOf(comment);
@@ -111,17 +91,6 @@ function textBox(comment: FreeText) {
     ...(border ? [strokeStyle(border), boxPath(inflate(rect, -border.width / 2)), 'S'] : []),
   ];
 }
-
-/** The outer edge of its line lies on its frame. */
-function boxShape({ kind, rect, width, cloudy }: BoxShape) {
-  if (cloudy) return cloudPath(cloudArcs(cloudyOutline(kind, rect, width, cloudy), width, cloudy));
-  return (kind === 'ellipse' ? ellipsePath : boxPath)(inflate(rect, -width / 2));
-}
-
-const cloud = ({ points, width, intensity }: Cloud) => cloudPath(cloudArcs(points, width, intensity));
-
-/** A stroke of one point is a dot. */
-const inkPath = (points: Ink['strokes'][number]) => pathOf(points.length === 1 ? [...points, ...points] : points);
 
 const ending = ({ points, closed, filled }: EndingShape) => `${pathOf(points, closed)} ${filled ? 'B' : 'S'}`;
 
@@ -140,13 +109,11 @@ function line(comment: Line) {
 }
 
 function callout(comment: Callout) {
-  const { rect, width, tip, tipStyle, frameStyle, color, dash } = comment;
+  const { width, tip, tipStyle, frameStyle, color, dash } = comment;
   const leader = calloutLeader(comment);
   const beforeTip = leader?.at(-2);
   const fill = fillOf(comment);
-  const frame = inflate(rect, -width / 2);
-  const isCloudy = frameStyle === 'cloudy';
-  const outline = isCloudy ? cloudPath(cloudArcs(rectCorners(frame), width)) : boxPath(frame);
+  const outline = OUTLINES.calloutFrame(comment);
   return [
     strokeStyle({ color, width }),
     ...(leader && beforeTip
@@ -157,7 +124,7 @@ function callout(comment: Callout) {
           'Q',
         ]
       : []),
-    ...(isCloudy ? [] : [dashes(dashPattern(dash, width))]),
+    ...(frameStyle === 'cloudy' ? [] : [dashes(dashPattern(dash, width))]),
     ...(frameStyle === 'none' ? (fill ? [fillColor(fill), outline, 'f'] : []) : painted(comment, outline)),
   ];
 }

@@ -9,6 +9,7 @@ import {
   moveAlong,
   normalizeRect,
   type Point,
+  pointBetween,
   type Rect,
   vectorBetween,
 } from '../../geometry/geometry';
@@ -171,15 +172,13 @@ function uncovered(stroke: readonly Point[], center: Point, radius: number): (re
     const covered = coveredPart(from, to, center, radius);
     if (covered) {
       const [enters, leaves] = covered;
-      parts.push(enters > 0 ? [...part, between(from, to, enters)] : part);
-      part = leaves < 1 ? [between(from, to, leaves), to] : [to];
+      parts.push(enters > 0 ? [...part, pointBetween(from, to, enters)] : part);
+      part = leaves < 1 ? [pointBetween(from, to, leaves), to] : [to];
     } else part.push(to);
     from = to;
   }
   return parts.length ? [...parts, part].filter(({ length }) => length > 1) : [stroke];
 }
-
-const between = (from: Point, to: Point, share: number) => moveAlong(from, vectorBetween(from, to), share);
 
 /** Of the way from one point to another: the shares at which it enters and leaves the circle. */
 function coveredPart(from: Point, to: Point, center: Point, radius: number): [number, number] | undefined {

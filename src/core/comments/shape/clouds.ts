@@ -1,5 +1,13 @@
 // Cloudy outlines: each side of a polygon becomes a row of arcs that bulge outwards.
-import { moveAlong, type Point, type Rect, rectCorners, signedArea, vectorBetween } from '../../geometry/geometry';
+import {
+  moveAlong,
+  type Point,
+  pointBetween,
+  type Rect,
+  rectCorners,
+  signedArea,
+  vectorBetween,
+} from '../../geometry/geometry';
 
 /** A Bézier curve. */
 export interface CloudArc {
@@ -22,8 +30,6 @@ const lengthOf = ([from, to]: readonly [Point, Point]) => Math.hypot(...vectorBe
 
 const sum = (numbers: readonly number[]) => numbers.reduce((total, number) => total + number, 0);
 
-const along = (from: Point, to: Point, share: number) => moveAlong(from, vectorBetween(from, to), share);
-
 export function cloudArcs(points: readonly Point[], width: number, intensity = 1): CloudArc[] {
   const sides = sidesOf(points);
   const chord = Math.max(cloudChord(width) * intensity, sum(sides.map(lengthOf)) / MOST_ARCS);
@@ -36,7 +42,7 @@ export function cloudArcs(points: readonly Point[], width: number, intensity = 1
     const bulge: Point = [dy, -dx];
     const height = (outward * 0.6) / count;
     return Array.from({ length: count }, (_, at) => {
-      const [from, to] = [along(start, end, at / count), along(start, end, (at + 1) / count)];
+      const [from, to] = [pointBetween(start, end, at / count), pointBetween(start, end, (at + 1) / count)];
       return { from, c1: moveAlong(from, bulge, height), c2: moveAlong(to, bulge, height), to };
     });
   });
@@ -55,7 +61,7 @@ export function cloudyOutline(kind: 'rectangle' | 'ellipse', rect: Rect, width: 
   if (kind === 'ellipse') return spread(ellipsePoints(inner), chord);
   return sidesOf(rectCorners(inner)).flatMap(([from, to]) => {
     const count = Math.max(1, Math.ceil(lengthOf([from, to]) / chord));
-    return Array.from({ length: count }, (_, at) => along(from, to, at / count));
+    return Array.from({ length: count }, (_, at) => pointBetween(from, to, at / count));
   });
 }
 
@@ -80,6 +86,6 @@ function spread(outline: readonly Point[], farthest: number): Point[] {
       passed += lengths[side] as number;
       side++;
     }
-    return along(...(sides[side] as [Point, Point]), (distance - passed) / (lengths[side] || 1));
+    return pointBetween(...(sides[side] as [Point, Point]), (distance - passed) / (lengths[side] || 1));
   });
 }

@@ -88,7 +88,7 @@ test('the Word file says the same, whatever characters a comment has', async () 
   const file = await summary.docx;
   expect(await summary.docx).toBe(file);
   const document = strFromU8(unzipSync(file)['word/document.xml'] as Uint8Array);
-  const paragraphs = document.split('</w:p>').map(paragraph => paragraph.replace(/<[^>]*>/g, ''));
+  const paragraphs = document.split('</w:p>').map(paragraph => paragraph.replace(/<[^>]*>\n?/g, ''));
   expect(paragraphs.slice(0, 5)).toEqual([
     'Résumé des commentaires — Plan',
     '4 commentaire(s) — généré le 06/05/2026 07:08',

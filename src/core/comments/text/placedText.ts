@@ -1,6 +1,7 @@
 import { visualSize } from '../../geometry/viewGeometry';
 import type { FontPiece } from '../../pdfFonts/fontPieces';
-import { decorationSpans, placeLine, underlineStrokes } from '../../text/lines/paragraphLayout';
+import { decorationStrokes, type TextStroke } from '../../text/lines/decorationStrokes';
+import { decorationSpans, placeLine } from '../../text/lines/paragraphLayout';
 import type { Callout, CommentFont, FreeText } from '../annotation';
 import { textLines, widthLike } from './richLayout';
 import { commentLineHeight, textInset } from './textFrame';
@@ -8,6 +9,7 @@ import { commentLineHeight, textInset } from './textFrame';
 /** From the upper left corner of the upright frame, y downwards, in points. */
 export interface PlacedText {
   pieces: PlacedPiece[];
+  /** In the colour of the text. */
   strokes: TextStroke[];
 }
 
@@ -18,16 +20,6 @@ export interface PlacedPiece extends FontPiece {
   width: number;
   size: number;
   font: Required<CommentFont>;
-}
-
-/** An underline or a strike-through, in the colour of the text. */
-export interface TextStroke {
-  x: number;
-  y: number;
-  length: number;
-  width: number;
-  /** None for a solid one. */
-  dash: readonly number[];
 }
 
 /** The text of a box or callout as the screen and the file draw it. Spaces stay as they are, and without kerning. */
@@ -47,11 +39,12 @@ export function placedText(comment: FreeText | Callout): PlacedText {
     }
     for (const { segment, x, width } of decorationSpans(placed)) {
       const { size, rise } = segment;
-      const decorations = [
-        ...(text?.underline || segment.underline ? underlineStrokes(text?.underlineStyle, size, -0.12 * size) : []),
-        ...(text?.strike || segment.strike ? underlineStrokes('single', size, 0.28 * size) : []),
-      ];
-      for (const { dy, width: thickness, dash } of decorations) {
+      const style = {
+        underline: text?.underline || segment.underline,
+        underlineStyle: text?.underlineStyle,
+        strike: text?.strike || segment.strike,
+      };
+      for (const { dy, width: thickness, dash } of decorationStrokes(size, style)) {
         strokes.push({ x: inset + x, y: baseline - rise - dy, length: width, width: thickness, dash });
       }
     }

@@ -1,7 +1,7 @@
 import { joinBytes } from '../../../shared/joinBytes';
+import { imageInfo } from '../../officePackages/imageInfo';
+import { twips } from '../../officePackages/officeUnits';
 import { latin1Bytes } from '../../pdf/strings';
-import { imageInfo } from '../package/imageInfo';
-import { twips } from '../package/officeUnits';
 import type { DocxImage } from '../pages/exportPage';
 import { rtfEscape } from './rtfText';
 

@@ -1,6 +1,6 @@
 import { joinBytes } from '../../../shared/joinBytes';
+import { twips } from '../../officePackages/officeUnits';
 import { latin1Bytes } from '../../pdf/strings';
-import { twips } from '../package/officeUnits';
 import type { ExportStructure, MarginLine } from '../structure/exportStructure';
 import { type ItemNumbers, itemNumbers } from '../structure/itemNumbers';
 import { type PageSection, roomIn, sectionsOf } from '../structure/sections';

@@ -1,4 +1,4 @@
-import { twips } from '../package/officeUnits';
+import { twips } from '../../officePackages/officeUnits';
 import type { Alignment, ParagraphBlock } from '../structure/exportStructure';
 import type { ItemNumbers } from '../structure/itemNumbers';
 import { runsRtf } from './rtfRuns';

@@ -1,10 +1,10 @@
 import { clamp } from '../../../shared/clamp';
 import type { Size } from '../../geometry/geometry';
 import { t } from '../../i18n';
-import { imageInfo } from '../package/imageInfo';
-import { toEmu } from '../package/officeUnits';
-import { contentTypesXml, relationshipsXml, XML_HEADER } from '../package/officeXml';
-import { type PackagePart, zipParts } from '../package/zipParts';
+import { imageInfo } from '../../officePackages/imageInfo';
+import { toEmu } from '../../officePackages/officeUnits';
+import { contentTypesXml, relationshipsXml, XML_HEADER } from '../../officePackages/officeXml';
+import { type PackagePart, zipParts } from '../../officePackages/zipParts';
 import { LAYOUT, MASTER, PRESENTATION_PROPERTIES, TABLE_STYLES, THEME, VIEW_PROPERTIES } from './slideMaster';
 import type { SlidePage } from './slideText';
 import { slideXml, THREE_NAMESPACES } from './slideXml';

@@ -1,5 +1,5 @@
 // What every presentation needs beside its slides: without one of these parts PowerPoint offers to repair it.
-import { NAMESPACES, XML_HEADER } from '../package/officeXml';
+import { NAMESPACES, XML_HEADER } from '../../officePackages/officeXml';
 import { LINK_COLOR } from '../pages/windowsLook';
 import { MASTER_COLORS, shapeTree, THREE_NAMESPACES } from './slideXml';
 

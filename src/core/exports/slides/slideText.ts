@@ -1,7 +1,7 @@
 import type { Rgb } from '../../geometry/color';
 import type { Size } from '../../geometry/geometry';
 import type { StandardFamily } from '../../pdfFonts/standardFonts';
-import type { RenderedPage } from '../package/renderedPage';
+import type { RenderedPage } from '../pages/renderedPage';
 
 /** A text box of a slide, in points from the top left corner of its page. */
 export interface SlideText extends Size {

@@ -1,8 +1,8 @@
 import { clamp } from '../../../shared/clamp';
 import { escapeXml } from '../../../shared/xml';
 import type { Size } from '../../geometry/geometry';
-import { toEmu } from '../package/officeUnits';
-import { NAMESPACES, XML_HEADER } from '../package/officeXml';
+import { toEmu } from '../../officePackages/officeUnits';
+import { NAMESPACES, XML_HEADER } from '../../officePackages/officeXml';
 import { hexColor } from '../pages/windowsLook';
 import type { SlidePage, SlideRun, SlideText } from './slideText';
 

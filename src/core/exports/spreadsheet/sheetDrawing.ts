@@ -1,5 +1,5 @@
-import { toEmu } from '../package/officeUnits';
-import { NAMESPACES, XML_HEADER } from '../package/officeXml';
+import { toEmu } from '../../officePackages/officeUnits';
+import { NAMESPACES, XML_HEADER } from '../../officePackages/officeXml';
 import type { DocxImage } from '../pages/exportPage';
 import { SHEET_DRAWING } from './namespaces';
 import type { PageGrid } from './pageCells';

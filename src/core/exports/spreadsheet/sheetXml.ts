@@ -1,6 +1,6 @@
 import { escapeXml } from '../../../shared/xml';
 import { asciiUrl } from '../../document/addresses';
-import { NAMESPACES, type Relationship, XML_HEADER } from '../package/officeXml';
+import { NAMESPACES, type Relationship, XML_HEADER } from '../../officePackages/officeXml';
 import { SPREADSHEET } from './namespaces';
 import { cellText, type SheetRow } from './pageCells';
 import { type DecimalSign, parseNumber } from './parseNumber';

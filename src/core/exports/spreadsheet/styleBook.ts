@@ -1,4 +1,4 @@
-import { XML_HEADER } from '../package/officeXml';
+import { XML_HEADER } from '../../officePackages/officeXml';
 import { LINK_COLOR } from '../pages/windowsLook';
 import { SPREADSHEET } from './namespaces';
 import type { CellLook } from './pageCells';

@@ -1,6 +1,6 @@
 import { escapeXml } from '../../../shared/xml';
-import { contentTypesXml, NAMESPACES, relationshipsXml, XML_HEADER } from '../package/officeXml';
-import { type PackagePart, zipParts } from '../package/zipParts';
+import { contentTypesXml, NAMESPACES, relationshipsXml, XML_HEADER } from '../../officePackages/officeXml';
+import { type PackagePart, zipParts } from '../../officePackages/zipParts';
 import { SPREADSHEET } from './namespaces';
 import { planSheets, type SheetPlan, type SpreadsheetOptions, type WordDocument } from './planSheets';
 import { drawingXml } from './sheetDrawing';

@@ -1,5 +1,5 @@
 import { escapeXml } from '../../../shared/xml';
-import { toEmu } from '../package/officeUnits';
+import { toEmu } from '../../officePackages/officeUnits';
 import type { DocxImage } from '../pages/exportPage';
 import type { WordFile } from './wordFile';
 

@@ -1,5 +1,5 @@
+import { runTextXml } from '../../officePackages/wordText';
 import type { MarginLine } from '../structure/exportStructure';
-import { runTextXml } from './runXml';
 import { halfPoints } from './wordLooks';
 
 /** A header or footer: one paragraph for each line. `width` is that of the text, in points. */

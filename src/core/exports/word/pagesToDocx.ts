@@ -1,25 +1,18 @@
-import { twips } from '../package/officeUnits';
-import { relationshipsXml, XML_HEADER } from '../package/officeXml';
-import { type PackagePart, zipParts } from '../package/zipParts';
+import { twips } from '../../officePackages/officeUnits';
+import { XML_HEADER } from '../../officePackages/officeXml';
+import { WORD_NAMESPACES } from '../../officePackages/wordPackage';
 import type { DocxPage } from '../pages/exportPage';
 import { type PageSection, roomIn, sectionsOf } from '../structure/sections';
 import { structureOf } from '../structure/structureOf';
-import {
-  numberingXml,
-  PACKAGE_RELATIONSHIPS,
-  propertiesXml,
-  SETTINGS,
-  stylesXml,
-  WORD_NAMESPACES,
-  wordTypesXml,
-} from './commonParts';
 import { imageXml } from './imageXml';
 import { marginXml } from './marginXml';
 import { emptyParagraph, paragraphXml } from './paragraphXml';
 import { sectionXml } from './sectionXml';
+import { styleSheet } from './styleSheet';
 import { tableXml } from './tableXml';
 import { WordFile } from './wordFile';
 import { wordLooks } from './wordLooks';
+import { numberingXml } from './wordNumbering';
 
 export interface WordOptions {
   /** Numbered lines between the rules of a pleading. */
@@ -35,14 +28,7 @@ export function pagesToDocx(
   const structure = structureOf(pages);
   const looks = wordLooks(structure);
   const file = new WordFile(looks);
-  const parts: PackagePart[] = [];
-  const addPart = (type: string, content: string) => {
-    parts.push([`word/${type}.xml`, content]);
-    return file.relate({ type, target: `${type}.xml` });
-  };
-
-  addPart('styles', stylesXml(looks, structure.pitch));
-  addPart('settings', SETTINGS);
+  file.addPart('styles', styleSheet(looks, structure.pitch));
   const sections = sectionsOf(structure);
   const [first] = sections;
   const width = first ? first.width - first.margins.left - first.margins.right : 0;
@@ -50,7 +36,7 @@ export function pagesToDocx(
     if (!structure[type].length) return [];
     const tag = type === 'header' ? 'w:hdr' : 'w:ftr';
     const content = `${XML_HEADER}<${tag} ${WORD_NAMESPACES}>${marginXml(structure[type], width)}</${tag}>`;
-    return [{ type, relation: addPart(type, content) }];
+    return [{ type, relation: file.addPart(type, content) }];
   });
 
   const body = sections.map((section, index) => {
@@ -61,21 +47,8 @@ export function pagesToDocx(
     const last = blocks.pop() ?? emptyParagraph();
     return `${blocks.join('')}${last.replace('</w:pPr>', () => `${properties}</w:pPr>`)}`;
   });
-  addPart('numbering', numberingXml(file.lists));
-
-  const names = parts.map(([name]) => name.slice('word/'.length, -'.xml'.length));
-  return zipParts([
-    ['[Content_Types].xml', wordTypesXml(names)],
-    ['_rels/.rels', PACKAGE_RELATIONSHIPS],
-    [
-      'word/document.xml',
-      `${XML_HEADER}<w:document ${WORD_NAMESPACES}><w:body>${body.join('') || emptyParagraph()}</w:body></w:document>`,
-    ],
-    ['word/_rels/document.xml.rels', relationshipsXml(file.relationships)],
-    ...parts,
-    ['docProps/core.xml', propertiesXml(title)],
-    ...file.pictures,
-  ]);
+  file.addPart('numbering', numberingXml(file.lists));
+  return file.toFile(title, body.join('') || emptyParagraph());
 }
 
 /** Ends with a paragraph. */

@@ -1,4 +1,4 @@
-import { twips } from '../package/officeUnits';
+import { twips } from '../../officePackages/officeUnits';
 import type { HexColor } from '../pages/exportPage';
 import type { ParagraphBlock } from '../structure/exportStructure';
 import { runsXml } from './runXml';

@@ -1,4 +1,4 @@
-import { twips } from '../package/officeUnits';
+import { twips } from '../../officePackages/officeUnits';
 import type { PageSection } from '../structure/sections';
 
 interface SectionParts {

@@ -1,11 +1,10 @@
 import { asciiUrl, isSafeUrl } from '../../document/addresses';
-import { imageInfo } from '../package/imageInfo';
-import type { Relationship } from '../package/officeXml';
-import type { PackagePart } from '../package/zipParts';
+import { WordPackage } from '../../officePackages/wordPackage';
+import type { WordLook } from '../../officePackages/wordText';
 import type { ElementId } from '../pages/exportPage';
 import type { ParagraphBlock } from '../structure/exportStructure';
 import { BULLETS } from './paragraphXml';
-import type { WordLook, WordLooks } from './wordLooks';
+import type { WordLooks } from './wordLooks';
 
 export interface NumberedList {
   number: number;
@@ -14,26 +13,20 @@ export interface NumberedList {
   level: number;
 }
 
-/** What the text of a Word file refers to, as it is written. */
-export class WordFile {
-  readonly relationships: Relationship[] = [];
-  readonly pictures: PackagePart[] = [];
+/** A Word file with the styles, links and lists that its text refers to. */
+export class WordFile extends WordPackage {
   readonly lists: NumberedList[] = [];
   readonly #lists = new Map<ElementId, NumberedList>();
   readonly #links = new Map<string, string>();
   readonly #looks: WordLooks;
 
   constructor(looks: WordLooks) {
+    super();
     this.#looks = looks;
   }
 
   lookOf(style: string): WordLook {
     return this.#looks.get(style) ?? (this.#looks.get('Normal') as WordLook);
-  }
-
-  /** The id of the relationship. */
-  relate(relationship: Relationship): string {
-    return `rId${this.relationships.push(relationship)}`;
   }
 
   /** Word refuses a whole file for an address that is none. */
@@ -53,12 +46,5 @@ export class WordFile {
     this.lists.push(added);
     this.#lists.set(list, added);
     return added;
-  }
-
-  addPicture(file: Uint8Array) {
-    const id = this.pictures.length + 1;
-    const target = `media/image${id}.${imageInfo(file).type}`;
-    this.pictures.push([`word/${target}`, file]);
-    return { id, relation: this.relate({ type: 'image', target }) };
   }
 }

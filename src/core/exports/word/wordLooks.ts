@@ -1,26 +1,14 @@
 import { clamp } from '../../../shared/clamp';
+import { PLAIN_LOOK, type WordLook } from '../../officePackages/wordText';
 import type { ExportStructure, ParagraphBlock, StyledRun } from '../structure/exportStructure';
 
-/** How text looks, as a style of Word tells it. */
-export interface WordLook {
-  font: string;
-  /** In half points. */
-  size: number;
-  bold: boolean;
-  italic: boolean;
-  /** "auto" is black on white. */
-  color: string;
-}
-
 export type WordLooks = ReadonlyMap<string, WordLook>;
-
-const PLAIN: WordLook = { font: 'Calibri', size: 22, bold: false, italic: false, color: 'auto' };
 
 /** Word knows none beyond these. */
 export const halfPoints = (size: number) => clamp(Math.round(size * 2), 12, 3276);
 
 export const lookOf = (run: StyledRun, size: number): WordLook => ({
-  font: run.font ?? PLAIN.font,
+  font: run.font ?? PLAIN_LOOK.font,
   size: halfPoints(run.size ?? size),
   bold: run.bold ?? false,
   italic: run.italic ?? false,
@@ -57,6 +45,6 @@ export function wordLooks({ pages }: ExportStructure): WordLooks {
       [...found.values()].reduce((a, b) => (b.weight > a.weight ? b : a)).look,
     ]),
   );
-  const { font, size } = looks.get('Normal') ?? PLAIN;
-  return looks.set('Normal', { ...PLAIN, font, size });
+  const { font, size } = looks.get('Normal') ?? PLAIN_LOOK;
+  return looks.set('Normal', { ...PLAIN_LOOK, font, size });
 }

@@ -1,6 +1,6 @@
 import { escapeXml } from '../../../shared/xml';
+import { fontXml } from '../../officePackages/wordText';
 import { frameXml } from './frameXml';
-import { fontXml } from './textXml';
 import type { FramedField } from './wordFormPage';
 
 /** In points, of either side. */

@@ -1,7 +1,7 @@
 import { escapeXml } from '../../../shared/xml';
-import { XML_HEADER } from '../package/officeXml';
+import { XML_HEADER } from '../../officePackages/officeXml';
+import { WORD_NAMESPACES } from '../../officePackages/wordPackage';
 import { windowsFontName } from '../pages/windowsLook';
-import { WORD_NAMESPACES } from '../word/commonParts';
 import type { WordFormPage } from './wordFormPage';
 
 const KINDS = { helvetica: 'swiss', times: 'roman', courier: 'modern' } as const;

@@ -1,4 +1,4 @@
-import { toEmu } from '../package/officeUnits';
+import { toEmu } from '../../officePackages/officeUnits';
 import { floatingXml, type PlaceOnPage, rectangleXml } from './placeXml';
 
 const SHAPE = 'http://schemas.microsoft.com/office/word/2010/wordprocessingShape';

@@ -1,9 +1,6 @@
 import { t } from '../../i18n';
-import { imageInfo } from '../package/imageInfo';
-import { twips } from '../package/officeUnits';
-import { relationshipsXml, XML_HEADER } from '../package/officeXml';
-import { type PackagePart, zipParts } from '../package/zipParts';
-import { PACKAGE_RELATIONSHIPS, propertiesXml, SETTINGS, WORD_NAMESPACES, wordTypesXml } from '../word/commonParts';
+import { twips } from '../../officePackages/officeUnits';
+import { WORD_NAMESPACES, WordPackage } from '../../officePackages/wordPackage';
 import { fieldXml } from './fieldXml';
 import { fontTableXml } from './fontTableXml';
 import { pictureXml } from './pictureXml';
@@ -18,13 +15,9 @@ const NAMESPACES =
 
 /** A Word file whose pages look as they do here: texts and fields in frames, over movable pictures and a background. */
 export function pagesToWordForm(pages: readonly WordFormPage[], title = ''): Uint8Array {
-  const pictures: PackagePart[] = [];
-  const relationships = ['settings', 'fontTable'].map(type => ({ type, target: `${type}.xml` }));
-  function relate(data: Uint8Array) {
-    const name = `media/image${pictures.length + 1}.${imageInfo(data).type}`;
-    pictures.push([`word/${name}`, data]);
-    return `rId${relationships.push({ type: 'image', target: name })}`;
-  }
+  const file = new WordPackage();
+  file.addPart('fontTable', fontTableXml(pages));
+  const relate = (picture: Uint8Array) => file.addPicture(picture).relation;
 
   let id = 0;
   const body = pages.map(({ width, height, background, images, texts, fields }, index) => {
@@ -51,17 +44,5 @@ export function pagesToWordForm(pages: readonly WordFormPage[], title = ''): Uin
     );
   });
 
-  return zipParts([
-    ['[Content_Types].xml', wordTypesXml(['settings', 'fontTable'])],
-    ['_rels/.rels', PACKAGE_RELATIONSHIPS],
-    [
-      'word/document.xml',
-      `${XML_HEADER}<w:document ${NAMESPACES}><w:body>${body.join('') || '<w:p/>'}</w:body></w:document>`,
-    ],
-    ['word/_rels/document.xml.rels', relationshipsXml(relationships)],
-    ['word/settings.xml', SETTINGS],
-    ['word/fontTable.xml', fontTableXml(pages)],
-    ['docProps/core.xml', propertiesXml(title)],
-    ...pictures,
-  ]);
+  return file.toFile(title, body.join('') || '<w:p/>', NAMESPACES);
 }

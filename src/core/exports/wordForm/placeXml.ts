@@ -1,5 +1,5 @@
 import type { Size } from '../../geometry/geometry';
-import { toEmu } from '../package/officeUnits';
+import { toEmu } from '../../officePackages/officeUnits';
 
 /** On the page, from its corner at the top left. */
 export interface PlaceOnPage extends Size {

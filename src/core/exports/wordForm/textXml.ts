@@ -1,5 +1,6 @@
 import { escapeXml } from '../../../shared/xml';
-import { twips } from '../package/officeUnits';
+import { twips } from '../../officePackages/officeUnits';
+import { fontXml } from '../../officePackages/wordText';
 import { frameXml } from './frameXml';
 import type { FormRun, FramedText } from './wordFormPage';
 
@@ -19,11 +20,6 @@ export function textXml(text: FramedText, pageHeight: number, id: number): strin
   const before = { left: 0, center: spare / 2, right: spare }[align];
   const place = { left: left - before, top, width: width + spare, height: lineHeight * lines.length };
   return frameXml(place, id, paragraph);
-}
-
-export function fontXml(font: string): string {
-  const name = escapeXml(font);
-  return `<w:rFonts w:ascii="${name}" w:hAnsi="${name}" w:eastAsia="${name}" w:cs="${name}"/>`;
 }
 
 /** The order of these elements is part of the format. */

@@ -1,9 +1,9 @@
 import { escapeXml } from '../../../shared/xml';
 import { t } from '../../i18n';
-import { imageInfo } from '../package/imageInfo';
-import { contentTypesXml, NAMESPACES } from '../package/officeXml';
-import type { RenderedPage } from '../package/renderedPage';
-import { type PackagePart, zipParts } from '../package/zipParts';
+import { imageInfo } from '../../officePackages/imageInfo';
+import { contentTypesXml, NAMESPACES } from '../../officePackages/officeXml';
+import { type PackagePart, zipParts } from '../../officePackages/zipParts';
+import type { RenderedPage } from '../pages/renderedPage';
 import { fontAdvance, glyphsMarkup, round } from './glyphsMarkup';
 import { XPS_UNITS, type XpsText } from './xpsTexts';
 

@@ -36,7 +36,7 @@ export function importXfdf(xml: string): FormValues {
   const fields: OpenField[] = [];
   let open: { name: 'value' | 'value-richtext'; text: string } | undefined;
   for (const part of readMarkup(xml)) {
-    const name = part.kind === 'text' ? '' : localName(part.name);
+    const name = part.kind === 'text' ? '' : localName(part.name).toLowerCase();
     const field = fields.at(-1);
     if (open) {
       const isFormatted = open.name !== 'value';

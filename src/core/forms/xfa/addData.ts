@@ -1,7 +1,7 @@
 import { asText, itemsAt, setEntry } from '../../pdf/objects';
+import { addElement, elementsIn, readXml, writeXml } from './editableXml';
 import { readTemplate, type XfaTemplate } from './template';
 import { packetsOf, withFormChanged } from './xfaFile';
-import { addElement, elementsIn, readXml, writeXml } from './xml';
 
 /** Where a field stands, from the form's outermost part to the field itself. `index` counts those of one name. */
 export type XfaFieldPath = readonly { name: string; index: number }[];

@@ -1,5 +1,5 @@
+import { elementsIn, readXml, type XmlElement } from './editableXml';
 import type { TypedKind } from './typedAnswer';
-import { attributeOf, elementsIn, readXml, type XmlElement } from './xml';
 
 export type XfaTemplate = ReturnType<typeof readTemplate>;
 
@@ -30,7 +30,9 @@ export function readTemplate(xml: string) {
     /** Whether the data of its fields stand in an element of that name, and not beside those of its surroundings. */
     groupsData(path: readonly string[]) {
       const part = at(path);
-      return part?.name === 'subform' && !elementsIn(part, 'bind').some(bind => attributeOf(bind, 'match') === 'none');
+      return (
+        part?.name === 'subform' && !elementsIn(part, 'bind').some(bind => bind.attributes.get('match') === 'none')
+      );
     },
   };
 }
@@ -40,7 +42,7 @@ const NAMED = new Set(['subform', 'subformSet', 'area', 'exclGroup', 'field']);
 /** The named parts of an element, backwards: of one name, the first counts. */
 function findNamed(element: XmlElement): [string, XmlElement][] {
   const found = elementsIn(element).flatMap((child): [string, XmlElement][] => {
-    const name = NAMED.has(child.name) && attributeOf(child, 'name');
+    const name = NAMED.has(child.name) && child.attributes.get('name');
     return name ? [[name, child]] : findNamed(child);
   });
   return found.reverse();

@@ -1,4 +1,5 @@
 import { joinBytes } from '../../../shared/joinBytes';
+import { xmlDecoder } from '../../../shared/xml';
 import { appendUpdate } from '../../pdf/file/appendUpdate';
 import { asStream, asText, itemsAt } from '../../pdf/objects';
 import { lastXref, openPdf } from '../../pdf/openPdf';
@@ -16,10 +17,15 @@ export interface OpenedForm {
   add(text: string): PDFRef;
 }
 
-export const xmlOf = (stream: PDFObject | undefined) => {
+export function xmlOf(stream: PDFObject | undefined): string | undefined {
   const found = asStream(stream);
-  return found && new TextDecoder().decode(streamBytes(found));
-};
+  if (!found) return undefined;
+  const bytes = streamBytes(found);
+  return xmlDecoder(bytes).decode(bytes);
+}
+
+/** Texts are written in UTF-8, whatever they came in. */
+const withoutEncoding = (xml: string) => xml.replace(/^(\s*<\?xml\s[^>]*?)\s+encoding\s*=\s*(?:"[^"]*"|'[^']*')/, '$1');
 
 /** The texts of a form in parts, by their names. */
 export function packetsOf({ context }: PDFDocument, { dict }: Part): ReadonlyMap<string, string> {
@@ -54,7 +60,7 @@ export async function withFormChanged(
   const { context } = doc;
   const changed = new Map<PDFRef, PDFObject>();
   function add(text: string) {
-    const stream = context.flateStream(new TextEncoder().encode(text));
+    const stream = context.flateStream(new TextEncoder().encode(withoutEncoding(text)));
     const ref = context.register(stream);
     changed.set(ref, stream);
     return ref;

@@ -1,4 +1,5 @@
 import { fileName } from '../../../shared/fileName';
+import { reasonOf } from '../../../shared/reasonOf';
 import { buildOpened } from '../../build/buildPdf';
 import { readySources } from '../../build/openSources';
 import type { Overlay } from '../../decorations/overlays';
@@ -89,7 +90,7 @@ export async function applyPrintProfile(
 const inMerged =
   (path = '') =>
   (cause: unknown) => {
-    const error = cause instanceof Error ? cause.message : String(cause);
+    const error = reasonOf(cause);
     throw new Error(t('« {name} » : {error}', { name: fileName(path), error }), { cause });
   };
 

@@ -1,12 +1,11 @@
 import { isCoveredByPictures } from '../../content/drawsImage';
 import { isDict, isString } from '../../content/operands';
 import { isInRect } from '../../geometry/geometry';
-import { readXmp } from '../../metadata/readXmp';
+import { allWordsOfXmp } from '../../metadata/wordsOfXmp';
 import { isGarbled } from '../../ocr/words/isGarbled';
 import { asText, dictAt, entriesOf, infoOf } from '../../pdf/objects';
 import { visibleBox } from '../../pdf/pageBoxes';
 import type { PDFDocument, PDFPage } from '../../pdf/pdflib';
-import { latin1Bytes } from '../../pdf/strings';
 import { decodeTextString } from '../../pdf/textString';
 import { typedForm } from '../../search/normalize';
 import { imagesOnPage } from '../../text/imagesOnPage';
@@ -74,7 +73,7 @@ export function findTraces(doc: PDFDocument, removed: readonly string[], fileNam
   }
   // These mostly repeat what pages and properties say, and change with it.
   const named = new Set(Array.from(traces.values(), ({ word }) => word));
-  for (const { text } of find(xmpTexts(doc))) if (!named.has(text)) look(text, 'metadata');
+  for (const { text } of find(allWordsOfXmp(doc))) if (!named.has(text)) look(text, 'metadata');
   for (const text of others) if (!named.has(text)) look(text, 'other');
 
   const hasAttachments = !!dictAt(dictAt(doc.catalog, 'Names'), 'EmbeddedFiles');
@@ -114,7 +113,3 @@ function spokenTexts({ streams }: PageText) {
   );
   return properties.flatMap(value => (isString(value) ? decodeTextString(value.v) : [])).join('\n');
 }
-
-/** Without the names of its elements. */
-const xmpTexts = (doc: PDFDocument) =>
-  new TextDecoder().decode(latin1Bytes(readXmp(doc) ?? '')).replace(/<[/?]?[\w:.-]+|[\w:.-]+\s*=/g, ' ');

@@ -5,6 +5,7 @@ import type { PDFDict, PDFDocument, PDFObject } from '../../pdf/pdflib';
 import { longText } from '../../pdf/streams/streamBytes';
 import { decodeNameText } from '../../pdf/textString';
 import { textsOfLooks } from '../../text/annotationLooks';
+import { LONG_TEXTS, TECHNICAL_TYPES } from '../saidEntries';
 import type { TraceKind } from './trace';
 
 interface FoundText {
@@ -13,11 +14,6 @@ interface FoundText {
   /** The index of the page on which it lies. */
   page?: number;
 }
-
-/** The entries whose text may be a stream. */
-const LONG = ['JS', 'V', 'DV', 'RV', 'RC'];
-/** What only programs read. */
-const TECHNICAL = ['Font', 'FontDescriptor', 'OutputIntent'];
 
 /** All texts of a document beside its information and what its pages draw themselves, each with what it belongs to. */
 export function* textsInObjects(doc: PDFDocument): Generator<FoundText> {
@@ -68,13 +64,13 @@ const isElement = (object: PDFObject) => nameAt(asDict(object), 'Type') === 'Str
 
 function textsIn(object: PDFObject): string[] {
   const dicts = dictsIn([object]);
-  if (dicts.some(dict => TECHNICAL.includes(nameAt(dict, 'Type') ?? ''))) return [];
+  if (dicts.some(dict => TECHNICAL_TYPES.includes(nameAt(dict, 'Type') ?? ''))) return [];
   const texts: string[] = [];
   const add = (text: string | undefined) => text && texts.push(text);
   add(asText(object));
   forEachDirect(object, value => add(asText(value)));
   for (const dict of dicts) {
-    for (const key of LONG) if (entryAt(dict, key) !== objectAt(dict, key)) add(longText(objectAt(dict, key)));
+    for (const key of LONG_TEXTS) if (entryAt(dict, key) !== objectAt(dict, key)) add(longText(objectAt(dict, key)));
     // The choice of radio buttons.
     add(decodeNameText(nameAt(dict, 'V') ?? ''));
   }

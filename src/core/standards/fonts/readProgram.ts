@@ -2,6 +2,7 @@ import { asStream, nameAt, streamAt } from '../../pdf/objects';
 import type { PDFDict, PDFStream } from '../../pdf/pdflib';
 import { readableBytes } from '../../pdf/streams/streamBytes';
 import { latin1 } from '../../pdf/strings';
+import { FONT_PROGRAMS } from '../../pdfFonts/fontPrograms';
 import type { Inspection } from '../inspection/inspection';
 import { compactProgram } from './programs/compactProgram';
 import type { GlyphProgram } from './programs/glyphProgram';
@@ -15,11 +16,9 @@ export type Program =
   | ({ kind: 'TrueType' | 'OpenType' } & TrueTypeProgram)
   | { kind: 'damaged' };
 
-const KEYS = ['FontFile', 'FontFile2', 'FontFile3'] as const;
-
-export function programStream(font: PDFDict): { key: (typeof KEYS)[number]; stream: PDFStream } | undefined {
+export function programStream(font: PDFDict): { key: (typeof FONT_PROGRAMS)[number]; stream: PDFStream } | undefined {
   const descriptor = descriptorOf(font);
-  for (const key of KEYS) {
+  for (const key of FONT_PROGRAMS) {
     const stream = streamAt(descriptor, key);
     if (stream) return { key, stream };
   }

@@ -6,7 +6,7 @@ import { readCidMetrics } from '../../pdfFonts/cidMetrics';
 import { cidOf } from '../../pdfFonts/cmap';
 import { readCMaps } from '../../pdfFonts/compositeFont';
 import { baseEncoding, simpleFontGlyphNames } from '../../pdfFonts/encodings';
-import { glyphText } from '../../pdfFonts/glyphText';
+import { glyphText, LIGATURES } from '../../pdfFonts/glyphText';
 import type { FontUse } from '../inspection/fontUses';
 import type { Inspection } from '../inspection/inspection';
 import type { TrueTypeProgram } from './programs/trueTypeProgram';
@@ -123,9 +123,6 @@ function trueTypeGlyphs(font: PDFDict, program: TrueTypeProgram) {
     return byName(names[code]) || (names[code] && byCode(code)) || 0;
   };
 }
-
-/** Names of ligatures are spelled out as text. */
-const LIGATURES = new Map(Array.from('ﬀﬁﬂﬃﬄ', ligature => [ligature.normalize('NFKC'), ligature]));
 
 function characterNamed(name: string) {
   const text = glyphText(name);

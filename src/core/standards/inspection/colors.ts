@@ -1,3 +1,4 @@
+import { createNumbering } from '../../../shared/numbering';
 import { asList, asName, asStream, numberAt } from '../../pdf/objects';
 import type { PDFDict, PDFObject, PDFStream } from '../../pdf/pdflib';
 import type { Painted } from './colorUses';
@@ -33,12 +34,7 @@ export function colorsOf(seen: Inspection) {
   const devices = new Map<string, DeviceUse>();
   const profiles = new Map<string, ProfileUse>();
   const inks = new Map<PDFObject, InkUse>();
-  const numbers = new Map<unknown, number>();
-  const numberOf = (object: unknown) => {
-    const number = numbers.get(object) ?? numbers.size;
-    numbers.set(object, number);
-    return number;
-  };
+  const numberOf = createNumbering();
   let hasCalibratedRgb = false;
 
   function read(space: PDFObject | undefined, painted: Painted, depth = 0) {

@@ -2,6 +2,7 @@ import { isDict, isName, isNumber, isString, type Operand } from '../../content/
 import { asNumber, asText, dictAt, nameAt, objectAt, streamAt } from '../../pdf/objects';
 import type { PDFDict } from '../../pdf/pdflib';
 import { decodeTextString } from '../../pdf/textString';
+import { effectsOf } from './effectsOf';
 import type { DrawnContent, Listener } from './listener';
 
 /** A part of a content that is marked. */
@@ -34,9 +35,7 @@ const OPERATORS: Readonly<Record<Effect, readonly string[]>> = {
   text: ['Tj', 'TJ', "'", '"'],
   draw: ['f', 'F', 'f*', 'S', 's', 'B', 'B*', 'b', 'b*', 'sh', 'BI'],
 };
-const EFFECTS = new Map(
-  Object.entries(OPERATORS).flatMap(([effect, ops]) => ops.map(op => [op, effect as Effect] as const)),
-);
+const EFFECTS = effectsOf(OPERATORS);
 
 /** Which content is marked for the tags. */
 export function createMarkUses() {

@@ -1,6 +1,7 @@
 // All that the pages draw, and with what: forms, patterns, soft masks, letters drawn by themselves, and comments.
 
 import { joinBytes } from '../../../shared/joinBytes';
+import { createNumbering } from '../../../shared/numbering';
 import { findInlineImageData } from '../../content/inlineImage';
 import { isDict, isName, isNumber, isString, type Operand } from '../../content/operands';
 import { pageContentStreams } from '../../content/pageContent';
@@ -24,6 +25,7 @@ import type { PDFDict, PDFDocument, PDFObject, PDFStream } from '../../pdf/pdfli
 import { readableBytes } from '../../pdf/streams/streamBytes';
 import { type GlyphNames, simpleFontGlyphNames } from '../../pdfFonts/encodings';
 import { type Device, defaultSpace } from './deviceSpaces';
+import { effectsOf } from './effectsOf';
 import type { OnPage } from './inspection';
 import type { DrawingState, DrawnContent, Listener, PaintColor } from './listener';
 
@@ -59,10 +61,7 @@ const OPERATORS = {
   inlineImage: ['BI'],
   stencil: ['d1'],
 };
-type Effect = keyof typeof OPERATORS;
-const EFFECTS = new Map(
-  Object.entries(OPERATORS).flatMap(([effect, ops]) => ops.map(op => [op, effect as Effect] as const)),
-);
+const EFFECTS = effectsOf(OPERATORS);
 
 const FILLED_TEXT = [0, 2, 4, 6];
 const STROKED_TEXT = [1, 2, 5, 6];
@@ -71,12 +70,7 @@ const MAX_DEPTH = 30;
 const MAX_BYTES = 2 ** 31;
 
 export function walkDrawings(doc: PDFDocument, listeners: readonly Listener[], onPage?: OnPage) {
-  const numbers = new Map<unknown, number>();
-  const numberOf = (object: unknown) => {
-    const number = numbers.get(object) ?? numbers.size;
-    numbers.set(object, number);
-    return number;
-  };
+  const numberOf = createNumbering();
   const walked = new Set<string>();
   const letterNames = new Map<PDFDict, GlyphNames>();
   let bytesLeft = MAX_BYTES;

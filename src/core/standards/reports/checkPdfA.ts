@@ -11,7 +11,7 @@ import { dictsOf } from '../inspection/dicts';
 import type { Inspection } from '../inspection/inspection';
 import type { Finding } from '../rules/rule';
 import type { ConformanceReport } from './conformance';
-import { differsFrom, lineOf, otherLines, result, verdict } from './reportLines';
+import { differsFrom, lineOf, otherLines, reportOn, result } from './reportLines';
 
 const attachmentsOf = ({ doc }: Inspection) => storedAttachments(doc).length;
 const hasOutputProfile = ({ doc }: Inspection) =>
@@ -110,13 +110,7 @@ export function checkPdfALevel(seen: Inspection, level: PdfALevel): ConformanceR
   const attachments = attachmentsOf(seen);
   if (attachments) results.push(attachmentsLine(attachments, part, conformance, findings));
   results.push(...otherLines(results, findings));
-  const isMet = results.every(({ status }) => status !== 'fail');
-  return {
-    declared,
-    highest: isMet ? label : undefined,
-    results: [...results, verdict(label, isMet, declared)],
-    target: label,
-  };
+  return reportOn(label, declared, results);
 }
 
 function attachmentsLine(attachments: number, part: number, conformance: string, findings: readonly Finding[]) {

@@ -6,7 +6,7 @@ import type { Inspection } from '../inspection/inspection';
 import { declaredAs, versionOf } from '../rules/exchangeRules';
 import type { LineId } from '../rules/lines';
 import type { CheckedStandard, ConformanceReport } from './conformance';
-import { lineOf, otherLines, verdict } from './reportLines';
+import { lineOf, otherLines, reportOn } from './reportLines';
 
 const OLD = ['X-1a', 'X-3'];
 const DESIGNATING = ['X-4p', 'X-5pg'];
@@ -20,13 +20,7 @@ export function checkPrintStandard(seen: Inspection, standard: CheckedStandard):
     lineOf({ id, label, kept }, findings),
   );
   const results = [...lines, ...otherLines(lines, findings)];
-  const isMet = results.every(({ status }) => status !== 'fail');
-  return {
-    declared,
-    highest: isMet ? label : undefined,
-    results: [...results, verdict(label, isMet, declared)],
-    target: label,
-  };
+  return reportOn(label, declared, results);
 }
 
 /** Each with what is said when nothing is broken. */

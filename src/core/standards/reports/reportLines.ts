@@ -2,6 +2,7 @@ import type { CheckResult } from '../../checker/checkResult';
 import { french, t } from '../../i18n';
 import type { LineId } from '../rules/lines';
 import type { Finding } from '../rules/rule';
+import type { ConformanceReport } from './conformance';
 
 /** Whoever shows it translates it. */
 export const CATEGORY = french('Document');
@@ -57,7 +58,7 @@ export const differsFrom = (label: string, declared: string | undefined) =>
   declared && declared.toLowerCase() !== label.toLowerCase() ? t(' (déclaré : {declared})', { declared }) : '';
 
 /** The line that closes the report about a chosen standard. */
-export const verdict = (label: string, isMet: boolean, declared: string | undefined): CheckResult =>
+const verdict = (label: string, isMet: boolean, declared: string | undefined): CheckResult =>
   result(
     'level',
     t('Niveau {label}', { label }),
@@ -69,3 +70,18 @@ export const verdict = (label: string, isMet: boolean, declared: string | undefi
         })
       : t('Pas conforme à {label} en l’état : voir les points non conformes ci-dessus.', { label }),
   );
+
+/** A report about one standard, whose lines tell whether it is kept. */
+export function reportOn(
+  label: string,
+  declared: string | undefined,
+  results: readonly CheckResult[],
+): ConformanceReport {
+  const isMet = results.every(({ status }) => status !== 'fail');
+  return {
+    declared,
+    highest: isMet ? label : undefined,
+    results: [...results, verdict(label, isMet, declared)],
+    target: label,
+  };
+}

@@ -22,7 +22,7 @@ import { outputProfile } from '../colors/storedProfile';
 import type { Inspection } from '../inspection/inspection';
 import { OPAQUE } from '../inspection/veilUses';
 import { type Rule, rulesOf } from './rule';
-import { shownList } from './shownList';
+import { onPages } from './shownList';
 
 interface Annotation {
   dict: PDFDict;
@@ -82,7 +82,6 @@ function shownLook({ dict }: Annotation) {
 const MEDIA = words('A MK Movie Sound RichMediaContent RichMediaSettings 3DD 3DV 3DA 3DI 3DB 3DU FS');
 
 const pageOf = ({ page }: Annotation) => String(page);
-const onPages = (names: readonly string[]) => ({ pages: shownList(names) });
 
 const RULES: readonly Rule<Annotation>[] = [
   {

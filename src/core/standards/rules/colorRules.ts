@@ -1,6 +1,6 @@
 import { kindOf } from '../../grayscale/spaces';
 import { t } from '../../i18n';
-import type { Family, Standard } from '../../metadata/standard';
+import type { Standard } from '../../metadata/standard';
 import { asStream, entryAt, numberAt, objectAt } from '../../pdf/objects';
 import type { PDFDict, PDFStream } from '../../pdf/pdflib';
 import { readableBytes } from '../../pdf/streams/streamBytes';
@@ -10,15 +10,12 @@ import { settleColors } from '../colors/settleColors';
 import { componentsOf, intentsAt, isFit, outputProfile, storedProfile } from '../colors/storedProfile';
 import { colorsOf, type DeviceUse, type ProfileUse } from '../inspection/colors';
 import type { Inspection } from '../inspection/inspection';
-import { type Rule, type RuleSet, rulesOf } from './rule';
-import { shownList } from './shownList';
+import { type Asked, type Rule, type RuleSet, rulesOf } from './rule';
+import { onPages, pageNumber, shownList } from './shownList';
 
-type Asked = Partial<Record<Family, string>>;
 const later = (clause: string): Asked => ({ 'A-2': clause, 'A-3': clause, 'A-4': clause });
 
 const INTENTS: Asked = { 'A-1': '6.2.2', ...later('6.2.3') };
-const onPages = (names: readonly string[]) => ({ pages: shownList(names) });
-const pageOf = ({ page }: { page: number }) => String(page + 1);
 
 interface Intent {
   dict: PDFDict;
@@ -78,7 +75,7 @@ const deviceRules: readonly Rule<DeviceUse>[] = [
     line: 'colors',
     asked: { 'A-1': '6.2.3.3', ...later('6.2.4.3') },
     isKept: isDescribed,
-    nameOf: pageOf,
+    nameOf: pageNumber,
     says: (names, uses) =>
       t('Couleurs sans profil, que chaque appareil montre à sa façon ({colors}) : page(s) {pages}.', {
         colors: [...new Set(uses.map(({ device }) => shownName[device]()))].join(', '),
@@ -108,7 +105,7 @@ const profileRules: readonly Rule<ProfileUse>[] = [
       const stored = storedProfile(profile);
       return isFit(stored, false, standard) && !!stored && componentsOf(stored) === numberAt(profile.dict, 'N');
     },
-    nameOf: pageOf,
+    nameOf: pageNumber,
     says: names =>
       t('Profil de couleur endommagé, ou d’une sorte que la norme n’admet pas : page(s) {pages}.', onPages(names)),
   },
@@ -116,14 +113,14 @@ const profileRules: readonly Rule<ProfileUse>[] = [
     line: 'colors',
     asked: later('6.2.4.2'),
     isKept: use => !use.isOverprinted || !isCmyk(use),
-    nameOf: pageOf,
+    nameOf: pageNumber,
     says: names => t('Surimpression que la norme n’admet pas avec un profil CMJN : page(s) {pages}.', onPages(names)),
   },
   {
     line: 'colors',
     asked: { 'A-4': '6.2.4.2' },
     isKept: (use, seen) => !isCmyk(use) || !isOutputProfile(use, seen),
-    nameOf: pageOf,
+    nameOf: pageNumber,
     says: names =>
       t('Couleurs CMJN auxquelles le profil de sortie est attaché une seconde fois : page(s) {pages}.', onPages(names)),
   },

@@ -5,6 +5,8 @@ import type { Standard } from '../../metadata/standard';
 import { openPdf } from '../../pdf/openPdf';
 import { savePdf } from '../../pdf/savePdf';
 import { inspect } from '../inspection/inspection';
+import { annotationRules } from './annotationRules';
+import { colorRules } from './colorRules';
 import { fileRules } from './fileRules';
 import { graphicsRules } from './graphicsRules';
 import type { RuleSet } from './rule';
@@ -82,4 +84,17 @@ test.each([
   ['/BM/Multiply', ['6.4']],
 ])('with %s, PDF/A-1 breaks %j', async (state, expected) => {
   expect(await brokenIn(withState(state), 'A-1b', transparencyRules)).toEqual(expected);
+});
+
+test('a page is named by its number as the user counts', async () => {
+  const file = handmade('A B', {
+    Atext: '<<>> stream n',
+    B: '/Annots[<</Subtype/Movie/Rect[0 0 9 9]>>]',
+    Btext: '<<>> stream 1 0 0 rg 0 0 9 9 re f',
+  });
+  const seen = inspect(await openPdf(file));
+  const texts = [...annotationRules, ...colorRules].flatMap(rule => rule.check(seen, 'A-2b')).map(({ text }) => text);
+  const numbers = texts.flatMap(text => /page\(s\) (.*?)[).]/.exec(text)?.[1] ?? []);
+  expect(new Set(numbers)).toEqual(new Set(['2']));
+  expect(numbers.length).toBeGreaterThan(1);
 });

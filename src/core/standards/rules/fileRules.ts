@@ -8,12 +8,8 @@ import { regroupWidths } from '../copies/regroupWidths';
 import { type FileFlaw, fileFlaws } from '../file/fileFlaws';
 import type { Inspection } from '../inspection/inspection';
 import { mendObject, type ObjectFault, objectsOf } from '../inspection/objects';
-import { type Rule, type RuleSet, rulesOf } from './rule';
+import { ASKED_OF_PRINTS, ASKED_OF_SIZES, type Asked, type Rule, type RuleSet, rulesOf } from './rule';
 import { shownList } from './shownList';
-
-type Asked = Partial<Record<Family, string>>;
-
-const PRINTERS: Asked = { 'X-1a': 'ISO 15930-4', 'X-3': 'ISO 15930-6', 'X-4': 'ISO 15930-7' };
 
 const wholeDocument = (seen: Inspection) => [seen];
 
@@ -59,7 +55,7 @@ const flawRules: readonly Rule<FileFlaw>[] = [
   ),
   { ...flawRule(['version1'], { 'A-2': '6.1.2', 'A-3': '6.1.2' }, wrongVersion), line: 'version' },
   { ...flawRule(['version2'], { 'A-4': '6.1.2' }, wrongVersion), line: 'version' },
-  flawRule(['identifier'], { 'A-1': '6.1.3', 'A-2': '6.1.3', 'A-3': '6.1.3', 'A-4': '6.1.3', ...PRINTERS }, () =>
+  flawRule(['identifier'], { 'A-1': '6.1.3', 'A-2': '6.1.3', 'A-3': '6.1.3', 'A-4': '6.1.3', ...ASKED_OF_PRINTS }, () =>
     t('Le fichier n’a pas d’identifiant.'),
   ),
   flawRule(['end'], { 'A-1': '6.1.3', 'A-2': '6.1.3', 'A-3': '6.1.3', 'A-4': '6.1.3' }, () =>
@@ -68,7 +64,7 @@ const flawRules: readonly Rule<FileFlaw>[] = [
   flawRule(['information'], { 'A-4': '6.1.3' }, () =>
     t('Le fichier a encore l’ancienne fiche d’informations, que la norme n’admet plus.'),
   ),
-  flawRule(['damage'], { 'A-1': '6.1.4', 'A-2': '6.1.4', 'A-3': '6.1.4', 'A-4': '6.1.4', ...PRINTERS }, () =>
+  flawRule(['damage'], { 'A-1': '6.1.4', 'A-2': '6.1.4', 'A-3': '6.1.4', 'A-4': '6.1.4', ...ASKED_OF_PRINTS }, () =>
     t('Le fichier est endommagé : certains de ses objets ne sont pas là où il les annonce.'),
   ),
   flawRule(['table'], { 'A-1': '6.1.4', 'A-2': '6.1.4', 'A-3': '6.1.4', 'A-4': '6.1.4' }, badlyWritten),
@@ -86,8 +82,6 @@ function flawRule(flaws: readonly FileFlaw[], asked: Asked, says: () => string):
 function tooLarge() {
   return t('Le fichier contient des textes, des listes ou des nombres trop grands pour la norme.');
 }
-
-const LIMITS: Asked = { 'A-1': '6.1.12', 'A-2': '6.1.13', 'A-3': '6.1.13' };
 
 /** The largest that each standard allows for. Where it says nothing, anything goes. */
 const LARGEST: Partial<Record<ObjectFault['kind'], Partial<Record<Family, number>>>> = {
@@ -107,14 +101,14 @@ const isWithin = ({ kind, size }: ObjectFault, standard: Standard) =>
 const objectRules: readonly Rule<ObjectFault>[] = [
   {
     line: 'file',
-    asked: LIMITS,
+    asked: ASKED_OF_SIZES,
     isKept: (fault, _seen, standard) => fault.kind === 'inks' || isWithin(fault, standard),
     mend: (fault, seen) => (fault.kind === 'list' ? regroupWidths(seen.doc, fault.ref) : mendObject(fault, seen)),
     says: tooLarge,
   },
   {
     line: 'colors',
-    asked: LIMITS,
+    asked: ASKED_OF_SIZES,
     isKept: (fault, _seen, standard) => fault.kind !== 'inks' || isWithin(fault, standard),
     says: () => t('Une couleur du document mélange trop d’encres pour la norme.'),
   },

@@ -1,5 +1,5 @@
 import { t } from '../../i18n';
-import { type Family, familyOf } from '../../metadata/standard';
+import { familyOf } from '../../metadata/standard';
 import {
   asName,
   deleteEntries,
@@ -18,16 +18,10 @@ import { jpxColors } from '../file/jpxColors';
 import { drawingsOf } from '../inspection/drawings';
 import { type ContentFault, type ContentUse, INTENTS, type Use } from '../inspection/graphicsUses';
 import type { Inspection } from '../inspection/inspection';
-import { type Rule, type RuleSet, rulesOf } from './rule';
-import { shownList } from './shownList';
-
-type Asked = Partial<Record<Family, string>>;
-
-const PRINTERS: Asked = { 'X-1a': 'ISO 15930-4', 'X-3': 'ISO 15930-6', 'X-4': 'ISO 15930-7' };
-const LIMITS: Asked = { 'A-1': '6.1.12', 'A-2': '6.1.13', 'A-3': '6.1.13' };
+import { ASKED_OF_PRINTS, ASKED_OF_SIZES, type Asked, type Rule, type RuleSet, rulesOf } from './rule';
+import { pageNumber, shownList } from './shownList';
 
 const graphicsOf = (seen: Inspection) => seen.once(drawingsOf).graphics;
-const pageNumber = ({ page }: { page: number }) => String(page + 1);
 
 const contentRules: readonly Rule<ContentUse>[] = [
   {
@@ -43,16 +37,16 @@ const contentRules: readonly Rule<ContentUse>[] = [
   contentRule('hexString', { 'A-1': '6.1.6', 'A-2': '6.1.6', 'A-3': '6.1.6', 'A-4': '6.1.5' }, badlyWritten),
   contentRule('real', { 'A-1': '6.1.12' }, badlyWritten),
   contentRule('tiny', { 'A-2': '6.1.13', 'A-3': '6.1.13' }, badlyWritten),
-  contentRule('integer', LIMITS, badlyWritten),
-  { ...contentRule('name', LIMITS, badlyWritten), mend: undefined },
+  contentRule('integer', ASKED_OF_SIZES, badlyWritten),
+  { ...contentRule('name', ASKED_OF_SIZES, badlyWritten), mend: undefined },
   {
     ...contentRule('inlineFilter', { 'A-1': '6.1.10', 'A-2': '6.1.10', 'A-3': '6.1.10', 'A-4': '6.1.9' }, badlyWritten),
     mend: undefined,
   },
-  { ...contentRule('nesting', LIMITS, badlyWritten), mend: undefined },
+  { ...contentRule('nesting', ASKED_OF_SIZES, badlyWritten), mend: undefined },
   {
     line: 'content',
-    asked: LIMITS,
+    asked: ASKED_OF_SIZES,
     isKept: ({ longest }, _seen, standard) => longest <= (familyOf(standard) === 'A-1' ? 65535 : 32767),
     nameOf: pageOfContent,
     says: pages => badlyWritten(shownList(pages)),
@@ -108,7 +102,7 @@ const isPacked = ({ dict }: Use) => oneOrManyAt(dict, 'Filter').map(asName).incl
 const imageRules: readonly Rule<Use>[] = [
   {
     line: 'content',
-    asked: { 'A-1': '6.2.7', 'A-2': '6.2.9.3', 'A-3': '6.2.9.3', 'A-4': '6.2.8.3', ...PRINTERS },
+    asked: { 'A-1': '6.2.7', 'A-2': '6.2.9.3', 'A-3': '6.2.9.3', 'A-4': '6.2.8.3', ...ASKED_OF_PRINTS },
     isKept: ({ dict }) => nameAt(dict, 'Subtype') !== 'PS',
     // Only old printers know the language of such a drawing: everywhere else it is empty.
     mend({ image }, { doc: { context }, noteRedrawn }) {
@@ -199,7 +193,7 @@ function hasUsualColors({ dict, image }: Use): boolean {
 const formRules: readonly Rule<Use>[] = [
   {
     line: 'content',
-    asked: { 'A-1': '6.2.5', 'A-2': '6.2.9.1', 'A-3': '6.2.9.1', 'A-4': '6.2.8.1', ...PRINTERS },
+    asked: { 'A-1': '6.2.5', 'A-2': '6.2.9.1', 'A-3': '6.2.9.1', 'A-4': '6.2.8.1', ...ASKED_OF_PRINTS },
     isKept: ({ dict }) => !has(dict, 'OPI', 'PS') && nameAt(dict, 'Subtype2') !== 'PS',
     mend: without('OPI', 'PS', 'Subtype2'),
     nameOf: pageNumber,
@@ -207,7 +201,7 @@ const formRules: readonly Rule<Use>[] = [
   },
   {
     line: 'content',
-    asked: { 'A-1': '6.2.6', 'A-2': '6.2.9.2', 'A-3': '6.2.9.2', 'A-4': '6.2.8.2', ...PRINTERS },
+    asked: { 'A-1': '6.2.6', 'A-2': '6.2.9.2', 'A-3': '6.2.9.2', 'A-4': '6.2.8.2', ...ASKED_OF_PRINTS },
     // PDF/X-5 is made for them.
     isKept: ({ dict }, _seen, standard) => !has(dict, 'Ref') || standard.startsWith('X-5'),
     mend: without('Ref'),
@@ -221,7 +215,7 @@ const STATES: Asked = { 'A-1': '6.2.8', 'A-2': '6.2.5', 'A-3': '6.2.5', 'A-4': '
 const stateRules: readonly Rule<Use>[] = [
   {
     line: 'colors',
-    asked: { ...STATES, ...PRINTERS },
+    asked: { ...STATES, ...ASKED_OF_PRINTS },
     isKept: ({ dict }) =>
       !has(dict, 'TR') &&
       ['Default', undefined].includes(asName(objectAt(dict, 'TR2')) ?? (has(dict, 'TR2') ? '' : undefined)),

@@ -3,7 +3,7 @@ import { commentsOn } from '../../cleaning/removeComments';
 import { countScripts } from '../../cleaning/removeScripts';
 import { t } from '../../i18n';
 import { metadataText } from '../../metadata/declared';
-import { type Family, type PrintStandard, STANDARD_INFO, type Standard } from '../../metadata/standard';
+import { type PrintStandard, STANDARD_INFO, type Standard } from '../../metadata/standard';
 import {
   asStream,
   deleteEntries,
@@ -22,10 +22,8 @@ import { tellsTrim } from '../copies/trimPages';
 import { colorsOf } from '../inspection/colors';
 import { dictsOf } from '../inspection/dicts';
 import type { Inspection } from '../inspection/inspection';
-import { type Rule, rulesOf } from './rule';
+import { type Asked, type Rule, rulesOf } from './rule';
 import { shownList } from './shownList';
-
-type Asked = Partial<Record<Family, string>>;
 
 const OLD: Asked = { 'X-1a': 'ISO 15930-4', 'X-3': 'ISO 15930-6' };
 const PRINTERS: Asked = { ...OLD, 'X-4': 'ISO 15930-7' };

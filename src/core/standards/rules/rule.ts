@@ -3,12 +3,19 @@ import type { PictureTools } from '../copies/pictureTools';
 import type { Inspection } from '../inspection/inspection';
 import type { LineId } from './lines';
 
+/** The clause of each standard that asks for something. */
+export type Asked = Partial<Record<Family, string>>;
+
+/** What all standards for printers ask: no clause of theirs is told. */
+export const ASKED_OF_PRINTS: Asked = { 'X-1a': 'ISO 15930-4', 'X-3': 'ISO 15930-6', 'X-4': 'ISO 15930-7' };
+/** Where PDF/A says how large texts, lists and numbers may be. */
+export const ASKED_OF_SIZES: Asked = { 'A-1': '6.1.12', 'A-2': '6.1.13', 'A-3': '6.1.13' };
+
 /** What standards ask of each thing of one kind: of a font, a comment, a page. */
 export interface Rule<Subject> {
   /** The line of a report under which it stands. */
   line: LineId;
-  /** The clause of each standard that asks for it. */
-  asked: Partial<Record<Family, string>>;
+  asked: Asked;
   /** In PDF/A 1 to 3 asked from this level on: "u" stands for u and a. */
   from?: 'u' | 'a';
   isKept(subject: Subject, seen: Inspection, standard: Standard): boolean;

@@ -9,3 +9,9 @@ export function shownList(names: readonly (string | number)[]) {
   const shown = names.every(isPage) ? rangeText(names.map(Number), Number.POSITIVE_INFINITY).split(', ') : names;
   return shown.slice(0, MOST).join(', ') + (shown.length > MOST ? '…' : '');
 }
+
+/** For sentences that name pages. */
+export const onPages = (names: readonly string[]) => ({ pages: shownList(names) });
+
+/** As the user counts, for the rules whose subjects lie on pages. */
+export const pageNumber = ({ page }: { page: number }) => String(page + 1);

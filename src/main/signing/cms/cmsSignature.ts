@@ -1,5 +1,6 @@
 import { createHash } from 'node:crypto';
 import type { SignatureFormat } from '../../../core/signing/request';
+import { reasonOf } from '../../../shared/reasonOf';
 import { t } from '../../i18n';
 import type { Certificate } from '../certificates/certificate';
 import { OID } from '../der/oids';
@@ -41,7 +42,7 @@ export async function cmsSignature(choice: CmsChoice): Promise<CmsResult> {
     if (stamped.length > room) throw new Error(t('Signature trop volumineuse pour la place réservée.'));
     return { der: stamped, timestamp: new Date(certified).toISOString() };
   } catch (error) {
-    const timestampError = error instanceof Error ? error.message : String(error);
+    const timestampError = reasonOf(error);
     return { der: whole(), timestamp: null, timestampError };
   }
 }

@@ -5,6 +5,7 @@ import { willEncrypt } from '../../../core/printProfiles/applying/willEncrypt';
 import type { PrintProfile } from '../../../core/printProfiles/printProfile';
 import { fileName } from '../../../shared/fileName';
 import { createQueue } from '../../../shared/queue';
+import { reasonOf } from '../../../shared/reasonOf';
 import { fillFreeName } from '../../folders/freeNames';
 import { t } from '../../i18n';
 import { writeDocument, writeErrorMessage } from '../../saving/documentWrite';
@@ -87,10 +88,10 @@ export function createPdfMaker({ dialogs, profiles, call, sign, openInEditor, ma
       // As a write of its own, for which the program waits before it ends.
       path = await documentQueue.run(`${order.path}.pdf`, () => write(order, notes));
     } catch (error) {
-      return { ok: false, message: t('Création impossible : {x}', { x: messageOf(error) }), notes };
+      return { ok: false, message: t('Création impossible : {x}', { x: reasonOf(error) }), notes };
     }
     if (!path) return { ok: false, message: t('Enregistrement annulé.'), notes };
-    await finish(path, order.profile, notes).catch(error => notes.push(messageOf(error)));
+    await finish(path, order.profile, notes).catch(error => notes.push(reasonOf(error)));
     return { ok: true, path, message: t('PDF créé : {target}', { target: path }), notes };
   };
 }
@@ -111,5 +112,3 @@ async function writeTo(path: string, pdf: readonly Uint8Array[], mustBeFree: boo
     throw new Error(writeErrorMessage(cause, target), { cause });
   }
 }
-
-const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error));

@@ -2,7 +2,7 @@ import type { FormAnswer } from '../../../bridge/forms';
 import { type FormAction, submittedValues, takesField, urlEncoded } from '../../../core/forms/actions/formAction';
 import type { FormValues } from '../../../core/forms/formValue';
 import { namesShown } from '../../../core/forms/formWidget';
-import { decoded } from '../../../shared/serverOf';
+import { decoded } from '../../../shared/decoded';
 import { t } from '../../i18n';
 import { baseName, documentTitle } from '../../state/document/document';
 import { goToField, refusedAnswers } from '../../state/forms/formFilling';

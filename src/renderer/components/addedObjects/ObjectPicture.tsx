@@ -1,6 +1,6 @@
 import { memo, use, useMemo } from 'react';
 import type { AddedImage, AddedObject, AddedShape, AddedText } from '../../../core/addedObjects/addedObject';
-import { placeText, type TextStroke } from '../../../core/addedObjects/placeText';
+import { type ObjectStroke, placeText } from '../../../core/addedObjects/placeText';
 import { shapeGeometry } from '../../../core/addedObjects/shapes';
 import { visualSize } from '../../../core/geometry/viewGeometry';
 import { binaryUrl } from '../kit/binaryUrl';
@@ -78,7 +78,7 @@ function Text({ text }: { text: AddedText }) {
   );
 }
 
-function Stroke({ x, y, length, width, dash, color }: TextStroke) {
+function Stroke({ x, y, length, width, dash, color }: ObjectStroke) {
   const { shown } = use(ShownColors);
   return (
     <path

@@ -1,18 +1,7 @@
 import { memo, type ReactNode, use } from 'react';
-import type {
-  Annotation,
-  BoxShape,
-  Callout,
-  Caret,
-  FreeText,
-  Ink,
-  Line,
-  TextMark,
-} from '../../../core/comments/annotation';
+import type { Annotation, Callout, FreeText, Line, TextMark } from '../../../core/comments/annotation';
 import type { DashStyle } from '../../../core/comments/commentFormat';
-import { annotationBounds } from '../../../core/comments/shape/bounds';
 import { calloutLeader } from '../../../core/comments/shape/callout';
-import { cloudArcs, cloudyOutline } from '../../../core/comments/shape/clouds';
 import { fillOf } from '../../../core/comments/shape/fill';
 import {
   calloutTipShapes,
@@ -20,8 +9,8 @@ import {
   lineEndingShapes,
   lineEndsOf,
 } from '../../../core/comments/shape/lineEnds';
-import { inflate, type Point, type Rect, rectCorners } from '../../../core/geometry/geometry';
-import { localFrame } from '../../../core/geometry/viewGeometry';
+import { createOutlines } from '../../../core/comments/shape/outlines';
+import { inflate, type Rect } from '../../../core/geometry/geometry';
 import { dashPattern } from '../../../core/text/lines/paragraphLayout';
 import { ShownColors } from '../kit/pageLayers/readingColors';
 import { boxPath, cloudPath, ellipsePath, pathOf } from '../kit/pageLayers/svgPaths';
@@ -53,7 +42,7 @@ function shapeOf(comment: Annotation): ReactNode {
     case 'strikeout':
       return comment.quads.map(quad => textLine(comment, quad));
     case 'caret':
-      return <path d={caretPath(comment)} fill="currentColor" />;
+      return <path d={OUTLINES.caret(comment)} fill="currentColor" />;
     case 'note':
       return <NoteIcon note={comment} />;
     case 'freetext':
@@ -67,18 +56,18 @@ function shapeOf(comment: Annotation): ReactNode {
       return line(comment);
     case 'rectangle':
     case 'ellipse':
-      return <path d={boxShapePath(comment)} {...strokeOf(comment)} strokeLinejoin={comment.cloudy && 'round'} />;
+      return <path d={OUTLINES.box(comment)} {...strokeOf(comment)} strokeLinejoin={comment.cloudy && 'round'} />;
     case 'ink':
-      return <path d={comment.strokes.map(strokePath).join('')} {...strokeOf(comment)} {...ROUND} fill="none" />;
+      return <path d={comment.strokes.map(OUTLINES.stroke).join('')} {...strokeOf(comment)} {...ROUND} fill="none" />;
     case 'polygon':
     case 'polyline':
       return <path d={pathOf(comment.points, comment.kind === 'polygon')} {...strokeOf(comment)} {...ROUND} />;
-    case 'cloud': {
-      const { points, width, intensity } = comment;
-      return <path d={cloudPath(cloudArcs(points, width, intensity))} {...strokeOf(comment)} {...ROUND} />;
-    }
+    case 'cloud':
+      return <path d={OUTLINES.cloud(comment)} {...strokeOf(comment)} {...ROUND} />;
   }
 }
+
+const OUTLINES = createOutlines({ pathOf, boxPath, ellipsePath, cloudPath });
 
 const ROUND = { strokeLinecap: 'round', strokeLinejoin: 'round' } as const;
 
@@ -88,47 +77,11 @@ const strokeOf = ({ width, dash }: { width: number; dash?: DashStyle }) => ({
   strokeDasharray: dashPattern(dash, width).join(' ') || undefined,
 });
 
-/** It runs along the text. */
-function textLine({ kind, squiggly, rotation }: TextMark, quad: Rect) {
-  const { matrix, width, height } = localFrame(quad, rotation ?? 0);
-  const y = (kind === 'underline' ? 0.12 : 0.47) * height;
-  const step = Math.max(1.5, height / 6);
-  const corners = Array.from(
-    { length: Math.floor(width / step) + 1 },
-    (_, at): Point => [at * step, y + (at % 2) * (step / 2)],
-  );
+function textLine(comment: TextMark, quad: Rect) {
+  const { matrix, lineWidth, path } = OUTLINES.textLine(comment, quad);
   return (
-    <path
-      key={String(quad)}
-      transform={`matrix(${matrix})`}
-      d={squiggly ? pathOf(corners) : `M0 ${y}H${width}`}
-      {...strokeOf({ width: Math.max(0.8, height / 14) })}
-      fill="none"
-    />
+    <path key={String(quad)} transform={`matrix(${matrix})`} d={path} {...strokeOf({ width: lineWidth })} fill="none" />
   );
-}
-
-function caretPath(comment: Caret) {
-  const [x1, y1, x2, y2] = annotationBounds(comment);
-  const [x] = comment.at;
-  return pathOf(
-    [
-      [x1, y1],
-      [x, y2],
-      [x2, y1],
-      [x, y1 + 0.35 * (y2 - y1)],
-    ],
-    true,
-  );
-}
-
-/** A stroke of one point is a dot. */
-const strokePath = (points: Ink['strokes'][number]) => pathOf(points.length === 1 ? [...points, ...points] : points);
-
-/** The outer edge of its line lies on its frame. */
-function boxShapePath({ kind, rect, width, cloudy }: BoxShape) {
-  if (cloudy) return cloudPath(cloudArcs(cloudyOutline(kind, rect, width, cloudy), width, cloudy));
-  return (kind === 'ellipse' ? ellipsePath : boxPath)(inflate(rect, -width / 2));
 }
 
 const ending = ({ points, closed, filled }: EndingShape) => (
@@ -172,11 +125,9 @@ function FreeTextShape({ comment }: { comment: FreeText }) {
 }
 
 function callout(comment: Callout) {
-  const { rect, width, tip, tipStyle, frameStyle } = comment;
+  const { width, tip, tipStyle, frameStyle } = comment;
   const leader = calloutLeader(comment);
-  const frame = inflate(rect, -width / 2);
-  const isCloudy = frameStyle === 'cloudy';
-  const outline = isCloudy ? cloudPath(cloudArcs(rectCorners(frame), width)) : boxPath(frame);
+  const stroked = frameStyle === 'cloudy' ? { width } : comment;
   const beforeTip = leader?.at(-2);
   return (
     <>
@@ -186,7 +137,7 @@ function callout(comment: Callout) {
           {calloutTipShapes(beforeTip, tip, width, tipStyle).map(ending)}
         </g>
       )}
-      <path d={outline} {...(frameStyle !== 'none' && strokeOf(isCloudy ? { width } : comment))} />
+      <path d={OUTLINES.calloutFrame(comment)} {...(frameStyle !== 'none' && strokeOf(stroked))} />
       <RichTextSvg comment={comment} />
     </>
   );

@@ -1,4 +1,4 @@
-import type { RenderedPage } from '../../../core/exports/package/renderedPage';
+import type { RenderedPage } from '../../../core/exports/pages/renderedPage';
 import type { Size } from '../../../core/geometry/geometry';
 import type { ColorMode } from '../../../core/images/pixelColors';
 import type { ExportSource } from './exportSource';

@@ -1,5 +1,5 @@
 // The look of an annotation in an XFDF file: the PDF objects that draw it, as elements.
-import { readMarkup } from '../../../../shared/markup';
+import { type Attributes, readMarkup } from '../../../../shared/markup';
 import { asName, asText, entriesOf, pdfName, setEntry } from '../../../pdf/objects';
 import {
   PDFArray,
@@ -58,7 +58,7 @@ interface Open {
 /** The entries of /AP, as any program writes them. Nothing for what is no look. */
 export function readAppearanceXml(xml: string, context: PDFContext): PDFDict | undefined {
   const open: Open[] = [];
-  let data: { text: string; attributes: ReadonlyMap<string, string> } | undefined;
+  let data: { text: string; attributes: Attributes } | undefined;
   const add = (key: string, object: PDFObject | undefined) => {
     const holder = open.at(-1)?.object;
     if (!object || !holder) return;
@@ -100,10 +100,7 @@ function simpleObject(name: string, text: string, context: PDFContext): PDFObjec
 }
 
 /** As the stream's filters leave it, or decoded: then these are gone. */
-function dataIn(
-  entries: Open['object'],
-  { text, attributes }: { text: string; attributes: ReadonlyMap<string, string> },
-) {
+function dataIn(entries: Open['object'], { text, attributes }: { text: string; attributes: Attributes }) {
   if (attributes.get('MODE') === 'FILTERED' && entries instanceof PDFDict) {
     setEntry(entries, 'Filter', undefined);
     setEntry(entries, 'DecodeParms', undefined);

@@ -1,4 +1,5 @@
 import { isRecord, parseJson } from '../../../../shared/json';
+import { localName } from '../../../../shared/markup';
 import type { Fields } from '../../../document/soundValues';
 import { colorOfHex } from '../../../geometry/color';
 import { normalizeRect, type Point, type Rect } from '../../../geometry/geometry';
@@ -213,7 +214,7 @@ const stamp: Read = (common, element, rect) => {
     rect,
     rotation: numberAt(element, 'rotation'),
     label: stampLabel(attributes.get('subject')?.trim() ?? '', attributes.get('icon') ?? ''),
-    sublabel: [...attributes].find(([name]) => /(?:^|:)sublabel$/.test(name))?.[1],
+    sublabel: attributes.find(name => localName(name) === 'sublabel'),
     // Its label stands in that place.
     subject: undefined,
   };

@@ -1,19 +1,18 @@
-import { localName, readMarkup } from '../../../../shared/markup';
-import { encodingOf } from '../../../document/readText';
-import { latin1 } from '../../../pdf/strings';
+import { type Attributes, localName, readMarkup } from '../../../../shared/markup';
+import { xmlDecoder } from '../../../../shared/xml';
 import { OWN_NAMESPACE } from './markup';
 
 interface Part {
   /** Local, in small letters. */
   name: string;
-  attributes: ReadonlyMap<string, string>;
+  attributes: Attributes;
   text: string;
 }
 
 /** An annotation of the file. */
 export interface XfdfElement {
   name: string;
-  attributes: ReadonlyMap<string, string>;
+  attributes: Attributes;
   /** All elements that lie in it, at any depth. */
   parts: Part[];
   /** XHTML; empty for none. */
@@ -36,7 +35,7 @@ const AFTER_END = 1000;
 
 /** Nothing for a file that is no XFDF. */
 export function readXfdf(bytes: Uint8Array): XfdfFile | undefined {
-  const xml = decodeXml(bytes);
+  const xml = xmlDecoder(bytes).decode(bytes);
   const [root] = ROOT.exec(xml) ?? [];
   if (root === undefined) return undefined;
   const isWhole = root.endsWith('/>') || END.test(xml.slice(-AFTER_END));
@@ -55,7 +54,7 @@ function* elementsIn(xml: string): Generator<XfdfElement> {
       if (part) part.text += piece.text;
       continue;
     }
-    const name = localName(piece.name);
+    const name = localName(piece.name).toLowerCase();
     const isStart = piece.kind === 'start';
     if (!isAmongThem) isAmongThem = isStart && name === 'annots';
     else if (!element) {
@@ -78,15 +77,4 @@ function* elementsIn(xml: string): Generator<XfdfElement> {
     }
   }
   if (element) yield element;
-}
-
-function decodeXml(bytes: Uint8Array): string {
-  const [, declared = ''] = /encoding\s*=\s*["']([\w-]+)/i.exec(latin1(bytes.subarray(0, 200))) ?? [];
-  // What calls itself UTF-16 without being it was converted on its way.
-  const encoding = encodingOf(bytes) ?? (/^utf/i.test(declared) ? 'utf-8' : declared.replace(/^latin-/i, 'latin'));
-  try {
-    return new TextDecoder(encoding || 'utf-8').decode(bytes);
-  } catch {
-    return new TextDecoder().decode(bytes);
-  }
 }

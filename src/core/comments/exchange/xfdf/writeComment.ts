@@ -3,7 +3,7 @@ import type { Binaries } from '../../../document/binaries';
 import { hexOf, type Rgb } from '../../../geometry/color';
 import type { Rect } from '../../../geometry/geometry';
 import { quadPoints } from '../../../geometry/quadPoints';
-import { pdfDate } from '../../../pdf/dates';
+import { localPdfDate } from '../../../pdf/dates';
 import { latin1, toHex } from '../../../pdf/strings';
 import { dashPattern } from '../../../text/lines/paragraphLayout';
 import type { Annotation, Callout, FreeText, Note, Stamp } from '../../annotation';
@@ -36,8 +36,8 @@ export function writeXfdfComment(comment: Annotation, page: number, files: Files
   const { id, author, created, modified, opacity, locked, marked, migrated, history, contents } = comment;
   const bounds = annotationBounds(comment);
   const shape = shapeOf(comment, files);
-  const creation = pdfDate(created);
-  const change = modified === created ? creation : pdfDate(modified);
+  const creation = localPdfDate(created);
+  const change = modified === created ? creation : localPdfDate(modified);
   const common = attributes({
     page,
     rect: numberList(bounds),
@@ -248,8 +248,8 @@ function notesOf(comment: Annotation, page: number, [x1, , , y2]: Rect): string[
       title: reply.author,
       replyType: 'reply',
       flags: 'print,nozoom,norotate',
-      creationdate: pdfDate(reply.created),
-      date: pdfDate(reply.modified),
+      creationdate: localPdfDate(reply.created),
+      date: localPdfDate(reply.modified),
     });
     return element('text', place + own, textElement('contents', reply.contents));
   });
@@ -260,7 +260,7 @@ function notesOf(comment: Annotation, page: number, [x1, , , y2]: Rect): string[
       state: state ? REVIEW_PDF_NAMES[state] : 'None',
       statemodel: 'Review',
       flags: 'hidden,print,nozoom,norotate',
-      date: pdfDate(date),
+      date: localPdfDate(date),
     });
     return element('text', place + own);
   });

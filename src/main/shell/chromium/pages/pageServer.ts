@@ -4,6 +4,7 @@ import { type WebSocket, WebSocketServer } from 'ws';
 import { LINE_PATH, VIEW_KEY } from '../../../../bridge/line';
 import { pack } from '../../../../bridge/packing';
 import { Peer } from '../../../../bridge/peer';
+import { reasonOf } from '../../../../shared/reasonOf';
 import { Signal } from '../../../../shared/signal';
 import { logError } from '../../../journal/errorLog';
 import { createLimiter, type Limiter } from '../../../journal/limiter';
@@ -184,7 +185,7 @@ async function answerAtOnce(owner: PageOwner, name: string, response: ServerResp
     const { text } = pack(await owner.receive(name, asking.signal, []));
     response.writeHead(200, HEADERS).end(text);
   } catch (failure) {
-    response.writeHead(500, HEADERS).end(failure instanceof Error ? failure.message : String(failure));
+    response.writeHead(500, HEADERS).end(reasonOf(failure));
   }
 }
 

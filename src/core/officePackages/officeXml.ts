@@ -1,4 +1,4 @@
-import { escapeXml } from '../../../shared/xml';
+import { escapeXml } from '../../shared/xml';
 
 /** Each part begins with it. */
 export const XML_HEADER = '<?xml version="1.0" encoding="UTF-8" standalone="yes"?>\n';

@@ -1,7 +1,7 @@
-import type { Size } from '../../geometry/geometry';
-import { t } from '../../i18n';
-import { bytesToNumber, standsAt } from '../../pdf/strings';
-import { jpegHeader } from '../../pictures/jpegHeader';
+import type { Size } from '../geometry/geometry';
+import { t } from '../i18n';
+import { bytesToNumber, standsAt } from '../pdf/strings';
+import { jpegHeader } from '../pictures/jpegHeader';
 
 export interface ImageFacts extends Size {
   type: 'png' | 'jpeg';

@@ -1,0 +1,41 @@
+import { headingStyle, stylesXml } from '../../officePackages/wordStyles';
+import type { WordLook } from '../../officePackages/wordText';
+import { LINK_COLOR } from '../pages/windowsLook';
+import type { WordLooks } from './wordLooks';
+
+/** What a single line takes in Word, in text sizes. */
+const LINE_HEIGHTS: Readonly<Record<string, number>> = {
+  Calibri: 1.22,
+  Arial: 1.15,
+  'Times New Roman': 1.15,
+  'Courier New': 1.13,
+  Verdana: 1.22,
+  Tahoma: 1.21,
+  Georgia: 1.14,
+  'Segoe UI': 1.33,
+};
+
+/** So that a page still holds what it held: 240 is a single line. */
+const lineSpacing = (pitch: number, font: string) =>
+  Math.round(Math.max(0.8, pitch / (LINE_HEIGHTS[font] ?? 1.17)) * 240);
+
+/** `pitch` is the distance of lines, in text sizes. */
+export function styleSheet(looks: WordLooks, pitch: number): string {
+  const normal = looks.get('Normal') as WordLook;
+  const headings = [1, 2, 3, 4, 5, 6].map(level => {
+    const look = looks.get(`Heading${level}`) ?? { ...normal, bold: true, size: Math.max(normal.size, 34 - 4 * level) };
+    return headingStyle(level, look, normal);
+  });
+  const borders = ['top', 'left', 'bottom', 'right', 'insideH', 'insideV'].map(
+    side => `<w:${side} w:val="single" w:sz="4" w:space="0" w:color="auto"/>`,
+  );
+  return stylesXml(
+    normal,
+    lineSpacing(pitch, normal.font),
+    headings.join('') +
+      '<w:style w:type="paragraph" w:styleId="ListParagraph"><w:name w:val="List Paragraph"/><w:basedOn w:val="Normal"/><w:qFormat/></w:style>' +
+      `<w:style w:type="character" w:styleId="Hyperlink"><w:name w:val="Hyperlink"/><w:rPr><w:color w:val="${LINK_COLOR}"/><w:u w:val="single"/></w:rPr></w:style>` +
+      '<w:style w:type="table" w:styleId="TableGrid"><w:name w:val="Table Grid"/><w:basedOn w:val="TableNormal"/>' +
+      `<w:tblPr><w:tblBorders>${borders.join('')}</w:tblBorders></w:tblPr></w:style>`,
+  );
+}

@@ -1,0 +1,43 @@
+import { escapeXml } from '../../shared/xml';
+
+/** How text looks, as a style of Word tells it. */
+export interface WordLook {
+  font: string;
+  /** In half points. */
+  size: number;
+  bold: boolean;
+  italic: boolean;
+  /** "auto" is black on white. */
+  color: string;
+}
+
+/** The look of a new document of Word. */
+export const PLAIN_LOOK: WordLook = { font: 'Calibri', size: 22, bold: false, italic: false, color: 'auto' };
+
+export function fontXml(font: string): string {
+  const name = escapeXml(font);
+  return `<w:rFonts w:ascii="${name}" w:hAnsi="${name}" w:eastAsia="${name}" w:cs="${name}"/>`;
+}
+
+/** The properties in which a text differs from its style. Their order is part of the format. */
+export function lookXml(look: WordLook, style?: WordLook): string {
+  const flag = (name: string, value: boolean) => (value ? `<w:${name}/>` : `<w:${name} w:val="0"/>`);
+  return [
+    look.font !== style?.font && fontXml(look.font),
+    look.bold !== (style?.bold ?? false) && flag('b', look.bold),
+    look.italic !== (style?.italic ?? false) && flag('i', look.italic),
+    look.color !== (style?.color ?? 'auto') && `<w:color w:val="${look.color}"/>`,
+    look.size !== style?.size && `<w:sz w:val="${look.size}"/><w:szCs w:val="${look.size}"/>`,
+  ]
+    .filter(Boolean)
+    .join('');
+}
+
+/** The text of a run, in which tabs and line ends are elements. */
+export const runTextXml = (text: string) =>
+  text
+    .split(/([\t\n])/)
+    .map(part => BREAKS[part] ?? (part && `<w:t xml:space="preserve">${escapeXml(part)}</w:t>`))
+    .join('');
+
+const BREAKS: Readonly<Record<string, string>> = { '\t': '<w:tab/>', '\n': '<w:br/>' };
