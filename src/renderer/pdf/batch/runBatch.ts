@@ -198,7 +198,7 @@ export async function runBatch(
     const least = Math.floor(MOST_BYTES / workersFor(files.length, MOST_FILES));
     const working: Promise<void>[] = [];
     for (const [index, file] of files.entries()) {
-      // They come in by the order of the list: a later one may have to wait for them.
+      // Files come in by the order of the list: a later one may have to wait for them.
       const size = Math.max(await sizes(index), least);
       const hold = await unlessAborted(signal, enter(size)).catch(() => undefined);
       if (!hold || signal.aborted) break;

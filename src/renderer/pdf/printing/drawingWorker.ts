@@ -49,11 +49,11 @@ export interface PageLook {
   without: readonly string[];
   /** Of the others, only the fields are. */
   fieldsOnly?: boolean;
-  /** They are black. */
+  /** Zones that are black in the picture. */
   zones: readonly Rect[];
 }
 
-/** One more for a rounding error would blur all of the picture. */
+/** Rounded up, but not for a rounding error: one pixel more would blur all of the picture. */
 const wholePixels = (length: number) => Math.ceil(length - 0.001);
 
 let pdf: EngineDocument;

@@ -47,7 +47,7 @@ const functions = {
     inTurn(async () => {
       const { scale } = rulesOf(options.precision);
       const [reference, document] = await Promise.all(pages.map(pageOf));
-      // Each waits for its engine most of the time.
+      // Each file waits for its engine most of the time.
       const [other, shown] = await Promise.all([
         reference && draw(reference, 0, { scale, ...options, like: document }),
         document && draw(document, 1, { scale, ...options }),
@@ -60,7 +60,7 @@ const functions = {
       return { status, zones, share, reference: await pictureOn(0, other), document: await pictureOn(1, shown) };
     }),
 
-  /** The same pages, each as it is, without their comments. */
+  /** Pictures of the pages, each as it is, without their comments. */
   draw: (pages: PagesToDraw, scale: number): Promise<(PagePicture | undefined)[]> =>
     inTurn(async () => {
       const pictures: (PagePicture | undefined)[] = [];
@@ -81,7 +81,7 @@ async function pageOf(index: number | null, version: number) {
 interface Drawing {
   scale: number;
   ignoreComments: boolean;
-  /** It gets a picture of the same size as that of this page. */
+  /** The picture gets the size of that of this page. */
   like?: EnginePage | undefined;
 }
 
