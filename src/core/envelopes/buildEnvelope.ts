@@ -38,7 +38,10 @@ export async function buildEnvelope(
 
   const description = isPortfolio ? t('Fichier du porte-documents') : t('Pièce de l’enveloppe sécurisée');
   const written = files.map(({ name, bytes, mimeType = mimeOf(name), folder, values }) => ({
-    ...{ name, bytes, mimeType, description },
+    name,
+    bytes,
+    mimeType,
+    description,
     ...(isPortfolio && { folder, values }),
   }));
   if (isPortfolio) writePortfolio(out, written, layout ?? defaultPortfolioLayout(files.some(({ folder }) => folder)));

@@ -48,7 +48,11 @@ export function addTasks(
   const made = fresh.map(
     ({ name, location }): WatchTask => ({
       id: `w${now.toString(36)}-${++count}`,
-      ...{ name, location, detail: '', results: [], added: now },
+      name,
+      location,
+      detail: '',
+      results: [],
+      added: now,
       state: 'waiting',
     }),
   );

@@ -47,7 +47,10 @@ const startingOn = (settings: HeaderFooterSettings, page: number) =>
   sectionsOf(settings).findIndex(({ start }) => start === page);
 
 const copyOf = ({ header, footer, firstPage = null, evenPages = null }: HeaderFooterTexts) => ({
-  ...{ header, footer, firstPage, evenPages },
+  header,
+  footer,
+  firstPage,
+  evenPages,
 });
 
 function withSections(settings: HeaderFooterSettings, sections: readonly HeaderFooterSection[]): HeaderFooterSettings {

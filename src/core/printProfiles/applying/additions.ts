@@ -43,8 +43,13 @@ function logoObject({ image, placement, width }: PrintLogo, keep: KeepPicture) {
   const size = { width, height: (width * image.height) / Math.max(1, image.width) };
   const binary = keep(base64Bytes(image.base64));
   return (view: Rect, rotation: number): AddedImage => ({
-    ...{ id: newObjectId(), kind: 'image', format: image.format, binary, opacity: 1 },
-    ...{ rect: stampRect(view, rotation, size, POSITIONS[placement], MARGIN), rotation },
+    id: newObjectId(),
+    kind: 'image',
+    format: image.format,
+    binary,
+    opacity: 1,
+    rect: stampRect(view, rotation, size, POSITIONS[placement], MARGIN),
+    rotation,
   });
 }
 

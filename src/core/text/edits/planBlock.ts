@@ -87,8 +87,15 @@ export async function planBlock(lines: BlockLines, edit: TextEdit, around: Surro
   const offset: Point = [edit.offset[0] - n[0] * drop, edit.offset[1] - n[1] * drop];
   const underlined = underlinesOf(block, around.text);
   const plan: BlockPlan = {
-    ...{ style, edit, underlined, offset },
-    ...{ gone: [], moved: [], composed: [], kept: [], erased: [] },
+    style,
+    edit,
+    underlined,
+    offset,
+    gone: [],
+    moved: [],
+    composed: [],
+    kept: [],
+    erased: [],
   };
   const underlinesIn = (index: number) =>
     new Set((block.letters[index] ?? []).flatMap(letter => underlined.get(letter) ?? []));

@@ -52,7 +52,9 @@ export function blockInfo(lines: readonly FragmentLine[], flow: TextFlow): TextB
   const style = dominantStyle(cellsOf(lines));
   const described = lines.map((line, index) =>
     compact({
-      ...{ text: flow.lines[index] as string, origin: line.origin, width: lineWidth(line) },
+      text: flow.lines[index] as string,
+      origin: line.origin,
+      width: lineWidth(line),
       itemIndent: itemIndent(line),
     }),
   );

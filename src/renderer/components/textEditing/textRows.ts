@@ -33,7 +33,11 @@ export function printedLines(block: TextBlock): WrittenLine[] {
     const joint = block.flowText.charAt(at);
     if (joint === '\n' || (!hyphen && /\s/.test(joint) && !text.endsWith(' '))) at++;
     return {
-      ...{ start, left: (lefts[index] ?? left) - left, width, hyphen, itemIndent },
+      start,
+      left: (lefts[index] ?? left) - left,
+      width,
+      hyphen,
+      itemIndent,
       down: (tops[index] ?? 0) - (tops[0] ?? 0),
     };
   });

@@ -91,7 +91,9 @@ async function make(app: AppWindow, platform: Platform, task: WatchTask): Promis
   const owner = sequence ?? profile;
   const series = owner && seriesOf(owner, (sequence?.settings ?? profile)?.headerFooter);
   return convertWatched(platform, task, settings, {
-    ...{ profile, profiles, sequence },
+    profile,
+    profiles,
+    sequence,
     numberPages: async pages => (series ? takeNumbers(series, pages) : 0),
     office,
     onStep: detail => showStep(app, task.id, detail),

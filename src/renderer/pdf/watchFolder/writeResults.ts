@@ -30,7 +30,11 @@ export async function writeResults(
       const error = describeLoadError(cause);
       throw new Error(
         t('{error} — {n} fichier(s) sur {count} déjà écrit(s), de « {first} » à « {last} »', {
-          ...{ error, n: written.length, count: files.length, first, last },
+          error,
+          n: written.length,
+          count: files.length,
+          first,
+          last,
         }),
         { cause },
       );

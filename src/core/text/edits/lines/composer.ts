@@ -146,8 +146,15 @@ export class Composer {
     const columnBreak = hard && ending?.text === '\u000e';
     const { next: following, hyphen } = found;
     return {
-      ...{ at: this.letters[from]?.at, letters: placed, start, end },
-      ...{ next: following, hard, columnBreak, hyphen: hyphen !== undefined, room: usual },
+      at: this.letters[from]?.at,
+      letters: placed,
+      start,
+      end,
+      next: following,
+      hard,
+      columnBreak,
+      hyphen: hyphen !== undefined,
+      room: usual,
     };
   }
 

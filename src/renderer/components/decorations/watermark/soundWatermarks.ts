@@ -40,8 +40,11 @@ const soundImage = (image: Base64Image) =>
 
 const soundPdf = (page: NonNullable<Item['pdf']>) =>
   pdfWatermark({
-    ...{ bytes: base64Bytes(page.base64), pageIndex: 0 },
-    ...{ name: page.name, pageNumber: page.page, marked: !!page.marked },
+    bytes: base64Bytes(page.base64),
+    pageIndex: 0,
+    name: page.name,
+    pageNumber: page.page,
+    marked: !!page.marked,
   }).then(
     ({ pdf, image }) => ({ pdf, image }),
     () => undefined,
