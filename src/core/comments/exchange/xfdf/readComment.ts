@@ -214,12 +214,12 @@ const stamp: Read = (common, element, rect) => {
     rotation: numberAt(element, 'rotation'),
     label: stampLabel(attributes.get('subject')?.trim() ?? '', attributes.get('icon') ?? ''),
     sublabel: [...attributes].find(([name]) => /(?:^|:)sublabel$/.test(name))?.[1],
-    // Its label stands in that place.
+    // The stamp's label stands in that place.
     subject: undefined,
   };
 };
 
-/** Some programs call every stamp so. */
+/** Some programs call every stamp by such a word. */
 const SAYS_NOTHING = /^(?:stamp|tampon)?$/i;
 
 function stampLabel(subject: string, icon: string): string {
