@@ -19,7 +19,7 @@ const ASIDES = [
 ] as const;
 const DECLARATION = /<![^[>]*(?:\[[^\]]*\]\s*)?>/y;
 
-/** Each may be read up to the end of the file. */
+/** Each damaged tag may be read up to the end of the file. */
 const MOST_DAMAGED_TAGS = 100;
 
 /**
@@ -74,7 +74,7 @@ const isWord = (code: number) =>
 
 const NONE: ReadonlyMap<string, string> = new Map();
 
-/** Nothing for one without a name or an end. */
+/** Nothing for a tag without a name or an end. */
 function readTag(xml: string, from: number): Tag | undefined {
   const kind = xml.charCodeAt(from + 1) === SLASH ? 'end' : 'start';
   const nameFrom = kind === 'end' ? from + 2 : from + 1;

@@ -37,5 +37,5 @@ export async function askSuggestions(setup: SpellerSetup, word: string): Promise
   }
 }
 
-/** Its dictionaries have changed. */
+/** For changed dictionaries: the next question starts the worker anew. */
 export const restartAdviser = () => running?.end();
