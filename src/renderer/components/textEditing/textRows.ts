@@ -79,7 +79,7 @@ function unchangedEnds(before: Changes, now: Changes): [prefix: number, suffix: 
 
 const wholeOf = ({ length }: string): [number, number] => [length, length];
 
-/** Those that flow into each other where the text has been changed. */
+/** The lines that flow into each other where the text has been changed. */
 export function changedLines(block: TextBlock, edit: Changes) {
   const printed = { text: block.flowText };
   const [prefix, suffix] = unchangedEnds(printed, edit);

@@ -59,7 +59,10 @@ export const openDifferencedReport = (app: AppWindow, outcome: CompareOutcome, r
     );
   });
 
-/** The same as the document's, or else that of the reference: what only some may read stays so, also in recovery copies. */
+/**
+ * The report is protected as the document, or else as the reference: what only some may read stays so, also in recovery
+ * copies.
+ */
 async function protectionOf(app: ActionWindow, { bytes, password }: DocumentFile): Promise<Protection | undefined> {
   const document = app.get(documentState);
   const own = await sheetProtection(app, document, document.pages);

@@ -9,8 +9,8 @@ import { pdfWatermark } from './pdfWatermark';
 type Item = Omit<WatermarkSettings, 'extra'>;
 
 /**
- * Those of a received list that can be drawn. Their pictures and PDF pages are taken in as the dialog does it. A watermark
- * whose picture is damaged is left out; a text only loses it.
+ * The watermarks of a received list that can be drawn. Their pictures and PDF pages are taken in as the dialog does it.
+ * A watermark whose picture is damaged is left out; a text only loses it.
  */
 export async function soundWatermarks(received: readonly WatermarkTemplate[]): Promise<WatermarkTemplate[]> {
   const sound: WatermarkTemplate[] = [];

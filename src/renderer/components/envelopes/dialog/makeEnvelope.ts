@@ -95,7 +95,7 @@ function draftsOf({ form, document }: EnvelopeOrder): Draft[] {
   });
 }
 
-/** Those that come with a password keep it, and the letter tells of it. */
+/** Pieces that come with a password keep it, and the letter tells of it. */
 async function lockPieces(app: ActionWindow, drafts: readonly Draft[], { ownPasswords }: EnvelopeForm) {
   const pieces: Draft[] = [];
   for (const [at, draft] of drafts.entries()) {

@@ -121,7 +121,7 @@ export function signaturePlaceOf(
 export type Placing = ReturnType<typeof signaturePlaceOf>;
 
 export const certifyOf = ({ certify }: SignatureForm, targets: SignatureTargets | null) =>
-  // It has to be the first signature.
+  // A certification has to be the first signature.
   targets?.signatures ? 0 : certify;
 
 interface Choice {
