@@ -7,7 +7,7 @@ import type { TextFlow } from '../lines/flow';
 import { PageLines } from '../lines/pageLines';
 import type { FragmentStyle, PageText, TextFragment } from '../pageText';
 import type { DocumentFonts } from './letters/documentFonts';
-import { keptLetter, type Letter, lettersOfEdit } from './letters/newLetters';
+import { type EditedLetter, keptLetter, lettersOfEdit } from './letters/newLetters';
 import { flowingLines, type OldBlock, partOfBlock, readBlock } from './letters/oldBlock';
 import type { OwnFonts } from './letters/ownFonts';
 import { compareTexts, type TextChange } from './letters/textChange';
@@ -208,7 +208,12 @@ function linesBelow({ starts }: TextFlow, first: number, change: TextChange, cha
 }
 
 /** The line from `start` on, if it ends its paragraph: only there do leaders stand. */
-function withLeader(letters: readonly Letter[], start: number, frame: Frame, left: number): readonly Letter[] {
+function withLeader(
+  letters: readonly EditedLetter[],
+  start: number,
+  frame: Frame,
+  left: number,
+): readonly EditedLetter[] {
   const hard = letters.findIndex((letter, index) => index >= start && letter.text === '\n');
   const end = hard < 0 ? letters.length : hard;
   const endless = { left: () => left, right: Infinity, outermost: Infinity, next: undefined };
@@ -218,7 +223,7 @@ function withLeader(letters: readonly Letter[], start: number, frame: Frame, lef
 
 /** Those at which the old lines have parted words. */
 function hyphensOf(block: OldBlock, change: TextChange): Hyphens {
-  const hyphens = new Map<number, Letter>();
+  const hyphens = new Map<number, EditedLetter>();
   for (const [index, start] of block.flow.starts.entries()) {
     const last = block.letters[index - 1]?.at(-1);
     const at = change.newPlace(start);

@@ -1,6 +1,6 @@
 import { isBlank } from '../../lines/cells';
 import { afterMark } from '../../lines/listItems';
-import { EAST_ASIAN, type Letter } from '../letters/newLetters';
+import { EAST_ASIAN, type EditedLetter } from '../letters/newLetters';
 import type { EditStyle } from '../textEdit';
 import { FILLED, GROW, SHRINK } from './filledLines';
 import { nextTabStop } from './tabStops';
@@ -29,7 +29,7 @@ export interface Frame {
 }
 
 export interface PlacedLetter {
-  letter: Letter;
+  letter: EditedLetter;
   along: number;
 }
 
@@ -51,7 +51,7 @@ export interface ComposedLine {
 }
 
 /** Where a word was parted at the end of an old line, it may be parted again: the hyphens by the next letter's place. */
-export type Hyphens = ReadonlyMap<number, Letter>;
+export type Hyphens = ReadonlyMap<number, EditedLetter>;
 
 interface Break {
   /** The line has the letters before this one. */
@@ -60,11 +60,11 @@ interface Break {
   width: number;
   /** How much of it is space that can be narrowed. */
   spaces: number;
-  hyphen?: Letter;
+  hyphen?: EditedLetter;
 }
 
-const isHard = ({ text }: Letter) => text === '\n' || text === '\u000e';
-const isBreakable = ({ text }: Letter) => text !== '\xa0' && isBlank(text);
+const isHard = ({ text }: EditedLetter) => text === '\n' || text === '\u000e';
+const isBreakable = ({ text }: EditedLetter) => text !== '\xa0' && isBlank(text);
 
 /** In French, a space parts these signs from what they belong to, and no line ends there. */
 const [OPENING, CLOSING] = ['«', '€%:;!?»'];
@@ -86,7 +86,7 @@ export class Composer {
   private itemText: number | undefined;
 
   constructor(
-    private readonly letters: readonly Letter[],
+    private readonly letters: readonly EditedLetter[],
     private readonly frame: Frame,
     private readonly hyphens: Hyphens = new Map(),
     /** Where old lines begin that could stay. */
@@ -121,7 +121,7 @@ export class Composer {
     const start = left + (align === 'center' ? room / 2 : align === 'right' ? room : pushed);
     // What stands before a tab stays there, and so does its stop.
     const lastTab = shown.findLastIndex(({ text, old }) => text === '\t' && !old);
-    const isGap = (letter: Letter, index: number) =>
+    const isGap = (letter: EditedLetter, index: number) =>
       index > lastTab && from + index + 1 !== this.itemText && this.isElastic(letter);
     const elastic = isSpread && align !== 'distributeChars' ? shown.filter(isGap).length : 0;
     const byLetter = isSpread && !elastic && (align !== 'justify' || this.isEastAsian) && shown.length > 1;
@@ -164,7 +164,7 @@ export class Composer {
     const breaks: Break[] = [];
     let [width, ink, spaces, inkSpaces] = [0, 0, 0, 0];
     for (let index = from; index < letters.length; index++) {
-      const letter = letters[index] as Letter;
+      const letter = letters[index] as EditedLetter;
       const before = letters[index - 1];
       if (isHard(letter)) {
         const whole = { end: this.trimmed(from, index), next: index + 1, width: ink, spaces: inkSpaces };
@@ -239,15 +239,15 @@ export class Composer {
   }
 
   /** Spaces that have the width of any other are spread in justified lines, but not those that set a column apart. */
-  private isElastic({ text, old }: Letter) {
+  private isElastic({ text, old }: EditedLetter) {
     const { align } = this.frame;
     if (this.isEastAsian || (align !== 'justify' && !align.startsWith('distribute'))) return false;
     return text !== '' && isBlank(text) && text !== '\t' && !old?.isWide;
   }
 
   /** How far the next letter is. What follows each other as before keeps its distance, kerning and all. */
-  private widthOf(index: number, along: number, next: Letter | undefined): number {
-    const letter = this.letters[index] as Letter | undefined;
+  private widthOf(index: number, along: number, next: EditedLetter | undefined): number {
+    const letter = this.letters[index] as EditedLetter | undefined;
     if (!letter) return 0;
     const { text, old, width } = letter;
     const { align, tabBase, tabInterval, gap, item } = this.frame;
