@@ -1,4 +1,4 @@
-/** A single such character, and no reader accepts the text. */
+/** One such character, and no reader accepts the text. */
 const NOT_XML = /[^\t\n\r\x20-\ud7ff\ue000-\ufffd\u{10000}-\u{10ffff}]/gu;
 const REFERENCES: Readonly<Record<string, string>> = {
   '&': '&amp;',
@@ -19,10 +19,7 @@ export const withoutNonXml = (text: string) => text.replace(NOT_XML, '');
 export const escapeXml = (text: string) =>
   PLAIN.test(text) ? text : withoutNonXml(text).replace(/[&<>"\t]/g, character => REFERENCES[character] ?? '');
 
-/**
- * The text that such XML stands for, in one pass. What a file declares itself is left as written: it could expand
- * without end.
- */
+/** The other way, in one pass. What a file declares itself is left as written: it could expand without end. */
 export const unescapeXml = (text: string) =>
   !text.includes('&')
     ? text

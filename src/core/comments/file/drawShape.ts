@@ -61,7 +61,7 @@ function painted(comment: Annotation, path: string) {
   return fill ? [fillColor(fill), path, 'B'] : [path, 'S'];
 }
 
-/** The line of a text mark, which runs along the text. */
+/** It runs along the text. */
 function textLine({ kind, squiggly, rotation }: TextMark, quad: Rect) {
   const { matrix, width, height } = localFrame(quad, rotation ?? 0);
   const y = (kind === 'underline' ? 0.12 : 0.47) * height;

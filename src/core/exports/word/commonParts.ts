@@ -53,7 +53,7 @@ const LINE_HEIGHTS: Readonly<Record<string, number>> = {
   'Segoe UI': 1.33,
 };
 
-/** Keeps lines as far apart as they were, so that a page still holds what it held: 240 is a single line. */
+/** So that a page still holds what it held: 240 is a single line. */
 const lineSpacing = (pitch: number, font: string) =>
   Math.round(Math.max(0.8, pitch / (LINE_HEIGHTS[font] ?? 1.17)) * 240);
 

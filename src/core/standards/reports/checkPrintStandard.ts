@@ -29,7 +29,7 @@ export function checkPrintStandard(seen: Inspection, standard: CheckedStandard):
   };
 }
 
-/** Each with what is said when nothing is broken. */
+/** The lines of the report, each with what is said when nothing is broken. */
 function* linesOf(
   seen: Inspection,
   standard: CheckedStandard,

@@ -47,7 +47,7 @@ export interface KeptLine {
 export interface BlockPlan {
   style: FragmentStyle;
   edit: TextEdit;
-  /** They leave their place. */
+  /** Fragments that leave their place. */
   gone: TextFragment[];
   moved: MovedLine[];
   composed: NewLine[];
@@ -221,7 +221,7 @@ function withLeader(
   return start < 0 ? letters : [...letters.slice(0, start), ...fitLeader(line.letters), ...letters.slice(end)];
 }
 
-/** Those at which the old lines have parted words. */
+/** The hyphens at which the old lines have parted words. */
 function hyphensOf(block: OldBlock, change: TextChange): Hyphens {
   const hyphens = new Map<number, EditedLetter>();
   for (const [index, start] of block.flow.starts.entries()) {

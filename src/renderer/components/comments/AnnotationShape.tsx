@@ -36,7 +36,7 @@ import { StampPicture } from './StampPicture';
 export const AnnotationShape = memo(({ comment }: { comment: Annotation }) => {
   const { shown } = use(ShownColors);
   const fill = fillOf(comment);
-  // There can be thousands of highlights, each of one shape: that needs no pass of its own.
+  // There can be thousands, each of one shape: that needs no pass of its own.
   if (comment.kind === 'highlight')
     return <path d={comment.quads.map(boxPath).join('')} fill={shown(comment.color)} fillOpacity={comment.opacity} />;
   return (
@@ -88,7 +88,7 @@ const strokeOf = ({ width, dash }: { width: number; dash?: DashStyle }) => ({
   strokeDasharray: dashPattern(dash, width).join(' ') || undefined,
 });
 
-/** The line of a text mark, which runs along the text. */
+/** It runs along the text. */
 function textLine({ kind, squiggly, rotation }: TextMark, quad: Rect) {
   const { matrix, width, height } = localFrame(quad, rotation ?? 0);
   const y = (kind === 'underline' ? 0.12 : 0.47) * height;

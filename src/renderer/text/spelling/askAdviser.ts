@@ -37,5 +37,5 @@ export async function askSuggestions(setup: SpellerSetup, word: string): Promise
   }
 }
 
-/** For changed dictionaries: the next question starts the worker anew. */
+/** Its dictionaries have changed. */
 export const restartAdviser = () => running?.end();

@@ -21,7 +21,7 @@ function start(): Ask {
   let isWatched = false;
   port.onmessage = ({ data }) => {
     takeReply(data);
-    // The keeper holds this lock from its first answer to its end, of which nothing else tells.
+    // It holds this lock from its first answer to its end, of which nothing else tells.
     if (!isWatched) void navigator.locks.request(KEEPER_LOCK, { mode: 'shared' }, breakDown);
     isWatched = true;
   };

@@ -214,12 +214,12 @@ const stamp: Read = (common, element, rect) => {
     rotation: numberAt(element, 'rotation'),
     label: stampLabel(attributes.get('subject')?.trim() ?? '', attributes.get('icon') ?? ''),
     sublabel: [...attributes].find(([name]) => /(?:^|:)sublabel$/.test(name))?.[1],
-    // The stamp's label stands in that place.
+    // Its label stands in that place.
     subject: undefined,
   };
 };
 
-/** Some programs call every stamp by such a word. */
+/** Some programs call every stamp so. */
 const SAYS_NOTHING = /^(?:stamp|tampon)?$/i;
 
 function stampLabel(subject: string, icon: string): string {

@@ -13,9 +13,9 @@ import type { TextChange } from './textChange';
 
 /** What isn't parted when a new text is laid out: mostly one letter, or a word in a font of its own. */
 export interface EditedLetter extends Measured {
-  /** Its place in the new text. */
+  /** The letter's place in the new text. */
   at: number;
-  /** It stays as it is on the page. */
+  /** The letter stays as it is on the page. */
   old?: OldLetter;
   /** Whose look it has, and of what fragment that is. */
   like: OldLetter;

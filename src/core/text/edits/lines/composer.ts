@@ -17,7 +17,7 @@ export interface Frame {
   leftmost?: number;
   /** Where other text goes on: a line that is a little too long for that gets narrower. */
   next?: number;
-  /** Its last line is as long as the others: the text goes on on the next page. */
+  /** The last line is as long as the others: the text goes on on the next page. */
   endsFull?: boolean;
   /** From where tabs are counted. */
   tabBase: number;
@@ -69,7 +69,7 @@ const isBreakable = ({ text }: EditedLetter) => text !== '\xa0' && isBlank(text)
 /** In French, a space parts these signs from what they belong to, and no line ends there. */
 const [OPENING, CLOSING] = ['«', '€%:;!?»'];
 
-/** The same as `FILLED` for text that is justified by spreading its letters. */
+/** `FILLED` for text that is justified by spreading its letters. */
 const FILLED_BY_LETTERS = 0.93;
 /** How near letters may come to each other rather than lie on the next text. */
 const NARROWEST = 0.88;
@@ -79,7 +79,7 @@ const LEAST_TAB = 0.25;
 const ROUNDING = 0.02;
 
 export class Composer {
-  /** Its lines are justified by spreading the letters. */
+  /** The lines are justified by spreading the letters. */
   private readonly isEastAsian: boolean;
   private row = 0;
   /** The first letter after the mark with which the line begins as an item of a list. */
@@ -176,7 +176,7 @@ export class Composer {
         const at = { end: this.trimmed(from, index), next: index, width: ink, spaces: inkSpaces };
         const isHeld = (letter.text !== '' && CLOSING.includes(letter.text)) || letters[index - 2]?.text === OPENING;
         if (isBlank(letter.text) || (isHeld && isBreakable(before))) {
-          // It goes with the word before it.
+          // The space goes with the word before it.
         } else if (isBreakable(before) && at.end > from) breaks.push(at);
         else if (hyphen) breaks.push({ ...at, width: ink + hyphen.width, hyphen });
         else if (

@@ -120,7 +120,7 @@ function printedStrokes(plan: BlockPlan, { letters, across, end }: NewLine): str
 const strokeBetween = (from: Point, to: Point, { width, color }: Pick<Stroke, 'width' | 'color'>) =>
   `q ${color} ${formatNumber(width)} w ${numbers(from)} m ${numbers(to)} l S Q\n`;
 
-/** The same for a line that only moves. */
+/** The lines under a line of text that only moves. */
 export const movedUnderlines = ({ underlines, by }: MovedLine) =>
   underlines.map(({ drawn }) => strokeBetween(moved(drawn.from, by), moved(drawn.to, by), drawn)).join('');
 
