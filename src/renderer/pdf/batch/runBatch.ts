@@ -106,7 +106,10 @@ export async function runBatch(
   const reader = batchReader(platform, files, signal);
   const readPdf = filesAsPdfs(platform, files, index => reader.read(files[index] as BatchFile), signal);
   const delivery = await deliverResults(platform, files, options, {
-    ...{ target, order, ask, signal },
+    target,
+    order,
+    ask,
+    signal,
     originals: [...(watch.originals ?? []), ...files.map(({ location }) => location)],
   });
   const parts = new Map<number, CombinedPart>();
