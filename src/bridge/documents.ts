@@ -13,7 +13,7 @@ export interface PlatformFile {
   version?: FileVersion;
   /** The recovery copy that it comes from. */
   recovery?: RecoveryRecord;
-  /** It was made of other files and lies on no disk: the document counts as changed until it is saved. */
+  /** The document was made of other files and lies on no disk: it counts as changed until it is saved. */
   unsaved?: boolean;
   /** What opens it, where nobody is to be asked: it was made of the user's own document. */
   password?: string | undefined;
@@ -38,7 +38,7 @@ export type DocumentToOpen = PlatformFile[];
 /** What a tab had open when its page failed. */
 export interface InterruptedDocument {
   location: string;
-  /** There were unsaved changes. */
+  /** The document had unsaved changes. */
   dirty: boolean;
 }
 

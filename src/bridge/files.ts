@@ -39,7 +39,7 @@ const fileFilter: Argument<FileFilter> = value => {
   const { name, extensions }: Partial<FileFilter> = Object(value);
   return { name: text()(name), extensions: listOf(text())(extensions) };
 };
-/** One that the core keeps itself. */
+/** A file that the core keeps itself. */
 export const fileWithBytes: Argument<NewFile> = value => {
   const file: Partial<NewFile> = Object(value);
   return { name: text()(file.name), bytes: bytes(file.bytes) };

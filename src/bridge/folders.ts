@@ -1,7 +1,7 @@
 import { flag, given, listOf, message, path, request, text } from './member';
 
 export interface FolderTargets {
-  /** Those of the names that the folder already has, as given. */
+  /** The names that the folder already has, as given. */
   existing: string[];
   /** Bytes that the user may still write on its disk; null when unknown. */
   free: number | null;
@@ -11,7 +11,7 @@ export interface FolderTargets {
 export type WrittenResult = { name: string } | { error: string; isFolderLost: boolean };
 
 export interface FolderTree {
-  /** The first MOST_LISTED. */
+  /** The first MOST_LISTED paths. */
   paths: string[];
   /** Folders that can't be read: what they hold is missing. */
   unread: string[];

@@ -28,7 +28,7 @@ export interface FollowPage extends Omit<PageRef, 'annotations' | 'takenComments
 
 /** A document for the windows that follow it. The core passes it on and keeps nothing of it. */
 export interface FollowState {
-  /** It is the whole document, and not what has changed since the last. */
+  /** The message has the whole document, and not what has changed since the last. */
   full: boolean;
   sources: readonly FollowSource[];
   /** A page that has not changed is its id alone. */

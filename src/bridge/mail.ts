@@ -39,6 +39,6 @@ const attachment: Argument<NewFile> = value => {
 export const mailMembers = {
   /** Opens a new message with this document. `name` is that of its attachment, as the message has it. */
   mailDocument: request(text(), bytes, extras).answers<{ result: MailResult; name: string }>(),
-  /** The same with several files, whose names keep their extensions. */
+  /** Writes a message with several files, whose names keep their extensions. */
   mailDocuments: request(listOf(attachment), extras).answers<{ result: MailResult; names: string[] }>(),
 };

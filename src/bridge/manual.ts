@@ -6,6 +6,6 @@ export const manualMembers = {
   /** For the manual's own window. */
   readManual: request().answers<{ pdf: Uint8Array; topic: string }>(),
   closeManual: message(),
-  /** Its window is open already, and is to show another section; its beginning, when the name is empty. */
+  /** The manual's window is open already, and is to show another section; its beginning, when the name is empty. */
   onManualTopic: event(text()),
 };

@@ -5,7 +5,7 @@ export const LANGUAGE_FILES = 'tesseract/lang';
 
 /** The language files that the user adds for text recognition. */
 export const ocrLanguageMembers = {
-  /** Their codes. */
+  /** The codes of the languages. */
   ocrLanguagesList: request().answers<string[]>(),
   /** By its name and content. Answers the code. */
   ocrLanguagesAdd: request(text(255), bytes).answers<string>(),

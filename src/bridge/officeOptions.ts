@@ -3,7 +3,7 @@ import type { Argument } from './member';
 export interface OfficeConversionOptions {
   /** The comments of the document go into the PDF. */
   comments: boolean;
-  /** So do its title, author and other properties. */
+  /** The PDF gets the document's title, author and other properties. */
   properties: boolean;
   /** What the bookmarks of the PDF are made from. */
   bookmarks: 'headings' | 'wordBookmarks' | 'styles' | 'none';
@@ -24,7 +24,7 @@ export const officeOptions: Argument<OfficeConversionOptions> = value => {
   return { ...cleaned, bookmarks: bookmarks === 'wordBookmarks' || bookmarks === 'none' ? bookmarks : 'headings' };
 };
 
-/** Those that are named, with a level that there is; 30 at most. */
+/** The styles that are named, with a level that there is; 30 at most. */
 export function bookmarkStyles(styles: unknown): BookmarkStyle[] {
   if (!Array.isArray(styles)) return [];
   return styles

@@ -18,7 +18,7 @@ export function* framesOf(
   for (const [index, array] of arrays.entries()) {
     const length = lengths[index] ?? 0;
     for (let at = 0; at < length; at += LONGEST_FRAME - NUMBER_BYTES) {
-      // Its owner may have given the memory away since.
+      // The owner of the array may have given its memory away since.
       if (array.length !== length) throw new Error('the array has changed while it was sent');
       const piece = array.subarray(at, at + LONGEST_FRAME - NUMBER_BYTES);
       const size = NUMBER_BYTES + piece.length;
@@ -60,7 +60,7 @@ export class Arrival {
     return this.missing === 0;
   }
 
-  /** Nothing more comes: whoever opens it gets the failure. */
+  /** Nothing more comes: whoever opens the pieces gets the failure. */
   spoil(failure: Error) {
     this.#failure = failure;
     this.missing = 0;

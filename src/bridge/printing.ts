@@ -71,7 +71,7 @@ const directJob: Argument<DirectPrintJob> = value => {
 };
 
 export const printingMembers = {
-  /** Those to which sheets can be sent without the system's dialog. */
+  /** The printers to which sheets can be sent without the system's dialog. */
   directPrinters: request().answers<Printer[]>(),
   /** → token. The sheets of a print cross one by one, each once the core has written the one before. */
   beginSheets: request().answers<string>(),
@@ -81,6 +81,6 @@ export const printingMembers = {
   dropSheets: message(text()),
   /** job, token of its sheets → whether the printer has taken them */
   directPrint: request(directJob, text()).answers<'ok' | 'invalid'>(),
-  /** The same through the system's dialog. */
+  /** Prints through the system's dialog. */
   directPrintDialog: request(dialogJob, text()).answers<DialogOutcome>(),
 };

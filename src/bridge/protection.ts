@@ -9,7 +9,7 @@ export interface ProtectedPdf {
   bytes: Uint8Array;
   /** Why its first page could not be put first, for the user. */
   notForWeb?: string;
-  /** It opens the file, for the page that has just made it (`keyAsPassword`). */
+  /** Opens the file, for the page that has just made it (`keyAsPassword`). */
   password?: string;
 }
 

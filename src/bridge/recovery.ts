@@ -24,7 +24,7 @@ export interface RecoveryMeta extends Omit<RecoveryRecord, 'key'> {
   /** ISO 8601. */
   savedAt: string;
   pageCount: number;
-  /** It opens only with a password. */
+  /** The copy opens only with a password. */
   protected?: true;
 }
 

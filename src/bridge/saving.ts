@@ -28,7 +28,7 @@ export const savingMembers = {
   saveBegin: request(given<string>(), given<number>(), flag, optional(version)).answers<string>(),
   /** token, bytes */
   saveChunk: request(given<string>(), given<Uint8Array>()).answers<void>(),
-  /** The same for bytes that the core reads itself; false when it can't, and they have to be sent. */
+  /** Saves bytes that the core reads itself; false when it can't, and they have to be sent. */
   saveStored: request(given<string>(), storedBytes).answers<boolean>(),
   /** token; only now is anything written */
   saveCommit: request(given<string>()).answers<SaveOutcome>(),

@@ -2,7 +2,7 @@ import { flag, given, listOf, path, request, text } from './member';
 
 /** What a participant has published: he has several files where a cloud client has made copies. */
 export interface ReviewFile {
-  /** It is another one as soon as the file is. */
+  /** Another stamp as soon as the file is another. */
   stamp: string;
   /** ISO date of its last write. */
   updated: string;

@@ -50,7 +50,7 @@ export const signingMembers = {
   readCertificate: request(bytes, text()).answers<CertificateInfo>(),
   /** With `storedBytes` the core reads the document itself; null when it can't, and the request must have it. */
   signPdf: request(signatureRequest, optional(storedBytes)).answers<SignatureResult | null>(),
-  /** Those of the system that can sign, on cards too; null where nothing reaches them. */
+  /** The certificates of the system that can sign, on cards too; null where nothing reaches them. */
   windowsCertificates: request().answers<CertificateInfo[] | null>(),
   /** What a document allows the next one who signs. */
   signatureTargets: request(bytes).answers<SignatureTargets>(),

@@ -8,7 +8,7 @@ export const ADDED_LIST = 'ajoutes.json';
 
 /** The dictionaries that the user adds. */
 export const spellDictionaryMembers = {
-  /** Their codes. */
+  /** The codes of the languages. */
   spellDictionariesList: request().answers<string[]>(),
   /** By its two files. Answers the code. */
   spellDictionariesAdd: request(listOf(fileWithBytes, 100)).answers<string>(),

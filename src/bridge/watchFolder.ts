@@ -25,9 +25,9 @@ export interface Arrivals {
 export type SourceEnd =
   /** In "Traités"; or where its user has put it meanwhile, who needs no other copy. */
   | { is: 'stored'; location: string }
-  /** It could not be moved. That alone is tried again. */
+  /** The file could not be moved. That alone is tried again. */
   | { is: 'stuck'; reason: string }
-  /** It was still being written, or can't be reached: what was made of it is gone, and it arrives again. */
+  /** The file was still being written, or can't be reached: what was made of it is gone, and it arrives again. */
   | { is: 'unfinished' }
   /** The output folder takes nothing now. The file waits where it is, and nothing of it has been written. */
   | { is: 'held'; reason: string }

@@ -26,7 +26,7 @@ export const workstationMembers = {
   onScreenReaderChange: event(flag),
   /** Null when it can't be known. */
   isDefaultPdfApp: request().answers<boolean | null>(),
-  /** Those of the system, where the user chooses the program for PDF files. */
+  /** Opens the system's settings, where the user chooses the program for PDF files. */
   openDefaultAppsSettings: request().answers<void>(),
   /** The filter through which the search of the system reads PDF files; null when there is none. */
   windowsSearchStatus: request().answers<SearchFilter | null>(),

@@ -61,7 +61,16 @@ async function start() {
 
   const { runProgram } = await import('./program');
   await runProgram({
-    ...{ profile, args, instance, session, ending, startupPrefs, graphics, ahead },
-    ...{ inBackground, safeMode, headless },
+    profile,
+    args,
+    instance,
+    session,
+    ending,
+    startupPrefs,
+    graphics,
+    ahead,
+    inBackground,
+    safeMode,
+    headless,
   });
 }

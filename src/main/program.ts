@@ -241,7 +241,13 @@ export async function runProgram(started: Started) {
   const status = createStatusArea(pages);
   ending.atEnd(status.stop);
   const printer = createVirtualPrinter({
-    ...{ profile, shell, secrets, fonts, status, isWindows, runTool },
+    profile,
+    shell,
+    secrets,
+    fonts,
+    status,
+    isWindows,
+    runTool,
     sign: signing.sign,
     mail: (path, subject) => mailPdf(path, subject),
     openInEditor: path => leaving.isLeft() || openProgram([path]),
@@ -262,7 +268,10 @@ export async function runProgram(started: Started) {
   serve(shell, sharedReviewMembers, createSharedReview(profile, shell.dialogs));
 
   const { openProgram, openDocument, tellNext } = createProgramWindow({
-    ...{ shell, windows, crashes, listFonts: fonts.listFonts },
+    shell,
+    windows,
+    crashes,
+    listFonts: fonts.listFonts,
     withSplash: !headless && splashEnabled(startupPrefs),
     onFirst(window, shown) {
       logGraphics(shell);
@@ -277,7 +286,13 @@ export async function runProgram(started: Started) {
     tellNext(latestMinidump(shell.dumpFolder).then(dump => crashCause('arret-brutal', abruptEndDetail(abrupt, dump))));
   }
   const leaving = createLeaving({
-    ...{ shell, windows, ending, printer, updates, session, inBackground },
+    shell,
+    windows,
+    ending,
+    printer,
+    updates,
+    session,
+    inBackground,
     isOutdated: () => safeMode || graphics.isOutdated(),
     onSurvived(reason) {
       const cause = crashCause('arret-brutal', reason);
@@ -304,7 +319,9 @@ export async function runProgram(started: Started) {
   void removeInterruptedScans();
   void removeEditedImages();
   answerLaunches(instance, {
-    ...{ dialogs: shell.dialogs, windowCount: windows.windowCount, sendCommand: windows.sendCommand },
+    dialogs: shell.dialogs,
+    windowCount: windows.windowCount,
+    sendCommand: windows.sendCommand,
     openFromExplorer: openProgram,
     quit: () => void ending.end(),
   });

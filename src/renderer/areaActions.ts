@@ -9,7 +9,7 @@ export type AreaAction = (app: ActionWindow, area: PickedZone) => unknown;
 export interface AreaActionInfo {
   label: string;
   title: string;
-  /** There is nothing to read in the dialog afterwards. */
+  /** The dialog closes: there is nothing to read in it afterwards. */
   closes?: boolean;
   /** What the author forbids to this command, he forbids to what does the same here. */
   command?: CommandId;

@@ -3,11 +3,11 @@ import type { Condition } from './window/conditions';
 
 export interface CommandInfo {
   label: string;
-  /** Its one rule: what must hold for it to be enabled. */
+  /** What must hold for the command to be enabled. */
   when: Condition;
   /** In French, "Ctrl+Maj+Alt+" in this order. The first is the one shown. */
   keys?: readonly string[];
-  /** It neither changes, saves nor prints the document: a follow window has it too. */
+  /** The command neither changes, saves nor prints the document: a follow window has it too. */
   follow?: true;
   /** Help, in tooltips and in the search for commands. */
   description?: string;
@@ -230,7 +230,7 @@ export const COMMAND_IDS = Object.keys(COMMANDS) as readonly CommandId[];
 
 export const FOLLOW_COMMANDS: ReadonlySet<CommandId> = new Set(COMMAND_IDS.filter(id => COMMANDS[id].follow));
 
-/** They only move the view, which needs no more of a document than its pages. */
+/** Commands that only move the view, which needs no more of a document than its pages. */
 // biome-ignore format: a list
 export const VIEW_COMMANDS: ReadonlySet<CommandId> = new Set([
   'zoomIn', 'zoomOut', 'zoomToDialog', 'zoom100', 'zoomWidth', 'zoomPage', 'zoomHeight',

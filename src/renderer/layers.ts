@@ -2,7 +2,7 @@ import type { PageRef } from '../core/document/pageRef';
 import type { DocumentSource } from './pdf/opening/source';
 
 export interface LayerProps {
-  /** Its rotation includes that of the view. */
+  /** The page as it is shown: its rotation includes that of the view. */
   page: PageRef;
   source: DocumentSource;
   /** Pixels per point. */

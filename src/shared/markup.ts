@@ -46,7 +46,7 @@ const ASIDES = [
 ] as const;
 const DECLARATION = /<![^[>]*(?:\[[^\]]*\]\s*)?>/y;
 
-/** Each may be read up to the end of the file. */
+/** Each damaged tag may be read up to the end of the file. */
 const MOST_DAMAGED_TAGS = 100;
 
 /**
@@ -100,7 +100,7 @@ const isWord = (code: number) =>
 
 const NONE = new Attributes();
 
-/** Nothing for one without a name or an end. */
+/** Nothing for a tag without a name or an end. */
 function readTag(xml: string, from: number): Tag | undefined {
   const kind = xml.charCodeAt(from + 1) === SLASH ? 'end' : 'start';
   const nameFrom = kind === 'end' ? from + 2 : from + 1;

@@ -1,6 +1,6 @@
 // A list of very many entries on its way from a worker. To receive it at once would hold up the page.
 
-/** They are read in a few milliseconds. */
+/** So many entries are read in a few milliseconds. */
 const ENTRIES = 1000;
 
 export function packList(list: readonly unknown[]): Uint8Array[] {

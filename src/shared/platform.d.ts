@@ -4,7 +4,7 @@ declare function clearTimeout(timer: unknown): void;
 declare function queueMicrotask(run: () => void): void;
 /** One character for each byte. Throws for what is no base64. */
 declare function atob(base64: string): string;
-/** The other way. */
+/** The base64 text of such characters. */
 declare function btoa(characters: string): string;
 
 interface AesKey {

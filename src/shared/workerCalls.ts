@@ -25,7 +25,7 @@ export function createCaller<Asked extends Functions<Asked>>(send: (question: Qu
         send({ type: 'ask', id, name, values });
       }) as ReturnType<Asked[Name]>,
     takeReply,
-    /** Nobody will answer any more. */
+    /** To be called once nobody will answer any more. */
     giveUp(error: Error) {
       for (const id of [...waiting.keys()]) takeReply({ type: 'reply', id, error });
     },

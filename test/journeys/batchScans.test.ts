@@ -18,7 +18,9 @@ const LINES = [
 ];
 const letter = LINES.map((line, row) => `BT /F 12 Tf 70 ${700 - 20 * row} Td (${line}) Tj ET`).join('\n');
 const SHEETS = handmade('Letter Blank Note', {
-  ...{ Letter: '/MediaBox[0 0 595 842]', Blank: '/MediaBox[0 0 595 842]', Note: '/MediaBox[0 0 595 842]' },
+  Letter: '/MediaBox[0 0 595 842]',
+  Blank: '/MediaBox[0 0 595 842]',
+  Note: '/MediaBox[0 0 595 842]',
   // Upside down, and two degrees askew.
   Lettertext: `<<>> stream -.9994 -.0349 .0349 -.9994 580 842 cm ${letter}`,
   Blanktext: '<<>> stream ',

@@ -204,7 +204,11 @@ test('new fields are filled in at once, and a refused text stays in its field wh
   const { page, command, errors } = await open(numberedPages(1));
   const { keyboard } = page;
   const amount = (name: string, y: number): FormField => ({
-    ...{ id: name, name, kind: 'text', rect: [100, y, 300, y + 20], inputFormat: AMOUNT },
+    id: name,
+    name,
+    kind: 'text',
+    rect: [100, y, 300, y + 20],
+    inputFormat: AMOUNT,
   });
   const put = (...fields: FormField[]) =>
     page.evaluate(async fields => {
@@ -221,7 +225,11 @@ test('new fields are filled in at once, and a refused text stays in its field wh
     amount('Port', 640),
     { ...amount('Total', 600), calculation: { kind: 'sum', fields: ['Prix', 'Port'] } },
     {
-      ...{ id: 'vider', name: 'Vider', kind: 'button', label: 'Vider', rect: [100, 560, 200, 584] },
+      id: 'vider',
+      name: 'Vider',
+      kind: 'button',
+      label: 'Vider',
+      rect: [100, 560, 200, 584],
       action: { kind: 'reset', fields: ['Prix'] },
     },
   );

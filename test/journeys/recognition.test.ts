@@ -30,8 +30,11 @@ const askew = (degrees: number) => {
 const BOX = '/MediaBox[0 0 595 842]';
 const scans = handmade('Upright Reversed Askew', {
   font: '<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding/WinAnsiEncoding>>',
-  ...{ Upright: BOX, Reversed: `${BOX}/Rotate 180`, Askew: BOX },
-  ...{ Uprighttext: `<<>> stream ${letter}`, Reversedtext: `<<>> stream ${letter}` },
+  Upright: BOX,
+  Reversed: `${BOX}/Rotate 180`,
+  Askew: BOX,
+  Uprighttext: `<<>> stream ${letter}`,
+  Reversedtext: `<<>> stream ${letter}`,
   Askewtext: `<<>> stream ${askew(3)} ${letter}`,
 });
 

@@ -7,8 +7,16 @@ import { runPeer, runTask, timed } from './processes';
 import type { Row } from './row';
 
 const EVERYTHING = {
-  ...{ metadata: true, javascript: true, attachments: true, links: true, comments: true, bookmarks: true },
-  ...{ hiddenLayers: true, searchIndex: true, croppedContent: true, alternates: true },
+  metadata: true,
+  javascript: true,
+  attachments: true,
+  links: true,
+  comments: true,
+  bookmarks: true,
+  hiddenLayers: true,
+  searchIndex: true,
+  croppedContent: true,
+  alternates: true,
 };
 
 export const cleanHere = (file: string, made: string) =>

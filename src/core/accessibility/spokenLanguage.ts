@@ -9,7 +9,7 @@ const PAGES_READ = 3;
 export const spokenIn = (pages: readonly PDFPage[]) =>
   languageOfText(pages.slice(0, PAGES_READ).flatMap(plainLines).join('\n'));
 
-/** The same of a document that is yet to be written, with the words that were recognised in its scans. */
+/** The language of a document that is yet to be written, with the words that were recognised in its scans. */
 export function spokenLanguage(docs: ReadonlyMap<string, PDFDocument>, records: readonly PageRef[]) {
   const lines = records.slice(0, PAGES_READ).flatMap(({ sourceId, pageIndex, ocrWords }) => {
     const page = docs.get(sourceId)?.getPage(pageIndex);

@@ -28,7 +28,10 @@ export function* accessibilitySteps(doc: PDFDocument): Steps<StoredAccessibility
   return { structure, readingZones, altTexts: readAltTexts(doc) };
 }
 
-/** Its tags were made of zones that the file itself doesn't have. Made anew, they would lose what the user has set. */
+/**
+ * Whether the tags were made of zones that the file itself doesn't have. Made anew, they would lose what the user has
+ * set.
+ */
 function* hasLostZones(doc: PDFDocument): Steps<boolean> {
   const root = structureRoot(doc);
   // Whoever writes this list keeps the zones too.

@@ -18,13 +18,13 @@ interface Placed {
 
 export interface AddedText extends Placed {
   kind: 'text';
-  /** Its lines end at line feeds, and are not wrapped. */
+  /** Lines end at line feeds, and are not wrapped. */
   text: string;
   style: TextStyle;
   spans?: readonly TextSpan[];
 }
 
-/** It fills its frame. */
+/** A picture, which fills its frame. */
 export interface AddedImage extends Placed {
   kind: 'image';
   format: 'png' | 'jpg';

@@ -14,7 +14,7 @@ export interface PlacedObjectText {
 
 export interface PlacedRun extends TextRun {
   x: number;
-  /** Its own baseline, which is not the line's for a raised or lowered text. */
+  /** The text's own baseline, which is not the line's for a raised or lowered one. */
   y: number;
   /** The size that is drawn. */
   size: number;

@@ -23,12 +23,12 @@ export type ShapeKind = keyof typeof SHAPE_KINDS;
 export const shapeLabel = (shape: string) =>
   Object.hasOwn(SHAPE_KINDS, shape) ? t(SHAPE_KINDS[shape as ShapeKind]) : shape;
 
-/** They follow points, and are never filled. */
+/** Shapes that follow points, and are never filled. */
 const OPEN_SHAPES: ReadonlySet<ShapeKind> = new Set(['line', 'arrow', 'freehand']);
 
 export interface ShapeGeometry {
   outline: readonly PathStep[];
-  /** It may be filled. */
+  /** A closed shape may be filled. */
   closed: boolean;
   /** Of an arrow: filled and stroked in the colour of its line. */
   head?: readonly PathStep[];

@@ -9,7 +9,7 @@ import type { AddedObject } from './addedObject';
  */
 export interface TakenLayer {
   objects: readonly AddedObject[];
-  /** Their pictures, each with the `objectId` under which the file has it. */
+  /** The pictures of the layer, each with the `objectId` under which the file has it. */
   pictures: readonly (readonly [BinaryId, string])[];
   /** Headers and watermarks stood there too: what the file says of them, or an empty text. See `DecorationsLook`. */
   drawn?: string;

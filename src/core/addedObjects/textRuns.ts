@@ -13,11 +13,11 @@ import { shownSize, type TextSpan, type TextStyle } from '../textStyle/textStyle
 /** What one font draws of a line. */
 export interface TextRun {
   text: string;
-  /** Its family is the one that is drawn: Helvetica in place of one that is not installed, or lacks the letters. */
+  /** The style that is drawn: its family is Helvetica in place of one that is not installed, or lacks the letters. */
   style: TextStyle;
   /** With its spacing and scale, in points. */
   width: number;
-  /** Its letters are in no standard font: whoever draws it stretches what another font gives to this width. */
+  /** The letters are in no standard font: whoever draws them stretches what another font gives to this width. */
   foreign?: true;
 }
 

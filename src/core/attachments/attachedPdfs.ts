@@ -42,7 +42,7 @@ export async function openAttachedPdfs(bytes: Uint8Array) {
       if (!layout || (await readEncryption(bytes))) return undefined;
       return sortByLayout(listFiles(stored), layout.sort, layout.fields).map(asAttached);
     },
-    /** Nothing when it is damaged. */
+    /** The bytes of a PDF; nothing when it is damaged. */
     read(rank: number): Uint8Array | undefined {
       const file = at(rank);
       return file && storedBytes(doc, file);

@@ -32,8 +32,8 @@ interface Opened {
 }
 
 /**
- * Those of all files, the main one first, or the list that the user has edited. Without a layout they are no portfolio.
- * Gives their keys, by their ids.
+ * The attachments of all files, the main one first, or the list that the user has edited. Without a layout they are no
+ * portfolio. Gives their keys, by their ids.
  */
 export function carryAttachments(
   out: PDFDocument,

@@ -6,7 +6,7 @@ import { t } from '../i18n';
 export const parentPath = (path: string) => path.slice(0, Math.max(0, path.lastIndexOf('/')));
 export const lastName = (path: string) => path.slice(path.lastIndexOf('/') + 1);
 
-/** Those given, those of the files and all above them, sorted. */
+/** The given folders, those of the files and all above them, sorted. */
 export function knownFolders(attachments: readonly FileFacts[], folders: readonly string[] = []): string[] {
   const known = new Set<string>();
   for (const folder of [...folders, ...attachments.map(attachment => attachment.folder ?? '')]) {

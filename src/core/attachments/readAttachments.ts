@@ -67,7 +67,7 @@ export function embeddedStream(specification: PDFDict | undefined) {
   return streamAt(streams, 'UF') ?? streamAt(streams, 'F');
 }
 
-/** Some writers escape its slash twice. */
+/** Some writers escape the slash of a type twice. */
 export const mimeTypeOf = ({ dict }: PDFStream) => nameAt(dict, 'Subtype')?.replace(/#2f/gi, '/');
 
 /** As its file tells it. */

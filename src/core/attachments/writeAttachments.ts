@@ -18,11 +18,11 @@ import { hexText, textString } from '../pdf/textString';
 import { keyLike, namePairs, type TreePair, writeNameTree } from '../pdf/trees';
 import { itemValues, type StoredAttachment, withoutFolder } from './readAttachments';
 
-/** Only one that is among the `originals` needs no bytes. */
+/** Only a file that is among the `originals` needs no bytes. */
 export type FileToWrite = FileFacts & { bytes?: Uint8Array };
 
 export interface AttachmentOptions {
-  /** Its key in the tree, from the one that it would have: its name, or the key that it came with. */
+  /** The key of a file in the tree, from the one that it would have: its name, or the key that it came with. */
   keyOf?(attachment: FileFacts, usual: string): string;
   /** A value for a portfolio's column as it is written, if it is. */
   itemOf?(key: string, value: string | number): PDFObject | undefined;

@@ -2,8 +2,10 @@ import { expect, test } from 'vitest';
 import { addJournalEntry, type BatchJournalEntry, journalCsv, readJournal } from './journal';
 
 const entry = (files: BatchJournalEntry['files'], output = 'pdf'): BatchJournalEntry => ({
-  ...{ date: '2026-11-25T09:37:12.345Z', folder: '/out' },
-  ...{ output, files },
+  date: '2026-11-25T09:37:12.345Z',
+  folder: '/out',
+  output,
+  files,
 });
 
 test('the journal keeps the last fifty runs, and passes over what is none', () => {

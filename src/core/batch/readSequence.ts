@@ -29,7 +29,8 @@ function readSequence(stored: unknown): BatchSequence | undefined {
   // Earlier versions have the two among the settings.
   const { protect, sign } = { ...settings, ...stored };
   return {
-    ...{ id, name },
+    id,
+    name,
     settings: readSettings(settings),
     protect: protect === true,
     sign: sign === true,

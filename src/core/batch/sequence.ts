@@ -155,7 +155,8 @@ export function saveSequence(
   const existing = sequences.find(hasName(name));
   const saved: BatchSequence = {
     id: existing?.id ?? newId('seq-'),
-    ...{ name, settings },
+    name,
+    settings,
     protect: !!security,
     sign: !!signature,
     saved: now.toISOString(),

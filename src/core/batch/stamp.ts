@@ -80,8 +80,13 @@ export function batchStampAnnotation(
   const design = findStamp(preset.id, [stampDesign(preset, keep)]);
   const time = now.toISOString();
   const base: Common = {
-    ...{ id: '', author, created: time, modified: time },
-    ...{ contents: '', color: [0, 0, 0], opacity: 1 },
+    id: '',
+    author,
+    created: time,
+    modified: time,
+    contents: '',
+    color: [0, 0, 0],
+    opacity: 1,
   };
   const usual = stampAnnotation(design, base, identity, [0, 0], 0);
   const { width, height } = visualSize(usual.rect, 0);

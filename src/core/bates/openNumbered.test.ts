@@ -36,11 +36,16 @@ test('a page is shown as the job writes it', async () => {
   for (const shrink of [false, true]) {
     const options = { output: 'pdf', headerFooter: SETTINGS, shrink } as const;
     const order: FileOrder = {
-      ...{ name: 'Acte.pdf', options, isLast: true, shrinks: shrink },
+      name: 'Acte.pdf',
+      options,
+      isLast: true,
+      shrinks: shrink,
       pass: (passesOf(undefined, activeCommands(options)) as BuildPass[])[0] as BuildPass,
       own: {
         redactionStyle: DEFAULT_REDACTION_STYLE,
-        ...{ author: '', identity: { stampModel: 'date' }, tagLayout: false },
+        author: '',
+        identity: { stampModel: 'date' },
+        tagLayout: false,
         images: { color: DEFAULT_TYPE, gray: DEFAULT_TYPE },
       },
     };
@@ -101,7 +106,8 @@ test('a file that can’t be numbered says why, and counts for nothing', async (
   expect(await factsOf(limited)).toEqual({ pages: 0, trouble: 'l’auteur de ce document interdit les modifications' });
   expect(await factsOf(new Uint8Array())).toEqual({ pages: 0, trouble: expect.stringContaining('pas un PDF') });
   expect(await factsOf(holding(COLLECTION, file, locked))).toEqual({
-    ...{ pages: 1, portfolio: 2 },
+    pages: 1,
+    portfolio: 2,
     inside: { pages: 0, trouble: expect.stringMatching(/^« 1.pdf » : .*mot de passe/) },
   });
 });

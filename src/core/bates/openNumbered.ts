@@ -5,18 +5,18 @@ import { type NumberedPart, readNumbered } from './readNumbered';
 
 /** A page that is to be seen with its number. */
 export interface WantedPage {
-  /** Those of the job. */
+  /** The settings of the job. */
   settings: HeaderFooterSettings;
   shrink: boolean;
   portfolios: boolean;
-  /** So many pages of other files have their numbers before. It has none as long as that isn't known. */
+  /** How many pages of other files have their numbers before. The file has none as long as that isn't known. */
   before?: number | undefined;
   /** From 1, through all PDFs of a portfolio. */
   number: number;
 }
 
 export interface SamplePage {
-  /** It alone, as a PDF. */
+  /** This page alone, as a PDF. */
   bytes: Uint8Array;
   /** Within a portfolio: which of its PDFs, and which page of that one, from 1. */
   inside?: { pdf: number; page: number };
@@ -29,7 +29,7 @@ export async function openNumbered(name: string, bytes: Uint8Array) {
 
   let opened: { key: string; draw: ReturnType<typeof openForSample> } | undefined;
   function open(part: NumberedPart, { settings, shrink }: WantedPage) {
-    // Its numbers change with the files that come before, and ask for no other room.
+    // The numbers change with the files that come before, and ask for no other room.
     const key = JSON.stringify([inside.indexOf(part), shrink && { ...settings, bates: 0, batesMore: 0 }]);
     if (opened?.key !== key)
       opened = { key, draw: openForSample(part.name, part.bytes, shrink ? settings : undefined) };

@@ -24,7 +24,7 @@ export async function readNumbered(bytes: Uint8Array) {
     ...(pdfs && {
       portfolio: inside.length,
       inside: {
-        // One that can't be numbered keeps all others from it.
+        // A PDF that can't be numbered keeps all others of the portfolio from it.
         pages: locked ? 0 : inside.reduce((sum, { pages }) => sum + pages, 0),
         ...(locked && { trouble: t('« {name} » : {error}', { name: locked.name, error: locked.trouble }) }),
       },

@@ -26,7 +26,7 @@ export interface BatesReport {
   pages: number;
   first?: string;
   last?: string;
-  /** Those of the results. */
+  /** The folders of the results. */
   folders: readonly string[];
   /** The file that tells all this. */
   journal?: string;

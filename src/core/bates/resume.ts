@@ -6,7 +6,7 @@ import type { HeaderFooterSettings } from '../decorations/headerFooter';
 export interface BatesResume {
   /** The number after the last one that was given. */
   start: number;
-  /** The same of the further counters. */
+  /** Where the further counters go on. */
   more?: number[];
   /** Of the end, as ISO text. */
   date: string;

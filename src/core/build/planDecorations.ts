@@ -66,7 +66,10 @@ export async function planDecorations(build: Planned): Promise<DecorationPlan> {
     const { author, subject } = build.info;
     const title = (takenFrom ?? build.info).title;
     const context: TemplateContext = {
-      ...{ date, author, subject, created },
+      date,
+      author,
+      subject,
+      created,
       title: words ? silencedTitle(title, words) : title,
       page: takenFrom?.numbers.get(record.id) ?? number,
       pages: takenFrom?.numbers.size ?? pages.length,
@@ -99,7 +102,10 @@ export async function planDecorations(build: Planned): Promise<DecorationPlan> {
     pages.every(placed => placed.record.redactions.length === 0 && (leftAlone.has(placed) || isDone(placed)));
 
   return {
-    ...{ areKept, asContent, settings, isDone },
+    areKept,
+    asContent,
+    settings,
+    isDone,
     on: placed => (silenced() ? find(placed) : planned.get(placed)),
     // Once one page is drawn anew, all are, or the file would have its fonts and pictures twice.
     keepsLayer: placed =>

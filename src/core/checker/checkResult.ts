@@ -10,7 +10,7 @@ export interface CheckResult {
   detail: string;
   /** What can be done about it at a click. */
   fix?: FixKey;
-  /** That of the text, which the document is to name. */
+  /** The language of the text, which the document is to name. */
   language?: string;
 }
 

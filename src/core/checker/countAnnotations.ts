@@ -10,7 +10,7 @@ import { type StructureSummary, says } from './structureSummary';
 const HIDDEN = 2;
 /** 44 pixels. */
 const SMALLEST_TARGET = 33;
-/** Nobody reads them. */
+/** Annotations for printers, which nobody reads. */
 const OF_PRINTERS = ['PrinterMark', 'TrapNet'];
 
 /** What the links, fields and comments of a document lack. */

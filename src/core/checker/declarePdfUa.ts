@@ -9,10 +9,10 @@ import type { PDFDocument } from '../pdf/pdflib';
 export function declarePdfUa(doc: PDFDocument, facts: XmpInfo): boolean {
   if (xmpText(doc).includes('pdfuaid:part')) return true;
   const part = pdfaPart(doc);
-  // It doesn't allow for it.
+  // PDF/A-1 doesn't allow for it.
   if (part === 1) return false;
   declareStandards(doc, { isPdfUa: true }, facts);
-  // These want it described.
+  // PDF/A-2 and 3 want the declaration described.
   if (part === 2 || part === 3) mendPacket(doc, part);
   return true;
 }

@@ -3,7 +3,7 @@ import { type DestResolver, destName, destOf } from '../links/destinations';
 import { asList, dictAt, textAt } from '../pdf/objects';
 import type { PDFDict } from '../pdf/pdflib';
 
-/** The same text for all links that lead to one place. */
+/** A text that is the same for all links that lead to one place. */
 export function linkTarget(resolver: DestResolver, link: PDFDict): string | undefined {
   const address = textAt(dictAt(link, 'A'), 'URI')?.trim();
   if (address) return `uri:${address}`;

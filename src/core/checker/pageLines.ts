@@ -33,7 +33,7 @@ export function pageLines(seen: Inspection, isTagged: boolean): CheckResult[] {
   return [scanned, untagged];
 }
 
-/** Those whose pictures all say what they show. */
+/** Pages whose pictures all say what they show. */
 function describedPages(seen: Inspection): ReadonlySet<number> {
   const figures = seen.once(tagsOf).all.filter(({ type }) => type === 'Figure');
   const numberOf = (tag: Tag) => (pageOf(tag) ?? -1) + 1;

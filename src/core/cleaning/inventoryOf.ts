@@ -16,7 +16,7 @@ import type { SanitizeInventory } from './sanitizing';
 
 /** What `sanitizeDocument` would take out of an opened document, with everything ticked. */
 export function inventoryOf(doc: PDFDocument): SanitizeInventory {
-  // Nobody would ever see it.
+  // Nobody would ever see what is garbage.
   collectGarbage(doc);
   const onPages = (found: (page: PDFPage) => readonly unknown[]) =>
     doc.getPages().reduce((count, page) => count + found(page).length, 0);
@@ -25,7 +25,7 @@ export function inventoryOf(doc: PDFDocument): SanitizeInventory {
     scripts: countScripts(doc),
     attachments: countAttachments(doc),
     ...countLinks(doc),
-    // Those that hold a file are among the attachments.
+    // Comments that hold a file are counted among the attachments.
     comments: onPages(commentsOn) - onPages(attachedOn),
     bookmarks: outlineNodes(doc).length,
     destinations: countDestinations(doc),

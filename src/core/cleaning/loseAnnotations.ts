@@ -10,6 +10,6 @@ export function loseAnnotations(page: PDFPage, goes: (annotation: PageAnnotation
   losses.files.push(...removeWithAnswers(page, goes));
   if (annotations(page).length === before) return;
   losses.annotations = true;
-  // It may show them.
+  // The thumbnail may show the annotations.
   deleteEntries(page.node, 'Thumb');
 }

@@ -13,7 +13,7 @@ const listed = (doc: PDFDocument) => namePairs(dictAt(namesOf(doc), 'EmbeddedFil
 
 export const attachedOn = (page: PDFPage) => annotations(page).filter(isAttached);
 
-/** Those that the document lists, and those that stand on its pages. */
+/** Attachments that the document lists, and those that stand on its pages. */
 export const countAttachments = (doc: PDFDocument) =>
   listed(doc).length + doc.getPages().reduce((count, page) => count + attachedOn(page).length, 0);
 
@@ -34,7 +34,7 @@ export function removeAttachments(doc: PDFDocument, losses: Losses, dicts = allD
   deleteEntries(catalog, 'Collection');
   if (nameAt(catalog, 'PageMode') === 'UseAttachments') deleteEntries(catalog, 'PageMode');
 
-  // They name the files that they open.
+  // Whether an action opens an attached file, which it names.
   const opensFile = (dict: PDFDict) => nameAt(dict, 'S') === 'GoToE' && !entryAt(dict, 'F');
   const dead = new Set(dicts.filter(opensFile));
   dropActionsWithLinks(doc, dicts, dead);

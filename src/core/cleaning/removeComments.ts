@@ -22,7 +22,7 @@ export function removeComments(doc: PDFDocument, losses: Losses): number {
   let removed = 0;
   for (const page of doc.getPages()) {
     removed += commentsOn(page).length;
-    // Each goes, whatever it answers.
+    // Each comment goes, whatever it answers.
     for (const { dict } of annotations(page)) deleteEntries(dict, 'IRT', 'RT');
     loseAnnotations(page, ({ dict }) => goes(dict), losses);
   }

@@ -69,7 +69,7 @@ export async function removeCroppedContent(doc: PDFDocument, losses: Losses, pic
 async function cutContent(page: PDFPage, box: Rect, losses: Losses, pictures?: Pictures): Promise<boolean> {
   const text = salvagePageText(page);
   if (text.doubts.size) return false;
-  // One that is cut by the edge is seen.
+  // A letter that is cut by the edge is seen.
   const letters = glyphsUnder(text, outside(box), 1);
   const drawn = drawnBy(page);
   const without = (cuts: Cuts) =>

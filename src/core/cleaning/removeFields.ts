@@ -18,7 +18,7 @@ export function removeFields(doc: PDFDocument, losses: Losses): number {
   for (const page of doc.getPages()) loseAnnotations(page, isWidget, losses);
   dropUnshownFields(doc);
   dropFormActions(doc);
-  // One that the form doesn't list would come back by an action that names it.
+  // A field that the form doesn't list would come back by an action that names it.
   for (const [ref, object] of doc.context.enumerateIndirectObjects()) {
     const dict = asDict(object);
     if (dict && isField(dict)) doc.context.delete(ref);

@@ -4,7 +4,7 @@ import { loseLayers } from '../layers/loseLayers';
 import { dictAt } from '../pdf/objects';
 import type { PDFDocument } from '../pdf/pdflib';
 
-/** Those that are off when the document opens. What the editor has added is never one of them. */
+/** The layers that are off when the document opens. What the editor has added is never one of them. */
 export function hiddenLayerRefs(doc: PDFDocument) {
   const isShown = shownBy(dictAt(layerProperties(doc), 'D'));
   return layersOfFiles(doc).filter(layer => !isShown(layer));

@@ -31,7 +31,7 @@ export function removeScripts(doc: PDFDocument, dicts = allDicts(doc)): number {
   const found = scriptsIn(doc, dicts);
   deleteEntries(dictAt(doc.catalog, 'Names'), ...LISTS);
   deleteEntries(formOf(doc), 'XFA');
-  // They may name a script that is to run first.
+  // The requirements of a document may name a script that is to run first.
   deleteEntries(doc.catalog, 'Requirements');
   const dead = new Set(dicts.filter(isScript));
   for (const dict of dicts) {

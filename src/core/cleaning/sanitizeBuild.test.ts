@@ -6,8 +6,14 @@ import { DEFAULT_WATERMARK } from '../decorations/watermark';
 
 test('a copy without metadata has nothing left of what the editor keeps for itself', async () => {
   const box: AddedObject = {
-    ...{ id: 'box', kind: 'shape', shape: 'rectangle', rect: [36, 48, 84, 72], width: 1, fill: [0, 0, 0] },
-    ...{ rotation: 0, opacity: 1 },
+    id: 'box',
+    kind: 'shape',
+    shape: 'rectangle',
+    rect: [36, 48, 84, 72],
+    width: 1,
+    fill: [0, 0, 0],
+    rotation: 0,
+    opacity: 1,
   };
   const { page, save } = await opened(handmade('A1', { info: '/Title(Wtitle)' }));
   const records = [page(0, { objects: [box] })];

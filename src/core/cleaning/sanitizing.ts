@@ -6,7 +6,7 @@ export interface SanitizeOptions {
   metadata?: boolean;
   javascript?: boolean;
   attachments?: boolean;
-  /** Those that lead outside. */
+  /** Links that lead outside. */
   links?: boolean;
   /** With `links`: those within the document too. */
   allLinks?: boolean;

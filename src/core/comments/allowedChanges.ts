@@ -18,7 +18,7 @@ const RIGHTS: Readonly<Record<string, Right>> = {
   outline: 'assembling',
   formValues: 'fillingForms',
 };
-/** These are looked at together. */
+/** Both lists tell of comments, and are looked at together. */
 const COMMENTS = ['annotations', 'takenComments'];
 
 const isEmpty = (value: unknown) => Array.isArray(value) && value.length === 0;

@@ -25,7 +25,7 @@ export interface Common {
   subject?: string;
   color: Rgb;
   opacity: number;
-  /** It can't be moved, changed or deleted. */
+  /** The comment can't be moved, changed or deleted. */
   locked?: true;
   /** The user's check mark. */
   marked?: true;
@@ -42,7 +42,7 @@ export interface Common {
 
 export interface TextMark extends Common {
   kind: 'highlight' | 'underline' | 'strikeout';
-  /** One for each piece of a line. */
+  /** A quadrangle for each piece of a line. */
   quads: readonly Rect[];
   /**
    * The turn of the page at which the marked text reads upright; absent for 0. The line of an underline runs along the
@@ -124,7 +124,7 @@ export interface Line extends Stroked {
 
 export interface Ink extends Stroked {
   kind: 'ink';
-  /** One of a single point is a dot. */
+  /** A stroke of a single point is a dot. */
   strokes: readonly (readonly Point[])[];
 }
 
@@ -228,7 +228,7 @@ export interface AnnotationHistoryEntry {
   state?: ReviewState | null;
 }
 
-/** Its text stands on the page. */
+/** Whether the comment's text stands on the page. */
 export const isWritten = (comment: Annotation): comment is FreeText | Callout =>
   comment.kind === 'freetext' || comment.kind === 'callout';
 

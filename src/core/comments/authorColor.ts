@@ -12,7 +12,7 @@ const COLORS: readonly Rgb[] = [
   [0.45, 0.35, 0.2],
 ];
 
-/** The same for a name in capitals, and on every computer. */
+/** The colour of an author: the same for his name in capitals, and on every computer. */
 export function authorColor(name: string): Rgb {
   const hash = [...name.trim().toLowerCase()].reduce((sum, letter) => (sum * 31 + letter.charCodeAt(0)) >>> 0, 0);
   return COLORS[hash % COLORS.length] as Rgb;

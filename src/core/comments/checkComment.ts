@@ -87,7 +87,7 @@ function border(value: unknown): TextBorder | undefined {
   return line && compact({ ...stroke(value as Fields), color: line });
 }
 
-/** They count only as long as they say what the comment does. */
+/** Runs count only as long as they say what the comment does. */
 function runs(value: unknown, contents: string): RichTextRun[] | undefined {
   const read = normalizeRuns(
     listOf(value, run => {

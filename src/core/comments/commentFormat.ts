@@ -104,7 +104,7 @@ export interface CommentFormat {
   textBorder?: TextBorder | null;
 }
 
-/** It has a width, a text size and a fill only where its kind has. */
+/** The format of the selected comment, which has a width, a text size and a fill only where its kind has. */
 export interface SelectedFormat extends CommentFormat {
   kind: AnnotationKind;
 }

@@ -83,7 +83,7 @@ function searchedText(comment: Annotation) {
   return text;
 }
 
-/** Those that have all words of the search, and pass all filters. */
+/** The comments that have all words of the search, and pass all filters. */
 export function filterComments(comments: readonly ListedComment[], query: string, filters: CommentFilters) {
   const { family, who, state, checked, migration } = filters;
   const words = lowerCase(query).split(/\s+/).filter(Boolean);
@@ -121,6 +121,6 @@ const ORDERS = {
 
 export type CommentOrder = keyof typeof ORDERS;
 
-/** Those that are equal stay in the order of the pages. */
+/** Equal comments stay in the order of the pages. */
 export const sortComments = (comments: readonly ListedComment[], order: CommentOrder) =>
   order === 'page' ? comments : comments.toSorted((a, b) => ORDERS[order](a.annotation, b.annotation));

@@ -21,7 +21,7 @@ const sideOf = (rect: Rect, axis: number) => (rect[axis + 2] as number) - (rect[
 
 const areasOf = (comment: Annotation) => ('quads' in comment ? comment.quads : [annotationBounds(comment)]);
 
-/** Those that a page will still have once what lies under its zones is removed. */
+/** The comments that a page will still have once what lies under its zones is removed. */
 export function commentsLeft(page: Pick<PageRef, 'annotations' | 'takenComments' | 'redactions'>) {
   const { annotations, redactions } = page;
   const covered = annotations.filter(comment => areasOf(comment).some(area => isCovered(area, redactions)));

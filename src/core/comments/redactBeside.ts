@@ -55,9 +55,9 @@ export function removeWithAnswers(page: PDFPage, goes: (annotation: PageAnnotati
   return Array.from(going.values()).flatMap(({ dict }) => filesOf(dict));
 }
 
-/** Those that are shown in a place of their own, as no reader does with an answer or a window. */
+/** Annotations that are shown in a place of their own, as no reader does with an answer or a window. */
 export function annotationsInPlace(list: readonly PageAnnotation[]) {
-  // Those without a reference have no answers.
+  // Annotations without a reference have no answers.
   const here = new Set<PDFObject | undefined>(list.flatMap(({ ref }) => ref ?? []));
   return list.filter(({ dict }) => !here.has(leaderOf(dict)) || isGrouped(dict));
 }

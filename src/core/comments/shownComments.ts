@@ -9,7 +9,7 @@ import { keptLook, type TakenComment } from './takenComment';
 export interface WayOfShowing {
   /** Plain notes are cards, and no icons. */
   cards?: boolean;
-  /** No others are shown. */
+  /** When given, no other comments are shown. */
   only?: ReadonlySet<string> | null;
   none?: boolean;
   /** A gesture or an editor shows them in its own way. */

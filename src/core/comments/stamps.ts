@@ -31,7 +31,7 @@ export interface StampDesign {
   label: string;
   /** Of a text stamp. */
   color?: Rgb;
-  /** It gets a second line when it is placed. */
+  /** The stamp gets a second line when it is placed. */
   dynamic?: boolean;
   /** Of that line, instead of the user's own. */
   model?: StampModel;

@@ -17,19 +17,19 @@ export interface TakenComment {
   read: Annotation;
   /** The annotation brings what readers show of it. */
   hasLook: boolean;
-  /** That look is another program's. */
+  /** The look in the file is another program's. */
   isGuest?: true;
-  /** Nothing else can show it: a stamp that only that program knows. */
+  /** Nothing else can show the comment: a stamp that only that program knows. */
   isDrawnStamp?: true;
   /** The ranks of all notes that answer it or set its state, at any depth. */
   thread: readonly number[];
-  /** Those among them that would be seen on the page, by their `objectId`: one reads them with the comment. */
+  /** Notes among them that would be seen on the page, by their `objectId`: one reads them with the comment. */
   shownNotes?: readonly string[];
   /** The rank of the annotation that leads the proposal to which it belongs: see `withPartners`. */
   partOf?: number;
 }
 
-/** Nothing of them is seen on the page. */
+/** Keys of which nothing is seen on the page. */
 const UNSEEN_KEYS = 'author created modified subject locked marked migrated replies review history'.split(' ');
 
 /** Records come to other windows as JSON, and a comment that is moved back is not quite where it was. */
@@ -99,7 +99,7 @@ export function keptLook(comment: Annotation, taken: TakenComment): Matrix | und
   return isGuest && comment.kind === 'stamp' && read.kind === 'stamp' ? stretchOf(comment, read) : undefined;
 }
 
-/** Only the file of its page can show it: elsewhere it needs a picture. */
+/** Whether only the file of its page can show the comment: elsewhere it needs a picture. */
 export const isShownByFile = ({ kind, origin }: Annotation, { takenComments }: Pick<PageRef, 'takenComments'>) =>
   kind === 'stamp' && !!takenComments?.some(({ index, isDrawnStamp }) => isDrawnStamp && index === origin);
 

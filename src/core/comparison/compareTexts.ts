@@ -146,7 +146,10 @@ function compareBeside(
   };
   return { outcome, hasRunningChanged: apart.hasRunningChanged };
 
-  /** Also scans whose text may be that of a page in the other version: a contract that came back signed, on paper. */
+  /**
+   * Counts the pages without a text, and scans whose text may be that of a page in the other version: a contract that
+   * came back signed, on paper.
+   */
   function countTextless() {
     const isPicture = ([old, now]: (typeof pairs)[number]) =>
       !!(older[old ?? -1]?.isPicture || newer[now ?? -1]?.isPicture);
@@ -202,7 +205,7 @@ function compareBeside(
     };
   }
 
-  /** Those of a page that stands in one version only are told with it. */
+  /** Comments of a page that stands in one version only are told with it. */
   function compareNotes() {
     const notesOf = ({ read, notes }: Reading, side: 'older' | 'newer') =>
       read(page => (wholePages.has(ranks[side].get(page) as number) ? [] : (notes[page] ?? [])));

@@ -43,7 +43,7 @@ export const isOnScreen = (annotation: PDFDict) => (flagsOf(annotation) & (HIDDE
 export const placedLooks = (page: PDFPage): PlacedLook[] =>
   annotations(page).flatMap(({ dict }) => (isPrinted(dict) && placedLook(page, dict)) || []);
 
-/** None of an annotation that is malformed. */
+/** What an annotation shows, and where; nothing for one that is malformed. */
 export function placedLook(page: PDFPage, annotation: PDFDict): PlacedLook | undefined {
   const rotation = pageRotation(page);
   const normal = objectAt(dictAt(annotation, 'AP'), 'N');
@@ -84,7 +84,7 @@ const turnedAtCorner = ([left, , , top]: Rect, rotation: number) =>
 export function paintLooks(looks: readonly PlacedLook[], resources: PDFDict): string[] {
   return looks.map(({ form, matrix, layer, multiplies }) => {
     const drawing = resources.context.lookup(form);
-    // Some writers leave them out.
+    // Some writers leave out what a drawing is.
     const dict = asStream(drawing)?.dict;
     if (dict) setEntries(dict, { Type: 'XObject', Subtype: 'Form' });
     const name = addResource(resources, 'XObject', form, 'OAnnFlat');

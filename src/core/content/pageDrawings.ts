@@ -115,7 +115,7 @@ export class PageDrawings {
     for (let from = waiting.pop(); from; from = waiting.pop()) {
       const found = seenOf(this.source.context.lookup(from));
       if (!found) continue;
-      // It is written anew, and often an object of its own.
+      // The length is written anew, and often an object of its own.
       if (found instanceof PDFStream) deleteEntries(found.dict, 'Length');
       this.out.context.assign(this.refs.get(from) as PDFRef, cloneDirect(found, this.out.context, exchange));
     }

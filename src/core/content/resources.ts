@@ -22,9 +22,9 @@ import { type PDFDict, type PDFObject, type PDFPage, PDFRef, type PDFStream } fr
 import { readableBytes } from '../pdf/streams/streamBytes';
 import { pageContentStreams } from './pageContent';
 
-/** Those that can hold content. Colour spaces are also used without being named. */
+/** The kinds of resources that can hold content. Colour spaces are also used without being named. */
 const PRUNED = ['XObject', 'Pattern', 'Shading', 'Font', 'ExtGState', 'Properties'];
-/** Those that can draw something in their turn. */
+/** The kinds of resources that can draw something in their turn. */
 export const DRAWING = ['XObject', 'Pattern', 'Font', 'ExtGState'];
 const MAX_DEPTH = 64;
 const [SLASH, D, O] = [0x2f, 0x44, 0x6f];

@@ -43,7 +43,7 @@ export function balancedContent(context: PDFContext, entries: readonly PDFObject
     : { entries, open: openStates(parseContent(content)) };
 }
 
-/** One after the other: all at once, they would take memory that costs more time than to read them. */
+/** Reads one content after the other: all at once, they would take memory that costs more time than to read them. */
 function* contentsOf(streams: readonly PDFStream[]) {
   for (const stream of streams) yield readableBytes(stream) ?? NOTHING;
 }

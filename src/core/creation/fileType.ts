@@ -35,7 +35,7 @@ const ZIPPED: Signs = [
   [/\.fdseq$/im, ['xps', 'oxps']],
 ];
 
-/** Its first file, which is not packed. */
+/** A ZIP file whose first entry, which is not packed, names an OpenDocument. */
 const OPEN_DOCUMENT = /^PK.{28}mimetypeapplication\/vnd\.oasis\.opendocument\.(text|spreadsheet|presentation)/s;
 const OPEN_TYPES = new Map<string | undefined, Types>([
   ['text', ['odt']],

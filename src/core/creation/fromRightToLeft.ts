@@ -15,7 +15,16 @@ const turnSigns = ({ text, foreign }: FontPiece): FontPiece =>
 
 const WITH_SIDES = /^([^\p{L}\p{N}]*)(.*?)([^\p{L}\p{N}]*)$/su;
 const TURNED: Readonly<Record<string, string>> = {
-  ...{ '(': ')', ')': '(', '[': ']', ']': '[', '{': '}', '}': '{', '<': '>', '>': '<', '«': '»', '»': '«' },
+  '(': ')',
+  ')': '(',
+  '[': ']',
+  ']': '[',
+  '{': '}',
+  '}': '{',
+  '<': '>',
+  '>': '<',
+  '«': '»',
+  '»': '«',
 };
 const turn = (text: string) => text.replace(/[()[\]{}<>«»]/g, sign => TURNED[sign] ?? sign);
 const turnAround = (signs: string) => turn([...signs].reverse().join(''));

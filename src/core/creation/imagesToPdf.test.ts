@@ -12,7 +12,11 @@ import type { PreparedImage } from './preparedImage';
 
 /** With one bit for each pixel. */
 const blank = (width: number, height: number): PreparedImage => ({
-  ...{ format: 'gray', bitsPerComponent: 1, width, height, bytes: new Uint8Array(Math.ceil(width / 8) * height) },
+  format: 'gray',
+  bitsPerComponent: 1,
+  width,
+  height,
+  bytes: new Uint8Array(Math.ceil(width / 8) * height),
 });
 
 test.each<[string, PreparedImage, ImageSheet, string, string]>([

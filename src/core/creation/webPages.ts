@@ -4,7 +4,7 @@ export type WebSource =
   | {
       kind: 'file';
       path: string;
-      /** Nobody has chosen it: it reaches no network, and of its folder only what it shows. */
+      /** Nobody has chosen the page: it reaches no network, and of its folder only what it shows. */
       isUnseen?: boolean;
     }
   /** A long text goes as UTF-8: as such it crosses to the core without holding up the page. */

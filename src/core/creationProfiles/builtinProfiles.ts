@@ -17,7 +17,7 @@ const STANDARD = {
   version: '1.7',
 } satisfies Omit<CreationProfile, 'name'>;
 
-/** They can't be changed. Their texts are translated at each reading; a copy keeps those that it got. */
+/** Profiles that can't be changed. Their texts are translated at each reading; a copy keeps those that it got. */
 export const BUILTIN_PROFILES: readonly [CreationProfile, ...CreationProfile[]] = [
   {
     ...STANDARD,

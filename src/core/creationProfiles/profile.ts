@@ -11,9 +11,9 @@ export interface ProfileSecurity {
   permissions: Permissions;
   /** "all" when absent. */
   scope?: Scope;
-  /** That form, which holds the whole protection; empty where this password wasn't given. */
+  /** The protected form of the password, which holds the whole protection; empty where this password wasn't given. */
   userPasswordEnc: string;
-  /** The same. */
+  /** The protected form of the owner's password. */
   ownerPasswordEnc: string;
 }
 

@@ -26,8 +26,13 @@ test('a profile says what a document tells of itself, and how it opens; what it 
   };
   const { bytes } = await first.save(undefined, { info });
   const profile = profileWith({
-    ...{ title: '{nom} – rapport', author: ' Mairie ', keywords: 'a; b,,c', version: '1.4' },
-    ...{ layout: 'twoPages', panel: 'bookmarks', zoom: 'width' },
+    title: '{nom} – rapport',
+    author: ' Mairie ',
+    keywords: 'a; b,,c',
+    version: '1.4',
+    layout: 'twoPages',
+    panel: 'bookmarks',
+    zoom: 'width',
     custom: [
       { name: 'Service', value: 'RH' },
       { name: 'Vide', value: 'plein' },
@@ -39,9 +44,15 @@ test('a profile says what a document tells of itself, and how it opens; what it 
   const created = await opened(bytes);
   const saved = await created.save(undefined, withProfile(created.extras, profile, 'C:\\Dossiers\\Devis 12.final.pdf'));
   expect((await opened(saved.bytes)).extras.info).toEqual({
-    ...{ title: 'Devis 12.final – rapport', author: 'Mairie', subject: 'Budget', keywords: 'a, b, c' },
+    title: 'Devis 12.final – rapport',
+    author: 'Mairie',
+    subject: 'Budget',
+    keywords: 'a, b, c',
     custom: { Service: 'Achats', Vide: 'plein', Dossierinterne: '12' },
-    ...{ pageLayout: 'TwoColumnRight', pageMode: 'UseOutlines', openZoom: 'width', pdfVersion: '1.4' },
+    pageLayout: 'TwoColumnRight',
+    pageMode: 'UseOutlines',
+    openZoom: 'width',
+    pdfVersion: '1.4',
   });
   expect(latin1(saved.bytes.subarray(0, 8))).toBe('%PDF-1.4');
   expect(saved.everything()).toMatch(/\/FitH\s+null/);

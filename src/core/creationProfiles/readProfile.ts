@@ -19,7 +19,12 @@ export function readProfile(stored: unknown): CreationProfile | undefined {
   const { compression, ocr, custom } = stored;
   const texts = readFields(stored, { title: '', author: '', subject: '', keywords: '', watermark: '' });
   const flags = readFields(stored, {
-    ...{ tagged: false, pdfua: false, embedFonts: false, grayscale: false, mrc: false, web: false },
+    tagged: false,
+    pdfua: false,
+    embedFonts: false,
+    grayscale: false,
+    mrc: false,
+    web: false,
   });
   const words = readFields<Pick<CreationProfile, 'images' | 'layout' | 'panel' | 'zoom' | 'version'>>(
     stored,
@@ -33,7 +38,12 @@ export function readProfile(stored: unknown): CreationProfile | undefined {
     },
   );
   return {
-    ...{ id, name, builtin: false, ...words, ...texts, ...flags },
+    id,
+    name,
+    builtin: false,
+    ...words,
+    ...texts,
+    ...flags,
     compression: LEVELS.find(level => level === compression) ?? null,
     ocr: textOrNone(ocr) ?? null,
     custom: (Array.isArray(custom) ? custom : []).flatMap(field => {

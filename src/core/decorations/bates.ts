@@ -20,7 +20,7 @@ export function continueBates(settings: HeaderFooterSettings, pagesBefore: numbe
   return { ...settings, bates: goOn(bates), ...(batesMore && { batesMore: batesMore.map(goOn) }) };
 }
 
-/** The first and the last number of such a file. */
+/** The first and the last number of a file. */
 export const batesRange = ({ bates }: HeaderFooterSettings, pagesBefore: number, pageCount: number) => ({
   first: batesNumber(bates, pagesBefore + 1),
   last: batesNumber(bates, pagesBefore + Math.max(1, pageCount)),

@@ -23,8 +23,14 @@ const HEADER: HeaderFooterSettings = {
 };
 const WATERMARK: WatermarkSettings = { ...DEFAULT_WATERMARK, text: 'PROJET', color: [0, 0, 0], opacity: 1, angle: 0 };
 const BOX: AddedShape = {
-  ...{ id: 'box', kind: 'shape', shape: 'rectangle', rect: [36, 48, 84, 72], rotation: 0, opacity: 1 },
-  ...{ width: 0.01, fill: [0, 0, 0] },
+  id: 'box',
+  kind: 'shape',
+  shape: 'rectangle',
+  rect: [36, 48, 84, 72],
+  rotation: 0,
+  opacity: 1,
+  width: 0.01,
+  fill: [0, 0, 0],
 };
 const BLANK = '<<>> stream ';
 

@@ -25,7 +25,7 @@ export interface HeaderFooterTexts extends HeaderFooterBands {
 /** Other texts from a page on, until the next section. */
 export interface HeaderFooterSection extends HeaderFooterTexts {
   start: number;
-  /** It shows the texts of the section before, and keeps its own for the day it is unlinked. */
+  /** The section shows the texts of the one before, and keeps its own for the day it is unlinked. */
   linked?: boolean;
 }
 

@@ -64,7 +64,7 @@ interface Added {
   decorations?: PageDecorations | undefined;
   /** Tells whether others look the same. */
   look?: DecorationsLook | undefined;
-  /** It becomes content like any other, which nobody takes off again. */
+  /** The layer becomes content like any other, which nobody takes off again. */
   asContent?: boolean;
 }
 
@@ -141,7 +141,7 @@ export function createLayerWriter(tools: LayerTools) {
       uses.push(...groupNames(page).map(name => ({ page, name, kind: 'always' as const, isKept: true as const })));
     },
 
-    /** It stays, as content like any other. */
+    /** What the layer shows stays, as content like any other. */
     makeContent(page: PDFPage) {
       hasChanged = true;
       makeLayerContent(page);
@@ -211,7 +211,7 @@ export function createLayerWriter(tools: LayerTools) {
           groups.get(kind) ?? (kind === 'always' ? (listed[0] ?? declareGroup(out)) : conditionalGroup(out, kind));
         groups.set(kind, group);
         if (entryAt(groupsOf(page), name) === group) continue;
-        // The others have resources of their own already.
+        // Other pages have resources of their own already.
         if (isKept) isolateResources(page);
         setEntry(groupsOf(page) as PDFDict, name, group);
       }

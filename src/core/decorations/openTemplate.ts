@@ -42,7 +42,7 @@ export async function openTemplate(bytes: Uint8Array, out: PDFDocument, keepsLay
       drawn.set(index, drawing);
       return drawing;
     },
-    /** Those that the drawings have brought, and whether they are shown. */
+    /** The layers that the drawings have brought, and whether they are shown. */
     layers: () =>
       new Map(
         listed.flatMap(layer => {

@@ -17,12 +17,24 @@ const BLANK = '<<>> stream ';
 const BAR = `${BLANK}0 180 60 20 re f`;
 
 const laid = (bytes: Uint8Array, changes: Partial<Overlay> = {}): Overlay => ({
-  ...{ name: 'papier.pdf', bytes, pageCount: 1, pageIndex: 0, pageByPage: false, range: ALL_PAGES, behind: false },
+  name: 'papier.pdf',
+  bytes,
+  pageCount: 1,
+  pageIndex: 0,
+  pageByPage: false,
+  range: ALL_PAGES,
+  behind: false,
   ...changes,
 });
 const BOX: AddedShape = {
-  ...{ id: 'box', kind: 'shape', shape: 'rectangle', rect: [0, 0, 9, 9], rotation: 0, opacity: 1 },
-  ...{ width: 0.01, fill: [0, 0, 0] },
+  id: 'box',
+  kind: 'shape',
+  shape: 'rectangle',
+  rect: [0, 0, 9, 9],
+  rotation: 0,
+  opacity: 1,
+  width: 0.01,
+  fill: [0, 0, 0],
 };
 const linesOf = (page: string) => page.split('\n').filter(Boolean).sort();
 

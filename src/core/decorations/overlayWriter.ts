@@ -86,7 +86,7 @@ export async function createOverlayWriter(
     return drawn;
   }
 
-  /** So that what it draws doesn't shine through itself. */
+  /** Makes a group of a drawing, so that what it draws doesn't shine through itself. */
   async function asGroup(drawing: PDFRef, { width, height }: Size) {
     const form = await contentStream(context, ['/P Do']);
     const Resources = { XObject: { P: drawing } };
@@ -143,7 +143,7 @@ export async function createOverlayWriter(
       if (over.length) await around.over(page, await operators(page, view, over));
     },
 
-    /** The same for a page whose content is a picture, which would hide what lies under it. False when there is nothing. */
+    /** Draws on a page whose content is a picture, which would hide what lies under it. False when there is nothing. */
     async writeOnPicture(page: PDFPage, number: number, view: Rect) {
       const { under, over } = overlaysOn(opened, number);
       if (under.length + over.length === 0) return false;
@@ -175,7 +175,7 @@ const unreadable = (name: string) => (cause: unknown) => {
   throw new Error(why || t('« {name} » est illisible.', { name }), { cause });
 };
 
-/** Each file once, but for one whose layers are kept here and not there. */
+/** Opens each file once, but for one whose layers are kept here and not there. */
 async function openTemplates(overlays: readonly Overlay[], out: PDFDocument): Promise<Opened[]> {
   const known = { kept: new Map<Uint8Array, Opened['template']>(), final: new Map<Uint8Array, Opened['template']>() };
   const opened: Opened[] = [];

@@ -16,7 +16,7 @@ export interface Overlay {
   once?: boolean;
   range: PageRange;
   behind: boolean;
-  /** It is also seen behind pages that paint their whole sheet, such as slides and scans. */
+  /** The overlay is also seen behind pages that paint their whole sheet, such as slides and scans. */
   shines?: boolean;
   /** "tc" when absent. */
   position?: Position;
@@ -32,7 +32,7 @@ export interface OverlayLayer {
   name: string;
   /** The label under which a new layer is listed. */
   group?: string;
-  /** It is drawn into the document's layer of that name. */
+  /** The overlay is drawn into the document's layer of that name. */
   existing?: boolean;
   /** In percent; absent or 0, it is reduced to fit. */
   scale?: number;

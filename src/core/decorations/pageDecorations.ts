@@ -28,7 +28,7 @@ export interface PageDecorations extends PageWatermarks {
   headerFooter?: HeaderFooterSettings;
 }
 
-/** Nothing for a page that is in no range. */
+/** What a page shows of them; nothing for one that is in no range. */
 export function decorationsOn(
   { headerFooter, watermark }: Pick<DocumentExtras, 'headerFooter' | 'watermark'>,
   place: PagePlace,

@@ -27,7 +27,7 @@ export function overlaysOn(overlays: readonly Overlay[], page: number): { under:
   const laid = overlays
     .map(overlay => ({ overlay, index: modelPageFor(overlay, page) }))
     .filter(({ index }) => index >= 0);
-  // Each goes behind all that was there before it.
+  // Each overlay goes behind all that was there before it.
   const under = laid.filter(({ overlay }) => overlay.behind).reverse();
   return { under, over: laid.filter(({ overlay }) => !overlay.behind) };
 }

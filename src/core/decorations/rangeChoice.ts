@@ -19,7 +19,10 @@ export function choiceOf(range: PageRange): PageChoice {
   return { which: isAll ? 'all' : 'range', range: isAll ? '' : text, parity: range.parity ?? 'all' };
 }
 
-/** It may name pages that are not there yet, and "8-" goes to wherever the end will be. Null while it can't be read. */
+/**
+ * A range may name pages that are not there yet, and "8-" goes to wherever the end will be. Null while it can't be
+ * read.
+ */
 export function rangeOf({ which, range, parity }: PageChoice): PageRange | null {
   const spans = which === 'all' ? [[1, END] as const] : readSpans(range, END).spans;
   return rangeOfSpans(joined(spans), parity === 'all' ? undefined : parity);

@@ -33,7 +33,7 @@ export async function writeSettings(
   const files: [string, PDFRef][] = [];
   for (const [name, base64] of settings.files) {
     const image = await pictureOf(base64);
-    // They are compressed already.
+    // Pictures are compressed already.
     const register = () => context.register(PDFRawStream.of(context.obj({}), base64Bytes(base64)));
     files.push([name, image && isJpeg(context.lookup(image)) ? image : register()]);
   }
@@ -41,5 +41,5 @@ export async function writeSettings(
   if (files.length) setEntry(catalog, FILES_KEY, Object.fromEntries(files));
 }
 
-/** Its data is the picture file as it was. */
+/** A JPEG is stored as the file that it was. */
 const isJpeg = (image: PDFObject | undefined) => nameAt(asStream(image)?.dict, 'Filter') === 'DCTDecode';

@@ -13,7 +13,7 @@ type Settings = Pick<DocumentExtras, 'headerFooter' | 'watermark'>;
 /** Settings as a file keeps them. */
 export interface SettingsText {
   json: string;
-  /** Their pictures and PDF pages in base64, by the names that stand for them in the text. */
+  /** The pictures and PDF pages of the settings in base64, by the names that stand for them in the text. */
   files: ReadonlyMap<string, string>;
   lookOf(decorations: PageDecorations): DecorationsLook;
 }

@@ -7,7 +7,7 @@ import type { WatermarkSettings } from './watermark';
 type Check = (value: unknown) => boolean;
 
 const text: Check = value => typeof value === 'string';
-/** They are drawn on every page. */
+/** Templates are drawn on every page, so they may not be longer. */
 export const LONGEST_TEMPLATE = 10_000;
 const template: Check = value => typeof value === 'string' && value.length <= LONGEST_TEMPLATE;
 const number: Check = Number.isFinite;
@@ -72,7 +72,7 @@ export function storedDecorations(
   };
 }
 
-/** Nothing that pages show was left out or cut when it was read. */
+/** Whether nothing that pages show was left out or cut when the settings were read. */
 function drawsAll(given: unknown, read: WatermarkSettings): boolean {
   const { text, pdf, extra } = isRecord(given) ? given : {};
   const further = Array.isArray(extra) ? extra : [];

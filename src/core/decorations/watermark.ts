@@ -44,7 +44,7 @@ export interface WatermarkSettings {
   /** As if stamped by hand: see `stampJitter`. */
   jitter?: boolean;
   behind: boolean;
-  /** Only that of the main watermark counts; "always" when absent. */
+  /** Only the choice of the main watermark counts; "always" when absent. */
   show?: 'always' | 'screen' | 'print';
   range: PageRange;
   /** Further watermarks, each on the pages that both its own range and this one take. */

@@ -6,10 +6,10 @@ import { validWatermark } from './validWatermark';
 import { DEFAULT_WATERMARK, type WatermarkSettings } from './watermark';
 
 export interface DraftItem {
-  /** It stays, whatever is added or removed: a picture may arrive late. */
+  /** The id stays, whatever is added or removed: a picture may arrive late. */
   id: number;
   settings: WatermarkSettings;
-  /** Its pages as they were chosen here. While they can't be read, the settings keep the last range. */
+  /** The pages as they were chosen here. While they can't be read, the settings keep the last range. */
   pages?: PageChoice | undefined;
 }
 
@@ -68,7 +68,7 @@ export function addItem(draft: WatermarkDraft): WatermarkDraft {
   return { items: [...draft.items, added], current: id };
 }
 
-/** The last one stays. */
+/** The last watermark stays. */
 export function removeItem(draft: WatermarkDraft): WatermarkDraft {
   const [first, ...others] = draft.items.filter(({ id }) => id !== draft.current);
   return first ? { items: [first, ...others], current: first.id } : draft;
@@ -81,13 +81,13 @@ export function replaceItem(draft: WatermarkDraft, saved: WatermarkSettings): Wa
   return { items: items as [DraftItem, ...DraftItem[]], current: replacing[0]?.id ?? draft.current };
 }
 
-/** The first one that would draw nothing. */
+/** The first watermark that would draw nothing. */
 export const unfinishedItem = ({ items }: WatermarkDraft): DraftItem | undefined =>
   items.find(({ settings: { kind, image, text } }) => (kind === 'image' ? !image : !text.trim()));
 
 export const pagesOf = ({ pages, settings }: DraftItem): PageChoice => pages ?? choiceOf(settings.range);
 
-/** The first one whose pages can't be read. */
+/** The first watermark whose pages can't be read. */
 export const misreadItem = ({ items }: WatermarkDraft): DraftItem | undefined =>
   items.find(item => !rangeOf(pagesOf(item)));
 

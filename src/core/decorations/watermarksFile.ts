@@ -11,7 +11,7 @@ const WATERMARKS_FORMAT = 'ostrel-pdf/filigranes';
 /** Settings of the protection bring the watermarks that they use. */
 const FORMATS: readonly unknown[] = [WATERMARKS_FORMAT, 'ostrel-pdf/parametres-protection'];
 
-/** Those of a received list that can be used. Of several with one name the last stays, at its place. */
+/** The templates of a received list that can be used. Of several with one name the last stays, at its place. */
 export function validWatermarkTemplates(list: unknown): WatermarkTemplate[] {
   const found = new Map<string, WatermarkTemplate>();
   for (const item of Array.isArray(list) ? list : []) {

@@ -7,7 +7,7 @@ export interface PageWatermarks {
   over: readonly WatermarkSettings[];
 }
 
-/** The first is the main one: the further ones come only where it is. */
+/** The first watermark is the main one: the further ones come only where it is. */
 export const watermarksAmong = (
   [main, ...further]: readonly [WatermarkSettings, ...WatermarkSettings[]],
   page: number,

@@ -32,13 +32,16 @@ export async function buildEnvelope(
   const heading = isPortfolio ? t('Porte-documents') : t('Enveloppe sécurisée');
   const firstPage = isPortfolio && cover === 'firstFile' ? await firstPageOf(files) : undefined;
   const out = firstPage ?? (await newDocument());
-  // That of an encryption for people is none that anyone types.
+  // The password of an encryption for people is none that anyone types.
   const hasPassword = !!security?.userPassword && !keyInPassword(security.userPassword);
   if (!firstPage) await drawCover(out, { request, heading, hasPassword }, look);
 
   const description = isPortfolio ? t('Fichier du porte-documents') : t('Pièce de l’enveloppe sécurisée');
   const written = files.map(({ name, bytes, mimeType = mimeOf(name), folder, values }) => ({
-    ...{ name, bytes, mimeType, description },
+    name,
+    bytes,
+    mimeType,
+    description,
     ...(isPortfolio && { folder, values }),
   }));
   if (isPortfolio) writePortfolio(out, written, layout ?? defaultPortfolioLayout(files.some(({ folder }) => folder)));
@@ -56,7 +59,9 @@ export async function buildEnvelope(
   return saveProtected(out, { security, passwords: [] });
 }
 
-/** That of the first PDF, as a document. Nothing when it is damaged or protected: its page would lie open. */
+/**
+ * The first page of the first PDF, as a document. Nothing when that is damaged or protected: its page would lie open.
+ */
 async function firstPageOf(files: readonly Piece[]): Promise<PDFDocument | undefined> {
   const file = files.find(({ name }) => /\.pdf$/i.test(name));
   if (!file) return undefined;

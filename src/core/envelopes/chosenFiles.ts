@@ -14,7 +14,9 @@ export interface ChosenFile {
   isLocked?: boolean;
 }
 
-/** One that is chosen again comes as it is now. Others of the same name stay beside it, unless they hold the same. */
+/**
+ * A file that is chosen again comes as it is now. Others of the same name stay beside it, unless they hold the same.
+ */
 export function withChosen(list: readonly ChosenFile[], added: readonly ChosenFile[]): ChosenFile[] {
   const files = [...list];
   for (const file of added) {

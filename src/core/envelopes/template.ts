@@ -12,7 +12,7 @@ export interface EnvelopeTemplate {
   id: string;
   name: string;
   description: string;
-  /** It came with the program, and is never stored. */
+  /** The template came with the program, and is never stored. */
   builtin?: boolean;
   /** "#0d182c". */
   color: string;
@@ -30,7 +30,7 @@ export const USUAL_TEXT_TOP = 0.3;
 const isTextTop = between(0.1, 0.8);
 const isKind = oneOf(['pdf', 'png', 'jpg']);
 
-/** Their texts are translated where they are offered. */
+/** The texts of these templates are translated where they are offered. */
 export const BUILTIN_ENVELOPES: readonly EnvelopeTemplate[] = [
   {
     id: 'standard',

@@ -1,4 +1,4 @@
-// Each gives a new list, or the same one where there is nothing to change.
+// Each change gives a new list, or the same one where there is nothing to change.
 import { compact } from '../../shared/compact';
 import { samePath } from '../../shared/recentFolders';
 import { type Favorite, type Favorites, MAIN_COLLECTION, newFavoriteId } from './favorites';

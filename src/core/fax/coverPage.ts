@@ -67,7 +67,9 @@ export async function coverPage(info: CoverPageInfo): Promise<{ bytes: Uint8Arra
     const font = fontOf(bold);
     const segments = fontPieces(text).map(piece => ({
       ...piece,
-      ...{ font, size, width: pieceWidth(piece, standardFont(font), size) },
+      font,
+      size,
+      width: pieceWidth(piece, standardFont(font), size),
     }));
     draw(...drawSegments(segments, [x, y], fonts));
   }

@@ -15,7 +15,7 @@ export function fieldsToKeep(doc: PDFDocument, failed: readonly string[], undraw
   if (failed.length + missing.size === 0) return [];
   const isUnseen = (field: FieldOfForm) =>
     field.widgets.some(({ dict }) => missing.has(dict)) && !isEmptyAnswer(readFacts(field, boxesOf(field)).value);
-  // One that is on no page goes with the others.
+  // A field that is on no page goes with the others.
   return formFields(doc).filter(field => field.widgets.length > 0 && (failed.includes(field.name) || isUnseen(field)));
 }
 

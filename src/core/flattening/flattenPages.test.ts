@@ -146,8 +146,14 @@ test('a field that refuses its new answer stays one, alone, and is told', async 
 
 test('added objects, headers and layers become content like any other, and a hidden layer goes', async () => {
   const box: AddedObject = {
-    ...{ id: 'box', kind: 'shape', shape: 'rectangle', rect: [36, 48, 84, 72], width: 1, fill: [0, 0, 0] },
-    ...{ rotation: 0, opacity: 1 },
+    id: 'box',
+    kind: 'shape',
+    shape: 'rectangle',
+    rect: [36, 48, 84, 72],
+    width: 1,
+    fill: [0, 0, 0],
+    rotation: 0,
+    opacity: 1,
   };
   const { page, save } = await opened(
     handmade('A1', {

@@ -13,7 +13,7 @@ import { fieldsToKeep } from './fieldsToKeep';
 import { type FlattenChoice, groupOfSubtype } from './flattenChoice';
 
 export interface Flattened {
-  /** So many annotations have gone. */
+  /** How many annotations have gone. */
   removed: number;
   /** The files that went with comments. */
   files: PDFObject[];
@@ -44,7 +44,7 @@ export async function flattenPages(
     const windows = new Set(list.map(({ dict }) => entryAt(dict, 'Popup')));
     const chosen = annotationsInPlace(list).filter(({ ref, dict }) => {
       if (isWidget(dict)) return fields;
-      // One that belongs to none of the page's comments may still lead to a deleted one.
+      // A window that belongs to none of the page's comments may still lead to a deleted one.
       if (subtypeOf(dict) === 'Popup') return groups.size > 0 && !windows.has(ref);
       return groups.has(groupOfSubtype(subtypeOf(dict)));
     });
@@ -81,7 +81,7 @@ export async function flattenPages(
     for (const [ref, tag] of tags) flattened.tags.set(ref, tag);
     flattened.removed += going.length;
     flattened.files.push(...remove(page, new Set(going.map(({ dict }) => dict))));
-    // It may show them as they were before.
+    // The thumbnail may show the annotations as they were before.
     deleteEntries(page.node, 'Thumb');
   }
   if (fields) dropUnshownFields(doc);

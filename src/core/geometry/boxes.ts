@@ -4,7 +4,7 @@ import type { Rect } from './geometry';
 /** Points: numbers in a file are rounded. */
 const TOLERANCE = 0.01;
 
-/** Not when they only share an edge. */
+/** Boxes that only share an edge don't touch. */
 export const touches = (a: Rect, b: Rect) => a[0] < b[2] && a[2] > b[0] && a[1] < b[3] && a[3] > b[1];
 
 export const isWithin = (inner: Rect, outer: Rect) =>

@@ -92,7 +92,7 @@ export const unionOf = (a: Rect, b: Rect): Rect => [
 
 export const centerOf = ([x1, y1, x2, y2]: Rect): Point => [(x1 + x2) / 2, (y1 + y2) / 2];
 
-/** Its edge belongs to it. */
+/** The edge of a box belongs to it. */
 export const isInRect = ([x, y]: Point, [x1, y1, x2, y2]: Rect) => x >= x1 && x <= x2 && y >= y1 && y <= y2;
 
 /** Null when they have no area in common. */

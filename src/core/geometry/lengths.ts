@@ -9,7 +9,7 @@ export const UNITS = {
 } as const;
 
 export type Unit = keyof typeof UNITS;
-/** Those in which lengths are held. */
+/** The units in which lengths are held. */
 export type BaseUnit = 'mm' | 'pt';
 
 export const UNIT_LABELS: Readonly<Record<Unit, string>> = {

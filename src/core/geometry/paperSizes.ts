@@ -2,7 +2,7 @@ import type { Size } from './geometry';
 import { PAGE_FORMAT_LABELS, PAGE_FORMAT_SIZES } from './pageFormats';
 
 export interface SizeGroup {
-  /** That of the first, in points. */
+  /** The size of the first page, in points. */
   size: Size;
   count: number;
 }

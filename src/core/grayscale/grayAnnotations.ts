@@ -31,7 +31,7 @@ function grayArray(dict: PDFDict | undefined, key: string) {
     ]);
 }
 
-/** Its operators for text. */
+/** Makes the text operators of a field grey. */
 function grayDefault(dict: PDFDict) {
   const written = asBytes(objectAt(dict, 'DA'));
   const gray = written && grayContent(written, undefined);

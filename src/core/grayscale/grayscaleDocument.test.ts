@@ -113,8 +113,14 @@ test('what can’t become grey is told, and stays as it was', async () => {
 
 test('what the editor has added is content from then on, or it would be drawn anew in its colours', async () => {
   const frame: AddedShape = {
-    ...{ id: 'frame', kind: 'shape', shape: 'rectangle', width: 0.01, fill: [1, 0, 0] },
-    ...{ rect: [36, 48, 84, 72], rotation: 0, opacity: 1 },
+    id: 'frame',
+    kind: 'shape',
+    shape: 'rectangle',
+    width: 0.01,
+    fill: [1, 0, 0],
+    rect: [36, 48, 84, 72],
+    rotation: 0,
+    opacity: 1,
   };
   const first = await opened(handmade('A'));
   const saved = await first.save([first.page(0, { objects: [frame] })], {}, { isGray: true, codec: noCodec });

@@ -90,7 +90,7 @@ export async function grayscaleDocument(
         if (gray) context.assign(ref, gray);
         if (gray) report.images++;
       } catch {
-        // It stays as it is, which the user is told.
+        // The picture stays as it is, which the user is told.
         report.skipped++;
       }
     },

@@ -24,7 +24,7 @@ export const LIGHT: Readonly<Record<Colors, Light>> = {
     start: 1,
     parts: [cyan => -0.3 * cyan, magenta => -0.59 * magenta, yellow => -0.11 * yellow],
   },
-  // The other two only tell the hue.
+  // The other two parts only tell the hue.
   lab: { count: 3, most: 100, start: 0, parts: [lightOfLab, () => 0, () => 0] },
 };
 

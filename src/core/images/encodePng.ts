@@ -32,8 +32,8 @@ export interface PngRows<Data = Uint8Array<ArrayBuffer>> {
 }
 
 /**
- * Those of each pass, from bands that follow each other. What is above or below them may be coded elsewhere at the same
- * time.
+ * The rows of each pass, from bands that follow each other. What is above or below them may be coded elsewhere at the
+ * same time.
  */
 export function codePngRows(bands: Iterable<PictureBand>, options: PngOptions): PngRows[] {
   let passes: PassCoder[] | undefined;

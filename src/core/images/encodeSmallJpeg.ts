@@ -38,7 +38,7 @@ const OPTIONS = {
   arithmetic: false,
   optimize_coding: true,
   smoothing: 0,
-  /** Those of the standard, as browsers have them. */
+  /** The tables of the standard, as browsers have them. */
   quant_table: 0,
   trellis_multipass: false,
   trellis_opt_zero: false,

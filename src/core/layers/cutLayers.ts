@@ -77,7 +77,7 @@ class Remainder {
     return true;
   }
 
-  /** Nothing when all of it is left. */
+  /** The content without what was cut; nothing when all of it is left. */
   end() {
     if (!this.bytes) return undefined;
     this.moveUpTo(this.data.length);

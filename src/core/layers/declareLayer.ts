@@ -8,7 +8,10 @@ import { showLayers } from './writeSourceLayers';
 
 const MAX_DEPTH = 32;
 
-/** It is shown, and stands under the others, or at the end of those under the label. `toCome` are declared later. */
+/**
+ * The new layer is shown, and stands under the others, or at the end of those under the label. `toCome` are declared
+ * later.
+ */
 export function declareLayer(doc: PDFDocument, layer: PDFRef, label = '', toCome: readonly PDFRef[] = []) {
   const { configuration, all } = list(doc, [layer], toCome);
   const order = itemsAt(configuration, 'Order');
@@ -21,7 +24,7 @@ export function declareLayer(doc: PDFDocument, layer: PDFRef, label = '', toCome
   showLayers(doc, new Map([[layerKey(layer), true]]));
 }
 
-/** They stand under their parent. */
+/** The layers stand under their parent. */
 export function declareChildren(doc: PDFDocument, parent: PDFRef, layers: ReadonlyMap<PDFRef, boolean>) {
   const children = [...layers.keys()];
   const { configuration } = list(doc, children);

@@ -17,7 +17,7 @@ export interface FinalContent {
   /** The numbers of the tagged content that has lost something. */
   lost: Set<number>;
   hasLost: boolean;
-  /** It has lost letters among others. */
+  /** The content has lost letters among others. */
   hasLostText: boolean;
 }
 

@@ -38,7 +38,7 @@ import { silenceDrawn } from './silenceDrawn';
 export interface FinalLoss {
   /** The pages that have lost something, each with the numbers of its tagged content that has. */
   pages: ReadonlyMap<PDFPage, ReadonlySet<number>>;
-  /** The same for forms. */
+  /** The forms that have lost something, in the same way. */
   forms: ReadonlyMap<PDFObject, ReadonlySet<number>>;
   /** Of comments. */
   files: readonly PDFObject[];
@@ -183,13 +183,13 @@ async function settleDrawn(context: PDFContext, pages: readonly PDFPage[], verdi
       const final = cutSimply(data, resources, verdictOf) ?? finalContent(data, resources, verdictOf);
       if (!final?.data) continue;
       const packed = await packedAnew(stream, final.data);
-      // They describe it as it was.
+      // These entries describe the form as it was.
       if (final.hasLost) deleteEntries(packed.dict, 'Metadata', 'AF', 'OPI', 'Ref');
       context.assign(place, packed);
       if (final.hasLost) losing.set(place, 'lost' in final ? final.lost : new Set());
     }
   }
-  // Nothing names them any more.
+  // Nothing names these groups any more.
   for (const dict of groups)
     for (const [key, value] of dict?.entries() ?? []) if (verdictOf(value) !== undefined) dict?.delete(key);
   for (const ref of gone) {
@@ -200,7 +200,7 @@ async function settleDrawn(context: PDFContext, pages: readonly PDFPage[], verdi
   return losing.size ? losing : undefined;
 }
 
-/** Those that draw one that has lost something have done so too. */
+/** Forms that draw one that has lost something have done so too. */
 async function silenceForms(
   context: PDFContext,
   forms: readonly { place: PDFRef; resources: PDFDict | undefined }[],

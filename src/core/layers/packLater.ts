@@ -1,7 +1,7 @@
 import { type PDFContext, PDFRawStream, type PDFRef } from '../pdf/pdflib';
 import { deflate } from '../pdf/streams/deflate';
 
-/** So much new content may wait. */
+/** How much new content may wait. */
 const MOST_BYTES = 32 * 1024 * 1024;
 
 export type PackLater = ReturnType<typeof packLater>;
@@ -23,7 +23,7 @@ export function packLater(context: PDFContext) {
       bytes += data.length;
       const ref = context.register(PDFRawStream.of(context.obj({}), data));
       const packed = deflate(data);
-      // It fails in `finish`.
+      // A failure is told by `finish`.
       packed.catch(() => undefined);
       waiting.push({ ref, packed });
       return ref;

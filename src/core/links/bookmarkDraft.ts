@@ -8,7 +8,7 @@ import { french } from '../i18n';
 import { draftOf, type TargetContext, type TargetDraft, targetOfDraft } from './linkDraft';
 import type { PlacedDestination } from './namedDestinations';
 
-/** The first is that of the text around. */
+/** The first is the colour of the text around. */
 export const BOOKMARK_COLORS: readonly (Omit<NamedColor, 'color'> & { color: Rgb | undefined })[] = [
   { name: french('Couleur du thème'), color: undefined },
   { name: french('Rouge'), color: [0.8, 0.1, 0.1] },

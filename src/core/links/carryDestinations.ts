@@ -128,7 +128,7 @@ function settleJumps(
   const lost = new Set<PDFDict>();
 
   for (const dict of dicts) {
-    // Its film was to be shown on a page that was left out.
+    // The film of this action was to be shown on a page that was left out.
     if (nameAt(dict, 'S') === 'Rendition' && entryAt(dict, 'AN') === copy.gone) {
       deadActions.add(dict);
       lost.add(dict);
@@ -152,7 +152,7 @@ function settleJumps(
     }
     // A name that another file has, or that the user has removed, gives way to the place that it stood for.
     if (explicit && !isDead && name !== undefined) setEntry(dict, key, cloneDirect(explicit, dict.context));
-    // One that never led anywhere must not lead into another file now.
+    // A link that never led anywhere must not lead into another file now.
     const wouldMislead = !explicit && namesake?.owner && namesake.owner !== file;
     if (!isDead && !wouldMislead) continue;
     if (key === 'D') deadActions.add(dict);

@@ -38,7 +38,7 @@ export function destName(dest: PDFObject | undefined): string | undefined {
   return name === undefined ? asText(dest) : decodeNameText(name);
 }
 
-/** That of a link or a bookmark: its own, or that of its action. */
+/** The destination of a link or a bookmark: its own, or that of its action. */
 export function destOf(dict: PDFDict): PDFObject | undefined {
   const action = dictAt(dict, 'A');
   return objectAt(dict, 'Dest') ?? (nameAt(action, 'S') === 'GoTo' ? objectAt(action, 'D') : undefined);
@@ -46,7 +46,7 @@ export function destOf(dict: PDFDict): PDFObject | undefined {
 
 /** The named destinations of a catalogue, read once: a manual has tens of thousands, and as many links. */
 export class NamedDestinations {
-  /** Those of the tree first. */
+  /** All named destinations, those of the tree first. */
   readonly all: StoredDestination[] = [];
   /** By the bytes of a string, by a name, and by the text of either: links don't always spell them as they are stored. */
   private readonly byBytes = new Map<string | PDFObject, StoredDestination>();
@@ -153,7 +153,7 @@ export function resolverOf(doc: PDFDocument): DestResolver {
   return resolver;
 }
 
-/** Those that lead to a page, in the order of their names. */
+/** The named destinations that lead to a page, in the order of their names. */
 export const readNamedDests = (doc: PDFDocument) => atOnce(namedDestSteps(doc));
 
 export function* namedDestSteps(doc: PDFDocument): Steps<NamedDest[]> {

@@ -34,7 +34,7 @@ export function dropActions(holder: PDFDict, dead: ReadonlySet<PDFObject | undef
   }
 }
 
-/** The same for a whole document, given with all its dictionaries. The links that did nothing else go. */
+/** Drops the actions of a whole document, given with all its dictionaries. The links that did nothing else go. */
 export function dropActionsWithLinks(doc: PDFDocument, dicts: readonly PDFDict[], dead: ReadonlySet<PDFDict>) {
   if (dead.size === 0) return;
   const acting = new Set(dicts.filter(dict => dictAt(dict, 'A')));

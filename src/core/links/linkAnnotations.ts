@@ -42,7 +42,7 @@ export type TakenAnnotations = ReadonlyMap<number, PDFRef>;
 
 interface Originals {
   taken: TakenAnnotations;
-  /** Those that have lost their target. */
+  /** The links that have lost their target. */
   orphans: ReadonlySet<PDFDict>;
 }
 
@@ -69,7 +69,7 @@ export function writeNewLinks(
     left.delete(link.origin?.index ?? -1);
     if (!before || !isSame(link.rect, before.rect)) {
       setEntry(dict, 'Rect', normalizeRect(...link.rect));
-      // They say where it was.
+      // These entries say where the link was.
       deleteEntries(dict, 'QuadPoints', 'AP', 'AS');
     }
     if (!before || !isSame(link.style, before.style)) writeStyle(dict, link.style);
@@ -125,11 +125,11 @@ export interface ReadLink extends TakenLink {
 
 type PageIdOf = TargetReading['pageIdOf'];
 
-/** Those that the editor has written. One that can't be read is not among them, and stays in the file as it is. */
+/** The links that the editor has written. One that can't be read is not among them, and stays in the file as it is. */
 export const readNewLinks = (page: PDFPage, pageIdOf: PageIdOf, keepsNames = true) =>
   readLinks(page, { pageIdOf, resolver: resolverOf(page.doc), keepsNames }, dict => textAt(dict, 'OPdfLink'));
 
-/** Those of other programs that can be taken over, each with a new id. */
+/** The links of other programs that can be taken over, each with a new id. */
 export const readForeignLinks = (page: PDFPage, pageIdOf: PageIdOf) =>
   readLinks(page, { pageIdOf, resolver: resolverOf(page.doc) }, dict =>
     entryAt(dict, 'OPdfLink') ? undefined : newLinkId(),

@@ -31,7 +31,7 @@ export interface TargetContext {
   pages: readonly { id: string }[];
   /** What is seen of a page. */
   pageBox(pageId: string): Rect | undefined;
-  /** That of the link that is being edited. */
+  /** The target of the link that is being edited. */
   initial?: LinkTarget | undefined;
 }
 
@@ -72,7 +72,7 @@ export function draftOf(context: TargetContext, currentPage: number, destination
 export const isPageNumber = (number: number, pageCount: number) =>
   Number.isInteger(number) && number >= 1 && number <= pageCount;
 
-/** Nothing while it is incomplete, or for what no link may lead to. */
+/** Nothing while the draft is incomplete, or for what no link may lead to. */
 export function targetOfDraft(draft: TargetDraft, { pages, pageBox, initial }: TargetContext): LinkTarget | undefined {
   const { kind, zoom, arrival, path, filePage, attachment, attachmentId, command, dest, action } = draft;
   switch (kind) {

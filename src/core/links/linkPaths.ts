@@ -14,7 +14,7 @@ export function relativeLinkPath(folder: string | undefined, target: string): st
 /** The path that a link means, with the separator of the folder's system. */
 export function resolveLinkPath(folder: string | undefined, path: string): string {
   const separator = (folder ?? path).match(/^\/(?!\/)/) ? '/' : '\\';
-  // So do PDFs name the drives of Windows.
+  // "/c/" is how PDFs name the drives of Windows.
   if (separator === '\\') path = path.replace(/^\/([a-z])(?=\/)/i, '$1:');
   const isAbsolute = /^([a-z]:[\\/]|[\\/]{2})/i.test(path) || (separator === '/' && path.startsWith('/'));
   if (!folder || isAbsolute) return path.replace(/[\\/]/g, separator);

@@ -24,7 +24,7 @@ export interface PlacedDestination {
 /** For names that are typed here: those of a file are carried whatever they are. */
 export const validDestName = (name: string) => name !== '' && name.length <= 127 && name === name.trim();
 
-/** It can stand between brackets as it is, as links from other files expect. */
+/** Whether a name can stand between brackets as it is, as links from other files expect. */
 export const isPlainName = (name: string) => /^[ -'*-[\]-~]*$/.test(name);
 
 /** By the bytes that they are written as: UTF-16 comes after ASCII. */
@@ -39,7 +39,9 @@ export function uniqueDestName(base: string, existing: Iterable<string>): string
   return name;
 }
 
-/** Those of the opened files on the document's pages. Of two with one name, that of the earlier file. */
+/**
+ * The named destinations of the opened files on the document's pages. Of two with one name, that of the earlier file.
+ */
 export function destinationsFromSources(
   sources: readonly { sourceId: string; items: readonly NamedDest[] }[],
   pages: readonly PageRef[],

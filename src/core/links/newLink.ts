@@ -27,7 +27,7 @@ export interface LinkOrigin {
 }
 
 export interface LinkStyle {
-  /** It has a border. */
+  /** The link has a border. */
   visible: boolean;
   color: Rgb;
   width: 1 | 2 | 3;
@@ -49,5 +49,5 @@ export const isPlainStyle = ({ visible, highlight }: LinkStyle) => !visible && h
 
 let lastLinkNumber = 0;
 
-/** It is stored with the link. */
+/** The id is stored with the link. */
 export const newLinkId = () => `l${Date.now().toString(36)}${++lastLinkNumber}`;

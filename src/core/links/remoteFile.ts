@@ -14,7 +14,7 @@ export interface RemoteFile {
 
 /** The file that a link leads to, from the address that the rendering engine makes of it: "annexe.pdf#page=3". */
 export function remoteFile(address: string): RemoteFile | undefined {
-  // One letter is a drive.
+  // A single letter is a drive, and no protocol.
   if (/^(?!file:)[a-z][a-z\d+.-]+:/i.test(address)) return undefined;
   const [path = '', ...anchors] = address.split('#');
   const file = pathOfAddress(path);

@@ -23,7 +23,7 @@ export function shareLinks(doc: PDFDocument) {
   return (share: Share, pageIndexes: readonly number[], { outline, destinations }: Partial<DocumentExtras> = {}) => {
     const bookmarks = new Set<OutlineNode>();
     for (const own of bookmarksOf(pageIndexes)) {
-      // One that the user has changed may need its original, whatever is left below that.
+      // A bookmark that the user has changed may need its original, whatever is left below that.
       if (!outline && isHeading(own)) continue;
       for (let node: OutlineNode | undefined = own; node && !bookmarks.has(node); node = node.parent)
         bookmarks.add(node);

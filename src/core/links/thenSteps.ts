@@ -32,7 +32,7 @@ export function toStep(read: LinkTarget, pages: PageList): ThenStep {
   }
 }
 
-/** Nothing while it is incomplete. */
+/** The target of a step; nothing while that is incomplete. */
 export function fromStep({ kind, value, read }: ThenStep, pages: PageList): LinkTarget | undefined {
   if (read) return read;
   switch (kind) {

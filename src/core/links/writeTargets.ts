@@ -78,7 +78,7 @@ export function setActions(holder: PDFDict, action: PDFDict, chained: readonly P
   else setEntry(holder, 'A', action);
 }
 
-/** Those that lead nowhere are left out. `former` are the actions of the file among which some are to be kept. */
+/** Targets that lead nowhere are left out. `former` are the actions of the file among which some are to be kept. */
 export const actionsFor = (
   out: PDFDocument,
   targets: readonly LinkTarget[] = [],

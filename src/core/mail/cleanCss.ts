@@ -18,7 +18,7 @@ export const cleanCss = (css: string, addressOf: PictureAddress) =>
     .replace(/@page[^@{}]*\{[^{}]*\}?/gi, ' ')
     .replace(/@import[^;{}]*;?/gi, ' ')
     .replace(/(?<![\w-])page\s*:/gi, 'x-page:')
-    // It would stand on every page, over the text.
+    // Fixed content would stand on every page, over the text.
     .replace(/(?<![\w-])position\s*:\s*fixed/gi, 'position:static')
     .replace(/(?<![\w-])(?:-webkit-)?(?:image-set|image|src|cross-fade)\s*\(/gi, 'none(')
     .replace(/url\(\s*(?:"([^"]*)"|'([^']*)'|([^)]*))\s*\)?/gi, (_url, double, single, bare) => {

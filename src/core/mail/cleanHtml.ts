@@ -20,7 +20,7 @@ const REPLACED = new Map([
 /** Whatever stands in them is text up to their end tag. */
 const RAW = words('iframe noembed noframes script style textarea title xmp');
 const WITHOUT_END = words('br col hr img input wbr');
-/** Their end tags are often missing, and close nothing but them. */
+/** Elements whose end tags are often missing, and close nothing but them. */
 const END_AS_NEEDED = words('colgroup dd dt li optgroup option p tbody td tfoot th thead tr');
 
 const ATTRIBUTES =
@@ -64,7 +64,7 @@ export function cleanHtml(html: string, addressOf: PictureAddress): string {
       out.push(`<style>${cleanCss(raw?.text ?? '', addressOf)}</style>`);
     } else if (name === 'img' || (name === 'input' && tag.attributes.get('type')?.toLowerCase() === 'image')) {
       const attributes = cleanAttributes(name, tag.attributes, addressOf);
-      // One that is not in the mail is told by its text, as the sender meant it to be.
+      // A picture that is not in the mail is told by its text, as the sender meant it to be.
       out.push(/ src=/.test(attributes) ? `<img${attributes}>` : escapeText(tag.attributes.get('alt') ?? ''));
     } else if (open.length < MOST_OPEN) {
       out.push(`<${name}${cleanAttributes(name, tag.attributes, addressOf)}>`);
@@ -146,7 +146,7 @@ function cleanAttributes(tag: string, attributes: Map<string, string>, addressOf
   let cleaned = '';
   for (const [name, written] of attributes) {
     const value = cleanAttribute(tag, name, written, addressOf);
-    // Its shape would be lost, since it is shrunk to the paper.
+    // A picture that is shrunk to the paper would lose its shape by these.
     if (value === undefined || (isTooWide && (name === 'width' || name === 'height'))) continue;
     cleaned += ` ${name}="${escapeXml(value)}"`;
   }

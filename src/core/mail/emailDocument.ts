@@ -66,7 +66,7 @@ export function emailDocument(
     if ('html' in part) return cleanHtml(part.html, addressOf);
     return 'text' in part ? textHtml(part.text, addressOf) : part.picture;
   });
-  // Only now it is known which of them no text has placed.
+  // Only now it is known which pictures no text has placed.
   const placed = new Set(texts.filter(part => typeof part !== 'string' && !addresses.has(part)));
   const shown = texts.map(part => {
     if (typeof part === 'string') return part;

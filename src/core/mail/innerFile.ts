@@ -16,7 +16,7 @@ const OFFICE = [
   ['Workbook', '.xls'],
   ['PowerPoint Document', '.ppt'],
 ] as const;
-/** They hold the whole file. */
+/** Streams that hold the whole file. */
 const WHOLE = ['Package', 'CONTENTS'];
 
 /** What lies in an Outlook message as a folder and not as a file, such as another message: the file that it would be. */
@@ -41,7 +41,7 @@ export function innerFile(streams: Streams, attachment: string, name: string): E
   const { inner: short, message } = HEADER_SIZES;
   const more = new Uint8Array(message - short);
   inner.set(PROPERTIES, joinBytes([properties.subarray(0, short), more, properties.subarray(short)]));
-  // Only the outermost message has them, and they are valid in all.
+  // Only the outermost message has the names of properties, and they are valid in all.
   for (const [path, bytes] of streams) if (path.startsWith(NAMES_OF_PROPERTIES)) inner.set(path, bytes);
   const subject = outlookFolder(streams, folder, short).text(0x0037) || name;
   return [

@@ -11,15 +11,15 @@ export interface EmailPart {
   contentType: string;
   /** The rank of its file. */
   file: number;
-  /** That of the PDF whose pages shall follow the message. For a PDF it is the same. */
+  /** The rank of the PDF whose pages shall follow the message. For an attached PDF it is that of `file`. */
   pages?: number | undefined;
 }
 
 export interface EmailPdfResult {
   bytes: Uint8Array;
-  /** So many attachments are files in the PDF. */
+  /** How many attachments are files in the PDF. */
   attached: number;
-  /** So many follow the message as pages. */
+  /** How many follow the message as pages. */
   converted: number;
 }
 
@@ -72,7 +72,7 @@ async function withPages<Part extends { name: string; pages?: Uint8Array | undef
   try {
     return await combine(wanted);
   } catch {
-    // One that is protected or damaged must not keep out the others.
+    // A protected or damaged attachment must not keep out the others.
     const sound: typeof wanted = [];
     for (const one of wanted) {
       const joins = await combineFiles([one.file]).then(

@@ -22,7 +22,7 @@ const withoutMarks = (text: string, written: string) =>
   /iso-2022-jp/i.test(written) ? text.replaceAll('\ufffd', '') : text;
 
 export async function readText({ header, body }: MimePart): Promise<{ html: string } | { text: string }> {
-  // One that says it has parts, and has none, is read as it stands.
+  // A mail that says it has parts, and has none, is read as it stands.
   const type = header('content-type').replace(/^\s*multipart\/.*/is, 'text/plain');
   const message = [...headerLines(type, header('content-transfer-encoding')), '', ''];
   const { html, text = '' } = await PostalMime.parse(joinBytes([latin1Bytes(message.join('\r\n')), body]));

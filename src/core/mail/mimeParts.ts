@@ -7,9 +7,9 @@ export interface MimePart {
   type: string;
   /** What a header says: see `headersIn`. */
   header(name: string): string;
-  /** Its content as it stands in the file. */
+  /** The part's content as it stands in the file. */
   body: Uint8Array;
-  /** Those of a "multipart". */
+  /** The parts of a "multipart". */
   parts: readonly MimePart[];
 }
 
@@ -40,7 +40,7 @@ export function mimeParts(message: Uint8Array): MimePart {
   }
   // One character for each byte, if not always the same one: enough to find the boundaries.
   const text = new TextDecoder('windows-1252', { ignoreBOM: true }).decode(message);
-  // Some programs write empty lines before it.
+  // Some programs write empty lines before the mail.
   const start = /^(?:ï»¿)?\s*/.exec(text)?.[0].length ?? 0;
   return read(text.slice(start), start, 'text/plain', 0);
 }

@@ -61,7 +61,7 @@ function bodyOf({ text, binary, internetCodePage }: OutlookFolder): BodyPart {
   return rich.length > 0 && (isFromHtml(rich) || !plain.trim()) ? { html: rtfToHtml(rich) } : { text: plain };
 }
 
-/** It is in the mail's code page, unless it says itself that it is UTF-8. */
+/** The HTML is in the mail's code page, unless it says itself that it is UTF-8. */
 function decodeHtml(bytes: Uint8Array | undefined, codePage: number) {
   if (!bytes) return '';
   const start = latin1(bytes.subarray(0, 2048));

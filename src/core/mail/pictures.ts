@@ -4,7 +4,7 @@ import { latin1 } from '../pdf/strings';
 /** Where the page finds a picture that the mail itself brings, by its content id or its location. */
 export type PictureAddress = (id: string) => string | undefined;
 
-/** Those that a browser draws. */
+/** The pictures that a browser draws. */
 const TYPES = new Map<string | undefined, string>([
   ['png', 'image/png'],
   ['jpg', 'image/jpeg'],

@@ -28,10 +28,10 @@ export interface Claims {
   print?: PrintStandard;
 }
 
-/** They say which of the attached files is an invoice that programs can read. */
+/** Namespaces of what says which of the attached files is an invoice that programs can read. */
 const INVOICE = /^urn:(factur-x|zugferd|ferd):pdfa:/;
 
-/** Also of metadata that are damaged. */
+/** Tells so of damaged metadata, too. */
 export const isInvoice = (doc: PDFDocument) => (readXmp(doc) ?? '').split(/["']/).some(text => INVOICE.test(text));
 
 /**

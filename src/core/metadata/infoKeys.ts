@@ -1,7 +1,7 @@
 /** The entries of the document information (ISO 32000-1, 14.3.3) that have fields of their own. */
 export const TEXTS = { title: 'Title', author: 'Author', subject: 'Subject', keywords: 'Keywords' } as const;
 
-/** They claim PDF/X or PDF/E, which a rewritten file may no longer be. */
+/** Keys that claim PDF/X or PDF/E, which a rewritten file may no longer be. */
 export const CLAIM_KEYS = ['GTS_PDFXVersion', 'GTS_PDFXConformance', 'GTS_PDFVTVersion', 'ISO_PDFEVersion'];
 const NO_FREE_TEXTS = ['CreationDate', 'ModDate', 'Trapped', ...CLAIM_KEYS];
 /** What the user has called this version of the file. It says nothing of a later one. */

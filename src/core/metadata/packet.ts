@@ -46,7 +46,7 @@ function readPacket(stream: PDFStream): Packet | undefined {
   };
 }
 
-/** Those of standards are found by their prefixes. */
+/** The namespaces of standards are found by their prefixes. */
 const FIXED = new Map(
   (['pdfaid', 'pdfaExtension', 'pdfaSchema', 'pdfaProperty', 'pdfaType', 'pdfaField'] as const).map(prefix => [
     NAMESPACES[prefix],

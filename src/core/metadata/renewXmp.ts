@@ -13,7 +13,7 @@ import {
   xmpDate,
 } from './xmpEdits';
 
-/** Those that claim PDF/A, PDF/UA, PDF/E, PDF/X or PDF/VT: a rewritten file may no longer be any of it. */
+/** Namespaces that claim PDF/A, PDF/UA, PDF/E, PDF/X or PDF/VT: a rewritten file may no longer be any of it. */
 const CLAIMS = /^http:\/\/www\.(aiim\.org\/pdf(a|ua|e)|npes\.org\/pdf(x|vt))\/ns\/id/;
 
 /** `isCut`: pages were left out, of which the metadata may hold pictures. */

@@ -128,7 +128,7 @@ export function writeInfo(out: PDFDocument, before: DocumentInfo, after: Documen
   }
 
   if (changed('openZoom') || changed('openPage')) writeOpening(out, after);
-  // Its page was left out.
+  // The page at which the document was to open was left out.
   else if (!entryAt(catalog, 'OpenAction')) writeOpening(out, { openZoom: after.openZoom });
 }
 

@@ -23,7 +23,8 @@ export function findInk(page: GrayImage): Uint8Array {
 function strokesOf(page: GrayImage): Uint8Array {
   const { width, height, data: levels } = page;
   const papers = gridOf(page, 8);
-  // No wider than the blurred edge of a stroke: a thin one beside it, or one of a pencil, is not measured by it.
+  // Squares no wider than the blurred edge of a stroke: a thin one beside it, or one of a pencil, is not measured by
+  // it.
   const strokes = gridOf(page, 2);
   // Upside down, so that both look for the lowest.
   const brightest = new Uint8Array(papers.columns * papers.rows).fill(255);

@@ -12,7 +12,7 @@ import { isEmpty, paperOf } from './paper';
 const WHITE = 232;
 
 export interface SeparatedPage extends Omit<MrcPage, 'background'> {
-  /** Not yet packed; or the one colour of the paper, unless that is white. */
+  /** The background, not yet packed; or the one colour of the paper, unless that is white. */
   background?: RasterImage | Rgb | undefined;
 }
 

@@ -5,7 +5,7 @@ export type OcrLanguage = string;
 
 /** What is asked of a recognition; the last one gives the defaults of the next. */
 export interface OcrChoice {
-  /** Those without text, all, or the selected ones. */
+  /** The pages without text, all, or the selected ones. */
   scope: 'textless' | 'all' | 'selection';
   /** Of pages that have text, only the pictures are read; or the page becomes its picture, and is read anew. */
   existing?: 'images' | 'replace';
@@ -22,6 +22,6 @@ export interface OcrChoice {
   reject: boolean;
   /** Doubtful words are shown afterwards. */
   verify: boolean;
-  /** Those that French doesn't know are doubtful too, where French is read. */
+  /** Words that French doesn't know are doubtful too, where French is read. */
   dictionary?: boolean;
 }

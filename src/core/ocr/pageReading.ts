@@ -12,13 +12,13 @@ export interface PageReading {
   language?: OcrLanguage;
   /** How far the page is turned to be upright, clockwise. */
   turn: number;
-  /** Its lines were straightened to be read. */
+  /** The lines of the page were straightened to be read. */
   wasAskew: boolean;
-  /** These words take the place of the text that it had. */
+  /** These words take the place of the text that the page had. */
   replacesText?: boolean;
-  /** They are the words of its pictures: it has text, which stays. */
+  /** The words are those of the page's pictures: it has text, which stays. */
   isOfPictures?: boolean;
-  /** Its text was to be replaced, and what lies on the page would have been lost. */
+  /** The text was to be replaced, and what lies on the page would have been lost. */
   isKept?: boolean;
   /** Takes its place, and has the words. */
   picture?: { page: PageRef; isStraightened: boolean; isCleaned: boolean };

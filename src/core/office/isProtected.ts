@@ -38,7 +38,7 @@ function isLockedFile(bytes: Uint8Array) {
   }
 }
 
-/** It is among the first records of a workbook. */
+/** The lock is among the first records of a workbook. */
 function hasLock(workbook: DataView) {
   for (let at = 0, count = 0; count < RECORDS && at + 4 <= workbook.byteLength; count++) {
     if (workbook.getUint16(at, true) === LOCKED_RECORD) return true;

@@ -1,15 +1,15 @@
 /** One document as the office suite has converted it. */
 export interface OfficeConversionResult {
-  /** That of the document, with ".pdf". */
+  /** The name of the document, with ".pdf". */
   name: string;
   bytes: Uint8Array;
-  /** Its own, by the names that they get in the PDF. Only when they were asked for. */
+  /** The document's properties, by the names that they get in the PDF. Only when they were asked for. */
   properties?: Record<string, string>;
-  /** Those in the styles that become bookmarks. Only when they were asked for. */
+  /** The paragraphs in the styles that become bookmarks. Only when they were asked for. */
   paragraphs?: StyledParagraph[];
 }
 
-/** One that was not converted. */
+/** A document that was not converted. */
 export interface OfficeFailure {
   name: string;
   /** A sentence for the user, which names it. */

@@ -7,7 +7,7 @@ export interface ParagraphStyle {
   label: string;
 }
 
-/** Those that a Word or OpenDocument text defines, each once. None for any other file. */
+/** The styles that a Word or OpenDocument text defines, each once. None for any other file. */
 export async function paragraphStyles(bytes: Uint8Array): Promise<ParagraphStyle[]> {
   const parts = entriesByName(bytes);
   const styles = parts.has('word/document.xml') ? await wordStyles(parts) : await namedStyles(parts);

@@ -1,6 +1,6 @@
 import { escapeXml } from '../../shared/xml';
 
-/** Each part begins with it. */
+/** Each part of an office file begins with this line. */
 export const XML_HEADER = '<?xml version="1.0" encoding="UTF-8" standalone="yes"?>\n';
 
 const OFFICE = 'http://schemas.openxmlformats.org/officeDocument/2006/relationships';
@@ -45,7 +45,7 @@ export interface Relationship {
   isExternal?: boolean;
 }
 
-/** Their ids are "rId1" and so on, in their order. */
+/** The ids of the relationships are "rId1" and so on, in their order. */
 export const relationshipsXml = (relationships: readonly Relationship[]) =>
   `${XML_HEADER}<Relationships xmlns="${NAMESPACES.packageRelationships}">${relationships
     .map(

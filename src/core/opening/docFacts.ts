@@ -42,7 +42,7 @@ export interface FontFact {
 
 const MAX_RESOURCE_DEPTH = 12;
 
-/** Those that need no look at the pages. */
+/** The facts that need no look at the pages. */
 export const readFileFacts = (doc: PDFDocument, bytes: Uint8Array) => ({
   version: nameAt(doc.catalog, 'Version') ?? headerVersion(bytes, 16),
   created: parsePdfDate(textAt(infoOf(doc), 'CreationDate')),
@@ -60,7 +60,7 @@ export function readDocFacts(doc: PDFDocument, bytes: Uint8Array): DocFacts {
   });
 }
 
-/** Those of the pages, of their annotations and of the form, sorted by name. */
+/** The fonts of the pages, of their annotations and of the form, sorted by name. */
 export function listFonts(doc: PDFDocument): FontFact[] {
   const facts = new Map<string, FontFact>();
   const seen = new Set<PDFDict>();

@@ -119,7 +119,7 @@ export function moveWithText(pages: Pages, pageId: string, text: Rect, by: Point
   const movedLink = ({ origin, ...link }: NewLink): NewLink => ({
     ...link,
     rect: moveRect(link.rect, by),
-    // It has no new place by that: the build knows better where its words go.
+    // That is no new place for a link of the file: the build knows better where its words go.
     ...(origin && { origin: { ...origin, read: { ...origin.read, rect: moveRect(origin.read.rect, by) } } }),
   });
   // Proposed words stand where a line ends, too.

@@ -7,7 +7,7 @@ export interface PageObject {
   /** The rank of the operation that places it. */
   op: number;
   kind: 'image' | 'form' | 'inline';
-  /** That of the resource which it draws; "inline" for an inline image. */
+  /** The name of the resource which it draws; "inline" for an inline image. */
   name: string;
   /** Around all of it, whatever a clip leaves: an edit turns and scales it around the middle of this box. */
   bbox: Rect;

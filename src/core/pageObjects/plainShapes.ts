@@ -67,7 +67,7 @@ export function plainShapes(
     if (!isStraight || part.some(({ op }) => 'cvy'.includes(op))) return undefined;
     const color = fillOf(paint.stroke, false).rgb;
     for (const [x1, y1, x2, y2] of sides) {
-      // Only where it turns does a line reach beyond its ends.
+      // A line reaches beyond its ends only where it turns.
       const [along, across] = [sides.length > 1 ? pen : 0, pen];
       const [wide, high] = x2 - x1 > y2 - y1 ? [along, across] : [across, along];
       stroked.push({ rect: [x1 - wide, y1 - high, x2 + wide, y2 + high], color, opacity: paint.strokeOpacity });
@@ -79,7 +79,7 @@ export function plainShapes(
   });
 }
 
-/** Each begins with a move, or is a box. */
+/** The parts of a path: each begins with a move, or is a box. */
 function partsOf(path: readonly ContentOp[]): ContentOp[][] {
   const parts: ContentOp[][] = [];
   for (const operation of path) {

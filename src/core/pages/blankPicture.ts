@@ -28,7 +28,7 @@ interface Mark {
   right: number;
   bottom: number;
   points: number;
-  /** Some of them lie farther from the page's edges than those are dark. */
+  /** Some points lie farther from the page's edges than scanners darken these. */
   isInside: boolean;
 }
 

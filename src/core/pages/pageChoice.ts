@@ -23,7 +23,7 @@ export interface PageOffer {
 }
 
 export interface ChosenPages {
-  /** Those of a range in the order typed. */
+  /** The pages, those of a range in the order typed. */
   pages: readonly number[];
   /** What is wrong with the range. */
   error: string | null;
@@ -51,7 +51,7 @@ export function chosenPages(choice: PageChoice<string>, offer: PageOffer): Chose
 
 const upTo = (pageCount: number) => Array.from({ length: pageCount }, (_, index) => index + 1);
 
-/** Those that are there. */
+/** The pages of a range that are there. */
 function readPresent(range: string, pageCount: number) {
   const { spans, error } = readSpans(range, Number.POSITIVE_INFINITY);
   return { pages: upTo(pageCount).filter(page => spans.some(([from, to]) => page >= from && page <= to)), error };

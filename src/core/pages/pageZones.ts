@@ -26,7 +26,7 @@ export function withZones<Extras extends PageZones>(
   return compact({ ...extras, recognitionZones: recognition, readingZones: reading });
 }
 
-/** Those that copies of pages have like their models. */
+/** The zones that copies of pages have like their models. */
 export function zonesOfCopies(extras: DocumentExtras, models: Pages, copies: Pages): Required<PageZones> {
   const copied = <Zone>(zones: ByPage<Zone> = {}, copy: (zone: Zone) => Zone): ByPage<Zone> =>
     Object.fromEntries(
@@ -41,7 +41,7 @@ export function zonesOfCopies(extras: DocumentExtras, models: Pages, copies: Pag
   };
 }
 
-/** Those of a page, as they lie on another one that shows the same. */
+/** The zones of a page, as they lie on another one that shows the same. */
 export function zonesOnSheet(extras: PageZones, pageId: string, from: TurnedPage, to: TurnedPage): PageZones {
   const [seen, shown] = [from, to].map(({ size, rotation }) => displayTransform(size, rotation, 1)) as [Matrix, Matrix];
   const move = multiplyMatrices(seen, invertMatrix(shown));

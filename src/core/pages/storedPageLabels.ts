@@ -6,14 +6,14 @@ import { numberTree } from '../pdf/trees';
 
 const known = new WeakMap<PDFDocument, ReturnType<typeof readPageLabels>>();
 
-/** The same of a file that doesn't change any more: thousands may be made of its pages. */
+/** Reads the labels of a file that doesn't change any more: thousands may be made of its pages. */
 export function labelsOfOpened(doc: PDFDocument) {
   const labels = known.has(doc) ? known.get(doc) : readPageLabels(doc);
   known.set(doc, labels ?? null);
   return labels ?? null;
 }
 
-/** One for each page, null before the first entry; null when the file declares none. */
+/** A label for each page, null before the first entry; null when the file declares none. */
 export function readPageLabels(doc: PDFDocument): (PageLabel | null)[] | null {
   const entries = numberTree(dictAt(doc.catalog, 'PageLabels')).sort(([a], [b]) => a - b);
   if (entries.length === 0) return null;

@@ -103,7 +103,7 @@ export function drawItself(font: PDFDict, codes: Iterable<number>): boolean {
   const { context } = font;
   const BaseFont = nameAt(font, 'BaseFont') ?? '';
   const names = simpleFontGlyphNames(font);
-  // Some writers give them the encoding of letters, which readers pass over.
+  // Some writers give these fonts the encoding of letters, which readers pass over.
   const ownNames = simpleFontGlyphNames(context.obj({ BaseFont }) as PDFDict);
   const { decode } = readFont(font);
   const letters = Array.from(codes, code => {

@@ -5,7 +5,7 @@ export interface DecodedGlyph {
   readonly code: number;
   /** How many bytes the code has. */
   readonly bytes: number;
-  /** Those bytes. */
+  /** The bytes of the code. */
   readonly raw: Uint8Array;
   /** Empty when the font doesn't tell; several characters for a ligature. */
   readonly unicode: string;

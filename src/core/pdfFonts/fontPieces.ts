@@ -14,7 +14,7 @@ export interface FontPiece {
   foreign?: true;
 }
 
-/** Nothing shows of them, or a hyphen where none belongs. */
+/** Characters of which nothing shows, or a hyphen where none belongs. */
 const SILENT = /[\xad\u200b\u2060\ufeff]|(?!\n)\p{Cc}/gu;
 
 /** The text as it is drawn: usual spaces and hyphens for all kinds of them, and accents in their letters. */
@@ -43,7 +43,7 @@ const STRETCHES = new RegExp(
 );
 const characters = new Intl.Segmenter();
 
-/** Each with the marks that join it. */
+/** The letters of a text, each with the marks that join it. */
 export const lettersOf = (text: string) => Array.from(characters.segment(text), ({ segment }) => segment);
 
 const VISIBLE = /\P{Default_Ignorable_Code_Point}/u;

@@ -15,5 +15,5 @@ const SIGNS: Readonly<Record<string, string>> = {
   '\uf0fe': '☒',
 };
 
-/** The same text for other fonts, as long as before. */
+/** The text for other fonts, as long as before. */
 export const plainSigns = (text: string) => text.replace(/[\uf000-\uf0ff]/g, sign => SIGNS[sign] ?? sign);

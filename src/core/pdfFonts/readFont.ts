@@ -43,7 +43,7 @@ export function loadFont(dict: PDFDict): FontInfo {
   };
 }
 
-/** Those of Unicode have a character of their own. */
+/** Ligatures that have a character of their own in Unicode. */
 const LIGATURE = /^(?:f?f[il]|ff|st)$/;
 
 const joinsLetters = (texts: ReadonlySet<string>) =>

@@ -30,5 +30,5 @@ end
 end`;
 }
 
-/** That of a font with one byte for each code. */
+/** The CMap of a font with one byte for each code. */
 export const toUnicodeCMap = (textOfCode: readonly string[]) => toUnicode(textOfCode, 1);

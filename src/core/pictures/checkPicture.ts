@@ -13,7 +13,7 @@ export interface PictureFormat extends Size {
 export async function checkPicture(bytes: Uint8Array): Promise<PictureFormat> {
   const jpeg = jpegHeader(bytes);
   if (!jpeg) {
-    // Its header alone would not tell of damaged pixels, and the library that unpacks them is large.
+    // The header alone would not tell of damaged pixels, and the library that unpacks them is large.
     const { width, height } = await (await import('./readPng')).readPng(bytes);
     return { format: 'png', width, height };
   }

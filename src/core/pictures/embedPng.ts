@@ -46,7 +46,7 @@ export async function embedPng(context: PDFContext, bytes: Uint8Array): Promise<
 const indexed = (space: Literal, palette: Uint8Array) =>
   ['Indexed', space, palette.length / 3 - 1, PDFHexString.of(toHex(palette))] as const;
 
-/** Its name comes before it, and how it is compressed. */
+/** A colour profile stands behind its name, and behind how it is compressed. */
 function profileIn(chunk: Uint8Array | undefined) {
   try {
     return chunk && inflateUpTo(chunk.subarray(chunk.indexOf(0) + 2), LARGEST_PROFILE);

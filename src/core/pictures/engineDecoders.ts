@@ -24,7 +24,7 @@ const MOST_SAMPLES = 256 * 1024 * 1024;
 export async function unpackImage(image: PackedImage): Promise<UnpackedImage> {
   const unpacked = await (image.filter === 'JPXDecode' ? unpackJpeg2000(image) : unpackBits(image));
   const { buffer, byteOffset, length } = unpacked.data;
-  // Their arrays are of another kind, which the PDF object library doesn't know.
+  // The engine's arrays are of another kind, which the PDF object library doesn't know.
   return { ...unpacked, data: new Uint8Array(buffer, byteOffset, length) };
 }
 

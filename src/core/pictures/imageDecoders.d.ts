@@ -26,7 +26,7 @@ declare module 'pdfjs-dist/legacy/image_decoders/pdf.image_decoders.min.mjs' {
     };
     parseImageProperties(data: Uint8Array): { width: number; height: number; componentsCount: number };
   };
-  /** Its colours are changed from YCbCr to RGB when the file, or what stands in for it, says so. */
+  /** Colours are changed from YCbCr to RGB when the file, or what stands in for it, says so. */
   export class JpegImage {
     constructor(options?: { colorTransform: number | undefined });
     parse(data: Uint8Array): void;

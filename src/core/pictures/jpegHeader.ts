@@ -62,7 +62,7 @@ export function jpegHeader(bytes: Uint8Array): JpegHeader | undefined {
     } else if (marker === APP1 && standsAt(part, EXIF, 0)) {
       upright = uprightBy(orientationIn(part.subarray(EXIF.length)));
     } else if (marker === APP2 && standsAt(part, PROFILE, 0)) {
-      // Its number and their count come first.
+      // The number of the part and their count come first.
       profile.push(part.subarray(PROFILE.length + 2));
     }
     at += 2 + Math.max(2, bytesToNumber(bytes, at + 2, at + 4));
@@ -84,5 +84,5 @@ function orientationIn(tiff: Uint8Array) {
   return 0;
 }
 
-/** It can be shown by those too who don't know how a camera was held. */
+/** Whether those can show the picture too who don't know how a camera was held. */
 export const isUprightJpeg = (bytes: Uint8Array) => jpegHeader(bytes)?.upright === IDENTITY;

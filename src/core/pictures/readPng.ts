@@ -3,7 +3,7 @@ import { PngEmbedder } from '../pdf/pdflib';
 import { bytesToNumber, standsAt } from '../pdf/strings';
 import { withoutInterlace } from './withoutInterlace';
 
-/** Each takes ten bytes of memory for a while. */
+/** Each pixel takes ten bytes of memory for a while. */
 const MOST_PIXELS = 64e6;
 /** Compressed data never unfolds to more. */
 const LARGEST_RATIO = 1032;

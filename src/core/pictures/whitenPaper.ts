@@ -52,7 +52,7 @@ const placesBetween = (length: number, square: number, count: number): Place[] =
     return { before: Math.max(0, before), after: Math.min(count - 1, before + 1), part: place - before };
   });
 
-/** It runs for millions of them, so it makes no objects. */
+/** Runs for millions of pixels, so it makes no objects. */
 function whitenPixel(pixels: Pixels, at: number, line: Float32Array, { before, after, part }: Place) {
   let darkest = 1;
   for (let color = 0; color < 3; color++) {

@@ -25,7 +25,7 @@ export function withoutInterlace(png: Uint8Array): Uint8Array {
 
   const pixelBytes = Math.ceil(pixelBits / 8);
   const outBytes = 1 + Math.ceil((width * pixelBits) / 8);
-  // Their first bytes stay 0, which is no filter.
+  // The first bytes of the rows stay 0, which is no filter.
   const rows = new Uint8Array(height * outBytes);
   let at = 0;
   for (const pass of passes) {

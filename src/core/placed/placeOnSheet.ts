@@ -13,7 +13,7 @@ import {
 import { displayTransform, type PageSize, totalRotation } from '../geometry/pageSize';
 import { rectFromVisualBox, visualSize } from '../geometry/viewGeometry';
 
-/** So much of it stays on its page, in points: beyond the edge nobody would find it again. */
+/** How much of a thing stays on its page, in points: beyond the edge nobody would find it again. */
 const LEAST_SEEN = 10;
 
 /** As much of a move as leaves a part of what lies in these rectangles on the visible page. */

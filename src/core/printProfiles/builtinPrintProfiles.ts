@@ -2,7 +2,10 @@ import { DEFAULT_HEADER_FOOTER, EMPTY_BAND } from '../decorations/headerFooter';
 import { t } from '../i18n';
 import { DEFAULT_PROFILE, type PrintProfile } from './printProfile';
 
-/** Those that everybody begins with, in the language of the moment. They can be changed and deleted like any other. */
+/**
+ * The profiles that everybody begins with, in the language of the moment. They can be changed and deleted like any
+ * other.
+ */
 export const builtinPrintProfiles = (): PrintProfile[] => [
   { ...DEFAULT_PROFILE },
   {

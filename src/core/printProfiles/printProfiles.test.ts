@@ -25,7 +25,9 @@ test('what is no profile is the standard one, and a sound one stays as it is', (
     },
     signature: {
       certificate: { kind: 'file', path: '/c.p12', password: 'p', name: 'c.p12' },
-      ...{ reason: 'r', location: 'l', timestamp: true },
+      reason: 'r',
+      location: 'l',
+      timestamp: true,
     },
     letterhead: { path: '/lettre.pdf', behind: false },
     stamp: {
@@ -64,7 +66,9 @@ test.each([
     { security: { permissions: { printing: false }, algorithm: 'RC4-128', scope: 'attachments' } },
     {
       security: {
-        ...{ userPassword: '', ownerPassword: '', algorithm: 'AES-256' },
+        userPassword: '',
+        ownerPassword: '',
+        algorithm: 'AES-256',
         permissions: { printing: false, copying: true, modifying: true, annotating: true, fillingForms: true },
       },
     },
@@ -75,7 +79,9 @@ test.each([
     {
       signature: {
         certificate: { kind: 'file', path: '/c.p12', password: '', name: '' },
-        ...{ reason: '', location: '', timestamp: false },
+        reason: '',
+        location: '',
+        timestamp: false,
       },
     },
   ],

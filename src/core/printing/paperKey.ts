@@ -1,7 +1,7 @@
 import { convertLength, inMillimetres } from '../geometry/lengths';
 import { SHEET_SIZES } from './sheetFormats';
 
-/** Those that printers have trays for. */
+/** The papers that printers have trays for. */
 const PAPERS = ['A3', 'A4', 'A5', 'Letter', 'Legal', 'Tabloid'] as const;
 const TOLERANCE_MM = 3;
 

@@ -9,7 +9,7 @@ interface Placing {
   room?: Edges;
   /** Beyond the common scale, for each direction of the sheet. */
   ratio?: readonly [x: number, y: number];
-  /** Not fitted to the cell. */
+  /** The page is not fitted to the cell. */
   actual?: boolean;
   /** To the right. */
   shift?: number;

@@ -28,7 +28,7 @@ export interface PlacedPage {
 export interface Face extends Size {
   /** By which the finished side is turned. */
   rotation?: number;
-  /** Those that it may show. */
+  /** The pages that the face may show. */
   pages: readonly PDFPage[];
   draw(sheet: Sheet): void;
 }
@@ -44,7 +44,7 @@ interface SheetText {
 
 /** What is drawn on one face, from its lower left corner. */
 export class Sheet {
-  /** Its operators call the pages /P0, /P1 and so on, and Helvetica /F. */
+  /** The operators call the pages /P0, /P1 and so on, and Helvetica /F. */
   readonly content: string[] = [];
   readonly pages: PrintedPage[] = [];
   hasText = false;

@@ -49,7 +49,7 @@ interface Encryption {
 
 interface EncryptOptions {
   version?: string;
-  /** Those of the opened files: one of them gives the key of a kept protection that has none. */
+  /** The passwords of the opened files: one of them gives the key of a kept protection that has none. */
   passwords?: Iterable<string>;
 }
 

@@ -6,7 +6,7 @@ import { type DocumentSecurity, isProtected } from './security';
 export interface Protection {
   /** Without it, anyone can open the file. */
   security: DocumentSecurity | null;
-  /** Those of the opened files: a protection that was kept may need one of them. */
+  /** The passwords of the opened files: a protection that was kept may need one of them. */
   passwords: readonly string[];
 }
 

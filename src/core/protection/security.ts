@@ -30,7 +30,7 @@ export interface KeptEncryption {
   key?: Uint8Array;
   /** A password of the file that nobody has typed here: it ends with this protection. */
   unknown?: 'open' | 'owner';
-  /** It was just made for people, and is in no file yet. */
+  /** The protection was just made for people, and is in no file yet. */
   isNew?: true;
   /** The `settingsOf` the security that it stands for: a change of any setting ends it. */
   settings: string;

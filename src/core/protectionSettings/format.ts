@@ -9,9 +9,9 @@ export const MOST_SETTINGS_BYTES = 5 << 20;
 
 /** An approved identity as settings carry it. */
 export interface ReceivedIdentity {
-  /** Its certificate: DER in base64. */
+  /** The certificate: DER in base64. */
   der: string;
-  /** It vouches for what it has issued, too. */
+  /** The certificate vouches for what it has issued, too. */
   root: boolean;
 }
 

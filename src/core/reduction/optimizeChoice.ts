@@ -43,7 +43,7 @@ interface FontChoice {
   embed: 'keep' | 'all' | 'list';
   /** The names for "list", as they were typed. */
   always: string;
-  /** Those that leave the file. */
+  /** The fonts that leave the file. */
   never: string;
 }
 

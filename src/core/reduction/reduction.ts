@@ -8,7 +8,7 @@ export interface DownsampleSettings {
   dpi: number;
   /** From 0.1 to 1. */
   quality: number;
-  /** Only finer ones are reduced. 1.25 times `dpi` when absent. */
+  /** Only images finer than this are reduced. 1.25 times `dpi` when absent. */
   above?: number;
   method?: 'bicubic' | 'average' | 'subsample';
   compression?: 'auto' | 'jpeg' | 'jpx' | 'jpxlossy' | 'zip';

@@ -2,7 +2,7 @@ import { allDicts, refsFrom } from '../pdf/cleanup';
 import { asRef, asStream, dictAt, dictOf, entryAt, nameAt } from '../pdf/objects';
 import { type PDFDocument, type PDFObject, PDFRawStream, type PDFRef } from '../pdf/pdflib';
 
-/** They say where a picture belongs, not what it shows. */
+/** Entries that say where a picture belongs, not what it shows. */
 const KEPT = ['OC', 'Metadata', 'StructParent', 'ID'];
 
 /** A single pixel: of light grey, or of a stencil through which nothing is painted. */

@@ -74,7 +74,7 @@ export async function appendRevision(
 
 type Trailer = PDFContext['trailerInfo'];
 
-/** Only what differs from its partner in the file, or has none. */
+/** Writes only objects that differ from their partner in the file, or have none. */
 function writeUpdate(
   file: Uint8Array,
   before: PDFDocument,
@@ -127,14 +127,14 @@ function writeUpdate(
   return appendUpdate(file, before, changed).bytes;
 }
 
-/** It may stand in an object of its own. */
+/** The length may stand in an object of its own. */
 function withoutLength({ dict }: PDFStream) {
   const rest = dict.clone();
   deleteEntries(rest, 'Length');
   return rest;
 }
 
-/** Nothing for one that is encrypted, be it for those who have no password. */
+/** Opens a file; nothing for one that is encrypted, be it for those who have no password. */
 async function openPlain(bytes: Uint8Array) {
   const doc = await openPdf(bytes).catch(error => {
     if (error instanceof PasswordError || error instanceof CertificateError) return undefined;
@@ -232,7 +232,7 @@ function keepPageTree(before: PDFDocument, after: PDFDocument, keep: Keep) {
   hang(old, root);
 }
 
-/** Not a number where nodes form a ring. */
+/** Counts the leaves of a tree; not a number where nodes form a ring. */
 function countLeaves(node: PDFDict, seen = new Set<PDFDict>()): number {
   if (seen.has(node)) return Number.NaN;
   seen.add(node);

@@ -56,7 +56,7 @@ export function changedLooks(
   return Array.from(changes, text => ({ page: after.index + 1, text }));
 }
 
-/** Those that were there before, whether they are seen or not. */
+/** The signatures that were there before, whether they are seen or not. */
 export function changedSignatures(before: PDFDocument, after: PDFDocument, isSame: IsSame): RevisionChange[] {
   const [old, now] = [before, after].map(
     doc =>

@@ -108,7 +108,7 @@ function compareWords(
   const partners = new Map(same);
   const known = new Set(same.values());
   let older = before.filter(old => !known.has(old)).map(read);
-  // One that says the same is the same page, whatever else has changed on it: its words are no other page's.
+  // A page that says the same is the same one, whatever else has changed on it: its words are no other page's.
   const newer = after
     .filter(now => !same.has(now))
     .map(read)

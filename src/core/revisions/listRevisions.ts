@@ -13,7 +13,7 @@ export interface SavedVersion {
   modified?: Date;
   /** What the user has called it. */
   label: string;
-  /** It, or one before it, was kept on purpose, and is not just what a signature has left. */
+  /** This version, or one before it, was kept on purpose, and is not just what a signature has left. */
   isKept: boolean;
 }
 
@@ -23,7 +23,7 @@ const [PERCENT, LF, CR] = [0x25, 0x0a, 0x0d];
 const HEAD_BYTES = 1024;
 /** Fewer bytes behind the last end belong to it. */
 const PADDING = 16;
-/** The last table is named so near to the end. */
+/** So near to the end a file names its last table. */
 const TAIL_BYTES = 2048;
 
 /** Where the file may once have ended. Attached files have such marks too, and the first part of one made for the Web. */
@@ -41,7 +41,7 @@ export function revisionEnds(bytes: Uint8Array): number[] {
   return ends;
 }
 
-/** Those that can be read. Of each only its own update is: it leads back to the tables of the one before. */
+/** The versions that can be read. Of each only its own update is: it leads back to the tables of the one before. */
 export async function listRevisions(bytes: Uint8Array, password?: string): Promise<SavedVersion[]> {
   const versions: SavedVersion[] = [];
   let earlier: Revision | undefined;

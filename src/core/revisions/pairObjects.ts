@@ -11,7 +11,7 @@ export interface Side {
   starts: readonly (PDFObject | undefined)[];
 }
 
-/** They lead upwards: with them, one new page would make all others new ones. */
+/** Entries that lead upwards: with them, one new page would make all others new ones. */
 const UPWARDS = new Set(['Parent', 'P', 'Pg', 'Prev', 'Next', 'Dest', 'D', 'Popup', 'IRT']);
 /** Of the data of a stream. */
 const SAMPLES = 4096;

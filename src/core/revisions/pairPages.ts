@@ -21,7 +21,7 @@ export interface PagePair {
 export const comparedPages = (doc: PDFDocument): ComparedPage[] =>
   doc.getPages().map((page, index) => ({ page, index }));
 
-/** Also on a page that has them from those above it. */
+/** Whether two pages have the same entry, which they may have from those above them. */
 export const samePart = (isSame: IsSame, { page: before }: ComparedPage, { page: after }: ComparedPage, key: string) =>
   isSame(inheritedAt(before.node, key), inheritedAt(after.node, key));
 
@@ -64,7 +64,7 @@ const isSameContent = (isSame: IsSame, before: ComparedPage, after: ComparedPage
   ['MediaBox', 'CropBox', 'Rotate'].every(key => samePart(isSame, before, after, key)) &&
   sameResources(isSame, before, after);
 
-/** Those that show the same, but for comments and fields, by their newer versions. */
+/** The pages that show the same, but for comments and fields, by their newer versions. */
 export function samePages(before: readonly ComparedPage[], after: readonly ComparedPage[], isSame: IsSame) {
   const partners = new Map<ComparedPage, ComparedPage>();
   const left = new Set(before);
@@ -80,7 +80,7 @@ export function samePages(before: readonly ComparedPage[], after: readonly Compa
   return partners;
 }
 
-/** Those whose partners stand in another order: as few as can be told of. */
+/** The pages whose partners stand in another order: as few as can be told of. */
 export function movedPages(pairs: readonly PagePair[]): Set<PagePair> {
   const moved = new Set(pairs);
   for (const at of longestRise(pairs.map(({ before }) => before.index))) moved.delete(pairs[at] as PagePair);

@@ -11,7 +11,7 @@ export async function withoutPast(file: Uint8Array, password?: string): Promise<
   const { bytes } = await rewritePdf(file, password, async doc => {
     const info = infoOf(doc);
     if (info) deleteEntries(info, LABEL_KEY);
-    // Its first part allows no object streams.
+    // PDF/A-1 allows no object streams.
     if (pdfaPart(doc) === 1) doc.context.header = PDFHeader.forVersion(1, 4);
   });
   return bytes;

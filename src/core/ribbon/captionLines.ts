@@ -1,4 +1,4 @@
-/** So many characters fit under a large icon without widening its button much. */
+/** How many characters fit under a large icon without widening its button much. */
 const ONE_LINE = 9;
 
 /** The caption of a large button: two lines as even as its words allow. `extra` characters follow the last. */

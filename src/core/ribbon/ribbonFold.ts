@@ -2,12 +2,12 @@
 
 export interface RibbonFoldGroup {
   label: string;
-  /** Its width unfolded and at ease, once that is known. */
+  /** The group's width unfolded and at ease, once that is known. */
   open?: number;
   folded?: number;
-  /** It never folds. */
+  /** The group never folds. */
   keep?: boolean;
-  /** It folds after all others, even the first one. */
+  /** The group folds after all others, even the first one. */
   late?: boolean;
 }
 

@@ -7,7 +7,7 @@ export interface FileVersion {
   device: string;
   /** In bytes; null where there was no file. */
   size: number | null;
-  /** Its dates and its number. Absent where they can't tell it from a state that follows at once. */
+  /** The dates of the file and its number. Absent where they can't tell it from a state that follows at once. */
   stamp?: string;
   /** Of the content, where that was read or written. */
   checksum?: number;

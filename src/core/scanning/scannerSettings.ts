@@ -31,7 +31,7 @@ export const SCAN_PAPERS: Readonly<Record<ScannerSettings['paper'], readonly [nu
   bed: undefined,
 };
 
-/** Those offered, in pixels per inch. */
+/** The resolutions that are offered, in pixels per inch. */
 export const SCAN_RESOLUTIONS: readonly number[] = [100, 150, 200, 300, 400, 600];
 
 const COLORS = ['color', 'gray', 'bw'] as const;

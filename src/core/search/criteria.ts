@@ -20,7 +20,7 @@ export const PROPERTY_FIELDS: readonly (readonly [field: PropertyField, label: s
 export const isDateField = (field: PropertyField): field is 'created' | 'modified' =>
   field === 'created' || field === 'modified';
 
-/** Those that ask for something. */
+/** The criteria that ask for something. */
 export const filledCriteria = (criteria: readonly PropertyCriterion[]) => criteria.filter(({ value }) => value.trim());
 
 export const matchesCriteria = (props: StoredProps, criteria: readonly PropertyCriterion[]) =>

@@ -12,7 +12,7 @@ export interface Excerpt {
   before: string;
   match: string;
   after: string;
-  /** It is only nearly what was asked for. */
+  /** The match is only nearly what was asked for. */
   approximate?: true;
 }
 

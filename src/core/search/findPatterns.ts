@@ -159,10 +159,10 @@ function expressionOf({ source, flags = '' }: Form) {
 
 /** What stands letter by letter in the boxes of a form. */
 const IN_BOXES = /(?<![\p{L}\d])[A-Z\d](?:\s{1,2}[A-Z\d/.-]){7,}(?![\p{L}\d])/gu;
-/** It stands below a drawing, and would pass for a telephone number. */
+/** The digits of a scale below a drawing, which would pass for a telephone number. */
 const SCALE = '0123456789';
 
-/** Such as where a web page lets an address break. */
+/** Unseen characters, such as where a web page lets an address break. */
 const UNSEEN = /\p{Cf}/u;
 
 /**
@@ -184,7 +184,7 @@ export function findPatterns(
     end: (at[end - 1] as number) + 1,
     pattern,
   }));
-  // They may also be all that parts two numbers.
+  // Unseen characters may also be all that parts two numbers.
   return outermost([...joined, ...findInPlain(written, ids, masks)]);
 }
 

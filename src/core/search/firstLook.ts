@@ -56,7 +56,7 @@ function readLetters(text: string, lineEnds?: number[]): Uint8Array {
   return letters.subarray(0, count);
 }
 
-/** Its letters and digits, without accents, capitals and all that stands between them: a byte for each. */
+/** The letters and digits of a text, without accents, capitals and all that stands between them: a byte for each. */
 export const lettersOf = (text: string): string => decoder.decode(readLetters(text));
 
 /** Where the text has the letters of a term: from which line to which, one after the other. */

@@ -21,7 +21,7 @@ const TYPED = new Map(
 
 const unify = (text: string) => text.replace(/[’‘ʼ′`´]/g, "'").replace(/[‐‑‒–—−]/g, '-');
 
-/** None, one or several characters: "ﬁ" gives two. */
+/** A character as it is compared: none, one or several, since "ﬁ" gives two. */
 export function normalizeChar(written: string, { caseSensitive, ignoreAccents, asTyped }: SearchOptions = {}) {
   const character = (asTyped && TYPED.get(written)) || written;
   // Unseen, such as where a word may be broken.

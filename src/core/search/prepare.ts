@@ -10,7 +10,7 @@ export interface PageTextItem {
   transform: Matrix | readonly number[];
   width: number;
   height: number;
-  /** It ends a line. */
+  /** The item ends a line. */
   hasEOL?: boolean;
   fontName?: string;
 }
@@ -115,7 +115,7 @@ function joiner({ text, width, hasEOL, frame }: Piece, next: Piece): 'none' | 's
 export const linesOf = (text: string): PageTextItem[] =>
   text.split('\n').map(str => ({ str, transform: [], width: 0, height: 0, hasEOL: true }));
 
-/** Some fonts call any hyphen so. */
+/** What some fonts call any hyphen. */
 const SOFT_HYPHEN = 0xad;
 
 /**
@@ -173,7 +173,7 @@ function partRect({ width, frame }: Pick<Piece, 'width' | 'frame'>, shares: read
   return [boundsOf(corners)];
 }
 
-/** None when it tells no place. */
+/** The box of an item; none when it tells no place. */
 export function boxOfItem(item: PageTextItem): Rect[] {
   const frame = frameOf(item);
   const [, , c = 0, d = 0] = item.transform;
@@ -185,7 +185,10 @@ export function boxOfItem(item: PageTextItem): Rect[] {
   return [boundsOf(ends.flatMap(end => [moveAlong(end, u, -size / 2), moveAlong(end, u, size / 2)]))];
 }
 
-/** One for each piece that `display` has from `start` up to `end`. Within a piece, letters are as wide as Helvetica's. */
+/**
+ * The boxes of the pieces that `display` has from `start` up to `end`. Within a piece, letters are as wide as
+ * Helvetica's.
+ */
 export function rectsOf({ pieces }: PreparedText, start: number, end: number): Rect[] {
   const rects: Rect[] = [];
   for (const piece of pieces) {

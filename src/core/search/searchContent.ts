@@ -14,7 +14,7 @@ import { textSearch } from './textSearch';
 export interface FolderQuery {
   /** Each is searched for itself. */
   terms: readonly string[];
-  /** It alone decides what is found on the pages. */
+  /** When given, the expression alone decides what is found on the pages. */
   expression?: SearchExpression | undefined;
   options: SearchOptions;
   bookmarks: boolean;
@@ -66,7 +66,7 @@ function expressionSearch(expression: SearchExpression, options: SearchOptions) 
   };
 }
 
-/** One below the other: an expression gives what it finds from the top of the page down. */
+/** The lines of a text, one below the other: an expression gives what it finds from the top of the page down. */
 const placedLines = (text: string): PageTextItem[] =>
   text
     .split('\n')

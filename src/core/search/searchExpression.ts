@@ -30,7 +30,7 @@ const tokenize = (query: string) =>
       : { kind: 'term', text: (quoted ?? inGuillemets ?? '').trim() },
   );
 
-/** Nothing for an empty or incomplete one. From the tightest: not, and (also side by side), exclusive or, or. */
+/** Nothing for an empty or incomplete query. From the tightest: not, and (also side by side), exclusive or, or. */
 export function parseExpression(query: string): SearchExpression | undefined {
   const tokens = tokenize(query);
   const take = (sign: string) => tokens[0] === sign && !!tokens.shift();
@@ -75,7 +75,7 @@ export function holdsExpression(expression: SearchExpression, has: (leaf: Leaf) 
   }
 }
 
-/** Those that are searched for, and not excluded. */
+/** The terms that are searched for, and not excluded. */
 export function positiveLeaves(expression: SearchExpression, isPositive = true): Leaf[] {
   if (expression.kind === 'not') return positiveLeaves(expression.expr, !isPositive);
   if ('left' in expression)

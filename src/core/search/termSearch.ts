@@ -9,7 +9,7 @@ import type { PageTextItem } from './prepare';
 export interface TermSearch {
   /** `letters` are the `lettersOf` all items. */
   inItems(items: readonly PageTextItem[], letters: string): SearchMatch[];
-  /** The same in a packed text, of which only what is around the term is unpacked. */
+  /** Searches a packed text, of which only what is around the term is unpacked. */
   inPacked(text: PackedItems): SearchMatch[];
 }
 

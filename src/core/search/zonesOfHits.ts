@@ -71,7 +71,7 @@ export function zonesOfHits(
     return found.get(item);
   }
   function findItem(item: PageTextItem) {
-    // It is in no content yet.
+    // A recognised word is in no content yet.
     if (item.fontName === OCR_FONT) return undefined;
     const form = formOf(item.str);
     const [, , , , x = 0, y = 0] = item.transform;
@@ -214,7 +214,7 @@ export function zonesOfHits(
 
 const isSpace = ([{ text }]: StyledGlyph) => text !== '' && isBlank(text);
 
-/** That of the recognised word, or else what the engine tells of the item. */
+/** The box of the recognised word, or else what the engine tells of the item. */
 function boxAround(item: PageTextItem, words: readonly OcrWord[]): Rect[] {
   return boxOfItem(item).map(box => {
     const same = item.fontName === OCR_FONT ? words.filter(({ text }) => text.trim() === item.str.trim()) : [];

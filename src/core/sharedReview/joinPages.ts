@@ -2,11 +2,11 @@ import { compact } from '../../shared/compact';
 import { isRecord } from '../../shared/json';
 import type { PageRef } from '../document/pageRef';
 
-/** They belong to this window, or to the file that the page comes from. */
+/** What belongs to this window, or to the file that the page comes from. */
 const LOCAL = new Set(
   'id sourceId pageIndex replaces reviewName reviewStamp annotations takenComments takenLayer'.split(' '),
 );
-/** They are the same whichever file the page comes from. */
+/** What is the same whichever file the page comes from. */
 const ANYWHERE = new Set(['objects', 'fields', 'newLinks']);
 
 type Item = { id: string };

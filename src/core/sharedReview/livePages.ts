@@ -43,7 +43,7 @@ export const NO_CHANGES: LiveState = { pages: {}, gone: {}, order: { stamp: '', 
 const stampOf = (revision: number, author: string) => `${String(revision).padStart(9, '0')} ${author}`;
 export const authorOf = (stamp: string) => stamp.slice(10);
 const revisionOf = (stamp: string) => Number.parseInt(stamp, 10) || 0;
-/** One that leaves no room for later ones would undo whatever is done after it. */
+/** A stamp that leaves no room for later ones would undo whatever is done after it. */
 const soundStamp = (value: unknown) => (/^0\d{8} /.test(text(value)) ? text(value) : '');
 
 const stampsOf = ({ pages, gone, order }: LiveState) => [
@@ -69,7 +69,7 @@ export function joinStates(...states: readonly LiveState[]): LiveState {
 const namesOf = (pages: Pages) => pages.map(({ reviewName = '' }) => reviewName);
 
 const keys = new WeakMap<PageRef, string>();
-/** The same for pages to which the same has been done. */
+/** A text that is the same for pages to which the same has been done. */
 function keyOf(page: PageRef) {
   const known = keys.get(page);
   if (known !== undefined) return known;
@@ -117,7 +117,7 @@ export const redactedNames = (pages: Pages) =>
   new Set(namesOf(pages.filter(({ redactions }) => redactions.length > 0)));
 
 export interface OwnChanges {
-  /** Their names. */
+  /** The names of the pages. */
   pages: ReadonlySet<string>;
   gone: readonly string[];
   isOrderChanged: boolean;
@@ -263,7 +263,7 @@ export function sharedRecord(
   return { record: shared(record), comments: shared(annotations), taken: shared(takenComments) };
 }
 
-/** The other way. `local` is the page that it takes the place of; the comments of that one stay. */
+/** A received page as it is here. `local` is the page that it takes the place of; the comments of that one stay. */
 export function localPage(
   { record, comments, taken }: LivePage,
   name: string,
@@ -281,7 +281,7 @@ export function localPage(
   const isSameFile = local?.sourceId === place.sourceId && local.pageIndex === record.pageIndex;
   const read = isSameFile ? local.takenComments : own(taken);
   const annotations = isSameFile ? local.annotations : asTaken(local?.annotations ?? own(comments), read ?? []);
-  // They count as unchanged only while they are the same.
+  // Objects count as unchanged only while they are the same.
   const texts = new Map(takenLayer?.objects.map(object => [JSON.stringify(object), object]));
   const former = local && !isSameFile && { id: local.id, sourceId: local.sourceId, pageIndex: local.pageIndex };
   const replaces = [...(local?.replaces ?? []), ...(former ? [former] : [])];
@@ -339,7 +339,7 @@ function withOrigins(comment: Annotation, { origin, replies: raw = [] }: Annotat
   return { ...comment, ...(replies && { replies }), ...(Number.isInteger(origin) && { origin: origin as number }) };
 }
 
-/** Nothing for a file that is none. */
+/** What others have published; nothing for a file that is no such state. */
 export function parseLiveState(json: string | null): (LiveState & { author: string }) | undefined {
   const value = parseJson(json ?? undefined);
   if (!isRecord(value) || typeof value.author !== 'string' || !isRecord(value.pages)) return undefined;

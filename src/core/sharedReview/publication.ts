@@ -12,7 +12,7 @@ export interface SharedComment {
   page: number;
   /** See `createPageNamer`. */
   name?: string | undefined;
-  /** Nothing but the file of its page can show it: it means nothing to who lacks it there. */
+  /** Nothing but the file of its page can show the comment: it means nothing to who lacks that. */
   isShownByFile?: true | undefined;
   annotation: Annotation;
 }
@@ -30,7 +30,7 @@ export type Dates = Readonly<Record<string, string>>;
 export interface ReviewPublication {
   author: string;
   updated: string;
-  /** Those of the author, with all that was said of them. Pictures and files go by the digest of their bytes. */
+  /** The comments of the author, with all that was said of them. Pictures and files go by the digest of their bytes. */
   comments: readonly SharedComment[];
   said: readonly SaidUnder[];
   /** What he has taken back, so that no older copy of the document brings it to the others again. */
@@ -48,7 +48,7 @@ export const stateKey = (commentId: string, { author, date }: SetState) =>
 const DIGEST = /^[0-9a-f]{64}$/;
 export const isDigest = (text: unknown): text is string => typeof text === 'string' && DIGEST.test(text);
 
-/** Nothing for a file that is none; entries that make no sense are left out. */
+/** Nothing for a file that is no publication; entries that make no sense are left out. */
 export function parsePublication(
   json: string | undefined,
   binaryOf: (digest: string) => BinaryId | undefined = digest => digest,
@@ -74,7 +74,7 @@ export function parsePublication(
   };
 }
 
-/** They are checked as those of a comment are. */
+/** Answers are checked as those of a comment are. */
 function said(value: unknown): SaidUnder | undefined {
   if (!isRecord(value) || !text(value.id)) return undefined;
   const history = listOf(value.states, state => (isRecord(state) ? { ...state, action: 'state' } : undefined));

@@ -42,7 +42,7 @@ export function receive(
   /** Whoever has said it has taken it back: so it never comes from an older file. */
   const isTakenBack = (author: string, key: string, changed?: string) =>
     publishedBy(author).some(publication => isGone(publication, key, changed));
-  /** It leaves the document, unless the user has just brought back what he had removed here. */
+  /** Whether a page leaves the document: not if the user has just brought back what he had removed here. */
   const isLeaving = (author: string, key: string, changed?: string) =>
     publishedBy(author).some(
       publication =>

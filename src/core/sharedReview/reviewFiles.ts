@@ -84,7 +84,7 @@ export const plainFileName = (text: string) =>
     // Windows keeps these for devices, whatever follows the point.
     .replace(/^(?:con|prn|aux|nul|com\d|lpt\d)(?=\.|$)/i, '$&_');
 
-/** They say who it is by themselves, also where capitals count for nothing. */
+/** Names that can be those of files as they are, also where capitals count for nothing. */
 const PLAIN = /^[A-Z][a-z]+(?:[ -][A-Z][a-z]+)*$/;
 
 /** Under which a participant's files stand. Two whose names differ only by accents or capitals have files of their own. */

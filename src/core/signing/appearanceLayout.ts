@@ -107,7 +107,10 @@ function textBlock(lines: readonly SignatureLine[], box: Box, atRight: boolean):
     const own = size * scale;
     y -= LINE_HEIGHT * own;
     return {
-      ...{ y: y + DESCENT * own, size: own, font, color: INK },
+      y: y + DESCENT * own,
+      size: own,
+      font,
+      color: INK,
       pieces: placed(shortened(text, font, own, box), box, atRight),
     };
   });

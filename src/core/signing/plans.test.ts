@@ -56,6 +56,8 @@ test('of what is stored, a damaged plan is none, and a damaged setting is the us
   expect(read).toMatchObject({ certify: 0, width: 170, reason: '', thumbprint: 'AB' });
   expect('lookId' in read).toBe(false);
   expect(readLook({ id: 'l1', name: 'Cachet', look: { captions: false, date: 'oui' } })?.look).toMatchObject({
-    ...{ captions: false, date: true, distinguishedName: false },
+    captions: false,
+    date: true,
+    distinguishedName: false,
   });
 });

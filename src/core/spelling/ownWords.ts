@@ -12,7 +12,7 @@ export function createOwnWords(words: readonly string[]) {
   const capitals = new Set(words.map(word => word.toUpperCase()));
   return {
     knows: (word: string) => exact.has(word) || exact.has(lowerFirst(word)) || capitals.has(word),
-    /** Those that may have been meant, the likeliest first. */
+    /** The user's words that may have been meant, the likeliest first. */
     near(word: string) {
       const typed = word.toLowerCase();
       const most = fuzzyTolerance(typed.length);

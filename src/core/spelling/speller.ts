@@ -10,7 +10,7 @@ export interface SpellDictionary {
 export interface Speller {
   isMisspelled(word: string): boolean;
   suggestions(word: string): string[];
-  /** It has no dictionary, and so takes every word for right. */
+  /** The speller has no dictionary, and so takes every word for right. */
   readonly empty: boolean;
 }
 

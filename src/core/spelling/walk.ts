@@ -10,7 +10,7 @@ export interface CheckedText extends SpellTarget {
 }
 
 export interface SpellWalk {
-  /** Those that may have unknown words, in the order of the document. */
+  /** The texts that may have unknown words, in the order of the document. */
   texts: readonly CheckedText[];
   /** How many texts were looked through so far. */
   total: number;
@@ -54,7 +54,7 @@ function wrongIn(text: CheckedText) {
 /** Texts of a document that were looked through. */
 export interface SomeTexts {
   total: number;
-  /** Those that may have unknown words, with their ranks among them, from 0. */
+  /** The texts that may have unknown words, with their ranks among them, from 0. */
   targets: readonly (readonly [rank: number, target: SpellTarget])[];
   /** The words that the speller doesn't know. */
   wrong: ReadonlySet<string>;

@@ -4,7 +4,7 @@ import type { PDFDict } from '../pdf/pdflib';
 /** The window of a comment says what the comment does, and printers have marks of their own. */
 const SILENT = ['Popup', 'PrinterMark', 'TrapNet'];
 
-/** That of the element of an annotation, or `undefined` where readers pass over it. */
+/** The role of the element of an annotation, or `undefined` where readers pass over it. */
 export function annotationRole(annotation: PDFDict): 'Annot' | 'Form' | 'Link' | undefined {
   const subtype = nameAt(annotation, 'Subtype') ?? '';
   if (SILENT.includes(subtype)) return undefined;

@@ -38,7 +38,7 @@ import { type DrawnTag, type LostContent, mcidsIn, pageMcids, type TagChanges } 
 export const MAX_DEPTH = 256;
 /** The parent tree has a slot for every number below the highest. */
 const MAX_MCID = 1_000_000;
-/** They may repeat what is no longer there: in words, as speech, or as files. */
+/** Entries that may repeat what is no longer there: in words, as speech, or as files. */
 const SPOKEN_TEXTS = ['Alt', 'ActualText', 'E', 'T', 'Phoneme', 'AF'];
 /** Of words they tell what they look like, and not what they are. */
 const DESCRIBED = ['Figure', 'Formula', 'Form'];
@@ -94,13 +94,13 @@ export function finishStructure(
 interface Verdict {
   /** The kid as it stays. */
   kept?: PDFObject;
-  /** It was or holds content of a page that has lost some, or that is gone. */
+  /** The element was or holds content of a page that has lost some, or that is gone. */
   touched: boolean;
   /** Something of a page stays in it. */
   hasContent?: boolean;
-  /** Its text has changed. */
+  /** The element's text has changed. */
   isReworded?: boolean;
-  /** It was or holds a comment that has gone, or that says something else now. */
+  /** The element was or holds a comment that has gone, or that says something else now. */
   hasOldComment?: boolean;
 }
 
@@ -163,7 +163,7 @@ class Cleaner {
     const touched = verdicts.length ? verdicts.some(verdict => verdict.touched) : this.hasLost(page);
     const hasContent = verdicts.some(verdict => verdict.hasContent);
     const hasOldComment = verdicts.some(verdict => verdict.hasOldComment);
-    // One that was empty from the start stays, unless its page has gone, or all the content around it.
+    // An element that was empty from the start stays, unless its page has gone, or all the content around it.
     if (verdicts.length ? kids.length === 0 || (touched && !hasContent) : page && !this.pages.has(page)) {
       this.count = before.count;
       this.identifiers.length = before.identifiers;

@@ -12,7 +12,7 @@ export function structureKind(doc: PDFDocument): StructureKind {
   return !root ? 'none' : entryAt(root, AUTO_TAG_KEY) ? 'editor' : 'other';
 }
 
-/** Some zones the tagging finds by itself. */
+/** Whether the element is of a zone of the user: others the tagging finds by itself. */
 export function isOfUsersZone(element: PDFDict | undefined) {
   const zone = textAt(element, ZONE_KEY);
   return !!zone && !zone.startsWith('auto-');

@@ -8,7 +8,7 @@ export function shareStructure(doc: PDFDocument) {
   const { context } = doc;
   const owners = pagesByObject(doc);
   const parents = new Map<PDFRef, PDFRef | undefined>();
-  /** Those that have content anywhere. One without stays wherever its parent does. */
+  /** The elements that have content anywhere. One without stays wherever its parent does. */
   const filled = new Set<PDFRef>();
   const byPage = new Map<PDFObject | undefined, Set<PDFRef>>();
 
@@ -43,7 +43,7 @@ export function shareStructure(doc: PDFDocument) {
   }
 
   return (share: Share) => {
-    // It is made anew, and leads to all elements.
+    // The list of parents is made anew, and leads to all elements.
     const root = share.ownAt(share.catalog, 'StructTreeRoot');
     if (!root) return;
     deleteEntries(root, 'ParentTree', 'IDTree');

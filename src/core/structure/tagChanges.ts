@@ -37,11 +37,11 @@ export interface RewrittenTag {
   /** The number that marked it, in the page's content or in that of a form. */
   mcid: number;
   form?: PDFObject;
-  /** None when the text is gone. */
+  /** The new numbers of the text; none when it is gone. */
   now: number[];
   /** Something else still has the old number. */
   stays: boolean;
-  /** It says what it said before. */
+  /** The text says what it said before. */
   isMoved?: boolean;
 }
 
@@ -69,7 +69,7 @@ export interface DrawnTag {
 export interface TagChanges {
   /** The pages that have lost content, and with it what their elements say of it. */
   pages: Map<PDFPage, LostContent>;
-  /** The same for forms. */
+  /** The changes of forms, in the same way. */
   forms: Map<PDFObject, ReadonlySet<number>>;
   /** Corrected text, by its page: its elements lead to its new place. */
   rewritten: Map<PDFObject | undefined, readonly RewrittenTag[]>;

@@ -1,7 +1,7 @@
 import { areaOf, intersect, type Rect } from '../geometry/geometry';
 import type { TaggedFigure } from './readStructure';
 
-/** The same pictures in tags that are made anew: by the rank of each, what was said of it before. */
+/** Finds the same pictures in tags that are made anew: by the rank of each, what was said of it before. */
 export function textsOfSame(before: readonly TaggedFigure[], now: readonly TaggedFigure[]): Map<number, string[]> {
   const texts = new Map<number, string[]>();
   const left = new Set(before.filter(({ alt }) => alt.trim()));

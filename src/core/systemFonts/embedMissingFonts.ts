@@ -11,7 +11,7 @@ import { createSimpleFontWriter } from './writeSimpleFont';
 export interface EmbeddedFont {
   /** As the document calls it. */
   original: string;
-  /** That of the computer which took its place. */
+  /** The font of the computer which took its place. */
   family: string;
 }
 

@@ -37,7 +37,7 @@ export async function createFontsFor(
     return font;
   };
 
-  /** Nothing when no font has all of the text. */
+  /** The text in another font; nothing when no font has all of it. */
   function foreignPart(text: string, style: Style): WrittenPart | undefined {
     const unlike = ({ bold, italic }: Style) => Number(bold !== style.bold) + Number(italic !== style.italic);
     const face = faces.toSorted((a, b) => unlike(a) - unlike(b)).find(face => fontHasGlyph(face, text));

@@ -14,7 +14,7 @@ export interface CodeLetter {
   text: string;
   /** In thousandths of the font size, as the document has it. */
   width: number;
-  /** That of the face; the one of the space where nothing is to be seen. */
+  /** The glyph of the face; that of the space where nothing is to be seen. */
   glyph: Glyph;
 }
 

@@ -5,7 +5,7 @@ export const GENERICS = ['serif', 'sans-serif', 'monospace'] as const;
 
 export type ScreenFont =
   | { kind: 'system'; name: string }
-  /** One that the rendering engine brings. */
+  /** A font that the rendering engine brings. */
   | { kind: 'bundled'; name: string }
   | { kind: 'generic'; generic: (typeof GENERICS)[number] };
 
@@ -47,7 +47,7 @@ export const bundledFontName = (fileName: string) =>
 
 const genericOf = (family: string | undefined) => GENERICS.find(generic => generic === family);
 
-/** Not a generic one, nor a name that the engine has made up. */
+/** Whether a name is that of a real family: neither a generic one, nor one that the engine has made up. */
 const isRealFamily = (family: string) => !genericOf(family) && !/^g_d\d+_/.test(family);
 
 export function screenFont(

@@ -14,7 +14,7 @@ import { FLAGS, inThousandths, metrics, postscriptName, subsetTag } from './writ
 type Letters = readonly CodeLetter[];
 
 interface Use {
-  /** Those that the font had. */
+  /** The flags that the font had. */
   flags: number;
   /** Letters may come that are not there yet. */
   isWhole: boolean;
@@ -121,6 +121,6 @@ function subsetProgram(face: SystemFontFace, letters: Letters, advances: (number
   });
 }
 
-/** One table, for the Macintosh, with a glyph for each of the 256 codes. */
+/** A character map of one table, for the Macintosh, with a glyph for each of the 256 codes. */
 const byteCmap = (glyphOfCode: readonly number[]) =>
   joinBytes([bigEndian16([0, 1, 1, 0, 0, 12, 0, 262, 0]), Uint8Array.from(glyphOfCode)]);

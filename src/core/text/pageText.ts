@@ -73,7 +73,7 @@ export interface ShowRecord {
   th: number;
   /** Where it begins, in the space of its content. */
   textMatrix: Matrix;
-  /** That of its fragments; absent without a usable font. */
+  /** The style of its fragments; absent without a usable font. */
   style?: FragmentStyle;
 }
 
@@ -98,7 +98,7 @@ export interface TextFragment {
   style: FragmentStyle;
   glyphs: [PlacedGlyph, ...PlacedGlyph[]];
   cells: [TextCell, ...TextCell[]];
-  /** Its copies, drawn a little beside it to look bold. */
+  /** The copies of the fragment, drawn a little beside it to look bold. */
   shadows: TextFragment[];
   /** Of the innermost tagged content around it; only in the page's own content. */
   mcid?: number;

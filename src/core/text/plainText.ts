@@ -6,7 +6,7 @@ import { FROM_RIGHT } from './lines/fromRight';
 import type { PageText, TextCell } from './pageText';
 import { salvagePageText } from './readPageText';
 
-/** Its lines as they follow in the content. A word that is broken at the end of one is still in two parts. */
+/** The lines of a page as they follow in the content. A word that is broken at the end of one is still in two parts. */
 export const plainLines = (page: PDFPage) => linesOfText(salvagePageText(page));
 
 export function linesOfText({ runs, allRuns }: PageText): string[] {

@@ -32,7 +32,7 @@ export function salvagePageText(page: PDFPage, keep?: KeepStream, zones?: readon
   return readContent(data, resourcesOf(page), doubts, zones);
 }
 
-/** The same for who compares or finds texts as any other reader shows them: those that the editor has added belong to them. */
+/** For who compares or finds texts as any other reader shows them: those that the editor has added belong to them. */
 export function salvageWholeText(page: PDFPage): PageText {
   const doubts = new Set<Doubt>();
   const data = pageContentBytes(page, undefined, () => doubts.add('stream'));

@@ -15,7 +15,7 @@ export const outside = (value: number, start: number, end: number) => Math.max(s
 /** Wider gaps lie between columns. In heights of the line. */
 const WIDEST_GAP = 2;
 
-/** They stand side by side, however far apart. */
+/** Whether two texts stand side by side, however far apart. */
 export const areLevel = ([, y1, , y2]: Rect, [, y3, , y4]: Rect) =>
   Math.min(y2, y4) - Math.max(y1, y3) > Math.min(y2 - y1, y4 - y3) / 2;
 

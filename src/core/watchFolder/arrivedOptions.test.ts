@@ -7,7 +7,11 @@ import type { WatchSettings } from './watchSettings';
 const [standard, other = standard] = BUILTIN_PROFILES;
 const folder: WatchSettings = { enabled: true, input: '/in', output: '/out' };
 const sequence = (settings: Partial<SequenceSettings>): BatchSequence => ({
-  ...{ id: 's', name: 'Archives', protect: true, sign: true, saved: '' },
+  id: 's',
+  name: 'Archives',
+  protect: true,
+  sign: true,
+  saved: '',
   settings: { ...DEFAULT_SEQUENCE, ...settings },
 });
 const choices = { profile: other, profiles: BUILTIN_PROFILES, sequence: null };

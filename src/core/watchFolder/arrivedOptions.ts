@@ -12,7 +12,7 @@ import type { WatchSettings } from './watchSettings';
 export interface WatchChoices {
   /** Of the files that are converted; null when the one that the settings name is gone. */
   profile: CreationProfile | null;
-  /** Those among which a sequence names its own. */
+  /** The profiles among which a sequence names its own. */
   profiles: readonly CreationProfile[];
   /** The one that the settings name; null when it is gone. */
   sequence: BatchSequence | null;
@@ -40,7 +40,7 @@ export function requireSequence(
     );
 }
 
-/** Its protection would be missing. */
+/** Fails where the profile is gone: its protection would be missing. */
 export function requireProfile(profile: WatchChoices['profile']) {
   if (!profile) throw new Error(t('le profil de création choisi n’existe plus : choisissez-en un autre'));
   return profile;

@@ -2,7 +2,7 @@ import { type BatchOptions, PLAIN_BATCH } from '../batch/options';
 import { WATCH_OUTPUTS, watchPdfOutput } from './watchOutputs';
 import type { WatchSettings } from './watchSettings';
 
-/** Nothing but a PDF with the creation profile. */
+/** Whether files become nothing but a PDF with the creation profile. */
 export const watchPlain = ({ format, sequenceId, ocr, colorProfile, web, removeTags, grayscale }: WatchSettings) =>
   !(format || sequenceId || ocr || colorProfile || web || removeTags || grayscale);
 

@@ -17,6 +17,6 @@ export const WATCH_OUTPUTS = {
 
 export type WatchOutput = keyof typeof WATCH_OUTPUTS;
 
-/** These alone take a creation profile, a colour profile and the other options of a PDF. */
+/** Whether the format takes a creation profile, a colour profile and the other options of a PDF. */
 export const watchPdfOutput = (format: WatchOutput = 'pdf') =>
   WATCH_OUTPUTS[format].output === 'pdf' || format === 'mrc';

@@ -71,5 +71,5 @@ export function normalizeWatchSettings(stored: unknown): WatchSettings {
 const processesOf = (count: number) =>
   Number.isInteger(count) && count > 1 ? (Math.min(count, MOST_PROCESSES) as 2 | 3 | 4) : undefined;
 
-/** It is on, and has both its folders. */
+/** Whether the watch is on, and has both its folders. */
 export const isWatching = ({ enabled, input, output }: WatchSettings) => enabled && !!input && !!output;

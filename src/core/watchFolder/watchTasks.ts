@@ -48,7 +48,11 @@ export function addTasks(
   const made = fresh.map(
     ({ name, location }): WatchTask => ({
       id: `w${now.toString(36)}-${++count}`,
-      ...{ name, location, detail: '', results: [], added: now },
+      name,
+      location,
+      detail: '',
+      results: [],
+      added: now,
       state: 'waiting',
     }),
   );
@@ -84,7 +88,7 @@ export const retryTask = (tasks: Tasks, id: string) =>
     (task): WatchTask => (task.id === id && task.state === 'failed' ? { ...task, state: 'waiting', detail: '' } : task),
   );
 
-/** Their files could be moved at last. */
+/** The tasks once files that were stuck could be moved at last. */
 export function tasksMoved(tasks: Tasks, moved: readonly { from: string; to: string }[]): Tasks {
   if (!moved.length) return tasks;
   const places = new Map(moved.map(({ from, to }) => [sameish(from), to]));

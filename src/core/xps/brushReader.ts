@@ -70,7 +70,7 @@ export class BrushReader {
     const visual = propertyOf(node, 'Visual', scope);
     if (typeof visual !== 'object' || !viewbox[2] || !viewbox[3] || this.depth > MOST_DEPTH) return undefined;
     if (!this.visuals.has(node)) {
-      // So that one that is drawn with itself comes to an end.
+      // Noted at once, so that a visual that is drawn with itself comes to an end.
       this.visuals.set(node, undefined);
       this.depth++;
       const extent = boxRect(viewbox);

@@ -10,7 +10,7 @@ const MOST_CHARACTERS = { content: 2 ** 27, document: 2 ** 30 };
 export class Content {
   readonly resources: PDFDict;
   private operators: string[] = [];
-  /** Those before, as one text for many: a map has millions. */
+  /** The operators before, as one text for many: a map has millions. */
   private readonly packed: string[] = [];
   private readonly names = new Map<PDFRef, string>();
   private length = 0;

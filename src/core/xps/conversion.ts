@@ -7,7 +7,7 @@ import { createSubstitutes } from './substitutes';
 import { XpsFont } from './xpsFont';
 import { isJpegXr, takePicture, type XpsPicture } from './xpsPicture';
 
-/** Each holds its data in the memory. */
+/** Each one that waits holds its data in the memory. */
 const MOST_PENDING = 20;
 
 /** What the pages of a document share. Fonts and pictures enter the PDF once, at their first use. */
@@ -34,7 +34,7 @@ export class Conversion {
 
   newContent = () => new Content(this.context, this.written);
 
-  /** Nothing for one that is missing or damaged. */
+  /** Nothing for a font that is missing or damaged. */
   font(reference: string, base: string): XpsFont | undefined {
     return once(this.fontOfReference, `${base} ${reference}`, () => {
       const name = resolvePart(reference, base);
@@ -52,7 +52,7 @@ export class Conversion {
     }
   }
 
-  /** Nothing for one that is missing, or that a PDF can't hold. */
+  /** Nothing for a picture that is missing, or that a PDF can't hold. */
   picture(reference: string, base: string): XpsPicture | undefined {
     return once(this.pictures, resolvePart(reference, base), () => {
       const bytes = this.parts.get(reference, base);

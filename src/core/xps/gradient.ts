@@ -20,7 +20,7 @@ export interface Gradient {
 const PERIODS = 10;
 const MOST_STOPS = 200;
 
-/** The same, written out as often as it comes again. */
+/** The gradient, written out as often as it comes again. */
 export function repeatGradient(gradient: Gradient, reflects: boolean): Gradient {
   const { from, to, stops } = gradient;
   if (stops.length > MOST_STOPS) return gradient;

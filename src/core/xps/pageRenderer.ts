@@ -39,7 +39,7 @@ export class PageRenderer {
     else if (node.name === 'Glyphs') this.glyphs(node, place);
     else if (node.name === 'Canvas' || node.name === 'FixedPage') this.canvas(node, place);
     else if (node.name === 'AlternateContent') {
-      // The others are for programs that know more than the standard.
+      // The other choices are for programs that know more than the standard.
       for (const { children } of childrenNamed(node, 'Fallback')) {
         for (const child of children) this.element(child, place);
       }

@@ -47,7 +47,7 @@ export class XpsFont implements GlyphSizes {
     this.advances = readAdvances(this.bytes, this.font.numGlyphs);
   }
 
-  /** The same for text that runs downwards. */
+  /** The font for text that runs downwards. */
   get vertical(): PDFRef {
     this.verticalRef ??= this.context.nextRef();
     return this.verticalRef;
@@ -115,7 +115,7 @@ export class XpsFont implements GlyphSizes {
 function readAdvances(font: Uint8Array, count: number): Float64Array {
   const [head, header, metrics] = ['head', 'hhea', 'hmtx'].map(tag => sfntTable(font, tag) ?? new Uint8Array());
   const unitsPerEm = bytesToNumber(head as Uint8Array, 18, 20);
-  // The last one counts for all glyphs after it.
+  // The last width counts for all glyphs after it.
   const last = bytesToNumber(header as Uint8Array, 34, 36) - 1;
   return Float64Array.from({ length: count }, (_, glyph) => {
     const at = 4 * Math.min(glyph, last);

@@ -9,7 +9,9 @@ export function readState(sent: unknown): AutomationState {
     watch: isRecord(watch)
       ? {
           paused: watch.paused === true,
-          ...{ waiting: count(watch.waiting), running: count(watch.running), failed: count(watch.failed) },
+          waiting: count(watch.waiting),
+          running: count(watch.running),
+          failed: count(watch.failed),
         }
       : undefined,
     inbox: inbox === true,

@@ -42,7 +42,10 @@ function play({ hasPrinter, hasPrint, hasUpdate, isOutdated, inBackground = fals
     onLastClosed: lastClosed.on,
   };
   const { leave } = createLeaving({
-    ...{ shell, windows, inBackground, ending: createEnding(code => void did.push(`ends ${code}`)) },
+    shell,
+    windows,
+    inBackground,
+    ending: createEnding(code => void did.push(`ends ${code}`)),
     printer: {
       keepAlive: () => !!hasPrinter,
       whenAnswered: () => answered,

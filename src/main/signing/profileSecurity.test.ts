@@ -18,7 +18,9 @@ const inThread = ((_name: string, ...request: Parameters<typeof protectPdf>) =>
   protectPdf(...request)) as CallOperation;
 const caller = {} as Caller;
 const security: DocumentSecurity = {
-  ...{ userPassword: 'été', ownerPassword: 'clé', algorithm: 'AES-256' },
+  userPassword: 'été',
+  ownerPassword: 'clé',
+  algorithm: 'AES-256',
   permissions: { ...ALL_PERMISSIONS, copying: false },
 };
 

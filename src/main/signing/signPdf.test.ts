@@ -57,8 +57,10 @@ test('a field that is on two pages shows its signature on both, and other progra
   const pdf = handmade('A B', {
     catalog: '/AcroForm<</Fields[@field]>>',
     field: '<</FT/Sig/T(Maire)/Kids[@first @second]>>',
-    ...{ first: place, A: '/Annots[@first]' },
-    ...{ second: place, B: '/Annots[@second]' },
+    first: place,
+    A: '/Annots[@first]',
+    second: place,
+    B: '/Annots[@second]',
   });
   const result = await signPdf({ pdf, p12: modernPfx(), password: 'clé', visible: { field: 'Maire' } }, core);
   const VALID = 'Élodie Martin, adbe.pkcs7.detached, Signature is Valid.';

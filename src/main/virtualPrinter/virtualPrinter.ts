@@ -44,7 +44,10 @@ export function createVirtualPrinter({ profile, secrets, fonts, isWindows, runTo
   const { call, countPages } = createPrintThreads(threadFonts(fonts));
   const profiles = createPrintProfilesFile(profile, secrets);
   const service = createPrintService({
-    ...{ ...needs, profile, profiles, call },
+    ...needs,
+    profile,
+    profiles,
+    call,
     countPages: path => readFile(path).then(countPages),
   });
   const isAsked = isWindows || (spool !== undefined && hasHelper());
@@ -52,7 +55,11 @@ export function createVirtualPrinter({ profile, secrets, fonts, isWindows, runTo
   let watcher: SpoolWatcher | undefined;
   let stopCleaning = () => {};
   const resident = createResidentMode({
-    ...{ profile, status, showProgram, quit, isPresent },
+    profile,
+    status,
+    showProgram,
+    quit,
+    isPresent,
     isWatching: () => watcher !== undefined,
     openInbox: () => void inboxFolder().then(showFolder).catch(onError),
   });
@@ -61,7 +68,10 @@ export function createVirtualPrinter({ profile, secrets, fonts, isWindows, runTo
   function startPrinterService() {
     if (spool && !watcher) {
       watcher = new SpoolWatcher({
-        ...{ folder: spool, onError, user: userName(), take: service.takePrint },
+        folder: spool,
+        onError,
+        user: userName(),
+        take: service.takePrint,
         readJobs: control.readPrintJobs,
         removeJobs: control.removePrintJobs,
         onHeld: text => status.notify({ title: t('Impression en attente'), text }),

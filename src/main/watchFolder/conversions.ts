@@ -86,7 +86,8 @@ export function createConversions(sources: Sources, outputs: OutputFolders, fail
       await ends.removeFormer(source);
       const token = randomUUID();
       const conversion: Conversion = {
-        ...{ owner, source },
+        owner,
+        source,
         writing: [],
         release: allOff(
           owner.onGone(() => lose(dropCrashed)),

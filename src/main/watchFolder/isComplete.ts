@@ -8,9 +8,23 @@ const TAIL = 1024;
 const ZIP_END = 'PK\x05\x06';
 const JPEG_END = '\xff\xd9';
 const ENDS: Readonly<Record<string, string>> = {
-  ...{ pdf: '%%EOF', jpg: JPEG_END, jpeg: JPEG_END, png: 'IEND', htm: '</html>', html: '</html>' },
-  ...{ docx: ZIP_END, docm: ZIP_END, xlsx: ZIP_END, xlsm: ZIP_END, pptx: ZIP_END, pptm: ZIP_END },
-  ...{ odt: ZIP_END, ods: ZIP_END, odp: ZIP_END, xps: ZIP_END, oxps: ZIP_END },
+  pdf: '%%EOF',
+  jpg: JPEG_END,
+  jpeg: JPEG_END,
+  png: 'IEND',
+  htm: '</html>',
+  html: '</html>',
+  docx: ZIP_END,
+  docm: ZIP_END,
+  xlsx: ZIP_END,
+  xlsm: ZIP_END,
+  pptx: ZIP_END,
+  pptm: ZIP_END,
+  odt: ZIP_END,
+  ods: ZIP_END,
+  odp: ZIP_END,
+  xps: ZIP_END,
+  oxps: ZIP_END,
 };
 
 /** For these Windows has no name: the file lies in the cloud, which doesn't answer, or an antivirus bars it. */

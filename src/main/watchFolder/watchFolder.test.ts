@@ -87,7 +87,13 @@ function start() {
       return found.arrived.map(path => path.slice(at('in').length + 1).replaceAll(sep, '/'));
     }
     return {
-      ...{ page, ask, look, moved, failed, barred, closed: () => closed },
+      page,
+      ask,
+      look,
+      moved,
+      failed,
+      barred,
+      closed: () => closed,
       /** Looks until something has arrived, and answers after how many seconds. */
       async wait() {
         for (let seconds = 5; seconds < 1000; seconds += 5) if ((await look()).length) return seconds;

@@ -7,7 +7,7 @@ import { type Conversions, convertToPdf, officeToPdfs } from './creation/convert
 import { describeLoadError } from './opening/describeLoadError';
 import type { DocumentFile } from './opening/source';
 
-/** One that is a PDF already stays as it is, with the passwords that were given for it. */
+/** A PDF stays as it is, with the passwords that were given for it. */
 export const isPdf = (file: PlatformFile) => extensionOf(file.name) === 'pdf' && fileType(file) === 'pdf';
 
 /**

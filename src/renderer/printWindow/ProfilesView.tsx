@@ -36,7 +36,7 @@ export function ProfilesView({ settings }: { settings: PrintSettings }) {
       change({ ...from, id, name });
       setChosenId(id);
     });
-    // Its own name is what it needs first.
+    // What a new profile needs first is its own name.
     nameField.current?.focus();
     nameField.current?.select();
   }

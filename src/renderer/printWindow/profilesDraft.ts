@@ -44,7 +44,7 @@ export function rebased({ stored, edited }: ProfilesDraft, now: PrintSettings): 
   });
   const added = now.profiles.filter(({ id }) => !before.has(id) && !here.has(id));
   const profiles = [...kept, ...added];
-  // The last one that was left here has been deleted elsewhere.
+  // The last profile that was left here has been deleted elsewhere.
   if (!profiles.length) return draftOf(now);
   const defaultId = edited.defaultId === stored.defaultId ? now.defaultId : edited.defaultId;
   return { stored: now, edited: { profiles, defaultId: profileIn({ profiles, defaultId }, defaultId).id } };

@@ -1,7 +1,7 @@
 import { t } from '../i18n';
 import { tellCore } from '../tellCore';
 
-/** Only where it has failed: in its words there could be a password of a profile. */
+/** Reports only where the page has failed: in the words of an error there could be a password of a profile. */
 export const reportFailure = (error: unknown) =>
   tellCore(desktop => {
     const { name, stack = '' } = error instanceof Error ? error : new Error();

@@ -6,7 +6,7 @@ export function withholdFromBrowser(press: KeyboardEvent) {
 function isBrowserKey({ key, ctrlKey, altKey, shiftKey }: KeyboardEvent) {
   // With Ctrl, Alt is AltGr and types a character. With a letter it opens the browser's menu.
   if (altKey) return !ctrlKey && /^([a-z]|ArrowLeft|ArrowRight|Home)$/i.test(key);
-  // Its task manager, and the list of what it could forget.
+  // The browser's task manager, and the list of what it could forget.
   if (shiftKey && (key === 'Escape' || (key === 'Delete' && ctrlKey))) return true;
   // The menu of a field.
   if (key === 'F10' && shiftKey) return false;

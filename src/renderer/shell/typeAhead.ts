@@ -8,7 +8,7 @@ import { stemOf } from '../../shared/extensions';
 import { fileName } from '../../shared/fileName';
 import { withholdFromBrowser } from './browserKeys';
 
-/** Each begins with a file dialog. */
+/** Requests that begin with a file dialog. */
 const ASKING: ReadonlySet<string> = new Set<keyof Desktop>([
   'chooseSavePath',
   'openFiles',
@@ -38,7 +38,7 @@ export function typeAhead(line: Line): Line {
     core.typedAhead(waiting?.typed() ?? null);
     end();
   });
-  // It comes before every listener of the page: the keys are not for its shortcuts.
+  // This listener comes before all others of the page: the keys are not for its shortcuts.
   addEventListener('keydown', press => waiting?.take(press), true);
 
   return {

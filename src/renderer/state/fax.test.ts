@@ -25,8 +25,13 @@ test.each([
 
 test.each(['pdf', 'g4', 'g3'] as const)('settings with the attachment "%s" come back', attachment => {
   const settings = {
-    ...{ template: '{numero}@a.fr', formats: ['{numero}@b.fr'], saved: [{ name: '', number: '01' }] },
-    ...{ from: 'Accueil', fromNumber: '02', attachment, cover: false },
+    template: '{numero}@a.fr',
+    formats: ['{numero}@b.fr'],
+    saved: [{ name: '', number: '01' }],
+    from: 'Accueil',
+    fromNumber: '02',
+    attachment,
+    cover: false,
   };
   savePrefs(settings);
   expect(loadPrefs('Zoë')).toEqual(settings);

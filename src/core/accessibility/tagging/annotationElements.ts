@@ -8,7 +8,7 @@ import type { PageElements } from './pageElements';
 interface TaggedAnnotation {
   dict: PDFDict;
   element: PDFRef;
-  /** Its element is that of another one. */
+  /** The annotation has the element of another one. */
   isPart: boolean;
 }
 

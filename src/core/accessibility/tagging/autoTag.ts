@@ -29,7 +29,7 @@ export interface AutoTagReport {
   annotations: number;
   tables: number;
   lists: number;
-  /** They stay as they are, without tags. */
+  /** Pages that stay as they are, without tags. */
   unreadablePages: number;
 }
 

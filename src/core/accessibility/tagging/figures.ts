@@ -27,7 +27,7 @@ export function joinStrips(before: ContentPart | undefined, next: ContentPicture
   };
 }
 
-/** They share an edge, from one of its ends on. */
+/** Whether two boxes share an edge, from one of its ends on. */
 function isBeside([x1, y1, x2, y2]: Rect, [left, bottom, right, top]: Rect) {
   const meet = (a: number, b: number) => Math.abs(a - b) < SEAM;
   const isAbove = meet(y1, top) || meet(y2, bottom);

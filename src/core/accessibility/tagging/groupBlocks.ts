@@ -12,7 +12,7 @@ export interface TextSizes {
   headings: readonly number[];
 }
 
-/** Those of the whole document. */
+/** The text sizes of the whole document. */
 export function textSizes(items: readonly MarkedItem[]): TextSizes {
   const weights = new Map<number, number>();
   for (const { kind, size, chars } of items)

@@ -137,6 +137,6 @@ const contentOf = (streams: readonly PDFStream[]) =>
 const isSilent = ({ parts }: ReadContent): boolean =>
   parts.every(part => part.kind === 'decor' || (part.kind === 'inner' && isSilent(part.sheet)));
 
-/** Those of forms too, where they are drawn. */
+/** The texts that a content draws, with those of its forms, where they are drawn. */
 const textsOf = ({ parts }: ReadContent): ShownText[] =>
   parts.flatMap(part => (part.kind === 'text' ? part.texts : part.kind === 'inner' ? textsOf(part.sheet) : []));

@@ -12,15 +12,15 @@ export interface MarkedDocument {
 
 export interface MarkedPage {
   page: PDFPage;
-  /** Those of the user, or what was found by the layout. */
+  /** The zones of the user, or what was found by the layout. */
   zones: readonly ReadingZone[];
   /** In the order of the content. */
   items: readonly MarkedItem[];
   /** What is said of its pictures, by the ranks of the figures. */
   altTexts: readonly string[];
-  /** Those of which nothing is to be said. */
+  /** Pictures of which nothing is to be said. */
   decorative: readonly Decoration[];
-  /** Its content can't be decoded. */
+  /** The page's content can't be decoded. */
   isUnreadable?: true;
 }
 
@@ -49,12 +49,12 @@ export interface MarkedItem {
   block?: number;
   /** The rank of the zone in which it lies. */
   zone?: number;
-  /** It has dots that lead to a page, or a line to write on. */
+  /** The text has dots that lead to a page, or a line to write on. */
   leads?: true;
-  /** It is the bullet or the number of a list's item. */
+  /** The text is the bullet or the number of a list's item. */
   label?: true;
   /** The rank of an image on its page. Those that are not read count too. */
   figure?: number;
-  /** That of a figure, in page space. */
+  /** The box of a figure, in page space. */
   bbox?: Rect;
 }

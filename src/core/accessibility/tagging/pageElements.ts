@@ -58,7 +58,7 @@ const REFERENCE = pdfName('OBJR');
 const OBJECT = pdfName('Obj');
 
 const numbers: PDFNumber[] = [];
-/** Each page begins from 0, and the library is slow to write a number. */
+/** Numbers are kept: each page begins from 0, and the library is slow to write one. */
 function numberOf(mcid: number) {
   numbers[mcid] ??= PDFNumber.of(mcid);
   return numbers[mcid];
@@ -128,7 +128,7 @@ export class PageElements {
 
   figure = (parent: PDFRef, item: MarkedItem) => this.illustration('Figure', parent, [item], item.bbox).ref;
 
-  /** It says what `alt` does, or else what its first figure is to say. */
+  /** The new element says what `alt` does, or else what its first figure is to say. */
   illustration(
     role: 'Figure' | 'Formula',
     parent: PDFRef,
@@ -154,7 +154,7 @@ export class PageElements {
     return element;
   }
 
-  /** No tag leads to it, but the user finds it again. */
+  /** No tag leads to a decoration, but the user finds it again. */
   decoration({ figure, bbox }: Decoration) {
     const { context, described } = this.tree;
     const said = { Pg: this.page, Alt: hexText(DECORATIVE), A: layoutBox(bbox), [FIGURE_KEY]: figure };

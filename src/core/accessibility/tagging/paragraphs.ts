@@ -25,7 +25,7 @@ export function paragraphsOf(texts: readonly ShownText[]): Map<ShownText, number
     if (line && goesOn(line, text)) {
       line.texts.push(text);
       line.end = text.end;
-      // It began with the raised number of a note.
+      // The line began with the raised number of a note.
       if (text.style.fs > 1.1 * line.style.fs) {
         const rise = dot(vectorBetween(line.origin, text.origin), text.style.n);
         Object.assign(line, { origin: moveAlong(line.origin, text.style.n, rise), style: text.style });
@@ -87,7 +87,7 @@ function beginningsIn(block: readonly Line[]): boolean[] {
   });
 }
 
-/** It begins with a line to write on. */
+/** Whether a text begins with a line to write on. */
 const isToFill = (line: Line | undefined) => !!line?.texts[0]?.isLeader && line.texts[0].chars === 0;
 /** Dots lead to the page of an entry. */
 const endsEntry = (line: Line | undefined) => !isToFill(line) && !!line?.texts.some(text => text.isLeader);
@@ -116,5 +116,5 @@ function areMeasuredAlike(before: Line, { texts, style }: Line) {
   return areRecognised && Math.abs(before.style.fs - style.fs) < 0.15 * style.fs;
 }
 
-/** That of most of its letters. */
+/** The look of most letters of a line. */
 const lookOf = ({ texts }: Line) => heaviest(texts.map(({ look, chars }) => [look, chars])) ?? '';

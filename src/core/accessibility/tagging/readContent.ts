@@ -49,7 +49,7 @@ export interface ContentPicture extends Span {
   drawn: DrawnPicture;
   /** Where the last of them lies. */
   strip: Rect;
-  /** It stands in an artifact of another program, which has to end before it. */
+  /** The picture stands in an artifact of another program, which has to end before it. */
   isInArtifact?: true;
 }
 
@@ -66,7 +66,7 @@ interface Drawing extends Span {
   y: number;
 }
 
-/** Nothing that is read. */
+/** What is drawn and not read. */
 interface Decor extends Span {
   kind: 'decor';
 }
@@ -208,7 +208,7 @@ export class ContentReader {
           }
           barrier = rank;
           path = -1;
-          // It would end what holds the text object.
+          // This mark would end what holds the text object.
           if (text && inText === 0) text.isBroken = true;
           if (text && inText > 0 && --inText === 0 && group) {
             group.last = rank;

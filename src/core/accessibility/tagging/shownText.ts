@@ -8,7 +8,7 @@ import { type GraphicsState, translated, type Walk } from '../../text/glyphs/wal
 const UNKNOWN_FONT: Pick<FontInfo, 'vertical' | 'type3' | 'em'> = { vertical: false, type3: false, em: 1 };
 const UNKNOWN_WIDTH = 500;
 
-/** So many of these in a row lead somewhere, or are there to be written on. */
+/** So many dots or underscores in a row lead somewhere, or are there to be written on. */
 const LEADER = 4;
 const LEADING = new Set(['.', '…', '·', '_']);
 
@@ -23,7 +23,7 @@ export interface ShownText {
   /** How many letters: neither digits nor signs. */
   chars: number;
   isBlank: boolean;
-  /** Its first two glyphs, or a space for what the font doesn't tell. */
+  /** The first two glyphs, or a space for what the font doesn't tell. */
   head: string;
   /** Where the pen stands before and after it, in page space. */
   origin: Point;
@@ -34,7 +34,7 @@ export interface ShownText {
   isBold: boolean;
   /** As the text that is recognised on a scan. */
   isInvisible: boolean;
-  /** It holds dots that lead from an entry to its page, or a line to write on. */
+  /** The text holds dots that lead from an entry to its page, or a line to write on. */
   isLeader: boolean;
   /** Only where tables and lists are looked for. */
   pieces?: TextPiece[];

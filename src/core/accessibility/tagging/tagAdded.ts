@@ -6,7 +6,7 @@ import { contentElements } from './contentElements';
 import { markContent } from './markContent';
 import { growingTree, PageElements } from './pageElements';
 
-/** Nothing that is added by itself is known to be a heading. */
+/** An added text is never taken for a heading. */
 const SIZES = { body: 12, headings: [] };
 
 /**

@@ -63,7 +63,7 @@ export function moveTag(doc: PDFDocument, from: TagPath, toParent: TagPath, at?:
   return pathOf([...target, tag]);
 }
 
-/** Also those that held only empty ones. Says how many they were. */
+/** Removes empty tags, also those that held only such. Says how many they were. */
 export function removeEmptyTags(doc: PDFDocument): number {
   const root = structureRoot(doc);
   if (!root) return 0;
@@ -101,7 +101,7 @@ export function setTagProperties(doc: PDFDocument, path: TagPath, properties: Ta
   else setList(tag.dict, 'C', names);
 }
 
-/** One that stays keeps its spelling. */
+/** A role that stays keeps its spelling. */
 function writeRole(doc: PDFDocument, { dict }: Tag, role: string) {
   if (shownName(objectAt(dict, 'S')) !== role.trim())
     setEntry(dict, 'S', nameFor(role.trim(), dictAt(structureRoot(doc), 'RoleMap')));

@@ -5,7 +5,7 @@ import { isElement } from '../../structure/walkTags';
 import { detach, elementRefs, keepPage, locate, type Tag } from './locateTag';
 import { isWithin, type TagPath } from './tagTree';
 
-/** The first of some neighbours takes in the content of the others. Gives its path, which stays. */
+/** The first of some neighbours takes in the content of the others. Gives the path of that tag, which stays. */
 export function mergeTags(doc: PDFDocument, paths: readonly TagPath[]): TagPath {
   const ranks = [...new Set(paths.map(path => path.at(-1) ?? -1))].sort((a, b) => a - b);
   const parentPath = paths[0]?.slice(0, -1) ?? [];

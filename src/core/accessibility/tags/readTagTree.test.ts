@@ -17,13 +17,27 @@ test('a structure reads as plain data, and where it is damaged, each element onc
   expect(roleMap).toEqual({ Titre: 'H1', A: 'B', B: 'A', constructor: 'P' });
   const odd = { path: [0, 0, 0], role: '?', standard: '?', classes: [], content: [], objects: 0, kids: [] };
   const last = {
-    ...{ path: [0, 0], role: 'A', standard: 'A', classes: ['Big', 'Léger'], content: [], objects: 0, kids: [odd] },
-    ...{ alt: '', lang: 'fr', zone: 'z1', table: { colSpan: 2 } },
+    path: [0, 0],
+    role: 'A',
+    standard: 'A',
+    classes: ['Big', 'Léger'],
+    content: [],
+    objects: 0,
+    kids: [odd],
+    alt: '',
+    lang: 'fr',
+    zone: 'z1',
+    table: { colSpan: 2 },
   };
   const content = [0, 7, 0].map(mcid => ({ page: 0, mcid }));
   expect(structuredClone(kids)).toStrictEqual([
     {
-      ...{ path: [0], role: 'Titre', standard: 'H1', classes: [], objects: 1, kids: [last] },
+      path: [0],
+      role: 'Titre',
+      standard: 'H1',
+      classes: [],
+      objects: 1,
+      kids: [last],
       content: [...content, { page: 1, mcid: 4 }],
     },
   ]);

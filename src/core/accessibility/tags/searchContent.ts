@@ -8,7 +8,7 @@ import { readTagTree } from './readTagTree';
 import { textOf, untaggedAnnotations } from './tagAnnotations';
 import { type TagFindings, type TagSearch, walkNodes } from './tagTree';
 
-/** So many are listed; the others are only counted. */
+/** How many places are listed; the others are only counted. */
 const MOST_LISTED = 50;
 
 /** What the structure leaves out. */

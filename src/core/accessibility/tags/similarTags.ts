@@ -69,7 +69,7 @@ function isLike(style: ContentStyle | undefined, wanted: ContentStyle, { font, a
   return !attributes || (Math.abs(style.size - size) <= 0.5 && style.bold === bold && style.italic === italic);
 }
 
-/** That of most pieces of content of an element and of all in it, the first of equals. */
+/** The style of most pieces of content of an element and of all in it, the first of equals. */
 export function nodeStyle(node: TagNode, styles: ContentStyles): ContentStyle | undefined {
   const found = nodeContent(node).flatMap(content => styles.get(styleKey(content)) ?? []);
   const most = heaviest(found.map(style => [lookOf(style), 1]));

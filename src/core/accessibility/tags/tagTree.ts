@@ -23,7 +23,7 @@ export interface TagNode {
   /** What it stands for. */
   standard: string;
   classes: string[];
-  /** Its own, without that of its kids. */
+  /** The element's own content, without that of its kids. */
   content: TagContent[];
   /** From 0, where it says so itself: of one without content, such as that of a link or of a picture. */
   page?: number;
@@ -98,7 +98,7 @@ export interface TagEditResult {
 export type TagSearch = 'untagged' | 'artifacts' | 'annotations';
 
 export interface TagFindings {
-  /** The first of them, in the order of the pages. */
+  /** The first places of them, in the order of the pages. */
   found: readonly { page: number; text: string }[];
   /** Of all. */
   count: number;
@@ -116,7 +116,7 @@ export function* walkNodes(nodes: readonly TagNode[]): Generator<TagNode, void> 
   }
 }
 
-/** Its own, and that of all below. */
+/** The content of an element and of all below. */
 export const nodeContent = (node: TagNode): TagContent[] => [...walkNodes([node])].flatMap(({ content }) => content);
 
 export const nodePages = (node: TagNode): Set<number> => new Set(nodeContent(node).map(({ page }) => page));

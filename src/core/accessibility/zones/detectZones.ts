@@ -55,7 +55,7 @@ const piecesOf = ({ segments, y }: LayoutLine): Piece[] =>
     return { rect: [x1, y - 0.22 * size, x2, y + 0.85 * size], y, size, bold, text };
   });
 
-/** That of its longest run. */
+/** The text size of a segment's longest run. */
 const sizeOf = ({ runs }: LayoutSegment) =>
   runs.reduce((longest, run) => (run.x2 - run.x1 > longest.x2 - longest.x1 ? run : longest)).size;
 

@@ -27,11 +27,11 @@ export interface TableGrid {
   rows: number;
   /** From 1 to 100. */
   cols: number;
-  /** Each square has one. They are known by their places in the list. */
+  /** Each square of the table has one cell. The squares know them by their places in this list. */
   cells: readonly TableCell[];
   /** The inner limits, as shares of the width from the left; equal columns without. */
   colEdges?: readonly number[];
-  /** The same for the height, from the top. */
+  /** The edges between rows, as shares of the height, from the top. */
   rowEdges?: readonly number[];
 }
 

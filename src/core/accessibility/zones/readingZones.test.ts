@@ -47,8 +47,12 @@ test.each<[string, Record<string, Rect>, string]>([
   [
     'columns one after the other, below their title',
     {
-      ...{ c: [60, 70, 110, 101], d: [60, 0, 110, 60], a: [0, 40, 50, 100], b: [0, 0, 50, 30] },
-      ...{ title: [20, 110, 90, 120], foot: [0, -20, 110, -10] },
+      c: [60, 70, 110, 101],
+      d: [60, 0, 110, 60],
+      a: [0, 40, 50, 100],
+      b: [0, 0, 50, 30],
+      title: [20, 110, 90, 120],
+      foot: [0, -20, 110, -10],
     },
     'title a b c d foot',
   ],

@@ -4,7 +4,7 @@ import type { ReadingZone, ZoneType } from './readingZone';
 import { createTable } from './tableGrid';
 import { newZoneId } from './zoneId';
 
-/** Their zones need words for what they show. */
+/** Types whose zones need words for what they show. */
 export const ALT_TYPES: ReadonlySet<ZoneType> = new Set(['Figure', 'FigureCaption', 'Formula']);
 
 export function zoneTypeLabel(type: ZoneType): string {

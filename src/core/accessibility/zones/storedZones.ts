@@ -10,7 +10,7 @@ import { createTable, MOST_COLUMNS, MOST_ROWS } from './tableGrid';
 /** Of a page: the zones that the user has given it, as JSON. */
 const ZONES_KEY = 'OPdfZones';
 
-/** Those of a document, by page index. */
+/** The zones of a document, by page index. */
 export type StoredZones = ReadonlyMap<number, readonly ReadingZone[]>;
 
 export const storedZonesOf = (doc: PDFDocument): StoredZones =>
@@ -21,7 +21,7 @@ export const storedZonesOf = (doc: PDFDocument): StoredZones =>
     }),
   );
 
-/** None removes the entry. */
+/** An empty list removes the entry. */
 export const writeStoredZones = ({ node }: PDFPage, zones: readonly ReadingZone[]) =>
   setEntry(node, ZONES_KEY, zones.length ? textString(JSON.stringify(zones)) : undefined);
 

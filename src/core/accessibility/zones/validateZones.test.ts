@@ -5,7 +5,11 @@ import { createTable } from './tableGrid';
 import { validateTable, validateZones } from './validateZones';
 
 const cell = (row: number, col: number, more: Partial<TableCell> = {}): TableCell => ({
-  ...{ row, col, rowSpan: 1, colSpan: 1, header: false },
+  row,
+  col,
+  rowSpan: 1,
+  colSpan: 1,
+  header: false,
   ...more,
 });
 

@@ -95,7 +95,10 @@ function drawnBy(page: PDFPage) {
   return { wrapping: wrapping.join(), forms };
 }
 
-/** They are artifacts, and what lies under the content or is not always seen is nothing else. */
+/**
+ * Whether a layer holds headers or watermarks. They are artifacts; one under the content, or not always seen, holds
+ * nothing else.
+ */
 function isDecorated(form: PDFStream | undefined) {
   if (!form) return false;
   if (!entryAt(form.dict, LAYER_DATA_KEY) || entryAt(form.dict, DRAWN_KEY)) return true;

@@ -108,9 +108,9 @@ export interface ExtraBands {
 }
 
 export interface SectionBands {
-  /** None, whatever the section before has. */
+  /** Null for no headers and footers, whatever the section before has. */
   bands: ExtraBands | null;
-  /** Its pages are numbered from 1. */
+  /** The pages of the section are numbered from 1. */
   restart?: true;
 }
 

@@ -96,7 +96,7 @@ export function pictureFrame(picture: Size, page: Size, place: DrawnPlace | Retu
 
 const CLICKED_SHAPE: Size = { width: 100, height: 60 };
 
-/** Nothing for a line that has no length. */
+/** The frame of a drawn shape; nothing for a line that has no length. */
 export function shapeFrame(shape: ShapeKind, points: readonly Point[]): (Frame & Pick<ShapeBox, 'points'>) | null {
   const place = drawnPlace(points);
   if (isPathShape(shape)) {

@@ -43,7 +43,7 @@ export function printedTable(words: readonly PdfWord[], zone: Rect): Printed | n
     colWidths: sharesOf(xs, x2 - x1),
     rowHeights: sharesOf(ys, y2 - y1),
   };
-  // Each was one line.
+  // Whether a cell was one line.
   const isLine = (box: TableBox, cell: Cell) => !linesInCell(box, cell).text.includes('\n');
   return { ...table, size: fittingSize(table, { width: x2 - x1, height: y2 - y1 }, isLine) };
 }
@@ -53,7 +53,7 @@ function sizeOf(words: readonly PdfWord[]) {
   return clamp(toHalf(SMALLER * (heights[Math.floor(heights.length / 2)] ?? 0)), LEAST_SIZE, MOST_SIZE);
 }
 
-/** The same by its rules, where it has them: a cell then keeps all of its lines. */
+/** A printed table by its rules, where it has them: a cell then keeps all of its lines. */
 export function ruledTable(words: readonly PdfWord[], { xs, ys, cells, table }: DrawnTable): Printed {
   const texts = ys.slice(1).map(() => xs.slice(1).map(() => ''));
   const cellAt = cellFinder([{ xs, ys, cells, table }]);

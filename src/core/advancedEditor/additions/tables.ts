@@ -18,7 +18,7 @@ const inserted = <Item>(list: readonly Item[], at: number, item: Item) => [
   ...list.slice(clamp(at, 0, list.length)),
 ];
 
-/** The last one stays. */
+/** Removes a row or a column, but never the last one. */
 const removed = <Item>(list: readonly Item[], at: number) => {
   const gone = clamp(at, 0, list.length - 1);
   return list.length > 1 ? list.filter((_, index) => index !== gone) : [...list];
@@ -35,7 +35,7 @@ export const addColumn = (cells: Cells, at = cells[0]?.length ?? 0): Cells => ce
 export const removeColumn = (cells: Cells, at = (cells[0]?.length ?? 1) - 1): Cells =>
   cells.map(row => removed(row, at));
 
-/** So many shares of 1. They are equal where the given ones make no sense. */
+/** The widths as shares of 1, equal where the given ones make no sense. */
 export function shares(given: readonly number[] | undefined, count: number): number[] {
   const isSound = given?.length === count && given.every(share => share > 0);
   const parts = isSound ? given : Array.from({ length: Math.max(1, count) }, () => 1);
@@ -54,7 +54,7 @@ export type TableOperation = keyof typeof OPERATIONS;
 /** In points. */
 const LEAST_HEIGHT = 10;
 
-/** One that was printed among the text would grow over what follows it. */
+/** A table that was printed among the text would grow over what follows it. */
 export const makesRoom = ({ printedIn }: TableBox) => printedIn && ({ push: true } as const);
 
 /** Rows keep their height, so the table grows or shrinks with them. Columns share its width. */

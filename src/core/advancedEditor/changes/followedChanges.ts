@@ -41,7 +41,7 @@ export interface Following {
   noted?: ReadonlySet<string>;
 }
 
-/** It stands for `of` once some of its changes were accepted. */
+/** Once some changes of `of` were accepted, `now` stands for it. */
 export interface Reviewed {
   of: Following;
   now: Following;
@@ -164,10 +164,10 @@ function withEdits({ textEdits }: PageRef, edits: ReadonlyMap<string, TextEdit |
   return { textEdits: [...kept, ...back] };
 }
 
-/** They are as they were. */
+/** The document with these changes as they were before. */
 export const rejected = (now: EditedDocument, changes: readonly Change[]) => settle(now, changes, 'before');
 
-/** They stay, and are no longer listed. */
+/** These changes stay, and are no longer listed. */
 export function accepted({ since, noted }: Following, changes: readonly Change[]): Following {
   const keys = new Set(changes.map(({ key }) => key));
   return compact({

@@ -52,7 +52,7 @@ function replaceSpanned<Style extends object, Text extends Spanned<Style>>(objec
 const joined = <Style extends object>(spans: readonly StyleRange<Style>[], length: number) =>
   applyRangeStyle(spans, 0, length, {});
 
-/** Its faces must be loaded: see `loadFaces`. */
+/** The faces of the text must be loaded: see `loadFaces`. */
 export function replaceInObject(object: AddedObject, replacing: Replacing): AddedObject {
   if (object.kind !== 'text') return object;
   const replaced = replaceSpanned(object, replacing);

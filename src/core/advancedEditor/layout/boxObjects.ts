@@ -86,7 +86,7 @@ export function boxText(box: TextBox, geom: PageGeom): AddedText {
 
 const heightOf = ({ text }: TextInLines, size: number) => text.split('\n').length * size * LINE;
 
-/** It grows with its text, and never shrinks by it. One that places its text keeps its height. */
+/** A box grows with its text, and never shrinks by it. One that places its text keeps its height. */
 export const grownText = (box: TextBox): TextBox =>
   box.valign || box.orientation ? box : { ...box, height: Math.max(box.height, heightOf(linesIn(box), box.size)) };
 

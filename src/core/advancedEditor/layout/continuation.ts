@@ -14,7 +14,7 @@ export interface LeavingText {
   spans: readonly TextSpan[];
   /** In which it stands. */
   table?: LeavingTable;
-  /** It is never broken, however wide it is. */
+  /** The line is never broken, however wide it is. */
   staysLine?: boolean | undefined;
 }
 

@@ -190,7 +190,10 @@ describe('words under a black box', () => {
   const covered = [first, second].map(({ runs }) => ({ run: runs[0] as string, cover: box }));
   const flowWith = (edits: TextEdit[], drawings: PrintedDrawing[], obstacles: Rect[] = []) =>
     pageFlow({
-      ...{ blocks, drawings, covered, obstacles },
+      blocks,
+      drawings,
+      covered,
+      obstacles,
       now: { edits, boxes: new Map() },
       before: { edits: [], boxes: new Map() },
       feet: new Set(),
@@ -214,7 +217,9 @@ describe('words under a black box', () => {
     const [x, y] = second.bbox;
     const cover: Rect = [x, y, x + 30, y + 10];
     const { drawings, pushed } = pageFlow({
-      ...{ blocks, obstacles: [], covered: [{ run: second.runs[0] as string, cover, isPath: true as const }] },
+      blocks,
+      obstacles: [],
+      covered: [{ run: second.runs[0] as string, cover, isPath: true as const }],
       drawings: [{ rect: [50, 80, 500, 750], images: [] }],
       now: { edits: [spaced(20)], boxes: new Map() },
       before: { edits: [], boxes: new Map() },

@@ -105,7 +105,12 @@ test('what stands under a paragraph that an obstacle pushes goes down with it, a
 
 test('pieces of one line stand for one paragraph, but not what is in another column or line', () => {
   const piece = (key: string, from: number, to: number, low: number, isLine = true) => ({
-    ...{ key, along: [from, to] as const, perp: [low, low + 12] as const, before: 0, after: 0, isLine },
+    key,
+    along: [from, to] as const,
+    perp: [low, low + 12] as const,
+    before: 0,
+    after: 0,
+    isLine,
   });
   const { joined, keys } = joinPieces([
     piece('b', 105, 150, 702),

@@ -10,7 +10,7 @@ export interface Extents {
 
 export interface ParagraphExtents extends Extents {
   key: string;
-  /** Its space before and after, in points. */
+  /** The paragraph's space before and after, in points. */
   before: number;
   after: number;
   /** By so much its text has become longer than it was printed. */
@@ -26,7 +26,7 @@ const MOST_SHARED = 0.4;
 const LEAST_PUSH = 0.01;
 /** So much room between two paragraphs belongs to the text, and stays. What is beyond it takes up what pushes. */
 const KEPT_ROOM = 24;
-/** The same for a signature, and how high the name below it can be. */
+/** How much room a signature needs, and how high the name below it can be. */
 const [SIGNATURE_ROOM, SIGNATURE_NAME] = [90, 40];
 
 export function extentsAt(rect: Rect, angle: number): Extents {
@@ -54,7 +54,7 @@ const fromTop = <Item extends Extents>(items: readonly Item[]) => [...items].sor
  */
 export function paragraphPushes(paragraphs: readonly ParagraphExtents[]): Map<string, number> {
   const taken: ParagraphExtents[] = [];
-  /** Those of them that can push, with how far they have moved down. A page can have a thousand others. */
+  /** Paragraphs that can push, with how far they have moved down. A page can have a thousand others. */
   const pushing: { other: ParagraphExtents; descent: number }[] = [];
   const pushes = new Map<string, number>();
   for (const paragraph of fromTop(paragraphs)) {

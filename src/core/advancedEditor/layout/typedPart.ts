@@ -11,11 +11,11 @@ const FIRST: Cell = [0, 0];
 export const partOn = (box: TypedBoxKind, cell: Cell = FIRST, geom: PageGeom): AddedText =>
   box.kind === 'text' ? boxText(box, geom) : cellText(box, cell, geom);
 
-/** Its text in lines. */
+/** The text of a box or a cell, in lines. */
 export const partLines = (box: TypedBoxKind, cell: Cell = FIRST) =>
   box.kind === 'text' ? linesIn(box) : linesInCell(box, cell);
 
-/** Its text as it was typed, with the formats of its parts. */
+/** The text of a box or a cell as it was typed, with the formats of its parts. */
 export function partText(box: TypedBoxKind, cell: Cell = FIRST): Pick<AddedText, 'text' | 'spans'> {
   if (box.kind === 'table') return { text: box.cells[cell[0]]?.[cell[1]] ?? '' };
   return { text: box.text, ...(box.spans && { spans: box.spans }) };

@@ -30,7 +30,7 @@ export function wrapText(
   return text.split('\n').flatMap(wrapped).join('\n');
 }
 
-/** The same, and every letter keeps its place in the text: a line feed stands where white space was. */
+/** Wraps a text so that every letter keeps its place in it: a line feed stands where white space was. */
 export function breakText(text: string, width: number, style: TextStyle, spans: readonly TextSpan[] = []): string {
   if (width <= 0) return text;
   let start = 0;

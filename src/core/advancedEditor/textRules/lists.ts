@@ -103,7 +103,8 @@ export function itemAfter(text: string, [from, to]: readonly [number, number]): 
   const next = Number(number) + 1;
   const isNext = below.findIndex(({ digits }, index) => Number(digits) !== next + index);
   const renumbered = below.slice(0, isNext < 0 ? undefined : isNext).map(({ start, digits }) => ({
-    ...{ start, end: start + digits.length },
+    start,
+    end: start + digits.length,
     added: String(Number(digits) + 1),
   }));
   return [...renumbered.reverse(), { start: from, end: to, added: `\n${mark.replace(number, String(next))}` }];

@@ -37,7 +37,11 @@ async function made(file: Uint8Array, given: Partial<FileOptions>, password = ''
   const [pass, ...others] = passesOf(options.order, activeCommands(options)) as BuildPass[];
   expect(others).toEqual([]);
   const order: FileOrder = {
-    ...{ name: 'Acte.pdf', options, own, isLast: true, shrinks: !!options.shrink },
+    name: 'Acte.pdf',
+    options,
+    own,
+    isLast: true,
+    shrinks: !!options.shrink,
     pass: pass ?? EMPTY_PASS,
     ...more,
   };

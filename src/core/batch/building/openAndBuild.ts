@@ -71,7 +71,10 @@ export async function buildReadPages(read: ReadPages, order: FileOrder, tools: T
   const work: FileToBuild = {
     docs,
     files: new Map(files),
-    ...{ pages, structure, extras, build },
+    pages,
+    structure,
+    extras,
+    build,
     security: order.security ?? null,
     binaries: new Map(binaries),
     notes: [],

@@ -133,9 +133,15 @@ test('the counts that are told before are those of what goes', async () => {
   const { report } = await cleaned(EVERYTHING);
   const { scripts, attachments, links, comments, bookmarks, destinations, fields, hiddenLayers, alternates } = found;
   expect(report).toMatchObject({
-    ...{ scriptsRemoved: scripts, attachmentsRemoved: attachments, linksRemoved: links, commentsRemoved: comments },
-    ...{ bookmarksRemoved: bookmarks, destinationsRemoved: destinations, fieldsRemoved: fields },
-    ...{ hiddenLayersRemoved: hiddenLayers, alternatesRemoved: alternates },
+    scriptsRemoved: scripts,
+    attachmentsRemoved: attachments,
+    linksRemoved: links,
+    commentsRemoved: comments,
+    bookmarksRemoved: bookmarks,
+    destinationsRemoved: destinations,
+    fieldsRemoved: fields,
+    hiddenLayersRemoved: hiddenLayers,
+    alternatesRemoved: alternates,
   });
 });
 

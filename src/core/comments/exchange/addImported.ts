@@ -12,7 +12,7 @@ export interface Addition {
   added: number;
   /** Comments of the document that have got answers or a state. */
   completed: number;
-  /** They are in the document already, with all that was said of them. */
+  /** Comments that are in the document already, with all that was said of them. */
   known: number;
 }
 

@@ -33,7 +33,7 @@ export async function exportCommentsFdf(
     fontsFor: await createFontsFor(out),
     streams: createCommentStreams(out, new Map(), heldBinaries(pages, binaries)),
     onLost,
-    // Only a picture stands nowhere else.
+    // Of all looks, only a picture stands nowhere else.
     withoutLook: comment => comment.kind !== 'stamp' || !comment.image,
   };
 

@@ -48,7 +48,7 @@ export function untouchedComment(object: Uint8Array): Untouched | undefined {
   if (!text.startsWith(ending(entries, page), pageAt)) return undefined;
   const copy = decoder.decode(fromHex(text.slice(copyAt + COPY.length, pageAt)));
   const comment = checkedComment(parseJson(copy));
-  // One without a date has got that of its export, which only the entries tell.
+  // A comment without a date has got that of its export, which only the entries tell.
   if (!comment?.created) return undefined;
   const name = comment.id;
   comment.id = newAnnotationId();

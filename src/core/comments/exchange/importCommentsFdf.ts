@@ -65,7 +65,7 @@ function partsOf({ context, isDamaged }: File) {
   return context.enumerateIndirectObjects().flatMap(([, object]) => dictAt(dictOf(object), 'FDF') ?? []);
 }
 
-/** Those that nothing in the file answers. What stands for them there is nothing to look at any more. */
+/** The file's comments that nothing in it answers. What stands for them there is nothing to look at any more. */
 function untouchedComments({ context, objects }: File, listed: readonly PDFObject[]) {
   const found = new Map<PDFObject, Untouched>();
   const answered = new Set<unknown>();

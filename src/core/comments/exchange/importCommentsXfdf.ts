@@ -36,13 +36,13 @@ export async function importCommentsXfdf(
   async function withHeld(element: XfdfElement, fields: Fields | undefined): Promise<Annotation | undefined> {
     const { name } = element;
     const held = await heldBy(element);
-    // Its text is worth something without it.
+    // The comment's text is worth something without its file.
     if (name === 'fileattachment' && !held?.attachment) isIncomplete = true;
     const comment = held && checkedComment({ ...fields, ...held });
     const drawing = comment?.kind === 'stamp' && !comment.image && !isOwn && (await drawingOf(element, comment));
     if (!comment || !drawing) return comment;
     drawings.set(comment.id, drawing);
-    // It is drawn as it stands on the page, turned and transparent.
+    // The picture shows the stamp as it stands on the page, turned and transparent.
     return { ...comment, rotation: 0, opacity: 1 } as Stamp;
   }
 
@@ -97,7 +97,7 @@ function pageOf({ attributes }: XfdfElement) {
   return /^\d+$/.test(written) ? Number(written) : Infinity;
 }
 
-/** Those of a group are comments of their own, such as a mark and the text that is to replace it. */
+/** Comments of a group stand for themselves, such as a mark and the text that is to replace it. */
 const answeredBy = ({ attributes }: XfdfElement) =>
   attributes.get('replyType') === 'group' ? undefined : attributes.get('inreplyto');
 

@@ -67,7 +67,7 @@ export async function importedPage(
   return { comments, ignored, drawings, hasLostFile };
 }
 
-/** No document that bears a damaged one can be saved. */
+/** A damaged picture would keep the whole document from being saved. */
 const soundPicture = async (bytes: Uint8Array | undefined) =>
   bytes &&
   checkPicture(bytes).then(

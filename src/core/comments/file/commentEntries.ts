@@ -39,7 +39,7 @@ const TOLD_BY: Readonly<Record<string, readonly string[]>> = {
   modified: ['M'],
 };
 
-/** The same of one that is in the file, as far as these keys tell it. */
+/** The text entries of a comment that is in the file, as far as these keys tell them. */
 export function changedTextEntries(said: Said, keys: readonly string[]): LiteralDict {
   const entries = textEntries(said);
   return Object.fromEntries(keys.flatMap(key => TOLD_BY[key] ?? []).map(name => [name, entries[name]]));

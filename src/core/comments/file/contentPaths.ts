@@ -11,7 +11,7 @@ export const strokeColor = (color: Rgb) => operator('RG', ...color);
 export const dashes = (pattern: readonly number[]) => `[${pattern.map(formatNumber).join(' ')}] 0 d`;
 export const ROUND = '1 J 1 j';
 
-/** Its ends and corners are as they are until `ROUND`. */
+/** How a line is drawn. Its ends and corners are as they are until `ROUND`. */
 export const strokeStyle = ({ color, width, dash }: { color: Rgb; width: number; dash?: DashStyle }) =>
   `${strokeColor(color)} ${operator('w', width)} ${dashes(dashPattern(dash, width))}`;
 

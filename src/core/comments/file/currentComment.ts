@@ -28,7 +28,7 @@ const WORDS: Readonly<Record<string, Word>> = {
   icon: { of: iconOf },
   tip: { of: leaderOf, with: ['tipStyle', 'knee'] },
 };
-/** They are told with another one. */
+/** Keys that are told with another one. */
 const FOLLOWERS = new Set(Object.values(WORDS).flatMap(word => word.with ?? []));
 
 const secondOf = (date: string) => Math.floor(Date.parse(date) / 1000);

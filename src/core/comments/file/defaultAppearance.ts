@@ -38,7 +38,7 @@ function fontNamed(name: string) {
   return fontOf(standardFamily(name, 0), /bold|black|heavy/i.test(name), /italic|oblique/i.test(name));
 }
 
-/** Nothing for what is usual. */
+/** The font of a comment; nothing for the usual one. */
 export function fontOf(family: CommentFont['family'], bold: boolean, italic: boolean): CommentFont | undefined {
   const isUsual = family === 'helvetica' && !bold && !italic;
   return isUsual ? undefined : { family, ...(bold && { bold }), ...(italic && { italic }) };

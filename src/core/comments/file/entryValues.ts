@@ -18,7 +18,7 @@ export function readDates(creation: string | undefined, change: string | undefin
   return { created, modified: changed ?? created };
 }
 
-/** No one writes more, and to read it would take seconds. */
+/** No program writes more, and to read it would take seconds. */
 const LONGEST_RICH_TEXT = 300_000;
 export const usualRichText = (xhtml = '') => (xhtml.length > LONGEST_RICH_TEXT ? '' : xhtml);
 

@@ -7,7 +7,7 @@ import { latin1 } from '../../pdf/strings';
 
 const PAINTS = /(?:^|\s)(?:[bfBFsS]\*?|Do|sh|EI|T[jJ]|['"])(?=\s|$)/;
 
-/** Only in one as short as this, in bytes, a look at the content is worth its time. */
+/** Only a look as short as this, in bytes, may be empty: its content is read. */
 const SHORT = 40;
 
 const TEXT_MARKS = ['Highlight', 'Underline', 'Squiggly', 'StrikeOut'];

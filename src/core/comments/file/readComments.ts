@@ -32,11 +32,11 @@ export interface PageComments {
 export const readPageComments = (page: PDFPage, binaries: Binaries): PageComments =>
   atOnce(readInSteps(page, binaries));
 
-/** The same, in pieces of less than a millisecond: a page may have thousands. */
+/** Reads the comments of a page in steps of less than a millisecond: there may be thousands. */
 export function* readInSteps(page: PDFPage, binaries: Binaries): Steps<PageComments> {
   const now = new Date().toISOString();
   for (const entry of itemsAt(page.node, 'Annots')) {
-    // Each is taken from the file when it is first looked up.
+    // The first look at an entry reads it from the file.
     page.doc.context.lookup(entry);
     yield;
   }
@@ -45,7 +45,7 @@ export function* readInSteps(page: PDFPage, binaries: Binaries): Steps<PageComme
   const own = new Map(Array.from(stored).flatMap(([ref, copy]) => (isComment(copy) ? [[ref, copy] as const] : [])));
   const byId = new Map<unknown, PDFRef>(Array.from(own, ([ref, { id }]) => [id, ref]));
   const parentOf = ({ ref, dict }: NumberedAnnotation) => {
-    // One of ours remains a comment, whatever others make of it.
+    // A comment of ours remains one, whatever other programs make of it.
     if (own.has(ref) || isGrouped(dict)) return undefined;
     const copy = stored.get(ref);
     return asRef(entryAt(dict, 'IRT')) ?? byId.get(isRecord(copy) ? copy.reply : undefined);
@@ -64,7 +64,7 @@ export function* readInSteps(page: PDFPage, binaries: Binaries): Steps<PageComme
     ids.add(comment.id);
     const notes = threads.answersTo(ref);
     const partOf = isGrouped(dict) ? ranks.get(asRef(entryAt(dict, 'IRT'))) : undefined;
-    // Its states are notes of the one that leads the proposal. Old private copies have a review of their own.
+    // States are notes of the comment that leads the proposal. Old private copies have a review of their own.
     const told = partOf === undefined || comment.review ? comment : withoutStates(comment);
     const read = { ...withThread(told, notes, now), origin: index };
     const thread = notes.map(note => note.index);
@@ -99,7 +99,7 @@ export function privateCopy(annotation: PDFDict) {
 /** The private copy of a comment; that of a note beside it has no name of its own. */
 const isComment = (copy: unknown): copy is Fields & { id: string } => isRecord(copy) && typeof copy.id === 'string';
 
-/** Each once, even where a damaged page lists it again. */
+/** Each annotation once, even where a damaged page lists it again. */
 function numbered(page: PDFPage): NumberedAnnotation[] {
   const seen = new Set<PDFRef>();
   return annotations(page).flatMap(({ ref, ...annotation }) => {

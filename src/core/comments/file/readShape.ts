@@ -63,18 +63,18 @@ function namesOf(stamp: PDFDict) {
   return name instanceof PDFName ? [nameText(name), name.asString().slice(1)] : [];
 }
 
-/** No reader knows it by its name: what it shows is in its own look alone. */
+/** Whether no reader knows the stamp by its name: what it shows is in its own look alone. */
 export const isDrawnStamp = (dict: PDFDict) =>
   nameAt(dict, 'Subtype') === 'Stamp' && !namesOf(dict).some(standardStampLabel) && hasLook(dict);
 
 /** Names that begin with "#" are numbers, which only their programs understand. */
 export const ownStampLabel = (dict: PDFDict) => namesOf(dict)[0]?.replace(/^#.*/, '') ?? '';
 
-/** It is seen as it is drawn, turned and transparent. */
+/** Such a stamp is seen as it is drawn, turned and transparent. */
 const drawnStamp = (dict: PDFDict) =>
   isDrawnStamp(dict) ? { label: ownStampLabel(dict), rotation: 0, opacity: 1 } : undefined;
 
-/** One that readers know by its name. */
+/** A stamp that readers know by its name. */
 function standardStamp(dict: PDFDict) {
   const names = namesOf(dict);
   const label = names.map(standardStampLabel).find(Boolean);

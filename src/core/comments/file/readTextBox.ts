@@ -57,7 +57,7 @@ interface Placed {
   font?: CommentFont;
 }
 
-/** Its lines are too long for its frame. */
+/** Whether the lines are too long for the frame. */
 export function isWrapped({ rect, rotation, contents, fontSize, font }: Placed) {
   const { width } = visualSize(rect, rotation);
   return contents.split('\n').some(line => measureText(line, fontSize, font) > width);
@@ -70,7 +70,7 @@ export function isWrapped({ rect, rotation, contents, fontSize, font }: Placed) 
 export const backgroundOf = (color: Rgb | undefined, textColor: Rgb) =>
   color && sameColor(color, textColor) ? undefined : (color ?? null);
 
-/** Its rich text counts as long as it says the same as the plain one. */
+/** The rich text of a comment counts as long as it says the same as the plain one. */
 export function formattedText(contents: string, richText: string) {
   const runs = (richText && parseRichTextXhtml(richText)) || [];
   const letters = (text: string) => text.replace(/\s/g, '');

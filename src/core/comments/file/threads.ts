@@ -2,10 +2,13 @@ import type { PageAnnotation } from '../../pdf/annotations';
 import { nameAt } from '../../pdf/objects';
 import type { PDFDict, PDFRef } from '../../pdf/pdflib';
 
-/** One that has a number of its own, so that others can lead to it. */
+/** An annotation that has a number of its own, so that others can lead to it. */
 export type NumberedAnnotation = PageAnnotation & { ref: PDFRef };
 
-/** It answers nothing: together with what its /IRT names it makes one proposal, such as a new word and a struck one. */
+/**
+ * Such an annotation answers nothing: together with what its /IRT names it makes one proposal, such as a new word and a
+ * struck one.
+ */
 export const isGrouped = (dict: PDFDict) => nameAt(dict, 'RT') === 'Group';
 
 /** Which annotations of a list answer which. `parentOf` tells what one of them answers. `ref` is what it goes by. */

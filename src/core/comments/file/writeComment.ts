@@ -67,7 +67,7 @@ export async function rewriteComment(
     const flags = numberAt(annotation, 'F') ?? 0;
     setEntry(annotation, 'F', comment.locked ? flags | LOCKED : flags & ~LOCKED);
   }
-  // One that leaves its look to the readers does so until it is to be another.
+  // A comment that leaves its look to the readers does so until it is to be another.
   const placing = keptLook(comment, { ...taken, hasLook: true });
   if (placing && placing !== IDENTITY) moveEntries(annotation, placing);
   const { streams, written } = placing ? { written: comment } : await streamsOf(comment, tools);

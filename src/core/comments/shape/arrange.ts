@@ -5,7 +5,7 @@ import type { Annotation } from '../annotation';
 import { geometryBounds } from './bounds';
 import { editableStyle, resizeAnnotation, translateAnnotation } from './changeShape';
 
-/** The first is the model of the others. One that keeps its size is put in the middle of its new frame. */
+/** The first comment is the model of the others. One that keeps its size is put in the middle of its new frame. */
 export function arrangeAnnotations(comments: readonly Annotation[], operation: ArrangeOperation): Annotation[] {
   const frames = comments.map(geometryBounds);
   const arranged = arrangeRects(frames, operation);

@@ -86,7 +86,7 @@ export function resizeAnnotation(comment: Annotation, from: Rect, to: Rect): Ann
   return fitFrame({ ...(comment.fixedWidth ? resized : comment), fontSize });
 }
 
-/** Its frame can be larger than its text, never smaller. */
+/** A callout's frame can be larger than its text, never smaller. */
 function withRoomForText(comment: Callout): Callout {
   const { contents, fontSize, width: lineWidth, font, runs, text, rect, rotation } = comment;
   const least = calloutSize(contents, fontSize, lineWidth, font, runs, text?.lineHeight);
@@ -186,7 +186,7 @@ function coveredPart(from: Point, to: Point, center: Point, radius: number): [nu
   const [squared, half, power] = [dot(way, way), dot(way, out), dot(out, out) - radius * radius];
   if (!squared) return power <= 0 ? [0, 1] : undefined;
   const root = Math.sqrt(half * half - squared * power);
-  // Not the very ends: a rounded number would leave a dot there.
+  // A part that comes within a hair of an end goes up to it: a rounded number would leave a dot there.
   const [enters, leaves] = [-root, root].map(part => (part - half) / squared) as [number, number];
   if (!(enters < 1 && leaves > 0)) return undefined;
   return [enters < 1e-6 ? 0 : enters, leaves > 1 - 1e-6 ? 1 : leaves];

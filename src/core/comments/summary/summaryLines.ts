@@ -21,7 +21,7 @@ export const itemLine = (item: SummaryItem, sortBy: SummarySort) => itemParts(it
 
 export const contentLines = ({ contents }: Annotation) => contents.split('\n').filter(line => line.trim());
 
-/** Its state and the answers to it. */
+/** The state of a comment and the answers to it. */
 export function threadLines({ review, replies = [] }: Annotation): string[] {
   const lines = replies.map(
     ({ author, created, contents }) =>

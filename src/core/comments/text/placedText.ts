@@ -15,7 +15,7 @@ export interface PlacedText {
 
 export interface PlacedPiece extends FontPiece {
   x: number;
-  /** Its own baseline, which is not the line's for a raised or lowered text. */
+  /** The text's own baseline, which is not the line's for a raised or lowered one. */
   y: number;
   width: number;
   size: number;

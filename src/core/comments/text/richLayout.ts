@@ -6,7 +6,7 @@ import { normalizeRuns, type RunStyle, runFont, runRise, runSize, runStyle } fro
 /** How a stretch of a line looks, and which font draws it. */
 interface Look extends RunStyle, Pick<FontPiece, 'foreign'> {
   font: Required<CommentFont>;
-  /** That it is drawn at, in points as all lengths here. */
+  /** The size at which the text is drawn, in points as all lengths here. */
   size: number;
   /** Above the baseline. */
   rise: number;
@@ -20,7 +20,7 @@ export interface RichSegment extends Look {
 export interface RichLine {
   segments: RichSegment[];
   width: number;
-  /** It ends its paragraph. */
+  /** The line ends its paragraph. */
   last?: true;
 }
 

@@ -58,7 +58,7 @@ function columnsOf({ pages, text }: VersionText, from: number, to: number, place
   if (!own || !beside || (own.right > beside.left && beside.right > own.left)) return undefined;
   return { isOnePage: own.page === beside.page, isFirst: own.left < beside.left };
 
-  /** Nothing for words on several pages, and for text that doesn't run across the page. */
+  /** The box of words; nothing for those on several pages, and for text that doesn't run across the page. */
   function spanOf(from: number, to: number) {
     const page = text.pages[from];
     const words = page !== undefined && from < to && text.pages[to - 1] === page ? pages[page] : undefined;

@@ -9,7 +9,7 @@ export interface ChangedRun {
   toA: number;
   fromB: number;
   toB: number;
-  /** The same words, of another look. */
+  /** The words are the same, of another look. */
   styles?: readonly [number, number];
 }
 

@@ -29,7 +29,7 @@ export function matchWords(a: Int32Array, b: Int32Array): Int32Array {
     }
     let [nextA, nextB] = [fromA, fromB];
     for (const [atA, atB, length] of anchors) {
-      // One may reach into the next.
+      // A run of equal words may reach into the next.
       const skip = Math.max(nextA - atA, nextB - atB, 0);
       if (skip >= length) continue;
       open.push([nextA, atA + skip, nextB, atB + skip]);

@@ -28,8 +28,8 @@ interface Described {
 }
 
 /**
- * One for each page. Nothing depends on the numbers of the objects, nor on what else the file holds. The document is not to
- * be used for anything else: its pages lose the resources that they don't draw with.
+ * A digest for each page. It depends neither on the numbers of the objects nor on what else the file holds. The
+ * document is not to be used for anything else: its pages lose the resources that they don't draw with.
  */
 export async function pageDigests(doc: PDFDocument, pause: Pause = () => undefined): Promise<PageDigest[]> {
   const { context, catalog } = doc;

@@ -19,11 +19,11 @@ export interface PageWords {
   overlays?: readonly Overlay[];
   /** Lines that are large or slanted, as those of a watermark. */
   outstanding: readonly number[];
-  /** Its file writes spaces. Elsewhere only gaps tell where a word ends, and in a justified text they deceive. */
+  /** The file writes spaces. Elsewhere only gaps tell where a word ends, and in a justified text they deceive. */
   hasSpaces?: boolean;
   /** The size of its largest picture, in the vocabulary: a scan has the same one with texts and without. */
   picture?: number;
-  /** It has no words, and draws something. */
+  /** The page has no words, and draws something. */
   isPicture?: boolean;
 }
 

@@ -4,7 +4,7 @@ import { inheritedAt, nameAt, nameText } from '../../pdf/objects';
 import { PDFArray, PDFDict, type PDFObject, type PDFPage, PDFRef, PDFStream } from '../../pdf/pdflib';
 import { toHex } from '../../pdf/strings';
 
-/** They lead away from what is read, or differ after each save. */
+/** Entries that lead away from what is read, or differ after each save. */
 const LEFT_OUT = new Set(
   // biome-ignore format: a list
   ['Parent', 'P', 'Popup', 'Kids', 'IRT', 'StructParent', 'StructParents', 'Metadata', 'PieceInfo', 'LastModified',

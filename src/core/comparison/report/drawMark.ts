@@ -52,7 +52,7 @@ export function drawMark({ style, color, feet = [0, 1] }: Omit<ReportMark, 'rect
   }
 }
 
-/** Those of comments are too large for a line of text. */
+/** The clouds of comments are too large for a line of text. */
 function smallCloud(rect: Rect): CloudArc[] {
   const scale = CLOUD_CHORD / cloudChord(0);
   const scaled = ([x, y]: Point, by: number): Point => [x * by, y * by];

@@ -28,7 +28,7 @@ export interface NamingText {
 
 export interface ReportPane {
   caption: NamingText;
-  /** Nothing where this version has no such page. */
+  /** The picture of a page; nothing where this version has no such page. */
   picture?: PagePicture | undefined;
   marks: readonly ReportMark[];
 }

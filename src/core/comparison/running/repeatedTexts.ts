@@ -22,7 +22,7 @@ type Section = keyof typeof SECTIONS;
 /** A chapter may begin a page or two earlier than it did. */
 const NEAR = 3;
 
-/** The same difference on many pages is one. Numbers of pages are none, nor is their count. */
+/** The same difference on many pages is told once. Numbers of pages are no difference, nor is their count. */
 export function comparedApart(
   versions: readonly [VersionText, VersionText],
   running: readonly [readonly RunningLines[], readonly RunningLines[]],
@@ -109,7 +109,7 @@ export function comparedApart(
 interface ApartText extends RunningText {
   /** Equal for equal texts, whatever the number of the page and the count of pages. */
   sign: string;
-  /** The same, with the count as it is written: it may be any other number. */
+  /** The text with the count of pages as it is written: it may be any other number. */
   written: string;
 }
 

@@ -24,7 +24,7 @@ interface Candidate {
   /** With "#" for each number. */
   text: string;
   numbers: readonly number[];
-  /** It begins or ends with a number. */
+  /** The number with which the line begins, or ends. */
   first?: number;
   last?: number;
   found?: RunningLine;

@@ -112,7 +112,7 @@ const isSign = (letter: string) =>
   (letter >= '\u2010' && letter <= '\u2014');
 
 const HYPHENATED = /\p{L}\u00ad?[-\u2010\u00ad]$/u;
-/** Some programs write both, the place where the word may be broken and the hyphen. */
+/** Some programs write both a soft hyphen, where the word may be broken, and the hyphen. */
 const SOFT = /\u00ad[-\u2010]?$/;
 /** Lines are also broken at such signs, as in addresses of the web. */
 const [SIGN_BEFORE, SIGN_AFTER] = [/[-\u2010-\u2014/\\_=&?.#%@+~:]$/, /^[-\u2010-\u2014/\\_=&?.#%@+~]/];

@@ -3,7 +3,7 @@ import { french } from '../../i18n';
 interface PrecisionRules {
   /** Pixels per point. */
   scale: number;
-  /** So much may a colour differ, from 0 to 255. */
+  /** How much a colour may differ, from 0 to 255. */
   tolerance: number;
   /** In pixels, of the squares in which the differences are counted. */
   cell: number;

@@ -15,13 +15,13 @@ export function changeCounter(draft: HeaderFooterDraft, change: Partial<BatesCou
   return changeSettings(draft, { bates, ...(batesMore.length && { batesMore }) });
 }
 
-/** It begins like the first one. */
+/** A new counter begins like the first one. */
 export function addCounter(draft: HeaderFooterDraft): HeaderFooterDraft {
   const { bates, batesMore = [] } = draft.settings;
   return { ...changeSettings(draft, { batesMore: [...batesMore, bates] }), counter: batesMore.length + 1 };
 }
 
-/** Its token goes from all texts. */
+/** The token of the counter goes from all texts. */
 export function removeLastCounter(draft: HeaderFooterDraft): HeaderFooterDraft {
   const { batesMore = [] } = draft.settings;
   const settings = withoutTokens(draft.settings, batesToken(batesMore.length));

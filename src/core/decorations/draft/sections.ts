@@ -9,7 +9,7 @@ export const selectSection = (draft: HeaderFooterDraft, section: number): Header
   variant: 'usual',
 });
 
-/** It begins linked, with the texts that its first page has had. Where a section begins already, that one is shown. */
+/** A new section begins linked, with the texts that its first page has had. Where one begins already, that is shown. */
 export function addSection(draft: HeaderFooterDraft): HeaderFooterDraft {
   const { settings, newStart: start } = draft;
   const present = startingOn(settings, start);
@@ -19,7 +19,7 @@ export function addSection(draft: HeaderFooterDraft): HeaderFooterDraft {
   return selectSection({ ...draft, settings: changed, newStart: start + 1 }, startingOn(changed, start));
 }
 
-/** Not onto the first page of another one. */
+/** Not onto the first page of another section. */
 export function moveSection(draft: HeaderFooterDraft, start: number): HeaderFooterDraft {
   if (startingOn(draft.settings, start) >= 0) return draft;
   const { settings } = changeSection(draft, { start });
@@ -32,7 +32,7 @@ export const removeSection = (draft: HeaderFooterDraft) =>
     draft.section - 1,
   );
 
-/** One that is no longer linked begins with the texts that it has shown. */
+/** A section that is no longer linked begins with the texts that it has shown. */
 export const linkSection = (draft: HeaderFooterDraft, linked: boolean) =>
   changeSection(draft, { linked, ...(!linked && copyOf(sectionSource(draft.settings, draft.section - 1))) });
 
@@ -47,7 +47,10 @@ const startingOn = (settings: HeaderFooterSettings, page: number) =>
   sectionsOf(settings).findIndex(({ start }) => start === page);
 
 const copyOf = ({ header, footer, firstPage = null, evenPages = null }: HeaderFooterTexts) => ({
-  ...{ header, footer, firstPage, evenPages },
+  header,
+  footer,
+  firstPage,
+  evenPages,
 });
 
 function withSections(settings: HeaderFooterSettings, sections: readonly HeaderFooterSection[]): HeaderFooterSettings {

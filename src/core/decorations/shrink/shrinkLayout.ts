@@ -32,7 +32,7 @@ export function shrinkLayout(width: number, height: number, { top, bottom }: Ban
   return { scale, dx: (width - width * scale) / 2, dy: bottom };
 }
 
-/** The same in page space. */
+/** How a page is shrunk, in page space. */
 export function shrinkMatrix(view: Rect, rotation: number, reserve: BandReserve): Matrix | undefined {
   const { matrix, width, height } = localFrame(view, rotation);
   const layout = shrinkLayout(width, height, reserve);

@@ -18,13 +18,13 @@ import { findCovered } from '../pages/findCovered';
 import { windowsFontName } from '../pages/windowsLook';
 import type { SlideRun, SlideText } from './slideText';
 
-/** It neither fills nor strokes (ISO 32000-1, 9.3.6). */
+/** The text is neither filled nor stroked (ISO 32000-1, 9.3.6). */
 const INVISIBLE = 3;
 /** One degree. */
 const UPRIGHT = Math.PI / 180;
 
 export interface EditableSlides {
-  /** The same PDF without these texts. */
+  /** The PDF without these texts. */
   textless: Uint8Array;
   /** Of each page. */
   texts: SlideText[][];

@@ -81,7 +81,7 @@ export async function pagesToPptx(pages: readonly SlidePage[]): Promise<Uint8Arr
   ]);
 }
 
-/** That of the page, unless it is too large or too small. */
+/** The size of the page, unless it is too large or too small for a slide. */
 function slideSize({ width, height }: Size): Size {
   const fit = Math.min(1, MAX_SLIDE / width, MAX_SLIDE / height);
   const grow = Math.max(1, MIN_SLIDE / (width * fit), MIN_SLIDE / (height * fit));

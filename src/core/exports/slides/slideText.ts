@@ -9,7 +9,7 @@ export interface SlideText extends Size {
   y: number;
   align: 'left' | 'center' | 'right' | 'justify';
   lines: SlideLine[];
-  /** It hides what the picture shows below it: the same text on a scan. */
+  /** The text hides what the picture shows below it: the same text on a scan. */
   hidesPicture?: boolean;
 }
 

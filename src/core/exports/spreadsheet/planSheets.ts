@@ -32,7 +32,7 @@ export interface WordPage {
 }
 
 export interface WordDocument {
-  /** That of its file. */
+  /** The name of the file. */
   name: string;
   pages: readonly WordPage[];
 }
@@ -121,7 +121,7 @@ function readDocument(document: WordDocument, many: boolean): ReadDocument {
   };
 }
 
-/** Those that the user has drawn, and what else looks like one. */
+/** The tables that the user has drawn, and what else looks like one. */
 function tablesOf({ lines }: PageGrid, rows: readonly SheetRow[], drawn: readonly Rect[]): RowRange[] {
   const tables: RowRange[] = [];
   for (const [, bottom, , top] of drawn) {
@@ -156,7 +156,7 @@ function joinPages(pages: readonly ReadPage[], tablesOnly?: boolean, heading: Sh
 
 const rowsOf = (rows: readonly SheetRow[], { first, last }: RowRange) => rows.slice(first, last + 1);
 
-/** One below the other, with an empty row between them. */
+/** Puts parts one below the other, with an empty row between them. */
 function stack(parts: readonly Content[]): Content {
   const all: Content = { rows: [], images: [] };
   for (const [index, { rows, images }] of parts.entries()) {

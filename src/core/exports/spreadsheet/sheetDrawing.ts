@@ -27,7 +27,7 @@ export const anchorImages = (
     height: y2 - y1,
   }));
 
-/** Its relationships are the pictures in their order. */
+/** The relationships of a drawing are the pictures in their order. */
 export const drawingXml = (images: readonly AnchoredImage[]) =>
   `${XML_HEADER}<xdr:wsDr xmlns:xdr="${SHEET_DRAWING}" xmlns:a="${NAMESPACES.drawing}" xmlns:r="${NAMESPACES.relationships}">${images
     .map(

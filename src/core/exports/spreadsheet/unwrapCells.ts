@@ -73,7 +73,7 @@ const isOneText = ({ lines }: FilledCell) =>
     return pitch > size / 2 && (index === 0 || pitch < LARGEST_PITCH * size);
   });
 
-/** No line had room for the next word. */
+/** Whether no line of a cell had room for the next word. */
 function isFull({ left, right, lines }: FilledCell) {
   const padding = Math.max(0, Math.min(...lines.flatMap(line => [line.left - left, right - line.right])));
   const room = 0.95 * (right - left) - 2 * padding;

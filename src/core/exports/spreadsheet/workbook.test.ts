@@ -48,9 +48,15 @@ test('a bank statement becomes a sheet whose amounts can be added up', () => {
   const { cells, part } = workbook([{ name: '', pages: [STATEMENT] }]);
   expect(cells()).toEqual({
     B1: 'Relevé de compte',
-    ...{ A2: 'Date', B2: 'Libellé', C2: 'Montant' },
-    ...{ A3: '02/01', B3: 'Loyer janvier', C3: -650 },
-    ...{ A4: '05/01', B4: 'Virement salaire', C4: 2100 },
+    A2: 'Date',
+    B2: 'Libellé',
+    C2: 'Montant',
+    A3: '02/01',
+    B3: 'Loyer janvier',
+    C3: -650,
+    A4: '05/01',
+    B4: 'Virement salaire',
+    C4: 2100,
   });
   const sheet = part('xl/worksheets/sheet1.xml');
   expect(Array.from(sheet.matchAll(/ width="(.*?)"/g), ([, width]) => width)).toEqual(['8', '19.6', '13']);
@@ -80,7 +86,11 @@ test('raised signs stay in their line, and a large letter takes no lines beside 
     ...[word('Z', 300, 660, 60, { height: 90 }), word('Loyer', 50, 650, 30), word('Gaz', 50, 635, 20)],
   ];
   expect(workbook([{ name: '', pages: [{ words }] }]).cells()).toEqual({
-    ...{ A1: 'Surface', B1: '12 m2', B2: 'Z', A3: 'Loyer', A4: 'Gaz' },
+    A1: 'Surface',
+    B1: '12 m2',
+    B2: 'Z',
+    A3: 'Loyer',
+    A4: 'Gaz',
   });
 });
 
@@ -92,8 +102,11 @@ test('a wide gap between two words of a scan moves no amount to another column',
     ...row(670, word('Mairie de Nantes', 100, 670, 90), word('44000 Nantes', 220, 670, 65)),
   ];
   expect(workbook([{ name: '', pages: [{ words }] }]).cells()).toMatchObject({
-    ...{ B2: 'Boulangerie Roux', C2: '01000 Bourg' },
-    ...{ D1: 12.5, D2: 12.5, D3: 12.5 },
+    B2: 'Boulangerie Roux',
+    C2: '01000 Bourg',
+    D1: 12.5,
+    D2: 12.5,
+    D3: 12.5,
   });
 });
 

@@ -4,7 +4,7 @@ import { readableSigns } from './symbolSigns';
 
 export interface BodySegment extends DocxSegment {
   shade?: HexColor;
-  /** Those that touch it. */
+  /** The links that touch the line. */
   links?: WebLink[];
 }
 
@@ -70,7 +70,7 @@ export function decorateLines(
   return decorated;
 }
 
-/** No frame of a paragraph: it is as long as the words, and touches them. */
+/** A rule under a text is no frame of a paragraph: it is as long as the words, and touches them. */
 function underlines({ y, x1, x2 }: RuleLine, line: BodyLine) {
   if (y > line.y || y < line.y - 0.35 * line.size) return false;
   const [left, right] = extentOf(line);

@@ -7,7 +7,7 @@ export interface ExportStructure {
   /** What all pages repeat at their top and bottom: it is not among their items. */
   header: MarginLine[];
   footer: MarginLine[];
-  /** Its number: an extract may begin with page 12. */
+  /** The number of the first page: an extract may begin with page 12. */
   firstPage: number;
   /** From one baseline of a text to the next, in text sizes. */
   pitch: number;
@@ -32,9 +32,9 @@ export interface StructuredPage {
   columns: number;
   /** The room between columns, in points. */
   gap?: number;
-  /** It stands below the part before it, on the same sheet of paper. */
+  /** The part stands below the one before it, on the same sheet of paper. */
   isBelow?: true;
-  /** Its first words end a paragraph of the page before, where they are: no break stands between the two. */
+  /** The first words end a paragraph of the page before, where they are: no break stands between the two. */
   flowsOn?: true;
   /** Around what stands on the whole page besides header and footer; null when that is nothing. */
   area: Rect | null;
@@ -89,7 +89,7 @@ export interface ParagraphBlock {
   box?: HexColor;
   ruleAbove?: HexColor;
   ruleBelow?: HexColor;
-  /** It opens a column after the first. */
+  /** The paragraph opens a column after the first. */
   columnBreak?: boolean;
 }
 

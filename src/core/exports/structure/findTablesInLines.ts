@@ -77,7 +77,7 @@ function rowDistance(lines: readonly BodyLine[], from: number, index: number) {
   return index - 1 > from ? (first.y - last.y) / (index - 1 - from) : Infinity;
 }
 
-/** Their names begin at one place, however long the words before them are. */
+/** The parties of a contract: their names begin at one place, however long the words before them are. */
 function partiesAt(lines: readonly BodyLine[], from: number): FoundTable | undefined {
   const end = lines.findIndex(({ party }, index) => index > from && !party);
   const parties = lines.slice(from, end < 0 ? undefined : end);

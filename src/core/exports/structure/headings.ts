@@ -15,7 +15,10 @@ export function markHeadings(drafts: readonly Draft[], textSize: number): void {
   }
 }
 
-/** Each size is a level below the one under which it mostly stands: the large letters of a title page count little. */
+/**
+ * The level of each size is one below that under which it mostly stands: the large letters of a title page count
+ * little.
+ */
 function headingLevels(sizes: readonly number[]): Map<number, number> {
   const above = new Map<number, number[]>();
   const open: number[] = [];

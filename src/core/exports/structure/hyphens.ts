@@ -5,7 +5,7 @@ import type { StyledRun } from './exportStructure';
 /** Stands where a hyphen was. No text has it. */
 export const JOINT = '\ufdd0';
 
-/** These always keep it: "ci-dessous", "vice-président", "lui-même". */
+/** Words that always keep their hyphen: "ci-dessous", "vice-président", "lui-même". */
 const COMPOUND =
   /^(?:ci|vice|ex|non|demi|mi|semi|quasi|peut|celui|celle|ceux|celles|saint|sainte|rendez)-|-(?:ci|là|même|mêmes|vous|nous|ils?|elles?|on|je|tu|dessus|dessous|après|joint|jointe|joints|jointes)$/i;
 

@@ -43,7 +43,7 @@ function placeOf({ x, width }: DocxSegment, page: DocxPage): Place {
   return middle > 0.6 * page.width ? 'right' : 'left';
 }
 
-/** Its stretches, parted by tabs that lead to the middle and to the right. */
+/** The stretches of a line, parted by tabs that lead to the middle and to the right. */
 function marginText(line: DocxLine, page: DocxPage) {
   const { segments } = line;
   const places = segments.map(segment => PLACES.indexOf(placeOf(segment, page)));
@@ -64,7 +64,7 @@ export function splitMargins(pages: readonly DocxPage[]): SplitPages {
   const found = pages.flatMap((page, index) => {
     const tables = new Set(page.lines.flatMap(line => (marginOf(line, page) ? [] : tablesOf(line))));
     return page.lines.flatMap(line => {
-      // The first rows of a table belong to it.
+      // The first rows of a table on the page belong to that.
       const margin = tablesOf(line).some(table => tables.has(table)) ? undefined : marginOf(line, page);
       const text = margin ? marginText(line, page) : '';
       return margin && text ? [{ margin, page: index, text, line }] : [];

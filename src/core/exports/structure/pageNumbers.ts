@@ -62,5 +62,5 @@ const partsOf = (text: string) => text.split(/(\d+)/);
 const firstPageOf = (number: string | undefined, page: number) =>
   number && /^(?:0|[1-9]\d{0,5})$/.test(number) ? Number(number) - page : undefined;
 
-/** The first of those that are met most often. */
+/** Of the values that are met most often, the first. */
 const mostFrequent = <Value>(values: readonly Value[]) => heaviest(values.map(value => [value, 1])) as Value;

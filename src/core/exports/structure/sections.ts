@@ -10,7 +10,7 @@ export interface PageSection {
   columns: number;
   /** Between them. */
   gap: number;
-  /** It goes on where the one before ends, on the same sheet. */
+  /** The section goes on where the one before ends, on the same sheet. */
   isBelow: boolean;
   margins: { left: number; right: number; top: number; bottom: number };
 }
@@ -66,7 +66,7 @@ const isPicture = ({ items: [first, ...others], width, height }: StructuredPage)
 
 const isNear = (a: number, b: number) => Math.abs(a - b) < 1;
 
-/** Those of the page that has the least room around it, as far as printers reach. */
+/** The margins of the page that has the least room around it, as far as printers reach. */
 function marginsOf(pages: readonly StructuredPage[], { width, height }: StructuredPage): PageSection['margins'] {
   const areas = pages.flatMap(({ area }) => (area ? [area] : []));
   const least = (sides: number[], most: number) => clamp(Math.min(most, ...sides), Math.min(28, most), most);

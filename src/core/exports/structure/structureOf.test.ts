@@ -153,7 +153,12 @@ test('stamped numbers, which no header can show, stay on their pages', () => {
 
 test('tagged tables keep their cells, and text beside them stays text', () => {
   const cell = (row: number, column: number, more: Partial<CellPlace> = {}): CellPlace => ({
-    ...{ table: 'T', row, column, span: 1, header: row === 0, columns: 3 },
+    table: 'T',
+    row,
+    column,
+    span: 1,
+    header: row === 0,
+    columns: 3,
     ...more,
   });
   const page = drawnPage(`

@@ -22,7 +22,10 @@ interface Placed {
   span: number;
 }
 
-/** Each goes from the first line of a tagged table to its last. Those that share lines with one met before are no tables. */
+/**
+ * Each range goes from the first line of a tagged table to its last. Tables that share lines with one met before are
+ * none.
+ */
 export function taggedTables(lines: readonly BodyLine[]): (LineRange & { table: ElementId })[] {
   const found = new Map<ElementId, LineRange>();
   lines.forEach((line, index) => {

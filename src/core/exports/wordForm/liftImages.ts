@@ -28,7 +28,7 @@ const SMALLEST = 8;
 export interface LiftedImages {
   /** Of a page at the end of the document that shows all of this one. */
   whole: number;
-  /** Each alone on a page there. */
+  /** Each image alone on a page at the end of the document. */
   images: { page: number; rect: Rect; name: string; isPhotograph: boolean }[];
 }
 
@@ -72,7 +72,7 @@ export async function liftImages(doc: PDFDocument, page: PDFPage, upright: Uprig
   return { whole, images } satisfies LiftedImages;
 }
 
-/** It stands upright, as Word shows pictures, and nothing cuts it. */
+/** Whether an image stands upright, as Word shows pictures, and nothing cuts it. */
 function isMovable({ kind, clipped, bbox, ctm }: PageObject, { matrix }: UprightPage) {
   const [a, b, c, d] = multiplyMatrices(ctm, matrix);
   const isUpright = a > 0 && d > 0 && Math.abs(b) < 1e-6 && Math.abs(c) < 1e-6;

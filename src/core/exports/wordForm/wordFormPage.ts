@@ -56,6 +56,6 @@ export interface FramedField {
   /** A text, or whether a box is ticked. */
   value: string | boolean;
   size: number;
-  /** Its text may have several lines. */
+  /** The field's text may have several lines. */
   isMultiline: boolean;
 }

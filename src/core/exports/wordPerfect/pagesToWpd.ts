@@ -85,7 +85,7 @@ function marginWpd(lines: readonly MarginLine[], pageCount: number): number[] {
   const text = lines.flatMap(({ parts }) => [
     ...parts.flatMap(part => {
       if (typeof part === 'string') return [wpdText(part)];
-      // There is no sign for the number of pages.
+      // WordPerfect has no sign for the number of pages.
       return [part.field === 'page' ? Uint8Array.of(0x02) : wpdText(String(pageCount))];
     }),
     Uint8Array.of(LINE_END),

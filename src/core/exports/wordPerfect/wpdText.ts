@@ -14,7 +14,12 @@ const ALIKE: Readonly<Record<string, string>> = {
   '☐': '□',
   // Ticked boxes, and the arrows of forms.
   ...Object.fromEntries([...'✓✔☑✗✘✖☒'].map(sign => [sign, '×'])),
-  ...{ '▶': '▸', '►': '▸', '◀': '◂', '◄': '◂', '▲': '▴', '▼': '▾' },
+  '▶': '▸',
+  '►': '▸',
+  '◀': '◂',
+  '◄': '◂',
+  '▲': '▴',
+  '▼': '▾',
 };
 
 const CODES: Readonly<Record<string, number>> = { '-': 0xa9, '\n': 0x0a, '\t': 0x20, '\xa0': 0xa0, '\xad': 0xac };

@@ -67,7 +67,7 @@ export class WpdWriter {
     this.write(...wpdGroup(0xd1, 1, [...zeros(25), font, 0, 0, ...u16(this.wpdSize)]));
   }
 
-  /** There are no backgrounds: what is white on a dark one becomes black. */
+  /** WordPerfect has no backgrounds: what is white on a dark one becomes black. */
   private setColor(wanted = BLACK) {
     const color = /^[\da-f]{6}$/i.test(wanted) && !isPale(wanted) ? wanted.toUpperCase() : BLACK;
     if (color === this.color) return;

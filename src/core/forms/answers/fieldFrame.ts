@@ -38,7 +38,10 @@ export function fieldFrame(widget: PDFDict, { cells = 0, isRound = false } = {})
   const drawn = isRound ? drawRing(widget, whole, border) : drawBorder(widget, whole, border, cells);
   const lines = inColor(look, 'BC', ['G', 'RG', 'K'], border > 0 ? drawn : []);
   return {
-    ...{ width, height, matrix, inside },
+    width,
+    height,
+    matrix,
+    inside,
     // The accent of a capital often needs the last point.
     clip: lines.length ? inside : whole,
     room: inflate(whole, -2 * edge),

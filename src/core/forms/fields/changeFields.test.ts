@@ -7,7 +7,10 @@ import type { FormField } from './formField';
 test('what was made here goes on naming fields that are called something else', () => {
   const [page] = pagesFromSource('s', 1);
   const field = (name: string, more: Partial<FormField>): FormField => ({
-    ...{ id: name, name, kind: 'text', rect: [0, 0, 9, 9] },
+    id: name,
+    name,
+    kind: 'text',
+    rect: [0, 0, 9, 9],
     ...more,
   });
   const sum = { kind: 'sum', fields: ['a', 'b'] } as const;

@@ -54,8 +54,12 @@ test('a field of the file has all that its objects say, and what they say beyond
     kept: {},
     field: {
       appearance: {
-        ...{ border: [1, 0, 0], borderWidth: 2, borderStyle: 'dashed', background: [1, 1, 1] },
-        ...{ textColor: [0, 0, 1], font: 'Helvetica' },
+        border: [1, 0, 0],
+        borderWidth: 2,
+        borderStyle: 'dashed',
+        background: [1, 1, 1],
+        textColor: [0, 0, 1],
+        font: 'Helvetica',
       },
       calculation: { kind: 'sum', fields: ['a', 'b'] },
       format: { decimals: 0 },

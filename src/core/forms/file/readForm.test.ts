@@ -26,9 +26,20 @@ test('the fields of a page, with their formats and sums', async () => {
   });
   expect(page).toMatchObject([
     {
-      ...{ id: expect.stringMatching(/^\d+R$/), name: 'devis.sum', type: 'text', kind: 'text', value: '12' },
-      ...{ align: 'right', multiline: true, required: true, maxLen: 8, tooltip: 'Total', turn: 90 },
-      ...{ isUndrawn: true, inputFormat: { kind: 'number' }, style: { size: 9, color: [1, 0, 0] } },
+      id: expect.stringMatching(/^\d+R$/),
+      name: 'devis.sum',
+      type: 'text',
+      kind: 'text',
+      value: '12',
+      align: 'right',
+      multiline: true,
+      required: true,
+      maxLen: 8,
+      tooltip: 'Total',
+      turn: 90,
+      isUndrawn: true,
+      inputFormat: { kind: 'number' },
+      style: { size: 9, color: [1, 0, 0] },
     },
     { name: 'devis.list', combo: true, value: '2', options: [{ label: 'Oui' }, { value: '2', label: 'Non' }] },
     { name: 'button', type: 'button', style: { size: 0 } },

@@ -64,6 +64,10 @@ test('number scripts', () => {
   expect(keystrokeScript({ ...format, currency: '' })).toContain('0, "", false');
   // Out of range.
   expect(parseFormatScript("x(); AFNumber_Format( 12,7,4,0,'$',true )")).toEqual({
-    ...{ decimals: 10, separators: 0, parentheses: false, currency: '$', currencyBefore: true },
+    decimals: 10,
+    separators: 0,
+    parentheses: false,
+    currency: '$',
+    currencyBefore: true,
   });
 });

@@ -4,8 +4,13 @@ import { type Moment, piecesOf } from './datePattern';
 type Part = keyof Moment;
 
 const PARTS: Readonly<Record<string, Part>> = {
-  ...{ d: 'day', m: 'month', y: 'year' },
-  ...{ H: 'hour', h: 'hour', M: 'minute', s: 'second' },
+  d: 'day',
+  m: 'month',
+  y: 'year',
+  H: 'hour',
+  h: 'hour',
+  M: 'minute',
+  s: 'second',
 };
 /** What stands between the numbers: "1er février 2024 à 14 h 30". */
 const FILLERS = new Set('er le de del den à a las the of at st nd rd th h m min s uhr um'.split(' '));

@@ -48,7 +48,7 @@ function bestPlanes(bytes: Uint8Array, level: number): YccPlanes {
 
 function toRgba({ width, height, luma, c1, c2 }: YccPlanes): RasterImage {
   const image = emptyImage(width, height);
-  // It rounds and keeps within 0 and 255.
+  // Such an array rounds, and keeps within 0 and 255.
   const pixels = new Uint8ClampedArray(image.pixels.buffer);
   const [blues, reds] = [c1, c2].map(plane => upsample(plane, width / 2, height / 2)) as [Uint8Array, Uint8Array];
   for (let index = 0, to = 0; index < luma.length; index++, to += 4) {

@@ -100,7 +100,7 @@ const isSync = (bits: Bits, at: number) => ((bits.peek(at) << 8) | (bits.peek(at
 function nextSync(bits: Bits, from: number, limit: number) {
   const { bytes } = bits;
   const last = Math.min(limit, bits.length - SYNC_BITS);
-  // Its 23 ones always fill two bytes.
+  // The 23 ones of a mark always fill two bytes.
   for (let byte = Math.ceil(from / 8); 8 * byte - 7 <= last; byte++) {
     if (bytes[byte] !== 255 || bytes[byte + 1] !== 255) continue;
     for (let at = Math.max(from, 8 * byte - 7); at <= Math.min(last, 8 * byte); at++) if (isSync(bits, at)) return at;

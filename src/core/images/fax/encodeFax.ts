@@ -34,7 +34,7 @@ export function g3Encode(rows: Uint8Array, width: number): Uint8Array<ArrayBuffe
 }
 
 /**
- * The same as Group 4 fax data (ITU-T T.6). Nothing when it would take more bytes than `most`, as dotted areas do.
+ * The rows as Group 4 fax data (ITU-T T.6). Nothing when these would take more bytes than `most`, as dotted areas do.
  */
 export function g4Encode(rows: Uint8Array, width: number): Uint8Array<ArrayBuffer>;
 export function g4Encode(rows: Uint8Array, width: number, most: number): Uint8Array<ArrayBuffer> | undefined;

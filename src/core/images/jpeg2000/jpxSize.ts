@@ -6,7 +6,7 @@ import { unreadable } from '../../pictures/rasterImage';
 const SIZE_BOX = 'ihdr';
 /** The marker of a bare codestream that tells its size. */
 const SIZE_MARKER = '\xff\x51';
-/** Both stand at the beginning. */
+/** Size and colours stand at the beginning. */
 const SEARCHED = 4096;
 
 /** The size of a JPEG 2000 file in pixels. Fails with a sentence for the user. */

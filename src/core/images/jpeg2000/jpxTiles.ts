@@ -41,7 +41,7 @@ export function asTile(codestream: Uint8Array, index: number) {
 
 export const CODESTREAM_END = new Uint8Array([0xff, 0xd9]);
 
-/** Those of the main header, and that of the first tile. */
+/** The segments of the main header, and that of the first tile. */
 function segments(codestream: Uint8Array) {
   const found: { marker: number; start: number; end: number }[] = [];
   for (let start = 2; start < codestream.length && found.at(-1)?.marker !== TILE; ) {

@@ -2,7 +2,7 @@ import { BitWriter } from './bitWriter';
 
 const [CLEAR, END, FIRST] = [256, 257, 258];
 const [LEAST_BITS, MOST_BITS] = [9, 12];
-/** There the table begins anew: the widest codes end at 4095. */
+/** After so many codes the table begins anew: the widest codes end at 4095. */
 const MOST_CODES = 4094;
 
 /** The LZW data of a TIFF file. */

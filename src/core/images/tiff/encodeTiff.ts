@@ -18,7 +18,7 @@ export const COMPRESSION_TAG = {
 export interface TiffOptions {
   mode: ColorMode;
   dpi: number;
-  /** Those of fax machines know only black and white: other pages get "lzw". */
+  /** The compressions of fax machines know only black and white: other pages get "lzw". */
   compression: keyof typeof COMPRESSION_TAG;
 }
 
@@ -109,7 +109,7 @@ type Entry = readonly [tag: number, type: number, count: number, value: number];
 /** One file of all the pages. */
 export const joinTiff = (pages: readonly CodedTiffPage[]) => joinBytes(tiffFile(pages));
 
-/** Its parts. */
+/** The parts of such a file. */
 export function tiffFile<Data>(pages: readonly CodedTiffPage<Data>[]): (Uint8Array<ArrayBuffer> | Data)[] {
   if (pages.length === 0) throw new Error(t('aucune page à écrire'));
   const parts: (Uint8Array<ArrayBuffer> | Data)[] = [];
@@ -122,7 +122,7 @@ export function tiffFile<Data>(pages: readonly CodedTiffPage<Data>[]): (Uint8Arr
     return start;
   }
   const addView = ({ buffer }: DataView<ArrayBuffer>) => add(new Uint8Array(buffer), buffer.byteLength);
-  /** One stands in the directory itself. */
+  /** A single number stands in the directory itself. */
   const list = (numbers: number[]) => (numbers.length === 1 ? (numbers[0] as number) : addView(longs(numbers)));
 
   const header = new DataView(new ArrayBuffer(8));
@@ -183,7 +183,7 @@ function entriesOf(
   ];
 }
 
-/** It ends with the place of the next one, which is still 0. */
+/** A directory ends with the place of the next one, which is still 0. */
 function directoryOf(entries: readonly Entry[]) {
   const directory = new DataView(new ArrayBuffer(2 + 12 * entries.length + 4));
   directory.setUint16(0, entries.length, true);

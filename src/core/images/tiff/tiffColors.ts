@@ -80,7 +80,7 @@ function colorPainter(directory: TiffDirectory, { colors, samples, bits }: TiffL
 /** All reds, greens and blues of 0 to 255. */
 export function tiffPalette(directory: TiffDirectory): number[] {
   const values = directory.numbers('palette');
-  // They have 16 bits; some writers forget it.
+  // The colours of a palette have 16 bits; some writers forget it.
   return values.every(value => value < 256) ? values : values.map(value => Math.round(value / 257));
 }
 
@@ -89,7 +89,7 @@ function yccPainter(range: readonly number[], samples: number): PaintRow {
   const [black = 0, white = 255, noBlue = 128, mostBlue = 255, noRed = 128, mostRed = 255] = range;
   const [lumaScale, blueScale, redScale] = [255 / (white - black), 127 / (mostBlue - noBlue), 127 / (mostRed - noRed)];
   return (source, from, pixels, to, count) => {
-    // It rounds and keeps within 0 and 255.
+    // Such an array rounds, and keeps within 0 and 255.
     const row = new Uint8ClampedArray(pixels.buffer, pixels.byteOffset + to, 4 * count);
     for (let pixel = 0, at = from; pixel < row.length; pixel += 4, at += samples) {
       const luma = ((source[at] as number) - black) * lumaScale;

@@ -119,7 +119,7 @@ export function* tiffBlocks(directory: TiffDirectory, layout: TiffLayout): Gener
     const rows = isTiled ? blockHeight : Math.min(blockHeight, height - y);
     const planes = Array.from({ length: isPlanar ? samples : 1 }, (_, plane) => {
       const start = offsets[plane * count + index] ?? 0;
-      // Those of uncompressed data are often wrong, and not needed.
+      // The lengths of uncompressed data are often wrong, and not needed.
       const told = compression === COMPRESSION.none ? blockBytes(layout, rows) : lengths[plane * count + index];
       const length = told || bytes.length - start;
       if (start === 0 || length <= 0 || start + length > bytes.length) throw cutShort();

@@ -7,7 +7,7 @@ import { blockBytes, COMPRESSION, cutShort, rowBytes, type TiffLayout, unknownCo
 
 /** LZW, which packs closest, writes up to 4,096 bytes as 12 bits. */
 const LARGEST_RATIO = 2731;
-/** These may hold differences from the pixel before. */
+/** Data of these kinds may hold differences from the pixel before. */
 const PREDICTED = [COMPRESSION.lzw, COMPRESSION.zip, COMPRESSION.oldZip];
 const DIFFERENCES = 2;
 

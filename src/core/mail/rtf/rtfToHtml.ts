@@ -20,7 +20,7 @@ const CODE_PAGES = new Map([
   [238, 1250],
 ]);
 
-/** They hold no text of the message. */
+/** Groups that hold no text of the message. */
 const HIDDEN = new Set([
   'fonttbl',
   'colortbl',
@@ -61,19 +61,19 @@ const MOST_DEPTH = 1000;
 /** What a group says until it ends, and the groups in it begin with. */
 interface Group {
   isHidden?: boolean;
-  /** It holds HTML as it was, in a text that was made of HTML. */
+  /** The group holds HTML as it was, in a text that was made of HTML. */
   isTag?: boolean;
   /** What only readers of rich text shall see. */
   isForRtf?: boolean;
   font?: number;
-  /** So many characters after one by its number are for readers that don't know it. */
+  /** How many characters after one by its number are for readers that don't know it. */
   spare: number;
   styles: ReadonlySet<string>;
 }
 
 const TOKEN = /\\([a-z]+)(-?\d+)? ?|\\'([\da-f]{2})|\\([^a-z])|([{}])|[\r\n]+|([^\\{}\r\n]+)/giy;
 
-/** It was made of HTML, and still holds it. */
+/** Whether the text was made of HTML, and still holds it. */
 export const isFromHtml = (rtf: Uint8Array) => /\\fromhtml1?\b/.test(latin1(rtf.subarray(0, 1000)));
 
 /** The text of a message that has no other. One that Outlook has made of HTML ([MS-OXRTFEX]) gives that HTML again. */

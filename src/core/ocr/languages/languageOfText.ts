@@ -1,7 +1,7 @@
 import { detectLatinLanguages } from './detectLanguage';
 import { frequentWords } from './frequentWords';
 
-/** The others are told apart from them, but not offered. */
+/** The languages that are told apart. Not all of them are offered. */
 export const TOLD_LANGUAGES = ['fra', 'eng', 'deu', 'spa', 'ita', 'por', 'nld'];
 /** In letters: what is shorter may be a name or a quotation. */
 const SHORTEST = 200;

@@ -7,7 +7,7 @@ export const AUTO_LANGUAGE: OcrLanguage = 'auto';
 
 export const DEFAULT_LANGUAGE: OcrLanguage = 'fra';
 
-/** Those that come with the program. */
+/** The languages that come with the program. */
 export const BUNDLED_OCR_LANGUAGES: readonly string[] = [
   'fra',
   'eng',
@@ -107,7 +107,7 @@ export function isOcrLanguage(value: unknown): value is OcrLanguage {
 /** None for automatic detection. */
 export const ocrCodes = (language: OcrLanguage) => language.split('+').filter(isOcrCode);
 
-/** Its dictionary can judge the words. */
+/** Whether the French dictionary can judge the words. */
 export const usesFrench = (language: OcrLanguage) =>
   language === AUTO_LANGUAGE || ocrCodes(language).includes(DEFAULT_LANGUAGE);
 
@@ -125,7 +125,7 @@ export function ocrLanguageLabel(language: OcrLanguage) {
 export const ocrDocumentLanguage = (language: OcrLanguage) =>
   DOCUMENT_LANGUAGES.get(language.split('+')[0] ?? '') ?? 'fr-FR';
 
-/** Those that come with the program, then the added ones by their names. */
+/** The languages that come with the program, then the added ones by their names. */
 export function availableOcrCodes(added: readonly string[]): readonly string[] {
   const others = new Set(added.filter(code => isOcrCode(code) && !BUNDLED_OCR_LANGUAGES.includes(code)));
   return [...BUNDLED_OCR_LANGUAGES, ...[...others].sort((a, b) => byText(ocrLanguageName(a), ocrLanguageName(b)))];
@@ -134,6 +134,6 @@ export function availableOcrCodes(added: readonly string[]): readonly string[] {
 export const missingOcrCodes = (language: OcrLanguage, available: readonly string[]) =>
   ocrCodes(language).filter(code => !available.includes(code));
 
-/** These scripts put no spaces between words. */
+/** Whether a script puts no spaces between words. */
 export const writesWithoutSpaces = (language: OcrLanguage) =>
   ocrCodes(language).some(code => /^(?:chi_sim|chi_tra|jpn)/.test(code));

@@ -10,7 +10,7 @@ interface Segment {
 }
 
 export interface Stroke extends PixelBox {
-  /** It is where a dark area ends, be it drawn or not. */
+  /** The stroke is where a dark area ends, be it drawn or not. */
   isBorder: boolean;
 }
 

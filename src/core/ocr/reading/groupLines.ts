@@ -18,7 +18,7 @@ export interface Surroundings {
   groundAt(box: PixelBox): number;
 }
 
-/** That of most words without an accent, in shares of the font size. The limits below are multiples of it. */
+/** The height of most words without an accent, in shares of the font size. The limits below are multiples of it. */
 const HEIGHT = 0.85;
 const COLUMN_GAP = 1.6;
 const LIKE_HEIGHT = [0.85, 1.18] as const;
@@ -31,7 +31,7 @@ interface Piece extends ReadLine {
   /** Without doubtful words at its ends. */
   box: PixelBox;
   height: number;
-  /** That of its baseline. */
+  /** The bottom of its baseline. */
   bottom: number;
   cell: PixelBox | undefined;
   ground: number;

@@ -3,7 +3,8 @@ import { readBullets } from './readBullets';
 
 /** A picture of 10 by 10 pixels, inked where this says so. */
 const drawn = (isInk: (x: number, y: number) => boolean) => ({
-  ...{ width: 10, height: 10 },
+  width: 10,
+  height: 10,
   data: Uint8Array.from({ length: 100 }, (_, at) => (isInk(at % 10, Math.floor(at / 10)) ? 0 : 255)),
 });
 const DISC = drawn((x, y) => Math.hypot(x - 4.5, y - 4.5) < 5);

@@ -38,7 +38,7 @@ export async function startTesseract({ loadLanguage, wasmUrl }: Surroundings): P
   const core = await createCore({
     ...(wasmUrl && { locateFile: () => wasmUrl }),
     TesseractProgress() {},
-    // It would tell the console about itself, and about the document.
+    // The engine would tell the console about itself, and about the document.
     print() {},
     printErr() {},
   });
@@ -66,7 +66,7 @@ export async function startTesseract({ loadLanguage, wasmUrl }: Surroundings): P
     const failed = api.SetImageFile(1, 0);
     core.FS.unlink(INPUT);
     if (failed) throw new Error('the engine refuses the picture');
-    // It keeps them from one picture to the next.
+    // The engine keeps its settings from one picture to the next.
     api.SetVariable('tessedit_pageseg_mode', SEGMENTATIONS[layout]);
     api.SetVariable('user_defined_dpi', String(Math.round(dpi)));
     try {

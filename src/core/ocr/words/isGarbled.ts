@@ -12,5 +12,5 @@ export function isGarbled(text: string): boolean {
   return share(UNUSABLE) > 1 / 3 || (characters.length >= 12 && share(/[\p{L}\p{N}]/u) < 0.15);
 }
 
-/** The same for a line that is to be searched: what has a word is none, and is told fast. */
+/** Whether a line that is to be searched is garbled: one that has a word isn't, which is told fast. */
 export const isRubbish = (text: string) => !/\p{L}{3}/u.test(text) && isGarbled(text);

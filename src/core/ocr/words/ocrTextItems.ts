@@ -6,7 +6,7 @@ export const OCR_FONT = 'ostrel-ocr';
 
 type Items = ReturnType<typeof itemsOf>;
 
-/** Each search looks at all pages. */
+/** Kept, since each search looks at all pages. */
 const known = new WeakMap<readonly OcrWord[], Items>();
 
 /** Recognised words as the rendering engine gives a page's text, so that they can be selected before they are saved. */

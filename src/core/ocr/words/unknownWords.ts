@@ -3,7 +3,7 @@ import { isDoubtful, isInText, type OcrWord, SURE_CONFIDENCE } from '../../text/
 /** As it stands in a dictionary: without the punctuation around it. */
 export const dictionaryForm = (text: string) => text.replace(/^[^\p{L}\p{N}]+|[^\p{L}\p{N}]+$/gu, '');
 
-/** Neither too short to be judged, nor a number, nor an abbreviation in capitals. */
+/** Whether a word is neither too short to be judged, nor a number, nor an abbreviation in capitals. */
 const isCheckable = (form: string) =>
   form.length > 2 && /^[\p{L}'’-]+$/u.test(form) && !(form.length <= 6 && form === form.toUpperCase());
 

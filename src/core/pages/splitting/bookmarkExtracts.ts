@@ -39,7 +39,7 @@ export function bookmarkExtracts(
   });
 }
 
-/** That on which the next section begins belongs to both, unless it begins right at the top. */
+/** The page on which the next section begins belongs to both, unless that begins right at the top. */
 function lastPage(bounds: readonly BookmarkEntry[], index: number, top: number): number | undefined {
   const entry = bounds[index];
   const next = bounds.slice(index + 1).find(other => other.page !== entry?.page || isBelow(other, entry));

@@ -36,7 +36,7 @@ export const isWanted = (entry: BookmarkEntry, level: number, filter: string) =>
 export const levelsOf = (bookmarks: readonly BookmarkEntry[]) =>
   [...new Set(bookmarks.map(levelOf))].sort((a, b) => a - b);
 
-/** This one, or else the first that there is: the bookmarks at the top may lead to no page. */
+/** This level, or else the first that there is: the bookmarks at the top may lead to no page. */
 export function presentLevel(bookmarks: readonly BookmarkEntry[], level: number) {
   const levels = levelsOf(bookmarks);
   return levels.includes(level) ? level : (levels[0] ?? level);

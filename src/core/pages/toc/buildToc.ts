@@ -31,7 +31,7 @@ export interface BuiltToc {
   /** Of the whole table. */
   pageCount: number;
   links: TocLink[];
-  /** No font has them: question marks stand in their place. */
+  /** Letters that no font has: question marks stand in their place. */
   missingLetters: string[];
 }
 

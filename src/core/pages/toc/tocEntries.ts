@@ -31,6 +31,6 @@ export function tocEntries(tree: Tree, pages: readonly { id: string }[], levels:
   return entriesOf(tree, 1);
 }
 
-/** Their numbers once so many pages stand before the page at this index. */
+/** The entries once so many pages stand before the page at this index. */
 export const shiftedEntries = (entries: readonly TocEntry[], at: number, count: number): TocEntry[] =>
   entries.map(entry => (entry.pageNumber > at ? { ...entry, pageNumber: entry.pageNumber + count } : entry));

@@ -38,13 +38,18 @@ function stampAnnotation(
   return batchStampAnnotation(stamp, { author, identity: { stampModel: 'dateTimeAuthor' }, now }, keep);
 }
 
-/** The same for its logo, which keeps the proportions of its picture. */
+/** The logo of a profile, which keeps the proportions of its picture. */
 function logoObject({ image, placement, width }: PrintLogo, keep: KeepPicture) {
   const size = { width, height: (width * image.height) / Math.max(1, image.width) };
   const binary = keep(base64Bytes(image.base64));
   return (view: Rect, rotation: number): AddedImage => ({
-    ...{ id: newObjectId(), kind: 'image', format: image.format, binary, opacity: 1 },
-    ...{ rect: stampRect(view, rotation, size, POSITIONS[placement], MARGIN), rotation },
+    id: newObjectId(),
+    kind: 'image',
+    format: image.format,
+    binary,
+    opacity: 1,
+    rect: stampRect(view, rotation, size, POSITIONS[placement], MARGIN),
+    rotation,
   });
 }
 

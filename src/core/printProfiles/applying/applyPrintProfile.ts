@@ -94,7 +94,7 @@ const inMerged =
     throw new Error(t('« {name} » : {error}', { name: fileName(path), error }), { cause });
   };
 
-/** Its first page on every page. */
+/** The letterhead's first page on every page. */
 const overlayOf = ({ path, behind }: NonNullable<PrintProfile['letterhead']>, bytes: Uint8Array): Overlay => ({
   name: fileName(path),
   ...{ bytes, behind, shines: true, pageCount: 1, pageIndex: 0, pageByPage: false, range: ALL_PAGES },

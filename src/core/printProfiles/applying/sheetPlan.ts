@@ -8,9 +8,9 @@ const isSame = (a: number, b: number) => Math.abs(a - b) < SAME_LENGTH;
 
 /** What becomes of a page so that it has the paper of a profile. */
 export type SheetPlan =
-  /** It only has to be turned by a quarter, clockwise. */
+  /** The page only has to be turned by a quarter, clockwise. */
   | 'turned'
-  /** It is drawn on a sheet of this size; the matrix leads there from the page as it is shown. */
+  /** The page is drawn on a sheet of this size; the matrix leads there from the page as it is shown. */
   | (Size & { matrix: Matrix });
 
 /** Whether all pages stay as they were printed. */

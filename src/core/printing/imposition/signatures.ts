@@ -26,7 +26,7 @@ export interface SignatureSlot {
 interface Panel {
   row: number;
   column: number;
-  /** Its front looks at the viewer. */
+  /** The front of the sheet looks at the viewer. */
   front: boolean;
   upsideDown: boolean;
   /** Turned over by an odd number of folds to the left. */

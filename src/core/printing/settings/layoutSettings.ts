@@ -21,7 +21,7 @@ export interface PrintLayoutSettings {
   poses: Imposed<'poses'>;
   binding: Imposed<'binding'>;
   sheetsPerSignature: number;
-  /** The same two for a booklet of 4 or 8 pages a side, which keeps its own. */
+  /** Binding and sheets for a booklet of 4 or 8 pages a side, which keeps its own. */
   foldBinding: Imposed<'binding'>;
   foldSheets: number;
   creep: number;
@@ -145,7 +145,7 @@ export const ofUser = (settings: PrintLayoutSettings, before = DEFAULTS): PrintL
 
 export const PAGES_PER_SHEET = [2, 4, 6, 9, 16] as const;
 
-/** Those of the dialog's fields. A number that has a step is whole. */
+/** The limits of the dialog's fields. A number that has a step is whole. */
 export const BOUNDS = {
   columns: { min: 1, max: 12, step: 1 },
   rows: { min: 1, max: 12, step: 1 },

@@ -12,7 +12,7 @@ import { type DocumentSecurity, settingsOf } from '../security';
 
 /** What a group of people with the same rights is told, and nobody else can read. */
 export interface Envelope {
-  /** Those of the group: DER or PEM. */
+  /** The certificates of the group: DER or PEM. */
   certificates: Uint8Array[];
   content: Uint8Array;
 }

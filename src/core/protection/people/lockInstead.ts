@@ -24,7 +24,7 @@ import { byteString } from '../../pdf/textString';
 import { encryptDocument } from '../encryptDocument';
 
 interface LockedInstead {
-  /** One after the other, they are the file. */
+  /** One after the other, the parts are the file. */
   parts: Uint8Array[];
   password: string;
 }

@@ -19,9 +19,9 @@ export interface ProtectionPlan {
   restrict: boolean;
   permissions: Permissions;
   algorithm: Algorithm;
-  /** It came with the program, and is never stored. */
+  /** The plan came with the program, and is never stored. */
   builtin?: boolean;
-  /** It encrypts for these people, without a password. */
+  /** The plan encrypts for these people, without a password. */
   certificates?: CertificateProtection;
 }
 
@@ -34,7 +34,7 @@ const READING: Readonly<Permissions> = {
   assembly: false,
 };
 
-/** Their texts are in French. */
+/** The texts of these plans are in French. */
 export const BUILTIN_PROTECTION_PLANS: readonly ProtectionPlan[] = [
   {
     id: 'confidentialite',

@@ -39,7 +39,7 @@ export interface ResampleCandidate extends Size {
 
 const SMALLEST_SIDE = 16;
 
-/** Those above `margin` times the resolution that can be brought down to it. */
+/** The images above `margin` times the resolution that can be brought down to it. */
 export function resampleCandidates(
   doc: PDFDocument,
   targetDpi: number,
@@ -54,7 +54,7 @@ export function resampleCandidates(
     if (Math.min(width, height) < SMALLEST_SIDE || dpi <= targetDpi * margin) return [];
     const scaled = (side: number) => Math.max(1, Math.round((side * targetDpi) / dpi));
     const [targetWidth, targetHeight] = [scaled(width), scaled(height)];
-    // One that has been reduced before may still be finer by the part of a pixel that was rounded.
+    // An image that has been reduced before may still be finer by the part of a pixel that was rounded.
     if (width - targetWidth <= 1 || height - targetHeight <= 1) return [];
 
     const components = componentsOf(entryAt(stream.dict, 'ColorSpace'), doc.context);

@@ -28,7 +28,7 @@ export async function downsample(
     ({ candidate }) => pixelsOf(candidate),
     async ({ candidate, settings }) => {
       onProgress?.(done, all.length);
-      // One that is damaged stays as it is.
+      // A damaged image stays as it is.
       const result = await reduceImage(candidate, settings, codec).catch(() => undefined);
       done++;
       return result;

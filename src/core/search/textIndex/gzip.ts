@@ -1,4 +1,4 @@
-// Both ways piece by piece: an index is never in memory as one text.
+// Packs and unpacks piece by piece: an index is never in memory as one text.
 
 /** Given at once, they would all wait in the stream. */
 const PIECE = 1 << 20;

@@ -28,7 +28,7 @@ export function indexChanges({ settings, files }: MemoryIndex, { files: listed, 
     present.add(key);
     const known = files.get(key);
     return (
-      // One that was busy may not be so any more.
+      // A file that was busy may not be so any more.
       !known?.isRead ||
       known.size !== size ||
       Math.abs(known.mtime - mtime) > SAME_TIME ||

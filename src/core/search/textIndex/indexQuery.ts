@@ -31,7 +31,7 @@ export interface IndexQuery {
 export interface PreparedQuery {
   /** Whose occurrences are hits. */
   leaves: readonly Leaf[];
-  /** Also for those that must not be there. */
+  /** Searches also for the terms that must not be there. */
   searches: ReadonlyMap<Leaf, TextSearch>;
   expression: SearchExpression | undefined;
   ignored: readonly string[];

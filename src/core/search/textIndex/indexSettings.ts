@@ -8,7 +8,7 @@ import { fromIndexPath, toIndexPath } from './indexPaths';
 export interface IndexSettings {
   title?: string;
   description?: string;
-  /** They are not looked for in this index. */
+  /** Words that are not looked for in this index. */
   stopWords?: readonly string[];
   /** Folders that are left out, with all that is in them. */
   excluded?: readonly string[];

@@ -28,7 +28,7 @@ export interface IndexedFile extends ListedFile, IndexedContent {
 export interface KeptFile extends ListedFile {
   name: string;
   indexed: readonly string[];
-  /** It could be read: a PDF has a page at least. */
+  /** The file could be read: a PDF has a page at least. */
   isRead: boolean;
   props: StoredProps | undefined;
   /** Of all its texts: see `firstLook`. */

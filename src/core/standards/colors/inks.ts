@@ -4,7 +4,7 @@ import type { PDFDict, PDFObject } from '../../pdf/pdflib';
 import { colorsOf } from '../inspection/colors';
 import type { Inspection } from '../inspection/inspection';
 
-/** One that pages print with, alone or mixed with others. */
+/** An ink that pages print with, alone or mixed with others. */
 export interface Ink {
   name: string;
   /** The Separation space that tells what it looks like; nothing when none does. */
@@ -38,7 +38,7 @@ export function undescribedIn(space: PDFObject): string[] {
   return namesIn(space).filter(name => !known.includes(name));
 }
 
-/** The same for inks that look alike. */
+/** A text that is the same for inks that look alike. */
 export const lookOf = ({ space }: Ink) => {
   const [, , alternate, tint] = asList(space) ?? [];
   return [alternate, tint].map(part => fingerprint(part)).join(' ');

@@ -30,7 +30,7 @@ export async function settleColors(seen: Inspection, standard: Standard) {
   if (isOverprinted || cmyk.images > 0 || cmyk.content) endOverprintMode(seen);
 }
 
-/** It only concerns colours that have no profile. */
+/** Overprinting so only concerns colours that have no profile. */
 function endOverprintMode(seen: Inspection) {
   for (const dict of seen.once(dictsOf)) {
     if (numberAt(dict, 'OPM') !== 1) continue;

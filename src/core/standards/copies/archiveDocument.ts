@@ -48,7 +48,7 @@ export async function archiveDocument(
   const hiddenRemoved = await leaveOutHidden(doc, losses);
   completeParts(doc, dicts);
   settleLosses(doc, losses);
-  // They show the pages as they were, in colours of their own.
+  // Thumbnails show the pages as they were, in colours of their own.
   for (const { node } of doc.getPages()) deleteEntries(node, 'Thumb');
   deleteEntries(doc.catalog, 'Search');
   if (dictAt(doc.catalog, 'Names')?.keys().length === 0) deleteEntries(doc.catalog, 'Names');
@@ -61,7 +61,7 @@ export async function archiveDocument(
   const opaque = part === 1 ? await restrictToPdfA1(doc, tools) : undefined;
   if (opaque) before.noteRedrawn();
 
-  // One for attached files without any is no such archive.
+  // An archive for attached files that has none is no such archive.
   const level = copy.level === '4f' && !entryAt(dictAt(doc.catalog, 'Names'), 'EmbeddedFiles') ? '4' : copy.level;
   const standard: Standard = `A-${level}`;
   signAs(doc, copy.creator ?? t('Ostrel PDF'));

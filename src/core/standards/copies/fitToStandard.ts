@@ -21,7 +21,7 @@ import type { PrintCopy, StandardExportReport } from './printCopy';
 import { writePrintIntent } from './printIntent';
 import { trimPages } from './trimPages';
 
-/** Those that know neither transparency nor layers. */
+/** Whether a standard knows neither transparency nor layers. */
 const isOld = (standard: PrintStandard) => standard === 'X-1a' || standard === 'X-3';
 
 /** Makes an opened document one for printers, engineers or the patent office. What can't be mended is in the report. */

@@ -13,7 +13,7 @@ import { hexText } from '../../pdf/textString';
 import { namePairs, type TreePair, writeNameTree } from '../../pdf/trees';
 import { emptyLook } from '../rules/annotationRules';
 
-/** They leave every archive. */
+/** Annotations that leave every archive. */
 export const FORBIDDEN_ANNOTATIONS = ['Sound', 'Movie', 'Screen', '3D', 'RichMedia', 'FileAttachment', 'TrapNet'];
 /** Of a film or a scene, the picture is part of the page. */
 const PICTURES = ['Movie', 'Screen', '3D', 'RichMedia'];

@@ -16,7 +16,7 @@ export interface PrintCopy {
   creator?: string;
 }
 
-/** The others only name a way of printing, if any. */
+/** Whether a standard wants the printer's profile. The others only name a way of printing, if any. */
 export const embedsProfile = (standard: PrintStandard) => /^X-(1a|3|4|5g)$/.test(standard);
 
 export interface StandardExportReport {

@@ -70,7 +70,7 @@ function hasInformation(doc: PDFDocument) {
   return infoOf(doc) !== undefined && !isOnlyDate;
 }
 
-/** Both parts of it. */
+/** Both parts of a file's identifier. */
 const identifierIn = (trailer: PDFDict | undefined) => listAt(trailer, 'ID')?.join(' ');
 
 function readObjects(bytes: Uint8Array, { places }: CrossReferences, found: Set<FileFlaw>, context: PDFContext) {

@@ -150,7 +150,7 @@ export class ObjectReader extends Scanner {
     if (!isHexString(this.data, start, this.at - 1)) this.found.add('hexString');
   }
 
-  /** Its data begins in a new line, and ends before another one, as long as it is said to be. */
+  /** The data of a stream begins in a new line, and ends before another one, as long as it is said to be. */
   private readStream(length = 0) {
     const { data, found } = this;
     const line = this.at + 'stream'.length;

@@ -54,7 +54,7 @@ export function createColorUses() {
       if (nameAt(place.holder, 'Type') === 'Page') pageNode = place.holder;
     },
     paint({ space }, isStroke, { overprint, hasFixedColor }, place) {
-      // It was chosen around the stencil, and is told there.
+      // The colour was chosen around the stencil, and is told there.
       if (hasFixedColor) return;
       const isOverprinted = overprint.mode === 1 && (isStroke ? overprint.stroke : overprint.fill);
       note(space, place, { isOverprinted });
@@ -62,7 +62,8 @@ export function createColorUses() {
     text(_codes, state, place) {
       if (state === lastState || state.hasFixedColor || state.textMode === INVISIBLE) return;
       lastState = state;
-      // Both of its colours count, also the one that this way of writing doesn't show. Grey is what none was chosen for.
+      // Both colours of a text count, also the one that this way of writing doesn't show. Grey is what none was chosen
+      // for.
       for (const { space } of [state.fill, state.stroke]) if (space !== GRAY) note(space, place);
     },
     image({ dict }, _state, place) {

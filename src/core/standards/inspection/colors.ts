@@ -57,7 +57,7 @@ export function colorsOf(seen: Inspection) {
     } else if (name === 'CalRGB' || name === 'Lab') hasCalibratedRgb = true;
     else if (name === 'Separation' || name === 'DeviceN') {
       if (!inks.has(space)) inks.set(space, { space, page });
-      // It only tells what they look like: nothing is printed in it.
+      // This space only tells what the inks look like: nothing is printed in it.
       read(third, { ...painted, isOverprinted: false }, depth + 1);
     } else if (name === 'Indexed' || name === 'Pattern') follow(second);
   }
@@ -68,7 +68,7 @@ export function colorsOf(seen: Inspection) {
     [...devices.values()].some(({ device }) => device === 'DeviceRGB') ||
     [...profiles.values()].some(({ profile }) => numberAt(profile.dict, 'N') === 3);
   return {
-    /** Those that no profile in reach describes: an output profile may. */
+    /** Colour spaces that no profile in reach describes: an output profile may. */
     devices: [...devices.values()],
     profiles: [...profiles.values()],
     inks: [...inks.values()],

@@ -82,7 +82,7 @@ function codesOf(font: PDFDict): (bytes: Uint8Array) => Iterable<number> {
       const { decode } = readFont(font);
       return bytes => decode(bytes).map(({ code }) => code);
     } catch {
-      // Its CMap is unknown, which is a finding of its own.
+      // The font's CMap is unknown, which is a finding of its own.
     }
   }
   return pairs;

@@ -16,7 +16,10 @@ export interface Inspection {
   once<Read>(read: (seen: Inspection) => Read): Read;
   /** Mends tell it that they have changed what pages draw, or the resources that they draw it with. */
   noteRedrawn(): void;
-  /** The same document once it is mended. Its drawings, which take longest, are read again only if they have changed. */
+  /**
+   * Reads the same document once it is mended. Its drawings, which take longest, are read again only if they have
+   * changed.
+   */
   again(): Inspection;
 }
 

@@ -28,7 +28,7 @@ export interface Overprint {
 export interface DrawnContent {
   /** From 0: the first that draws it. */
   readonly page: number;
-  /** That of the page, or of the form, pattern or font that is drawn. */
+  /** The dictionary of the page, or of the form, pattern or font that is drawn. */
   readonly holder: PDFDict;
   readonly resources: PDFDict | undefined;
   /** What draws it; nothing does a page. */
@@ -41,7 +41,7 @@ export interface DrawnContent {
 
 /** Is told what is drawn. A content that is drawn in the same way several times is told once. */
 export interface Listener {
-  /** Each one, before it takes effect. */
+  /** Hears of each operation, before it takes effect. */
   operation?(operation: ContentOp, state: DrawingState, place: DrawnContent): void;
   /** Again only when the ink or the overprinting has changed. */
   paint?(ink: PaintColor, isStroke: boolean, state: DrawingState, place: DrawnContent): void;

@@ -22,7 +22,7 @@ export interface Tag {
 
 export interface Tags {
   readonly root: PDFDict | undefined;
-  /** Each before those in it. */
+  /** All tags, each before those in it. */
   readonly all: Tag[];
   /** By the page or form that holds the content, and its number there. */
   readonly ofContent: ReadonlyMap<PDFDict, ReadonlyMap<number, Tag>>;
@@ -78,7 +78,7 @@ export function tagsOf({ doc }: Inspection): Tags {
   return { root, all, ofContent, ofObject };
 }
 
-/** Its own page, or the first below it. */
+/** The page of a tag, or the first below it. */
 export function pageOf(tag: Tag): number | undefined {
   const waiting = [tag];
   for (let next = waiting.pop(); next; next = waiting.pop()) {

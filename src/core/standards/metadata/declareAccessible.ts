@@ -15,7 +15,7 @@ import { noteRules } from '../rules/structure/tagRules';
 /** What they ask for is always mended. */
 const SETTLED_RULES: readonly RuleSet[] = [...layerRules, ...attachmentRules, noteRules, tabRules, listRules];
 
-/** Those that can be told before the tree takes in what it leaves out. */
+/** The rules that can be told before the tree takes in what it leaves out. */
 const OTHER_RULES = ALL_RULES.filter(rules => !SETTLED_RULES.includes(rules) && rules !== objectRules);
 
 /** As it is once it declares PDF/UA, with the names and the order of fields that this asks for. Whether it may is another question. */

@@ -23,7 +23,7 @@ export function checkPrintStandard(seen: Inspection, standard: CheckedStandard):
   return reportOn(label, declared, results);
 }
 
-/** Each with what is said when nothing is broken. */
+/** The lines of the report, each with what is said when nothing is broken. */
 function* linesOf(
   seen: Inspection,
   standard: CheckedStandard,

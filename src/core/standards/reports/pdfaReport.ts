@@ -78,7 +78,7 @@ const STYLE = `body { max-width: 48em; margin: 2em auto; padding: 0 1em; font: 1
 .ok { color: #1a6b1a }
 .pb { color: #8b0000 }`;
 
-/** The same as a page that can be kept beside the copy. */
+/** The report as a page that can be kept beside the copy. */
 export function pdfaReportHtml(
   location: string,
   level: PdfALevel,

@@ -33,7 +33,7 @@ export const ALL_RULES: readonly RuleSet[] = [
   ...structureRules,
   ...printRules,
   ...exchangeRules,
-  // It tells what the others have made of the document.
+  // The last: metadata tell what the other rules have made of the document.
   ...metadataRules,
   ...fileRules,
 ];

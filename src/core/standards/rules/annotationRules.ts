@@ -68,7 +68,7 @@ const UNDRAWN = ['Popup', 'Link', 'Projection'];
 export const lacksLook = (annotation: Annotation) =>
   !UNDRAWN.includes(subtypeOf(annotation)) && hasArea(annotation) && !dictAt(annotation.dict, 'AP');
 
-/** Its one picture, of a button that of the state which it is in. */
+/** The one picture of an annotation, of a button that of the state which it is in. */
 function shownLook({ dict }: Annotation) {
   const looks = dictAt(dict, 'AP');
   const normal = objectAt(looks, 'N');
@@ -89,7 +89,7 @@ const RULES: readonly Rule<Annotation>[] = [
     asked: { 'A-1': '6.5.2', 'A-2': '6.3.1', 'A-3': '6.3.1', 'A-4': '6.3.1' },
     isKept: (annotation, _, standard) => kindsOf(standard).includes(subtypeOf(annotation)),
     mend(annotation) {
-      // Its picture and its words stay.
+      // The annotation's picture and its words stay.
       const look = shownLook(annotation);
       if (!look) return false;
       deleteEntries(annotation.dict, ...MEDIA);
@@ -137,7 +137,7 @@ const RULES: readonly Rule<Annotation>[] = [
   {
     line: 'forms',
     asked: { 'A-1': '6.9', 'A-2': '6.3.3', 'A-3': '6.3.3', 'A-4': '6.3.3' },
-    // The first part wants one even for those that take no room.
+    // PDF/A-1 wants a picture even for annotations that take no room.
     isKept: (annotation, _, standard) =>
       subtypeOf(annotation) !== 'Widget' ||
       !(familyOf(standard) === 'A-1' ? !dictAt(annotation.dict, 'AP') : lacksLook(annotation)),
@@ -196,7 +196,7 @@ export const commentColorRules = [
       asked: { 'A-1': '6.5.3' },
       isKept: ({ dict }, { doc }, standard) =>
         !(entryAt(dict, 'C') || entryAt(dict, 'IC')) || outputProfile(doc, standard)?.space === 'RGB',
-      // Their pictures stay as they are.
+      // The pictures of the annotation stay as they are.
       mend({ dict }) {
         deleteEntries(dict, 'C', 'IC');
         return true;

@@ -20,7 +20,7 @@ const INTENTS: Asked = { 'A-1': '6.2.2', ...later('6.2.3') };
 interface Intent {
   dict: PDFDict;
   profile: PDFStream | undefined;
-  /** That of the first one beside it. */
+  /** The profile of the first output intent beside it. */
   first: PDFStream | undefined;
 }
 
@@ -86,7 +86,7 @@ const deviceRules: readonly Rule<DeviceUse>[] = [
 
 const isCmyk = ({ profile }: ProfileUse) => numberAt(profile.dict, 'N') === 4;
 
-/** Then its colours are those of the output, and would be converted for nothing. */
+/** Whether the colours are those of the output, and would be converted for nothing. */
 function isOutputProfile({ profile, pageNode }: ProfileUse, { doc }: Inspection) {
   const outputs = [pageNode, doc.catalog]
     .flatMap(intentsAt)

@@ -30,7 +30,7 @@ export function declaredAs({ doc }: Inspection, standard: Standard): string | un
   return standard === 'E-1' ? pdfe : pdfx;
 }
 
-/** Such as "1.7", by the header. */
+/** The version of a file by its header, such as "1.7". */
 export const versionOf = ({ file }: Inspection) =>
   /%PDF-(\d\.\d)/.exec(latin1(file?.subarray(0, 1024) ?? new Uint8Array()))?.[1] ?? '1.7';
 

@@ -220,7 +220,7 @@ const stateRules: readonly Rule<Use>[] = [
       !has(dict, 'TR') &&
       ['Default', undefined].includes(asName(objectAt(dict, 'TR2')) ?? (has(dict, 'TR2') ? '' : undefined)),
     mend: ({ dict }) => {
-      // One that changes colours stays: without it, a picture may be its own negative.
+      // A function that changes colours stays: without it, a picture may be its own negative.
       const changes = ['TR', 'TR2'].some(key => has(dict, key) && !oneOrManyAt(dict, key).every(isIdentity));
       if (!changes) deleteEntries(dict, 'TR', 'TR2');
       return !changes;

@@ -28,7 +28,7 @@ const mend = (doc: PDFDocument, _seen: unknown, standard: Standard) => {
   return true;
 };
 
-/** Its pages, pictures, fonts and other parts that have some. */
+/** The document's pages, pictures, fonts and other parts that have metadata. */
 const withMetadata = (seen: Inspection) =>
   seen.once(dictsOf).filter(dict => dict !== seen.doc.catalog && streamAt(dict, 'Metadata'));
 

@@ -25,7 +25,7 @@ export interface Rule<Subject> {
   nameOf?(subject: Subject): string;
   /** For the user, with each name once. */
   says(names: string[], subjects: readonly Subject[], standard: Standard): string;
-  /** It can't be told for sure: a report warns. */
+  /** Whether the rule is broken can't be told for sure: a report warns. */
   isDoubtful?: boolean;
   /** The member of an archive's report that says the same, in words of its own. */
   toldBy?: ToldBy;

@@ -25,9 +25,9 @@ import type { TextEdit } from './textEdit';
 export interface EditFlaws {
   /** The key of its block. */
   id: string;
-  /** It has grown over other text. */
+  /** The text has grown over other text. */
   isOver: boolean;
-  /** It has grown beyond the edge of the page. */
+  /** The text has grown beyond the edge of the page. */
   isCut: boolean;
   /** Letters that no font has: something else is written in their place. */
   missing: readonly string[];
@@ -155,7 +155,7 @@ function isBeyond({ box, size }: SeenLetter, { u, n }: FragmentStyle, pageBox: R
   return rectCorners(box).some(([x, y]) => !isInRect([u[0] * x + n[0] * y, u[1] * x + n[1] * y], seen));
 }
 
-/** Those that share their place with one of the others. */
+/** The letters that share their place with one of the others. */
 function lettersOver(letters: readonly SeenLetter[], others: readonly SeenLetter[]): SeenLetter[] {
   return letters.filter(({ box, size }) =>
     others.some(other => {

@@ -21,7 +21,7 @@ export function makeEdit(block: TextBlock, existing: TextEdit | undefined, chang
   return compact({ id, runs, original, text, offset, ...kept, ...change });
 }
 
-/** It changes nothing: it is removed, not stored. */
+/** Whether an edit changes nothing: it is removed then, not stored. */
 export const isNoop = ({ text, offset, style = {}, charStyles = [], width }: TextEdit, { flowText }: TextBlock) =>
   text === flowText &&
   offset.every(move => move === 0) &&

@@ -57,7 +57,7 @@ export function moveLinks(page: PDFPage, { runs }: PageText, plans: readonly Blo
     const after = under.flatMap(letter => letter.after);
     const old = boundsOf(before);
     if (!after.length) {
-      // It may also lie on a picture.
+      // The link may also lie on a picture.
       const height = 2 * Math.max(...under.map(({ size }) => size)) + old[3] - old[1];
       if (rect[3] - rect[1] < height && rect[2] - rect[0] < 2 * (old[2] - old[0])) empty.add(dict);
       continue;

@@ -7,7 +7,7 @@ import type { TextFlow } from '../lines/flow';
 import { PageLines } from '../lines/pageLines';
 import type { FragmentStyle, PageText, TextFragment } from '../pageText';
 import type { DocumentFonts } from './letters/documentFonts';
-import { keptLetter, type Letter, lettersOfEdit } from './letters/newLetters';
+import { type EditedLetter, keptLetter, lettersOfEdit } from './letters/newLetters';
 import { flowingLines, type OldBlock, partOfBlock, readBlock } from './letters/oldBlock';
 import type { OwnFonts } from './letters/ownFonts';
 import { compareTexts, type TextChange } from './letters/textChange';
@@ -47,7 +47,7 @@ export interface KeptLine {
 export interface BlockPlan {
   style: FragmentStyle;
   edit: TextEdit;
-  /** They leave their place. */
+  /** Fragments that leave their place. */
   gone: TextFragment[];
   moved: MovedLine[];
   composed: NewLine[];
@@ -87,8 +87,15 @@ export async function planBlock(lines: BlockLines, edit: TextEdit, around: Surro
   const offset: Point = [edit.offset[0] - n[0] * drop, edit.offset[1] - n[1] * drop];
   const underlined = underlinesOf(block, around.text);
   const plan: BlockPlan = {
-    ...{ style, edit, underlined, offset },
-    ...{ gone: [], moved: [], composed: [], kept: [], erased: [] },
+    style,
+    edit,
+    underlined,
+    offset,
+    gone: [],
+    moved: [],
+    composed: [],
+    kept: [],
+    erased: [],
   };
   const underlinesIn = (index: number) =>
     new Set((block.letters[index] ?? []).flatMap(letter => underlined.get(letter) ?? []));
@@ -201,7 +208,12 @@ function linesBelow({ starts }: TextFlow, first: number, change: TextChange, cha
 }
 
 /** The line from `start` on, if it ends its paragraph: only there do leaders stand. */
-function withLeader(letters: readonly Letter[], start: number, frame: Frame, left: number): readonly Letter[] {
+function withLeader(
+  letters: readonly EditedLetter[],
+  start: number,
+  frame: Frame,
+  left: number,
+): readonly EditedLetter[] {
   const hard = letters.findIndex((letter, index) => index >= start && letter.text === '\n');
   const end = hard < 0 ? letters.length : hard;
   const endless = { left: () => left, right: Infinity, outermost: Infinity, next: undefined };
@@ -209,9 +221,9 @@ function withLeader(letters: readonly Letter[], start: number, frame: Frame, lef
   return start < 0 ? letters : [...letters.slice(0, start), ...fitLeader(line.letters), ...letters.slice(end)];
 }
 
-/** Those at which the old lines have parted words. */
+/** The hyphens at which the old lines have parted words. */
 function hyphensOf(block: OldBlock, change: TextChange): Hyphens {
-  const hyphens = new Map<number, Letter>();
+  const hyphens = new Map<number, EditedLetter>();
   for (const [index, start] of block.flow.starts.entries()) {
     const last = block.letters[index - 1]?.at(-1);
     const at = change.newPlace(start);

@@ -17,7 +17,7 @@ export interface PlacedLine {
 export const buildBlocks = (lines: readonly FragmentLine[]): BlockLines[] =>
   joinLines(lines, line => styleSignature(dominantStyle(line.cells)));
 
-/** The same for lines of which less is known. `signatureOf` tells the type of one. */
+/** Joins lines of which less is known. `signatureOf` tells the type of one. */
 export function joinLines<Line extends PlacedLine>(lines: readonly Line[], signatureOf: (line: Line) => string) {
   const blocks: BlockOf<Line>[] = [];
   let lastSignature: string | undefined;
@@ -47,6 +47,6 @@ function relationOf(block: BlockOf<PlacedLine>, line: PlacedLine) {
   const indent = dot(vectorBetween((second ?? first).origin, line.origin), u);
   if (!(step > 0.85 * fs && Math.abs(indent) < 3 * fs)) return 'apart';
   if (step < 2.2 * fs && Math.abs(step - spacing) < 0.25 * fs) return 'goesOn';
-  // Only the line after it shows that one was set apart from those above.
+  // Only the line after a text shows that it was set apart from those above.
   return second && step < spacing - 0.25 * fs ? 'begun' : 'apart';
 }

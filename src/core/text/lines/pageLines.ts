@@ -82,7 +82,7 @@ export class PageLines {
     return shared > 0 ? 'apart' : 'perhapsApart';
   }
 
-  /** It ends where lines near it do, as those of a justified text. */
+  /** Whether the line ends where others near it do, as those of a justified text. */
   isFlush(line: FragmentLine): boolean {
     const rank = this.ranks.get(line.runs[0].key) ?? 0;
     const { from, to } = stretchOf(line, line.style);
@@ -116,7 +116,7 @@ export class PageLines {
   }
 }
 
-/** Only those count that nothing else tells apart: a link in a text has a tag of its own too. */
+/** Only tags count that nothing else tells apart: a link in a text has a tag of its own too. */
 function tagsBetween(before: FragmentLine, line: FragmentLine) {
   const [last, [first]] = [before.runs.at(-1), line.runs];
   if (last?.mcid === undefined || first.mcid === undefined) return undefined;

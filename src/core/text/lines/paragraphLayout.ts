@@ -8,7 +8,7 @@ import type { TextAlign, TextStyle } from '../../textStyle/textStyle';
 export interface LineSegment {
   text: string;
   width: number;
-  /** It is drawn in one piece, so justifying leaves its spaces as they are. */
+  /** The piece is drawn as a whole, so justifying leaves its spaces as they are. */
   foreign?: true;
 }
 
@@ -23,7 +23,7 @@ export interface PlacedPiece<Segment> {
 interface Line<Segment> {
   segments: readonly Segment[];
   width: number;
-  /** It ends its paragraph. */
+  /** The line ends its paragraph. */
   last?: boolean;
 }
 

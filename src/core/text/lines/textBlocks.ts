@@ -19,11 +19,11 @@ export interface BlockLine {
 
 /** A paragraph as the text editor shows it. Its look is that of most of its glyphs. */
 export interface TextBlock extends TextLook {
-  /** That of its first fragment. */
+  /** The key of its first fragment. */
   key: string;
   /** The keys of all its fragments. */
   runs: string[];
-  /** Its lines, with a line feed between them: an edit applies only where it finds this text again. */
+  /** The text of its lines, with a line feed between them: an edit applies only where it finds this text again. */
   text: string;
   flowText: string;
   /** Over `flowText`. */
@@ -37,7 +37,7 @@ export interface TextBlock extends TextLook {
   /** From baseline to baseline. */
   lineSpacing: number;
   align: 'left' | 'center' | 'right' | 'justify';
-  /** It has more than one font or colour. */
+  /** The block has more than one font or colour. */
   mixed: boolean;
 }
 
@@ -52,7 +52,9 @@ export function blockInfo(lines: readonly FragmentLine[], flow: TextFlow): TextB
   const style = dominantStyle(cellsOf(lines));
   const described = lines.map((line, index) =>
     compact({
-      ...{ text: flow.lines[index] as string, origin: line.origin, width: lineWidth(line) },
+      text: flow.lines[index] as string,
+      origin: line.origin,
+      width: lineWidth(line),
       itemIndent: itemIndent(line),
     }),
   );

@@ -61,7 +61,7 @@ export function rewriteWithout(
 function placedAnew({ ops, opText }: ContentText, losing: ReadonlySet<number>, goes: ReadonlySet<ShownItem>) {
   const changed = new Map<number, string>();
   const lastNewLine = ops.findLastIndex(({ op }) => NEW_LINE.has(op));
-  /** Those since the last letters that stay as they are. */
+  /** The moves since the last letters that stay as they are. */
   let moves: number[] = [];
   let isLost = false;
   /** The last move, while nothing is shown after it. */

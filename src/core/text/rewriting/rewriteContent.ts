@@ -58,12 +58,12 @@ export function rewriteContent(page: PDFPage, { streams }: PageText, replacement
   return rewritten(streams.get('') as ContentText).data;
 }
 
-/** The same form, tile or group with other content. */
+/** A copy of a form, tile or group with other content. */
 export function copyForm({ dict }: PDFStream, data: Uint8Array): PDFStream {
   const copy = dict.context.flateStream(data);
   for (const key of dict.keys()) if (!copy.dict.has(key)) copy.dict.set(key, dict.get(key) as PDFObject);
   deleteEntries(copy.dict, 'DecodeParms', 'DL', 'F', 'FFilter', 'FDecodeParms');
-  // They describe the form as it was: what a program keeps for itself, and its place in the structure.
+  // These describe the form as it was: what a program keeps for itself, and its place in the structure.
   deleteEntries(copy.dict, 'PieceInfo', 'Metadata', 'AF', 'OPI', 'Ref', 'StructParents', 'StructParent');
   return copy;
 }

@@ -8,7 +8,7 @@ import { IDENTITY } from '../../geometry/geometry';
 /** An operation that draws nothing by itself, as it is to be written. */
 export interface QuietStep extends Pick<ContentOp, 'op' | 'args'> {
   written: string;
-  /** It counts in which coordinates it stands: a path, or a soft mask. */
+  /** For such an operator it counts in which coordinates it stands: a path, or a soft mask. */
   isPlaced?: boolean;
 }
 
@@ -77,7 +77,7 @@ function add(level: QuietStep[], step: QuietStep) {
     const replaced = (other: QuietStep) => settingOf(other) === set || settingOf(other) === `${set} colour`;
     for (let index = level.length - 1; index >= 0; index--) {
       const other = level[index] as QuietStep;
-      // It has moved by the leading that was in force.
+      // The line has moved by the leading that was in force.
       if (set === 'TL' && other.op === 'T*') break;
       if (replaced(other)) level.splice(index, 1);
     }

@@ -23,7 +23,7 @@ export interface Span {
   end: number;
 }
 
-export interface Letter extends Span {
+export interface InkedLetter extends Span {
   text: string;
   box: Rect;
   size: number;
@@ -52,7 +52,7 @@ export function zonesOnLetters(meant: readonly StyledGlyph[], all: readonly Styl
     const letters = piece.map(([glyph, style]) => letterOf(glyph, style, axis));
     const around = letters.map(({ box }) => box).reduce(unionOf);
     const own = new Set(piece.map(([glyph]) => glyph));
-    const isCopy = (letter: Letter) =>
+    const isCopy = (letter: InkedLetter) =>
       letters.some(({ text, start, size }) => text === letter.text && Math.abs(start - letter.start) < COPY * size);
     const others = all
       .filter(([glyph, style]) => !own.has(glyph) && isOnLine(glyph, style, around, axis))
@@ -111,7 +111,7 @@ function boxOf({ text, place, width }: PlacedGlyph, { u, n, fs }: FragmentStyle)
   return boundsOf(ends.flatMap(end => [moveAlong(end, n, BELOW * fs), moveAlong(end, n, above * fs)]));
 }
 
-export function letterOf(glyph: PlacedGlyph, style: FragmentStyle, axis: 0 | 1): Letter {
+export function letterOf(glyph: PlacedGlyph, style: FragmentStyle, axis: 0 | 1): InkedLetter {
   const box = boxOf(glyph, style);
   const { corner, along, up } = inkOfGlyph(glyph, style);
   const sides = [0, along[axis], up[axis], along[axis] + up[axis]].map(step => corner[axis] + step);
@@ -121,7 +121,7 @@ export function letterOf(glyph: PlacedGlyph, style: FragmentStyle, axis: 0 | 1):
 }
 
 /** Around letters of a line, and beside its other ones. */
-export function zoneOn(meant: readonly Letter[], line: readonly Letter[], axis: 0 | 1): Rect {
+export function zoneOn(meant: readonly InkedLetter[], line: readonly InkedLetter[], axis: 0 | 1): Rect {
   const zone: [number, number, number, number] = [...meant.map(({ box }) => box).reduce(unionOf)];
   const [first, last] = [Math.min(...meant.map(middleOf)), Math.max(...meant.map(middleOf))];
   for (const letter of line) {

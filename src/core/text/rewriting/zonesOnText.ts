@@ -2,9 +2,9 @@ import { isInRect, moveAlong, type Rect } from '../../geometry/geometry';
 import { SPACE_GAP } from '../lines/cells';
 import type { FragmentStyle, PageText, PlacedGlyph } from '../pageText';
 import {
+  type InkedLetter,
   isOnLine,
   isSlanting,
-  type Letter,
   letterOf,
   middleOf,
   type Span,
@@ -43,8 +43,8 @@ function isSlantingIn({ place, width }: PlacedGlyph, style: FragmentStyle, quad:
   return isSlanting(style) && size > 1.2 * fs && isInRect(middle, quad);
 }
 
-function wordsOf(letters: Letter[]): (Span & { letters: Letter[] })[] {
-  const words: (Span & { letters: Letter[] })[] = [];
+function wordsOf(letters: InkedLetter[]): (Span & { letters: InkedLetter[] })[] {
+  const words: (Span & { letters: InkedLetter[] })[] = [];
   for (const letter of letters.sort((a, b) => a.start - b.start)) {
     const word = words.at(-1);
     const isSameWord = word?.letters[0]?.isSign === letter.isSign && letter.start - word.end < SPACE_GAP * letter.size;
@@ -56,9 +56,9 @@ function wordsOf(letters: Letter[]): (Span & { letters: Letter[] })[] {
   return words;
 }
 
-function meantLetters(words: ReturnType<typeof wordsOf>, selected: Span): Letter[] {
+function meantLetters(words: ReturnType<typeof wordsOf>, selected: Span): InkedLetter[] {
   const meant = words.flatMap(({ start, end, letters }) => {
-    const astray = Math.min(ASTRAY * (letters[0] as Letter).size, (end - start) / 2);
+    const astray = Math.min(ASTRAY * (letters[0] as InkedLetter).size, (end - start) / 2);
     if (selected.end < start + astray || selected.start > end - astray) return [];
     const first = selected.start < start + astray ? start : selected.start;
     const last = selected.end > end - astray ? end : selected.end;
@@ -72,7 +72,7 @@ function meantLetters(words: ReturnType<typeof wordsOf>, selected: Span): Letter
     isShort(word, selected) ? [word] : word.letters.map(letter => ({ ...letter, letters: [letter] })),
   );
   const [found] = nearest.sort((a, b) => distance(a) - distance(b));
-  return found && distance(found) < ASTRAY * (found.letters[0] as Letter).size ? found.letters : [];
+  return found && distance(found) < ASTRAY * (found.letters[0] as InkedLetter).size ? found.letters : [];
 }
 
 const isShort = (word: Span, selected: Span) => word.end - word.start < 2 * (selected.end - selected.start);

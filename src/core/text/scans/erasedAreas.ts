@@ -9,7 +9,7 @@ export interface ScanEdit extends TextEdit {
 
 export const isScanEdit = (edit: TextEdit): edit is ScanEdit => edit.scan !== undefined;
 
-/** Its corners in page space, one after the other; it bulges nowhere inwards. */
+/** The corners of an area in page space, one after the other; it bulges nowhere inwards. */
 export type Area = readonly Point[];
 
 /** Of the way from one baseline to the next, what belongs to the upper line: accents need more room than descenders. */

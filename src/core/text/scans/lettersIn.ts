@@ -40,7 +40,7 @@ function placeWords(text: PageText): PlacedWord[] {
     });
 }
 
-/** Each space by itself. */
+/** The words of a text, with each space by itself. */
 function wordsOf(cells: readonly TextCell[]): TextCell[][] {
   const words: TextCell[][] = [];
   let isOpen = false;

@@ -29,11 +29,21 @@ const scan: ScanInfo = {
     { x: 100, y: 700, width: 66 },
     { x: 100, y: 688, width: 30 },
   ],
-  ...{ lineSpacing: 12, size: 10, family: 'Courier New', bold: false, italic: false, align: 'left' },
-  ...{ color: [0, 0, 0.5], paper: [1, 1, 0.9] },
+  lineSpacing: 12,
+  size: 10,
+  family: 'Courier New',
+  bold: false,
+  italic: false,
+  align: 'left',
+  color: [0, 0, 0.5],
+  paper: [1, 1, 0.9],
 };
 const edited = (text: string, changes: Partial<ScanInfo> = {}): TextEdit => ({
-  ...{ id: 'scan:0:0', runs: ['scan:0:0'], original: 'ancien prix\nreste', text, offset: [0, 0] },
+  id: 'scan:0:0',
+  runs: ['scan:0:0'],
+  original: 'ancien prix\nreste',
+  text,
+  offset: [0, 0],
   scan: { ...scan, ...changes },
 });
 

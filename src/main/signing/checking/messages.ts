@@ -63,8 +63,11 @@ export const messagesOf = (verdict: Verdict): string[] => [
 const shortDate = (iso: string) => new Date(iso).toLocaleDateString(mainLocale());
 const shortMoment = (time: string | number) =>
   new Date(time).toLocaleString(mainLocale(), {
-    ...{ day: '2-digit', month: '2-digit', year: 'numeric' },
-    ...{ hour: '2-digit', minute: '2-digit' },
+    day: '2-digit',
+    month: '2-digit',
+    year: 'numeric',
+    hour: '2-digit',
+    minute: '2-digit',
   });
 
 function headOf(verdict: Verdict): string[] {

@@ -18,20 +18,25 @@ function playUser() {
   const start = (readKey = async () => key) =>
     createPrintProfilesFile(folder, createProtectedStorage(keyProtection(readKey)));
   return {
-    ...{ folder, path, start },
+    folder,
+    path,
+    start,
     startLocked: () => start(() => Promise.reject(new Error('locked'))),
     text: () => readFileSync(path, 'utf8'),
   };
 }
 
 const security = {
-  ...{ userPassword: 'ouvrir', ownerPassword: '' },
+  userPassword: 'ouvrir',
+  ownerPassword: '',
   permissions: { ...ALL_PERMISSIONS, accessibility: false },
   algorithm: 'AES-256' as const,
 };
 const signature = {
   certificate: { kind: 'file' as const, path: '/moi.p12', password: 'code', name: 'moi.p12' },
-  ...{ reason: '', location: '', timestamp: false },
+  reason: '',
+  location: '',
+  timestamp: false,
 };
 const secret: PrintProfile = { ...DEFAULT_PROFILE, id: 'secret', name: 'Secret', security, signature };
 

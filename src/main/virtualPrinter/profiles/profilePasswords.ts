@@ -34,7 +34,8 @@ export function withFormsApart(profile: PrintProfile) {
     security: security && {
       permissions: security.permissions,
       algorithm: security.algorithm,
-      ...{ userPassword: '', ownerPassword: '' },
+      userPassword: '',
+      ownerPassword: '',
       userPasswordEnc: security.userPassword,
       ownerPasswordEnc: security.ownerPassword,
     },

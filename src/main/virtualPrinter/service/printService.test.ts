@@ -32,7 +32,9 @@ function playComputer(profile: Partial<PrintProfile> = {}) {
   function start(needs: Partial<PrintServiceNeeds> = {}) {
     const shell = new FakeShell();
     const service = createPrintService({
-      ...{ profile: folder, shell, mail },
+      profile: folder,
+      shell,
+      mail,
       profiles: {
         loadPrintProfiles: async () => ({ profiles: [standard], defaultId: 'standard' }),
         savePrintProfiles: async () => {},
@@ -272,7 +274,9 @@ test('nothing is written without its password, its place, or the certificate tha
 });
 
 const asked = {
-  ...{ windowsCertificate: 'AB12', reason: 'Accord', location: 'Lyon' },
+  windowsCertificate: 'AB12',
+  reason: 'Accord',
+  location: 'Lyon',
   tsaUrl: expect.stringMatching(/^http:/),
 };
 test.each([

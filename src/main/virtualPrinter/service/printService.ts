@@ -103,7 +103,10 @@ export function createPrintService({
   function make(job: PrintJob, profile: PrintProfile) {
     if (job.making) return job.making;
     const making = makePdf({
-      ...{ path: job.path, jobName: job.jobName, name: job.name, profile },
+      path: job.path,
+      jobName: job.jobName,
+      name: job.name,
+      profile,
       window: () => job.window?.window ?? null,
       onWritten: needsPassword => jobs.forget(job, needsPassword),
     }).finally(() => {
@@ -176,7 +179,10 @@ export function createPrintService({
   const whenMade = () => Promise.all(inWork);
 
   return {
-    ...{ handlers, receivePrint, showWaitingPrints, whenMade },
+    handlers,
+    receivePrint,
+    showWaitingPrints,
+    whenMade,
     openProfilesWindow: profilesWindow.open,
     takePrint: jobs.take,
     wantedPrints: jobs.wantedPrints,

@@ -52,7 +52,8 @@ test('a folder on a server that has gone away holds nobody up', async () => {
   const saveFile = vi.spyOn(dialogs, 'saveFile').mockResolvedValue(null);
   const ask = (autoSave: boolean) =>
     targetPath({ ...DEFAULT_PROFILE, output: { folder: GONE, fileName: '{nom}', autoSave } }, 'x', {
-      ...{ dialogs, window: null },
+      dialogs,
+      window: null,
     });
   const refused = expect(ask(true)).rejects.toThrow(/^Le dossier réseau « .serveur.parti » ne répond pas/);
   const asked = ask(false);

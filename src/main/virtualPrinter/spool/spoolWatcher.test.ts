@@ -41,7 +41,9 @@ function playPrinter(folder = temporaryFolder()) {
       const onFolder = vi.fn();
       const options = { take: takeIntoInbox };
       const watcher = new SpoolWatcher({
-        ...{ folder, user, onFolder },
+        folder,
+        user,
+        onFolder,
         take: (path, name) => options.take(path, name),
         async readJobs() {
           queue.asked++;
@@ -55,7 +57,11 @@ function playPrinter(folder = temporaryFolder()) {
         onError: error => errors.push(error),
       });
       return {
-        ...{ options, prints, held, errors, onFolder },
+        options,
+        prints,
+        held,
+        errors,
+        onFolder,
         names: () => prints.map(({ path }) => basename(path)),
         async look(times = 1) {
           for (; times > 0; times--) {

@@ -191,7 +191,8 @@ export class SpoolWatcher {
         this.#tell(
           isFull
             ? t('Le disque de « {folder} » est plein : « {name} » arrivera dès qu’il y aura de la place.', {
-                ...{ folder: tmpdir(), name },
+                folder: tmpdir(),
+                name,
               })
             : t('« {name} » ne peut pas être reçu pour l’instant : Ostrel PDF essaiera encore.', { name }),
         );

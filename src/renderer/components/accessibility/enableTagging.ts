@@ -8,7 +8,7 @@ import { askConfirm } from '../kit/dialogs/prompts';
 
 /** Has the document tagged at each save. Asks before tags of another program are lost; false when they are to stay. */
 export async function enableTagging(app: AppWindow): Promise<boolean> {
-  // Only then its tags are known.
+  // The tags of a document are known only once all of it is read.
   await until(app, documentState, ({ arriving }) => !arriving);
   if (app.get(documentState).extras.tagging) return true;
   if (!mayModify(app, t('Baliser'))) return false;

@@ -86,7 +86,7 @@ export const openInProgram = (app: AppWindow, name: string, bytes: Uint8Array) =
     error => setNotice(app, describeLoadError(error)),
   );
 
-/** It has no file of its own, and what is changed in it stays out of this document. */
+/** Opens an attached PDF. It has no file of its own, and what is changed in it stays out of this document. */
 export const openAttachedPdf = (app: AppWindow, name: string, bytes: Uint8Array) =>
   openDocuments(app, [[{ name, bytes, attachedTo: app.get(documentTitle) }]]);
 

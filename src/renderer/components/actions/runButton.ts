@@ -52,7 +52,7 @@ function goToPage(app: AppWindow, { pageId, pageNumber = 0 }: { pageId: string |
   else setStatus(app, t('La page visée par ce bouton ne fait plus partie du document.'));
 }
 
-/** They lead out of the document. A click does one of each: hundreds in a row would leave no way to go on. */
+/** Actions that lead out of the document. A click does one of each: hundreds in a row would leave no way to go on. */
 const ONCE: readonly ButtonAction['kind'][] = ['url', 'import', 'named'];
 
 const withoutRepeats = (actions: readonly ButtonAction[]) =>

@@ -86,7 +86,7 @@ interface ObjectBoxProps {
 const nameOf = (object: AddedObject) =>
   object.kind === 'text' ? object.text : object.kind === 'image' ? t('Image') : shapeLabel(object.shape);
 
-/** Each draws only when it changes: a page may have hundreds. */
+/** Each object draws only when it changes: a page may have hundreds. */
 const ObjectBox = memo(function ObjectBox({ place, object, isActive, isChosen, hasCorner }: ObjectBoxProps) {
   const shape = object.kind === 'shape' && !isChosen ? object : undefined;
   return (

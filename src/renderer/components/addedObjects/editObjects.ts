@@ -36,7 +36,7 @@ export function changeObjects(
   return true;
 }
 
-/** They are selected. */
+/** Puts objects on a page, and selects them. */
 export function placeObjects(app: AppWindow, pageId: string, added: readonly AddedObject[]): boolean {
   const isPlaced = changeObjects(app, pageId, objects => [...objects, ...added]);
   const ids = added.map(({ id }) => id);

@@ -25,7 +25,7 @@ import { placeObjects, replaceObjects } from './editObjects';
 interface Place {
   pageId?: string;
   center?: Point;
-  /** It fills as much of this as it can. */
+  /** The picture fills as much of this box as it can. */
   box?: Rect;
   /** In points, as it is seen. */
   size?: Size;

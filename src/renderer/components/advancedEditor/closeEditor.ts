@@ -32,7 +32,7 @@ function prepare(app: AppWindow): Promise<void> | undefined {
   return (async () => {
     await settling;
     if (needsComments) await until(app, documentState, ({ commentsRead }) => commentsRead);
-    // One may have gone on typing.
+    // The user may have gone on typing.
     await prepare(app);
   })();
 }
@@ -66,7 +66,7 @@ function end(app: AppWindow) {
   else setStatus(app, written ?? t('Aucune modification dans l’éditeur avancé.'));
 }
 
-/** The same for a save that asks for the document. It fails where something can't be prepared. */
+/** Ends the editor's work for a save that asks for the document. Fails where something can't be prepared. */
 export function finishForSave(app: AppWindow): void | Promise<void> {
   const coming = prepare(app);
   return coming ? coming.then(() => end(app)) : end(app);

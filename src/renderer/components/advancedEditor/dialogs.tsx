@@ -29,11 +29,11 @@ const DIALOGS: Readonly<Record<EditorDialog, ComponentType<EditorDialogProps>>> 
   replace: ReplaceDialog,
 };
 
-/** One at a time. The paragraph that is being typed keeps its selection meanwhile. */
+/** One dialog at a time. The paragraph that is being typed keeps its selection meanwhile. */
 export function EditorDialogs() {
   const app = useAppWindow();
   const Shown = useSlice(editorUi, ({ dialog }) => dialog && DIALOGS[dialog]);
-  // One goes on typing after a dialog, also where the ribbon had the focus before.
+  // The user goes on typing after a dialog, also where the ribbon had the focus before.
   useEffect(() => {
     if (!Shown && !focusedElement()) focusText();
   }, [Shown]);

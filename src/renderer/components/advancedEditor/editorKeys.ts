@@ -36,10 +36,10 @@ function toolFor({ key, code, ctrlKey, altKey, shiftKey }: KeyboardEvent) {
     : WITH_CTRL[key.toLowerCase()];
 }
 
-/** Also from a dialog of the editor. */
+/** Commands whose keys also work in a dialog of the editor. */
 const FROM_DIALOGS = ['save', 'print', 'replace'];
 
-/** They write, and go through what is written. */
+/** Commands that write, and go through what is written. */
 const LEFT_TO_FIELDS: readonly CommandId[] = [
   'selectAll',
   'deselectAll',

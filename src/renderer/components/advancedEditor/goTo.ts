@@ -16,7 +16,7 @@ export function goPage(app: AppWindow, pageId: string) {
   showInEditor(app, pageId);
 }
 
-/** It is opened, with the caret at its end. */
+/** Opens a paragraph, with the caret at its end. */
 export async function goParagraph(app: AppWindow, pageId: string, block: TextBlock) {
   const page = app.get(documentState).pages.find(({ id }) => id === pageId);
   const source = page && app.get(sourceLookup)(page.sourceId);

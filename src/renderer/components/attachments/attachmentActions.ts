@@ -57,8 +57,8 @@ export const saveAttached = (app: AppWindow, attachment: Attachment) =>
   });
 
 /**
- * Nothing is seen in the folder until all are there. The damaged ones are named. The folders of a portfolio are kept, as
- * far as they lie within `base`.
+ * Nothing is seen in the folder until all files are there. The damaged ones are named. The folders of a portfolio are
+ * kept, as far as they lie within `base`.
  */
 export const saveAllAttached = (app: AppWindow, attachments: readonly Attachment[], base = '') =>
   withContents(app, t('enregistrement des fichiers'), async app => {

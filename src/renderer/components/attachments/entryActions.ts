@@ -22,7 +22,7 @@ export function useEntryActions({ type, remove }: ListActions) {
   const app = useAppWindow();
   const { types } = useSlice(attachmentPrefs);
   const editable = useSlice(attachmentsEditable);
-  // Such a window writes no files.
+  // A follow window writes no files.
   const isFollowing = useSlice(documentState, state => state.following);
 
   return (file: Attachment) => {

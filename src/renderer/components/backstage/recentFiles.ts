@@ -6,7 +6,10 @@ import { forgetAnswered } from '../../state/ocr/scanPrompt';
 import type { AppWindow } from '../../window/appWindow';
 import { openPaths, tellNotOpened } from '../files/opening/openDocuments';
 
-/** Only a file that is gone loses its entry: not one that is locked, or on a server that does not answer. */
+/**
+ * Opens a file of the list. Only one that is gone loses its entry: not one that is locked, or on a server that does not
+ * answer.
+ */
 export async function openRecent(app: AppWindow, { location }: RecentEntry) {
   const [isGone] = await app.platform.missingFiles([location]).catch(() => []);
   if (!isGone) return openPaths(app, [location]);

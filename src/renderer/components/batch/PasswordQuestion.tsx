@@ -11,7 +11,7 @@ export function PasswordQuestion({ name, isWrong, answer, passAll }: Question) {
   const field = useRef<HTMLInputElement>(null);
   useEffect(() => field.current?.focus(), []);
   const give = () => password && answer(password);
-  /** It leaves this file, not the run. */
+  /** Escape leaves this file, not the run. */
   function takeKey(press: KeyboardEvent) {
     if (press.key !== 'Escape') return onEnter(give)(press);
     press.preventDefault();

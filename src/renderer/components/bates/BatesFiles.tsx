@@ -100,7 +100,7 @@ interface BatesRowProps extends RowPlace {
   status: BatchFileStatus | undefined;
   /** How many PDFs are in it. */
   portfolio: number | undefined;
-  /** These are numbered, and not the pages around them. */
+  /** The PDFs of a portfolio are numbered, and not the pages around them. */
   isInside: boolean;
   /** Why it can't be numbered. */
   trouble: string | undefined;

@@ -16,7 +16,7 @@ interface BatesPreviewProps {
   files: readonly BatesFile[];
   /** Of the file that is shown. */
   index: number;
-  /** Those that count. */
+  /** The settings that count. */
   settings: HeaderFooterSettings;
   /** The pages make room for the header and footer. */
   shrink: boolean;

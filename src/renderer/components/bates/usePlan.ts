@@ -11,7 +11,7 @@ export interface Plan {
   /** What its last job has left. */
   previous: BatesResume | undefined;
   goesOn: boolean;
-  /** Those that count: of the dialog, or going on after that job. */
+  /** The settings that count: of the dialog, or going on after that job. */
   settings: HeaderFooterSettings;
 }
 

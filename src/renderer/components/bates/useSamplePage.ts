@@ -13,7 +13,7 @@ import { useAppWindow } from '../../window/hooks';
 export interface ShownSample extends Pick<SamplePage, 'inside'> {
   file: BatesFile;
   wanted: WantedPage;
-  /** It has this page alone. */
+  /** A document with this page alone. */
   pdf: EngineDocument;
   size: PageSize;
   end(): void;

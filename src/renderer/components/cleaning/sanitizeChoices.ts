@@ -7,7 +7,7 @@ export interface SanitizeChoice {
   hint: string;
   /** What of the inventory tells how much there is of it. */
   found: keyof SanitizeInventory;
-  /** Its French label names things that are feminine. */
+  /** The French label names things that are feminine. */
   feminine?: boolean;
 }
 

@@ -16,7 +16,7 @@ import { type PlaceImage, useClipArt } from './useClipArt';
 
 interface ClipArtPanelProps {
   api: Platform['clipArt'];
-  /** There is no page to place them on. */
+  /** There is no page to place pictures on. */
   disabled: boolean;
   onInsert: PlaceImage;
   /** Absent where no rectangle can be traced for them. */

@@ -74,7 +74,7 @@ function ClipArtTile({ item, isCurrent, ...events }: TileEvents & { item: ClipAr
   function drag({ dataTransfer, currentTarget }: DragEvent) {
     dataTransfer.setData(CLIP_ART_DRAG, JSON.stringify(item));
     dataTransfer.effectAllowed = 'copy';
-    // Its middle comes to lie under the pointer.
+    // The middle of the picture comes to lie under the pointer.
     const picture = currentTarget.querySelector('img');
     if (picture) dataTransfer.setDragImage(picture, picture.width / 2, picture.height / 2);
   }
@@ -92,7 +92,7 @@ function ClipArtTile({ item, isCurrent, ...events }: TileEvents & { item: ClipAr
           : t('{name} — clic : poser sur la page ; glisser sur une page ; clic droit : plus de choix', { name })
       }
       tabIndex={isCurrent ? 0 : -1}
-      // Its menu is there all the same.
+      // The menu is there all the same.
       aria-disabled={disabled}
       draggable={!disabled}
       onDragStart={drag}

@@ -14,7 +14,10 @@ const KEYS: Readonly<Record<string, ClipboardAction>> = { c: 'copy', x: 'cut', v
 /** What is still being copied, cut or pasted. */
 const atWork = new WeakMap<AppWindow, Promise<unknown>>();
 
-/** One after the other: a copy may take longer than the user, who pastes it at once. False when nobody takes it. */
+/**
+ * Asks one feature after the other: a copy may take longer than the user, who pastes it at once. False when nobody
+ * takes it.
+ */
 function offerToFeatures(app: AppWindow, action: ClipboardAction) {
   const before = atWork.get(app);
   const taken = before ? before.then(async () => offerNow(app, action)) : offerNow(app, action);

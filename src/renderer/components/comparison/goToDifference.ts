@@ -16,7 +16,7 @@ export function goToDifference(app: AppWindow, rank: number) {
   const place = places[at];
   const page = place?.page ?? neighbourPages(outcome, outcome.options.openIsOld ? 'older' : 'newer')(rank);
   const id = page === undefined ? undefined : compared.pages[page]?.id;
-  // It may have been moved, or removed, since.
+  // The page may have been moved, or removed, since.
   const index = app.get(documentState).pages.findIndex(page => page.id === id);
   if (index < 0) return;
   if (place?.rects[0]) viewer(app)?.scrollToRect(index, place.rects[0]);

@@ -30,7 +30,7 @@ function seenAs(page: PageRef, source: DocumentSource | undefined): SeenPage | u
 /** The pages of the newer version, each with its own comments and then one for each difference. */
 function commented(
   pages: Pages,
-  /** Those that were compared. */
+  /** The pages that were compared. */
   compared: Pages,
   outcome: CompareOutcome,
   sourceOf: (page: PageRef) => DocumentSource | undefined,

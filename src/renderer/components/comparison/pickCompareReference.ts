@@ -23,7 +23,7 @@ export async function pickCompareReference(app: AppWindow): Promise<DocumentFile
   if (isPdf(file)) return readable(app, file);
 
   const made: DocumentFile[] = [];
-  // It can take a minute.
+  // Comparing can take a minute.
   await app.run(t('comparaison'), async inner => {
     inner.track(() => t('Conversion du document Word en PDF pour la comparaison…'))(0, 1);
     const pdf = await asPdf(inner.platform, file, inner.signal).catch(error => {

@@ -7,7 +7,7 @@ import { Dialog } from '../kit/dialogs/Dialog';
 interface OfficePagesDialogProps {
   /** Of the documents that will be converted. */
   names: readonly string[];
-  /** Those to keep of each document, such as "1-3, 8". How many there are is known only then. */
+  /** The pages to keep of each document, such as "1-3, 8". How many there are is known only then. */
   onConvert(pages: string): void;
   onClose(): void;
 }
@@ -17,7 +17,7 @@ const NOT_COUNTED = { pageCount: 0, current: 0, selected: [], grows: true };
 export function OfficePagesDialog({ names, onConvert, onClose }: OfficePagesDialogProps) {
   const [choice, setChoice] = useState<PageChoice>({ which: 'range', range: '', parity: 'all' });
   const { range } = choice;
-  // No count of pages tells that « 1 2 » is not page 12.
+  // Whether a comma is missing: no count of pages tells that « 1 2 » is not page 12.
   const lacksComma = /\d\s+\d/.test(range);
   const { refusal } = chosenPages(choice, NOT_COUNTED);
   return (

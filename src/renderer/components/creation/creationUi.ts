@@ -5,7 +5,7 @@ import type { FileToConvert } from '../files/incoming/convertFiles';
 export const creationUi = defineSlice({
   /** One document of all, or one of each? */
   importChoice: null as readonly FileToConvert[] | null,
-  /** They were dropped on a document: what is to become of them? */
+  /** Files that were dropped on a document: what is to become of them? */
   dropChoice: null as readonly FileToConvert[] | null,
   /** Office documents: which of their pages? */
   officeChoice: null as readonly FileToConvert[] | null,

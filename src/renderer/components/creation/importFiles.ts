@@ -25,7 +25,7 @@ export const importFiles = (app: AppWindow, files: readonly FileToConvert[], { j
         return;
       }
       const { pdfs, troubles, unprotected } = await finishEach(app, conversion.pdfs);
-      // Each file has become one.
+      // Each file has become one document.
       const opened = taken.filter((_, index) => !unprotected.has(index));
       await openDocuments(
         app,
@@ -41,7 +41,7 @@ export const importFiles = (app: AppWindow, files: readonly FileToConvert[], { j
     }),
   );
 
-/** One that can't be protected as the profile asks keeps no other back. */
+/** A file that can't be protected as the profile asks keeps no other back. */
 async function finishEach(app: ActionWindow, made: readonly DocumentFile[]) {
   const pdfs: DocumentFile[] = [];
   const troubles: string[] = [];

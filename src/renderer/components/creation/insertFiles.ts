@@ -2,6 +2,6 @@ import type { AppWindow } from '../../window/appWindow';
 import { addFiles } from '../files/incoming/addFiles';
 import { convertFiles, type FileToConvert } from '../files/incoming/convertFiles';
 
-/** Their pages come after the selected ones, or at the end. */
+/** Inserts the pages of files after the selected ones, or at the end. */
 export const insertFiles = (app: AppWindow, files: readonly FileToConvert[]) =>
   app.run('conversion', async app => addFiles(app, await convertFiles(app, files, true)));

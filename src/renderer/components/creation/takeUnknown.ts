@@ -11,7 +11,7 @@ interface Unknown {
   /** Empty for one that lies on no disk. */
   location: string;
   size: number;
-  /** Nothing for what can't be read. */
+  /** The bytes; nothing for what can't be read. */
   read(): Promise<Uint8Array | undefined>;
 }
 

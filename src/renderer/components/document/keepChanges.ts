@@ -22,7 +22,7 @@ export async function keepChanges(app: AppWindow, how: KeepChanges) {
   await leaveField();
   if (how === 'copy') await writeAhead(app);
   if (how === 'save') {
-    // No part of the document: it is saved beside it.
+    // The answers of such a form are no part of the document: they are saved beside it.
     const { save: saveForm } = app.get(xfaForm);
     if (saveForm && !(await saveForm())) return false;
     // A save that is under way may be all that it takes.

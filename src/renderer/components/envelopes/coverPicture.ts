@@ -27,7 +27,7 @@ export async function coverPicture(template: CoverLook, width: number, signal: A
 
 const keys = new WeakMap<CoverLook, string>();
 
-/** The same for templates whose covers look the same. */
+/** A text that is the same for templates whose covers look the same. */
 export function coverKey(template: CoverLook): string {
   const { color, fields, textTop, background } = template;
   const key = keys.get(template) ?? JSON.stringify([color, fields, textTop, background && sumOf(background.data)]);

@@ -53,14 +53,14 @@ export async function buildExported(
   return {
     ...built,
     bytes,
-    /** Their text could not be recognised. */
+    /** Pages whose text could not be recognised. */
     unread,
-    /** Those that the user has drawn on each page. */
+    /** The zones that the user has drawn on each page. */
     zones: pages.map(({ id }) => extras.recognitionZones?.[id] ?? []),
   };
 }
 
-/** The same of a file that is not open, for what several files become together. */
+/** Builds a file that is not open, for what several files become together. */
 export async function buildOther(app: ActionWindow, file: DocumentFile, reading: Partial<ReadingChoice>) {
   const { openSource } = await import('../../pdf/opening/openSource');
   const { name } = file;

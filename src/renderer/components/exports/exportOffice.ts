@@ -48,7 +48,13 @@ const WRITERS: Readonly<Record<OfficeFormat, Write>> = {
     return exportExcel(
       bytes,
       {
-        ...{ sheetPerPage, sheetPerTable, tablesOnly, images, graphics, fills, oneSheet },
+        sheetPerPage,
+        sheetPerTable,
+        tablesOnly,
+        images,
+        graphics,
+        fills,
+        oneSheet,
         name: `${app.get(baseName)}.pdf`,
         others,
         zones,

@@ -88,7 +88,7 @@ function otherFormat(app: AppWindow, location: string) {
   return app.get(baseName).toLowerCase().endsWith(`.${typed}`) ? undefined : typed;
 }
 
-/** Those of Office 97 need an office suite. */
+/** The formats of Office 97 need an office suite. */
 async function otherTypes(app: AppWindow) {
   const { doc, xls, ...always } = FILE_TYPES;
   return Object.values((await app.platform.office.converter()) ? FILE_TYPES : always);

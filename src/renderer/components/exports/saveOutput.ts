@@ -28,7 +28,7 @@ interface Output<Made> {
 
 interface MadeOutput {
   bytes: Uint8Array;
-  /** There was no text. */
+  /** There was no text to export. */
   isEmpty?: boolean;
 }
 

@@ -55,7 +55,7 @@ export async function openFavorite(app: AppWindow, favorite: Favorite) {
   if (file) await openDocuments(app, [[{ ...file, startPage: page }]]);
 }
 
-/** Its file, as it is on the disk. */
+/** Mails the file of a favourite, as it is on the disk. */
 export async function mailFavorite(app: AppWindow, favorite: Favorite) {
   if (await isGone(app, favorite)) return;
   await openMessage(app, {

@@ -76,7 +76,7 @@ export function AddressFormat({ settings: { template, formats }, onChange }: Add
           placeholder={EXAMPLE}
           value={template}
           aria-invalid={!isValid}
-          // It ends the change, and not yet the dialog.
+          // Enter ends the change, and not yet the dialog.
           onKeyDown={edited !== undefined && isValid ? onEnter(() => keep(edited)) : undefined}
           onChange={event => onChange({ template: event.target.value })}
         />

@@ -76,7 +76,7 @@ async function pdfFile(app: ActionWindow, choice: FaxChoice): Promise<FaxFile | 
     const title = app.get(baseName);
     const built = await app.doc.build([...before, ...pages], {
       isWhole: true,
-      // Its headers are not on the cover, nor count it.
+      // The headers of the document are not on the cover, nor count it.
       takenFrom: {
         title: extras.info.title || title,
         numbers: new Map(pages.map(({ id }, index) => [id, index + 1])),

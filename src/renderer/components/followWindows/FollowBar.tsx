@@ -11,7 +11,7 @@ import { unlockAttachments } from '../files/passwords/unlockAttachments';
 import { Button } from '../kit/controls/Button';
 import { pressable } from '../kit/controls/buttonBar';
 
-/** It is protected as the document is. */
+/** The copy is protected as the document is. */
 const openFollowCopy = (app: AppWindow) =>
   app.run(t('ouverture'), async app => {
     if (!(await unlockAttachments(app))) return;

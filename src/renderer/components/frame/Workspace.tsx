@@ -32,7 +32,7 @@ function OpenPanel({ isThere }: { isThere: boolean }) {
   const width = useSlice(panelWidth);
   const prefs = useRailPrefs(useSlice(railLocation));
   const close = useCallback(() => app.set(panelState, { open: null }), [app]);
-  // Its place is kept: neither the pages wait for what is in it, nor what lies over them.
+  // The place of the panel is kept: neither the pages wait for what is in it, nor what lies over them.
   const isFilled = useAfterPictures(useAfterPictures(useDeferredValue(isThere, false) && isThere));
   const Panel = open && panels[open];
   if (!Panel) return null;

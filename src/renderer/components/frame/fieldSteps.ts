@@ -10,7 +10,7 @@ type Field = NonNullable<ReturnType<typeof writtenAnswer>>;
 interface Step {
   text: string;
   caret: number;
-  /** It goes on with the letters that follow. */
+  /** The step goes on with the letters that follow. */
   isOpen: boolean;
 }
 
@@ -23,7 +23,7 @@ const stepOf = ({ value, selectionEnd }: Field, isOpen = false): Step => ({
   isOpen,
 });
 
-/** Its text may have been changed otherwise since. */
+/** The text of a field may have been changed otherwise since. */
 function stepsIn(field: Field) {
   const own = written.get(field);
   return own?.steps[own.at]?.text === field.value ? own : undefined;

@@ -1,6 +1,6 @@
 import { reachable, usableControls } from '../kit/keys/focus';
 
-/** Each with the controls that it offers the focus, the best first. */
+/** The parts of the window, each with the controls that it offers the focus, the best first. */
 const ZONES = [
   ['.ribbon', '.ribbon-tab.active, .ribbon-show'],
   ['.side-rail', '[aria-pressed="true"]', 'button'],

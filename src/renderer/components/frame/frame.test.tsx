@@ -222,9 +222,18 @@ test('the bars serve what has the window: the document, the File view or the adv
     ];
   };
   const editor = {
-    ...{ scale: 1, current: 0, pageCount: 3, startsAt: { index: 0 }, zoomTo: vi.fn(), goTo: vi.fn(), runTool: vi.fn() },
+    scale: 1,
+    current: 0,
+    pageCount: 3,
+    startsAt: { index: 0 },
+    zoomTo: vi.fn(),
+    goTo: vi.fn(),
+    runTool: vi.fn(),
     tools: { save: { label: 'Enregistrer', description: 'Enregistrer', icon: 'save' as const } },
-    ...{ can: (id: string) => id === 'zoomIn', run: vi.fn(), takeKeyFirst: vi.fn(), takeKeyLast: vi.fn() },
+    can: (id: string) => id === 'zoomIn',
+    run: vi.fn(),
+    takeKeyFirst: vi.fn(),
+    takeKeyLast: vi.fn(),
   };
 
   expect(after(() => showPages(app, 2))).toEqual(['rapport.pdf — Ostrel PDF', 'Pages', '75 %']);

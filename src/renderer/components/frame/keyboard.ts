@@ -72,7 +72,7 @@ function takeKeyFirst(app: AppWindow, press: KeyboardEvent) {
   const undoesDocument = isUndo && (!undoesTyping(target) || isOfForm);
   if (!undoesDocument && !EVERYWHERE.includes(id)) return;
   consume(press);
-  // One goes on writing a longer text after a save, or filling in a form.
+  // The user goes on writing a longer text after a save, or filling in a form.
   if (isOfForm || target instanceof HTMLTextAreaElement || target.isContentEditable) tellText(target);
   else target.blur();
   // What was typed in the field belongs to what is saved. The next keys are already for a search.

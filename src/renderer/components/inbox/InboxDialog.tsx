@@ -90,7 +90,7 @@ export function InboxDialog({
   async function chooseFolder() {
     const picked = await pickFolder();
     if (picked === null) return;
-    // Those of the other folder can't be opened from here any more.
+    // The scans of the other folder can't be opened from here any more.
     if (picked !== folder) setFiles(undefined);
     setTrouble('');
     onSettings({ folder: picked });

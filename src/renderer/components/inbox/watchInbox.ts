@@ -31,7 +31,7 @@ export async function watchInbox(app: AppWindow, folder: string, signal: AbortSi
     const files = await batch.listFolder(folder, INBOX_EXTENSIONS);
     const before = known ?? (left === undefined ? undefined : await toldBefore(app, files, left - EVERY_MS));
     const fresh = before ? files.filter(({ location }) => !before.has(location)) : [];
-    // One that the scanner is still writing is told of next time.
+    // A scan that is still being written is told of next time.
     const complete = fresh.length ? await whole(app, fresh) : [];
     if (signal.aborted) return;
     const unfinished = new Set(fresh.filter(file => !complete.includes(file)));
@@ -48,7 +48,7 @@ export async function watchInbox(app: AppWindow, folder: string, signal: AbortSi
   }
 }
 
-/** Those that the tab before has seen. It may have closed just before it would have looked again. */
+/** The scans that the tab before has seen. It may have closed just before it would have looked again. */
 async function toldBefore(app: AppWindow, files: readonly FileReference[], time: number) {
   const facts = await app.platform.fileInfo(files.slice(0, MOST).map(({ location }) => location));
   return new Set(files.flatMap(({ location }, index) => ((facts[index]?.modified ?? 0) > time ? [] : location)));

@@ -7,7 +7,7 @@ const QUIET_MS = 2000;
 /** The core looks at no more at a time. */
 const MOST = 500;
 
-/** Those of the files that nobody is writing any more. */
+/** The files that nobody is writing any more. */
 export async function whole(app: AppWindow, files: readonly FileReference[]) {
   const looked = files.slice(0, MOST);
   const facts = () => app.platform.fileInfo(looked.map(({ location }) => location));

@@ -128,6 +128,6 @@ function showList(list: HTMLSelectElement) {
   try {
     list.showPicker();
   } catch {
-    // It has the focus, and opens with the next key.
+    // The control has the focus, and opens with the next key.
   }
 }

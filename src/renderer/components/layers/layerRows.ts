@@ -6,7 +6,7 @@ import type { DocumentSource } from '../../pdf/opening/source';
 
 export interface LayerRow {
   key: string;
-  /** That of the layer; empty for a label. */
+  /** The id of the layer; empty for a label. */
   id: string;
   name: string;
   depth: number;

@@ -41,7 +41,7 @@ export function BookmarkList({ bookmarks, onGo, onMenu }: BookmarkListProps) {
   const list = useRef<HTMLDivElement>(null);
   const prefix = useId();
   const selectedId = selected?.node.id;
-  // One alone, though many may lead there: rather the one that the user has chosen.
+  // Only one bookmark is marked, though many may lead there: rather the one that the user has chosen.
   const leadsHere = ({ pageId }: Bookmark) => numbers.get(pageId ?? '') === currentNumber;
   const current =
     selected && leadsHere(selected.node) ? selected.node : lines.find(({ node }) => leadsHere(node))?.node;
@@ -82,7 +82,7 @@ export function BookmarkList({ bookmarks, onGo, onMenu }: BookmarkListProps) {
       ArrowDown: () => goTo(at + 1),
       Home: () => goTo(0),
       End: () => goTo(lines.length - 1),
-      // Also without a selection: the window would take it for the selected pages.
+      // Taken also without a selection: the window would take the key for the selected pages.
       Delete: bookmarks.remove,
       ...(line && {
         ArrowRight: () => (line.expanded ? goTo(at + 1) : expand(line.node, true)),
@@ -178,7 +178,7 @@ interface BookmarkRowProps extends BookmarkLine {
   id: string;
   leadsTo: string;
   selected: boolean;
-  /** It is marked as that of the page shown. */
+  /** The bookmark is marked as that of the page shown. */
   current: boolean;
   drop?: DropPosition;
   draggable: boolean;

@@ -68,7 +68,7 @@ interface RowsProps {
   destinations: DestinationList;
 }
 
-/** One stop for Tab. A manual has tens of thousands. */
+/** One stop for Tab. A manual has tens of thousands of places. */
 function Rows({ sorted, destinations }: RowsProps) {
   const app = useAppWindow();
   const { selected, renamed, order, select, pageNumberOf } = destinations;
@@ -90,7 +90,7 @@ function Rows({ sorted, destinations }: RowsProps) {
       ArrowDown: () => selectAt(at + 1),
       Home: () => selectAt(0),
       End: () => selectAt(sorted.length - 1),
-      // Also without a selection: the window would take it for the selected pages.
+      // Taken also without a selection: the window would take the key for the selected pages.
       Delete: destinations.remove,
       ...(selected && { Enter: () => goTo(selected), F2: destinations.startRenaming }),
     };

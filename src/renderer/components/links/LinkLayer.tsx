@@ -93,12 +93,12 @@ interface ShownLink {
   follow(): unknown;
 }
 
-/** Those that are in no file yet, or not as they are now. */
+/** The links that are in no file yet, or not as they are now. */
 const drawnLinks = (app: AppWindow, { newLinks }: PageRef) =>
   newLinks.map((link): ShownLink => {
     const { id, rect, style, target, then } = link;
     const pageNumberOf = (pageId: string) => app.get(pageNumbers).get(pageId);
-    // It says the same once it is saved.
+    // The tooltip says the same once the link is saved.
     const aim = target.kind === 'page' ? goToPage(pageNumberOf(target.pageId)) : describeTarget(target, pageNumberOf);
     const label = aim + describeChain(then, pageNumberOf);
     function follow() {
@@ -140,7 +140,7 @@ function aimOf(
   if ('attachment' in link) {
     const { attachment } = link;
     const label = t('Ouvrir la pièce jointe « {attachment} »', { attachment });
-    // One that our own reader can't find goes by its name.
+    // An attachment that our own reader can't find goes by its name.
     const id = () => linkedAttachment(source, link.id).catch(() => undefined);
     return { label, follow: async () => openAttachment(app, attachment, await id()) };
   }

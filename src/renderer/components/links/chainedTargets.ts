@@ -25,7 +25,10 @@ export async function chainedTargets(
   );
 }
 
-/** Those of many links, by their ids; only where there are any. A file that our own reader can't open tells none. */
+/**
+ * The further steps of many links, by their ids; only where there are any. A file that our own reader can't open tells
+ * none.
+ */
 export async function chainsOf(app: AppWindow, source: DocumentSource, annotationIds: readonly string[]) {
   const read = annotationIds.map(async id => [id, await chainedTargets(app, source, id)] as const);
   const chains = await Promise.all(read).catch(() => []);

@@ -22,7 +22,7 @@ export interface OpenDocument {
 }
 
 export interface LinkableAttachment {
-  /** No two have the same. */
+  /** No two files have the same label. */
   label: string;
   name: string;
   /** Of one that shares its name with others; else empty. */

@@ -31,7 +31,7 @@ export interface BookmarkLine {
   expanded: boolean;
 }
 
-/** Those of a file get new ids whenever the pages move, and stay unfolded all the same. */
+/** Bookmarks of a file get new ids whenever the pages move, and stay unfolded all the same. */
 const lastingKey = ({ origin, id }: Bookmark) => (origin ? `${origin.sourceId} ${origin.rank}` : id);
 
 export function useBookmarkTree() {
@@ -64,7 +64,7 @@ export function useBookmarkTree() {
     for (let found = tree && findBookmark(tree, id); found?.parent; found = tree && findBookmark(tree, found.parent.id))
       expand(found.parent, true);
   });
-  // It may have been chosen elsewhere.
+  // The bookmark may have been chosen elsewhere.
   useEffect(() => {
     if (selectedId) unfoldAround(selectedId);
   }, [selectedId]);

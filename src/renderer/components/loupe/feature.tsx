@@ -42,7 +42,7 @@ function LoupeFrame({ page, source, scale }: LayerProps) {
   return <div className="loupe-frame" style={{ ...box, borderColor: color }} />;
 }
 
-/** Nothing where the document has no such page. */
+/** The page that is shown; nothing where the document has no such page. */
 function useShownPage(index: number) {
   const page = useSlice(displayPages, pages => pages[index]);
   const source = useSlice(sourceLookup)(page?.sourceId ?? '');

@@ -40,7 +40,7 @@ const TAB_OF: Readonly<Record<OptionsSection, OptionTab>> = {
 
 const LAST_TAB = 'quorvin-pdf.options.onglet';
 
-/** Those of the features, loaded with the page: a tab of it shows all its groups at once. */
+/** The groups of the features, loaded with the page: a tab of it shows all its groups at once. */
 const broughtGroups = derive(
   ({ get }) => [get(provided).options],
   async options => {

@@ -16,7 +16,7 @@ export function LanguageOption() {
   const { platform } = useAppWindow();
   const [chosen, choose] = useStored(storedLanguage, (code: LanguageCode) => {
     setLanguage(code);
-    // It speaks before any page at the next start.
+    // The core speaks before any page at the next start.
     platform.language.sync(code);
   });
   return (

@@ -6,7 +6,7 @@ import { EarlyPress } from '../kit/pageLayers/EarlyPress';
 
 const ObjectEditLayer = lazy(() => import('./ObjectEditLayer'));
 
-/** It comes and goes with its tool. */
+/** The layer comes and goes with its tool. */
 export function ObjectEditHost(layer: LayerProps) {
   const isActive = useSlice(toolSettings, ({ tool }) => tool === 'editObject');
   return (

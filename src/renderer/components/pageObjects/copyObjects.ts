@@ -19,7 +19,7 @@ export async function pictureAction(
   return !!page && !!area && pageObjectImage(app, page, area, action, chosen.objects[0]?.key, effect);
 }
 
-/** They are cut only once the copy is there. */
+/** Copies objects. They are cut only once the copy is there. */
 export async function copyObjects(app: AppWindow, chosen: ChosenObjects, cuts: boolean) {
   if (cuts && !mayModify(app, t('Couper'))) return;
   if ((await pictureAction(app, chosen, 'copy')) && cuts) deleteObjects(app, chosen);

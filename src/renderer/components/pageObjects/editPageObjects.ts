@@ -21,7 +21,7 @@ export interface ChosenObjects {
   objects: readonly PageObject[];
 }
 
-/** One with what has been done to it. */
+/** An object with what has been done to it. */
 export interface EditedObject {
   bbox: Rect;
   edit: ObjectEdit;
@@ -35,7 +35,7 @@ export function editsOf({ objectEdits }: Pick<PageRef, 'objectEdits'>) {
   return ({ key }: PageObject) => edits.get(key) ?? blankEdit(key);
 }
 
-/** Those that are not deleted, as the document has them now: from the lowest to the one on top. */
+/** The objects that are not deleted, as the document has them now: from the lowest to the one on top. */
 function presentObjects(app: AppWindow, { pageId, objects }: ChosenObjects): EditedObject[] {
   const page = findPage(app, pageId);
   if (!page) return [];
@@ -105,7 +105,7 @@ export const resetObjects = (app: AppWindow, chosen: ChosenObjects) =>
     presentObjects(app, chosen).map(({ edit }) => blankEdit(edit.id)),
   );
 
-/** Those that are selected and moved together. */
+/** The objects that are selected and moved together with one. */
 export const groupOf = ({ objectGroups = [] }: Pick<PageRef, 'objectGroups'>, key: string) =>
   objectGroups.find(group => group.includes(key)) ?? [key];
 

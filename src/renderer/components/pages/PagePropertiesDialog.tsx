@@ -27,7 +27,7 @@ interface PagePropertiesDialogProps {
   fieldNames: readonly string[];
   /** The author allows it. */
   canChange: boolean;
-  /** Only with those that were changed here. */
+  /** Called only with the actions that were changed here. */
   onApply(changed: PageActions): void;
   onClose(): void;
 }

@@ -21,7 +21,7 @@ export const SKIP_DELETE_QUESTION = 'skipPageDeleteConfirm';
 export const positionsOf = (app: AppWindow, ids: PageIds) =>
   app.get(documentState).pages.flatMap(({ id }, index) => (ids.has(id) ? index : []));
 
-/** The same as the user counts them. */
+/** The numbers of pages as the user counts them. */
 export const numbersOf = (app: AppWindow, ids: PageIds) => positionsOf(app, ids).map(index => index + 1);
 
 /** For what is done on the thumbnails, where no command's rule guards it. */

@@ -25,7 +25,7 @@ const PIXEL_RATIO = 2;
 
 interface PrintPreviewProps {
   choice: PrintChoice;
-  /** It has a page to print. */
+  /** The choice has a page to print. */
   valid: boolean;
 }
 

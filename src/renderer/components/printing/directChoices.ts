@@ -9,7 +9,7 @@ export interface DirectPrintChoices {
   on: boolean;
   /** The one chosen last. */
   printer: string;
-  /** Only of the document that is open: ten of a letter are not ten of the next one. */
+  /** Copies are meant for the document that is open: ten of a letter are not ten of the next one. */
   copies: number;
   duplex: Duplex;
   /** Sheets of another size come from another tray. */

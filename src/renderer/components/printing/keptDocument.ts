@@ -46,9 +46,9 @@ export function keepReady(): Off {
 }
 
 interface Ends {
-  /** The same document is soon laid out anew. */
+  /** Aborted when the same document is soon laid out anew. */
   superseded?: AbortSignal | undefined;
-  /** Its worker has nothing to finish. */
+  /** Aborted when the worker has nothing to finish. */
   cancelled: AbortSignal;
 }
 

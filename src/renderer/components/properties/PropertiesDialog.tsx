@@ -69,7 +69,7 @@ export function PropertiesDialog(props: PropertiesDialogProps) {
     if (next === 'fonts') setFontsSeen(true);
   }
   function apply() {
-    // There it says what is wrong.
+    // This tab says what is wrong.
     if (wronglyNamed(custom)) return show('custom');
     onApply(compact({ ...info, custom: customRecord(custom) }));
     onClose();

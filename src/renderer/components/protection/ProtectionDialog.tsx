@@ -30,11 +30,14 @@ interface ProtectionDialogProps {
   planId?: string | undefined;
   /** What it does to the document that is open. */
   notes?: ReactNode;
-  /** It is for a print profile, which encrypts whole documents, with AES. The page does not know its stored passwords. */
+  /**
+   * The dialog is for a print profile, which encrypts whole documents, with AES. The page does not know its stored
+   * passwords.
+   */
   forProfile?: boolean;
   /** Null removes the protection. */
   onApply(security: DocumentSecurity | null): void;
-  /** Also after `onApply`. */
+  /** Called also after `onApply`. */
   onClose(): void;
 }
 

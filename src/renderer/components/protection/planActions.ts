@@ -18,7 +18,7 @@ export function applyProtectionPlan(app: AppWindow, id: string) {
   if (!plan) return;
   const { name, certificates } = plan;
   const command = certificates ? 'protectCertificates' : 'protect';
-  // It says why it can't be run.
+  // The command says why it can't be run.
   if (!app.enabled(command)) return app.command(command);
   if (!certificates) return openProtection(app, { planId: id });
   app.doc.updateExtras(extras => ({ ...extras, certificates, security: null }));

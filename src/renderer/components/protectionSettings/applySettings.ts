@@ -79,7 +79,7 @@ export async function applyProtectionSettings(
   return settings.approved?.length ? signing.settings.trust(file).catch(() => 0) : 0;
 }
 
-/** Those whose addresses are new. They bring no passwords, and keep none that an own server has. */
+/** Adds the servers whose addresses are new. They bring no passwords, and keep none that an own server has. */
 function withServers(own: readonly TimestampServer[], received: readonly TimestampServer[]) {
   const servers = [...own];
   for (const server of received) {

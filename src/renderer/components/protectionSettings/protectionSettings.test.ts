@@ -29,8 +29,12 @@ import { exportSettings, importSettings } from './settingsFiles';
 const encode = (text: string) => new TextEncoder().encode(text);
 const decode = (bytes?: Uint8Array) => new TextDecoder().decode(bytes);
 const signed = (valid: boolean, approved: boolean): SettingsCheck['signature'] => ({
-  ...{ name: 'Admin', email: '', fingerprint: '', signedAt: null },
-  ...{ valid, approved },
+  name: 'Admin',
+  email: '',
+  fingerprint: '',
+  signedAt: null,
+  valid,
+  approved,
 });
 
 /** The core says this of who has signed. */
@@ -48,7 +52,8 @@ function play(signature: SettingsCheck['signature'] = null, members: Partial<Des
 const plan = (id: string, name: string) => readPlan({ id, name }) as NonNullable<ReturnType<typeof readPlan>>;
 const lock = (id: string, name: string): ProtectionPlan => ({
   ...(BUILTIN_PROTECTION_PLANS[0] as ProtectionPlan),
-  ...{ id, name },
+  id,
+  name,
 });
 const look = (id: string, name: string) => readLook({ id, name }) as NonNullable<ReturnType<typeof readLook>>;
 const server = (id: string, url: string) => ({ id, name: id, url });

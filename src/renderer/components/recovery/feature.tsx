@@ -22,7 +22,7 @@ export const openRecovered = (app: AppWindow, entries: readonly RecoveryEntry[])
     const documents = [];
     for (const recovery of entries) {
       const { name, location, version, key } = recovery;
-      // One that can't be read keeps no other from opening.
+      // A copy that can't be read keeps no other from opening.
       const bytes = await app.platform.recovery
         ?.read(key)
         .catch(error => tellNotOpened(app, notOpenedFor(describeLoadError(error), name, error)));

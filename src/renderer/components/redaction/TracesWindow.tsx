@@ -32,7 +32,7 @@ const PLACES: Readonly<Record<TraceKind, string>> = {
   other: t('Autres données du fichier'),
 };
 
-/** It stays open while the user goes from one place to the next. */
+/** The window stays open while the user goes from one place to the next. */
 export default function TracesWindow({ traces }: { traces: readonly Trace[] }) {
   const app = useAppWindow();
   const close = () => closeTraces(app);

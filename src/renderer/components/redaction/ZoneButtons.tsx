@@ -10,7 +10,7 @@ import type { PageFrame } from '../kit/pageLayers/pageFrame';
 import { markHint, zoneHint, zoneLabel } from './hints';
 import { markMenu, zoneMenu } from './menus';
 
-/** It measures text, which needs a library of its own. */
+/** The preview measures text, which needs a library of its own. */
 const CoverPreview = lazy(() => import('./CoverPreview'));
 
 /** A zone of the page, or a mark of another program, by its place in the page's list. */

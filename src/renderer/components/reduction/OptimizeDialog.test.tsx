@@ -13,7 +13,9 @@ function open() {
   const find = <Found extends HTMLElement>(kind: string, words: string) =>
     [...dialog.querySelectorAll<Found>(kind)].find(({ textContent }) => textContent?.includes(words)) as Found;
   return {
-    ...{ dialog, onApply, find },
+    dialog,
+    onApply,
+    find,
     press: (kind: 'label' | 'button', words: string) => flushSync(() => find(kind, words).click()),
     numbers: () =>
       [...dialog.querySelectorAll<HTMLInputElement>('[role=spinbutton]')] as [HTMLInputElement, HTMLInputElement],

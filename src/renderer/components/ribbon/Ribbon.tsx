@@ -13,9 +13,9 @@ import { type FileButtonProps, TabList } from './TabList';
 export interface RibbonTab {
   id: string;
   label: string;
-  /** It is there only while something is being formatted. */
+  /** The tab is there only while something is being formatted. */
   contextual?: boolean;
-  /** Its groups. */
+  /** The groups of the tab. */
   content: ReactNode;
 }
 
@@ -23,10 +23,10 @@ interface RibbonProps extends Placing, FileButtonProps {
   tabs: readonly RibbonTab[];
   active: string;
   onActivate(id: string): void;
-  /** Its tabs alone; a click on one shows its panel for a moment. */
+  /** Shows the tabs alone; a click on one shows its panel for a moment. */
   collapsed?: boolean;
   onToggleCollapsed?(): void;
-  /** Nothing but a button that calls it back. */
+  /** Shows nothing but a button that calls the ribbon back. */
   hidden?: boolean;
   onShow?(): void;
   search?: ReactNode;

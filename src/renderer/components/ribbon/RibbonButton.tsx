@@ -17,7 +17,7 @@ export interface RibbonButtonProps extends Omit<ComponentProps<'button'>, 'child
   /** True or false for a button that shows a state. */
   pressed?: boolean;
   iconOnly?: boolean;
-  /** It leads to more commands. */
+  /** The button leads to more commands. */
   opens?: boolean;
   /** Something is lost by it. */
   loses?: boolean;

@@ -11,7 +11,7 @@ import { RibbonButton, type RibbonButtonProps } from './RibbonButton';
 const CloseMenu = createContext<(() => void) | null>(null);
 
 interface RibbonMenuButtonProps extends RibbonButtonProps {
-  /** Its entries, drawn only while it is open. */
+  /** The entries, drawn only while the menu is open. */
   children: ReactNode;
 }
 

@@ -103,13 +103,13 @@ export function RibbonPanel({ label, children, onChoose }: RibbonPanelProps) {
 const groupsOf = (panel: Element | null) => [...(panel?.querySelectorAll<HTMLElement>(':scope > .ribbon-group') ?? [])];
 
 interface RibbonGroupProps {
-  /** No other group of its tab has it. */
+  /** No other group of the tab has this label. */
   label: string;
   /** Of the button into which it folds. */
   icon: RibbonIcon;
-  /** It never folds. */
+  /** The group never folds. */
   keep?: boolean;
-  /** It folds after all others. */
+  /** The group folds after all others. */
   late?: boolean;
   children?: ReactNode;
 }

@@ -71,7 +71,7 @@ function CommentFormat() {
   );
 }
 
-/** Its width, and "d" for dashes. */
+/** The width of a border, and "d" for dashes. */
 const BORDERS = [
   { value: 'none', label: t('Aucune') },
   { value: '1', label: t('Fine') },

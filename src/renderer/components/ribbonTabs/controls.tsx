@@ -80,9 +80,9 @@ export const useInputs = () => useSlice(ribbonInputs);
 
 interface MenuProps extends RibbonButtonProps {
   title: string;
-  /** It opens without a document too. */
+  /** The menu opens without a document too. */
   always?: boolean;
-  /** It is pressed while this one is in hand. */
+  /** The button is pressed while this tool is in hand. */
   tool?: Tool;
   children: ReactNode;
 }

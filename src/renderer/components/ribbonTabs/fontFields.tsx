@@ -11,7 +11,7 @@ interface FontListProps {
   family: string;
   title: string;
   installed: readonly string[];
-  /** Those that only this document has. */
+  /** The fonts that only this document has. */
   ofDocument?: readonly string[];
   onChange(family: string): void;
 }

@@ -40,7 +40,7 @@ export const ListField = <Value,>({ caption, name, title, ...list }: ListFieldPr
   </label>
 );
 
-/** None stands for the usual one. */
+/** Undefined stands for the usual spacing. */
 export const lineSpacings = (usual = t('Interligne 1,2 (habituel)')): Option<number | undefined>[] => [
   { value: undefined, label: usual },
   { value: 1, label: t('Interligne simple') },

@@ -53,7 +53,7 @@ export function ScanDialog({ hasDoc, devices, onScan, onClose }: ScanDialogProps
 
   const choose = (scanner: SavedScanner | undefined) =>
     change({ scanner, ...(scanner?.feeder && { source: 'feeder' }) });
-  /** One that is kept again takes the last place. */
+  /** Keeps a scanner. One that is kept again takes the last place. */
   function keep(scanner: SavedScanner) {
     changeScanners(kept => [...kept.filter(other => !isSameScanner(other, scanner)), scanner]);
     choose(scanner);

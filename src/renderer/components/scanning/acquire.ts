@@ -24,7 +24,7 @@ interface Way {
   scan(page: number, taking: Taking): Promise<ScanResult>;
   /** Shown while the page of this number is scanned. */
   label(page: number): string;
-  /** It gives one page at a time. */
+  /** The way gives one page at a time. */
   isSingle?: boolean;
   /** In place of the usual sentences. */
   troubles?: Partial<Record<ScanResult['status'], string>>;

@@ -106,7 +106,7 @@ async function readAdded(
 ): Promise<ScanOutcome | undefined> {
   if (outcome === 'image') return 'image';
   const { finish, unread } = await readNewPages(app, pages);
-  // It belongs to the step that has brought the pages.
+  // This change belongs to the step that has brought the pages.
   app.doc.correct(finish);
   troubles.push(...unread);
   return unread.length ? undefined : outcome === 'editable' ? outcome : 'searchable';

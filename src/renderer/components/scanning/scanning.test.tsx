@@ -39,7 +39,11 @@ vi.mock('../../pdf/ocr/recognize', () => ({ recognizePageDetailed: recognize }))
 
 const word = (text: string): OcrWord => ({ text, rect: [10, 20, 60, 32] });
 const reading = (text: string, orientation = 0) => ({
-  ...{ words: [word(text)], orientation, skew: 0, confidence: 90, language: 'fra' },
+  words: [word(text)],
+  orientation,
+  skew: 0,
+  confidence: 90,
+  language: 'fra',
 });
 
 const textOf = (pdf: Uint8Array) =>
@@ -59,7 +63,11 @@ function play(runs: (readonly (string | ScanResult | Error)[])[], settings: Part
   const elsewhere: PlatformFile[] = [];
   let count = 0;
   const played = playDocuments([scanningFeature], {
-    ...{ scanPage: begin, scanFeeder: begin, scanWithSettings: begin, scanTwain: begin, stopScan() {} },
+    scanPage: begin,
+    scanFeeder: begin,
+    scanWithSettings: begin,
+    scanTwain: begin,
+    stopScan() {},
     openElsewhere: async documents => void elsewhere.push(...documents.flat()),
     async nextScanned(): Promise<ScannedPage | ScanResult> {
       const step = steps.shift() ?? { status: 'ok' };

@@ -46,7 +46,7 @@ export const ResultList = memo(() => {
   const groups = useMemo(() => groupsOf(listed, byExactness), [listed, byExactness]);
   const hasBlocks = groups.some(group => group.approximate);
   const count = results.length - listed.length;
-  // One that is not listed is behind the last row.
+  // A result that is not listed is behind the last row.
   const reachable = !active || listed.includes(active) ? (active ?? listed[0]) : listed.at(-1);
 
   return (

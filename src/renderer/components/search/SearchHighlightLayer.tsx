@@ -29,7 +29,7 @@ function useZones({ page, source }: LayerProps, own: readonly SearchResult[]) {
   };
 }
 
-/** Its look comes with the panel, without which nothing is found. */
+/** The look of the layer comes with the panel, without which nothing is found. */
 export function SearchHighlightLayer(layer: LayerProps) {
   const { page, source, scale } = layer;
   const results = useSlice(searchState, state => state.results);

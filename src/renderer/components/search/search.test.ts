@@ -103,8 +103,12 @@ test('the history has each of the last fifteen texts once', async () => {
 test('added texts are found where they are now, and not where the file still has them', async () => {
   const { app, search, state } = await play('page');
   const text: AddedText = {
-    ...{ id: 'a', kind: 'text', text: 'un devis', style: DEFAULT_TEXT_STYLE },
-    ...{ rect: [10, 20, 110, 40], rotation: 0, opacity: 1 },
+    id: 'a',
+    kind: 'text',
+    text: 'un devis',
+    style: DEFAULT_TEXT_STYLE,
+    rect: [10, 20, 110, 40],
+    rotation: 0,
   };
   const put = (...objects: AddedText[]) => app.doc.update(pages => pages.map(page => ({ ...page, objects })));
   const places = async () => {

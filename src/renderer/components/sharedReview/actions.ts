@@ -81,7 +81,10 @@ const joined = (names: readonly string[], more: readonly string[]) => [...new Se
 export const removeParticipant = (app: AppWindow, author: string) =>
   changeSettings(app, settings => ({ ...settings, removed: joined(settings.removed, [author]) }));
 
-/** They get a copy of the document as it is now, with its protection. Answers false when the user has left a question. */
+/**
+ * The invited get a copy of the document as it is now, with its protection. Answers false when the user has left a
+ * question.
+ */
 export async function inviteToReview(app: ActionWindow, users: readonly string[]) {
   const { reviewFiles: files } = app.platform;
   const { review } = app.get(documentState).extras;

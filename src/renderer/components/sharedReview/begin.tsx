@@ -11,7 +11,7 @@ import { ReviewSessionHost } from './dialog/ReviewSessionHost';
 import { followNetwork } from './network/followNetwork';
 import { takePart } from './session/takePart';
 
-/** Its places in the tables, which it takes so late. */
+/** The feature's places in the tables, which it takes so late. */
 export const reviewParts = {
   dialogs: { reviewSession: ReviewSessionHost, accessCode: AccessCodePrompt, invitation: InvitationPrompt },
   layers: { reviewCursors: CursorLayer },

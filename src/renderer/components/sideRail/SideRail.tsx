@@ -19,7 +19,7 @@ function choose(app: AppWindow, id: RailId) {
   const highlighting = app.get(toolSettings).tool === 'highlight';
   if (isRailTool(id)) {
     chooseTool(app, highlighting && id === 'highlight' ? 'select' : id);
-    // Not where the tool was refused.
+    // The panel stays where the tool was refused.
     if (id === 'highlight' && app.get(toolSettings).tool === id) app.set(panelState, { open: null });
   } else {
     if (highlighting) chooseTool(app, 'select');

@@ -7,7 +7,7 @@ import { StampPreview } from '../kit/pages/StampPreview';
 interface PictureStampFieldsProps {
   picked: CustomStamp | undefined;
   name: string;
-  /** It comes from a page, and has no name yet. */
+  /** The picture comes from a page, and has no name yet. */
   isDraft: boolean;
   onPick(): void;
   onName(name: string): void;

@@ -9,7 +9,7 @@ import { type StampEvents, StampTiles } from './StampTiles';
 interface StampGroupProps {
   name: string;
   stamps: readonly CustomStamp[];
-  /** It stands for the group. */
+  /** The stamp that stands for the group. */
   icon: CustomStamp | undefined;
   /** While the user searches. */
   isSought: ((stamp: CustomStamp) => boolean) | undefined;

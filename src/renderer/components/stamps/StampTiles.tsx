@@ -7,9 +7,9 @@ import { StampPreview } from '../kit/pages/StampPreview';
 import { STAMP_DRAG } from './followStampDrops';
 
 export interface StampEvents {
-  /** That of the tool in hand. */
+  /** The stamp of the tool in hand. */
   activeId: string | null;
-  /** There is a page for them. */
+  /** There is a page for the stamps. */
   enabled: boolean;
   onPick(stamp: CustomStamp): void;
   onInsert(stamp: CustomStamp): void;
@@ -37,7 +37,7 @@ function StampTile({ stamp, activeId, enabled, onPick, onInsert, onMenu }: Stamp
   function drag({ dataTransfer, currentTarget }: DragEvent) {
     dataTransfer.setData(STAMP_DRAG, id);
     dataTransfer.effectAllowed = 'copy';
-    // Its middle comes to lie under the pointer.
+    // The middle of the stamp comes to lie under the pointer.
     const picture = currentTarget.firstElementChild;
     const { width, height } = picture?.getBoundingClientRect() ?? new DOMRect();
     if (picture) dataTransfer.setDragImage(picture, width / 2, height / 2);
@@ -52,7 +52,7 @@ function StampTile({ stamp, activeId, enabled, onPick, onInsert, onMenu }: Stamp
       )}
       aria-label={label}
       aria-pressed={isActive}
-      // Its menu is there all the same.
+      // The menu is there all the same.
       aria-disabled={!enabled}
       draggable={enabled}
       onDragStart={drag}

@@ -19,7 +19,7 @@ interface TypedStamp {
 
 export const NEW_TEXT_STAMP: TypedStamp = { text: '', color: STAMP_COLORS[0].color, model: 'dateTimeAuthor' };
 
-/** Its label is empty while nothing is typed. */
+/** The stamp's label is empty while nothing is typed. */
 export const textStamp = ({ text, color, model }: TypedStamp): CustomStamp => ({
   id: newStampId(),
   label: text.trim().toUpperCase(),

@@ -60,14 +60,14 @@ export async function createGroup(stamps: readonly CustomStamp[], stamp?: Custom
   if (stamp) await fileStamp(stamp, name);
 }
 
-/** One that is open is folded, and the other way round. */
+/** Folds a group that is open, and unfolds one that is folded. */
 export const toggleGroup = (name: string) =>
   changeStampOrganization(({ collapsed, ...organization }) => ({
     ...organization,
     collapsed: collapsed.includes(name) ? collapsed.filter(other => other !== name) : [...collapsed, name],
   }));
 
-/** These, and no others. */
+/** Folds these groups, and no others. */
 export const foldGroups = (collapsed: readonly string[]) =>
   changeStampOrganization(organization => ({ ...organization, collapsed }));
 

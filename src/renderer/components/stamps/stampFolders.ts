@@ -10,7 +10,7 @@ import { changeStamps, loadStampLibrary } from '../../state/stamps/stampLibrary'
 import type { ActionWindow, AppWindow } from '../../window/appWindow';
 import { askConfirm } from '../kit/dialogs/prompts';
 
-/** Those that the dialogs offer; a file may be called otherwise than what it is. */
+/** The extensions that the dialogs offer; a file may be called otherwise than what it is. */
 const STAMP_FILE_EXTENSIONS = ['png', 'jpg', 'jpeg', 'pdf'];
 const MOST_NAMED = 5;
 /** Few offices have more. A folder of documents, chosen by mistake, would leave stamps to delete one by one. */

@@ -4,7 +4,7 @@ import type { AppWindow } from '../../window/appWindow';
 import { type FileToConvert, readAll } from '../files/incoming/convertFiles';
 import { addStamp, tellNewStamp } from './stampActions';
 
-/** It can be set on a page at once. */
+/** A stamp of a given file, which can be set on a page at once. */
 export const stampOfGiven = (app: AppWindow, files: readonly FileToConvert[]) =>
   app.run(t('tampon'), async app => {
     const [file] = await readAll(app, files);

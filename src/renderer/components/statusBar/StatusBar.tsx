@@ -59,7 +59,7 @@ function Message() {
     if (!line || stays || isBusy) return;
     let secondsLeft = readingSeconds(line);
     const clock = setInterval(() => {
-      // Only while it can be read, and not from under the pointer that asks for the whole of a long one.
+      // A message goes only while it can be read, and not from under the pointer that asks for the whole of a long one.
       if (document.hidden || sentence.current?.matches(':hover')) return;
       if (--secondsLeft <= 0) setStatus(app, '');
     }, 1000);

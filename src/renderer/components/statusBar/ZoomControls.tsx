@@ -75,7 +75,7 @@ export function ZoomControls() {
 
 function ZoomButton({ id }: { id: CommandId }) {
   const isPressed = useSlice(pressedCommands, isPressed => isPressed(id));
-  // They tell of the view behind the editor.
+  // The controls tell of the view behind the editor.
   const isHere = !useSlice(shownEditor);
   return <CommandButton compact command={id} aria-pressed={isHere ? isPressed : undefined} />;
 }

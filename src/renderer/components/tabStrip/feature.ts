@@ -13,7 +13,7 @@ export const tabsFeature: Feature = {
 
   start(app) {
     const { tabs } = app.platform;
-    // They may have changed since the page asked for its first picture.
+    // The tabs may have changed since the page asked for its first picture.
     tabs.list().then(
       state => app.set(tabsState, state),
       () => undefined, // the next change brings the list

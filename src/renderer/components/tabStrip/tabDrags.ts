@@ -28,8 +28,8 @@ export function startTabDrag({ clientX, clientY, dataTransfer }: ReactDragEvent,
 }
 
 /**
- * It was not dropped on this page. Only the core knows whether the pointer is over the desktop or over a window of ours,
- * where it does nothing: the browser reports a move in both cases.
+ * Ends the drag of a tab that was not dropped on this page. Only the core knows whether the pointer is over the desktop
+ * or over a window of ours, where it does nothing: the browser reports a move in both cases.
  */
 export function endTabDrag(tabs: Platform['tabs']) {
   if (dragged) tabs.detach(dragged.id, { offsetX: dragged.offsetX, offsetY: dragged.offsetY });

@@ -46,7 +46,7 @@ export const wordsOf = ({ isOver, isCut, missing }: EditFlaws) => [
 
 interface FlawNotesProps {
   frame: PageFrame;
-  /** Its own editor tells of that one. */
+  /** The paragraph that is being typed: its own editor tells of that one. */
   typedKey: string | undefined;
   /** With another tool in hand, a sign has to do. */
   isBrief: boolean;

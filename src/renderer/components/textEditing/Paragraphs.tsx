@@ -19,7 +19,7 @@ interface ParagraphsProps {
   typedKey: string | undefined;
 }
 
-/** There may be hundreds: a letter that is typed draws none of them again. */
+/** There may be hundreds of paragraphs: a letter that is typed draws none of them again. */
 export const Paragraphs = memo(({ frame, blocks, typedKey }: ParagraphsProps) => {
   const app = useAppWindow();
   const { page, toLayer } = frame;

@@ -6,7 +6,7 @@ import { EarlyParagraph } from './EarlyParagraph';
 
 const TextEditLayer = lazy(() => import('./TextEditLayer'));
 
-/** It is there with its tool, and afterwards on the pages that have been changed. */
+/** The layer is there with its tool, and afterwards on the pages that have been changed. */
 export function TextEditHost(layer: LayerProps) {
   const isActive = useSlice(textEditUi, ({ active }) => active);
   const isSettling = useSlice(textEditing, ({ settling }) => settling.some(({ pageId }) => pageId === layer.page.id));

@@ -18,7 +18,7 @@ interface Drag {
   /** What was pressed: the paragraph, or one of its handles. */
   kind: 'text' | 'move' | 'width';
   press: PointerEvent;
-  /** That of the paragraph. */
+  /** The element of the paragraph. */
   element: HTMLElement;
   /** Where its lines lead to within the element. */
   ahead: Point;

@@ -90,7 +90,7 @@ function renewRows(box: HTMLElement, rows: readonly HTMLElement[]) {
   for (const row of come) box.insertBefore(row, next);
 }
 
-/** They differ in their letters alone. */
+/** Whether two rows differ in their letters alone. */
 const hasSameFrame = (row: Node, other: Node): boolean =>
   row.nodeType === other.nodeType &&
   row.childNodes.length === other.childNodes.length &&
@@ -129,7 +129,7 @@ function spansOf(text: string, look: LetterLook, shown: Shown): HTMLElement[] {
       ),
     ]);
   if (!look.highlight) return letters;
-  // It is as high as the line, also behind raised letters.
+  // The background is as high as the line, also behind raised letters.
   const behind = {
     ...faceOf({ ...look, script: undefined }, shown),
     backgroundColor: shown.colors.shown(look.highlight),

@@ -31,7 +31,7 @@ export interface LetterLook extends EditStyle {
   fromLeft?: boolean;
 }
 
-/** They follow each other without a gap. */
+/** The ranges follow each other without a gap. */
 export type LetterLooks = readonly StyleRange<LetterLook>[];
 type Part = readonly [start: number, end: number];
 

@@ -68,7 +68,7 @@ async function openUnreadable(app: AppWindow, page: PageRef, block: TextBlock) {
   begin(app, page.id, block, offered, { notice, offered });
 }
 
-/** The same for one that was read on the picture of the page. It can be corrected, and nothing else. */
+/** Opens a paragraph that was read on the picture of the page. It can be corrected, and nothing else. */
 export function openScanned(app: AppWindow, pageId: string, { block, scan }: ScanBlock, pressed?: Point) {
   finishTyping(app);
   selectOnPage(app, 'textBlock', null);

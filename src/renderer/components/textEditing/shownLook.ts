@@ -17,7 +17,18 @@ export function shownLook(look: LetterLook, installed: readonly string[]): TextS
   const { size, bold = false, italic = false, color = [0, 0, 0] } = look;
   const { underline, underlineStyle, strike, script, outline, outlineColor, charSpacing, hScale } = look;
   return compact({
-    ...{ family: fontOf(look, installed), size: Math.round(size * 2) / 2, bold, italic, color },
-    ...{ underline, underlineStyle, strike, script, outline, outlineColor, charSpacing, hScale },
+    family: fontOf(look, installed),
+    size: Math.round(size * 2) / 2,
+    bold,
+    italic,
+    color,
+    underline,
+    underlineStyle,
+    strike,
+    script,
+    outline,
+    outlineColor,
+    charSpacing,
+    hScale,
   }) as TextStyle;
 }

@@ -33,7 +33,11 @@ export function printedLines(block: TextBlock): WrittenLine[] {
     const joint = block.flowText.charAt(at);
     if (joint === '\n' || (!hyphen && /\s/.test(joint) && !text.endsWith(' '))) at++;
     return {
-      ...{ start, left: (lefts[index] ?? left) - left, width, hyphen, itemIndent },
+      start,
+      left: (lefts[index] ?? left) - left,
+      width,
+      hyphen,
+      itemIndent,
       down: (tops[index] ?? 0) - (tops[0] ?? 0),
     };
   });
@@ -75,7 +79,7 @@ function unchangedEnds(before: Changes, now: Changes): [prefix: number, suffix: 
 
 const wholeOf = ({ length }: string): [number, number] => [length, length];
 
-/** Those that flow into each other where the text has been changed. */
+/** The lines that flow into each other where the text has been changed. */
 export function changedLines(block: TextBlock, edit: Changes) {
   const printed = { text: block.flowText };
   const [prefix, suffix] = unchangedEnds(printed, edit);

@@ -91,7 +91,7 @@ export function restyled(block: TextBlock, edit: TextEdit | undefined, patch: St
 /** Of an edit's ranges the first one counts, elsewhere the last one. */
 const inOrder = (charStyles: TextEdit['charStyles'] = []) => charStyles.toReversed();
 
-/** They can only hold for the whole paragraph. */
+/** Styles that can only hold for the whole paragraph. */
 const OF_THE_PARAGRAPH: readonly (keyof EditStyle)[] = ['align', 'lineHeight', 'hScale'];
 
 /** The selected letters, or all of them at a caret, and the paragraph take what each can have, as one step. */

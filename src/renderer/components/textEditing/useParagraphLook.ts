@@ -21,7 +21,7 @@ export interface TextProps {
   frame: PageFrame;
   block: TextBlock;
   edit: TextEdit;
-  /** It grows so far before it takes another line. */
+  /** How far the paragraph grows before it takes another line. */
   room: LineRoom;
 }
 
@@ -81,7 +81,7 @@ export function useParagraphLook({ frame, block, edit, room, written }: LookProp
   const isSet = edit.width !== undefined || style.align !== undefined || columns > 1 || !!style.rightIndent;
   const isWrapped = block.lines.length > 1 || edit.width !== undefined;
   const align = edit.style?.align ?? (isWrapped ? block.align : room.align);
-  // It grows to the side to which it is free.
+  // The paragraph grows to the side to which it is free.
   const known = written && !edit.scan ? linesBefore(block, edit, written) : undefined;
   const anchor = known || isWrapped || edit.style?.align ? 0 : ({ center: 0.5, right: 1 }[align as string] ?? 0);
   const lines = known?.lines ?? [];

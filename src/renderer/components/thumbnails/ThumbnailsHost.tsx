@@ -13,7 +13,7 @@ import { pageDragListeners } from './pageDrags';
 import { Thumbnails } from './Thumbnails';
 import { thumbnailMenu } from './thumbnailMenu';
 
-/** Its pages are turned as the view is, so that the frame of what is in view fits them. */
+/** The pages are turned as the view is, so that the frame of what is in view fits them. */
 export function ThumbnailsHost() {
   const app = useAppWindow();
   const { pagesWidth, thumbWidth } = useSlice(pagesPanelSizes);

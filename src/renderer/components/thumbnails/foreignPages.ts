@@ -21,7 +21,7 @@ export async function receivePages(app: AppWindow, token: string, position: numb
   if (!bytes)
     return setStatus(app, t('Pages glissées non reçues (l’autre document les préparait encore) : réessayez.'));
 
-  // They are protected as their document is. That one does not wait long for a password, and then keeps its pages.
+  // The pages are protected as their document is. That one does not wait long for a password, and then keeps its pages.
   const since = performance.now();
   const found = await pagesOf(app, [{ name: t('Pages glissées'), bytes }]);
   if (!found) return;

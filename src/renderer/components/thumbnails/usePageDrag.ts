@@ -17,7 +17,7 @@ export interface PageDragListeners {
   /** Pages may leave for another window, which will ask for them by the token. It gives the notes for that window. */
   onDragOut?(token: string, pageIds: readonly string[]): string;
   onDropForeign?(token: string, position: number, move: boolean, notes: string): void;
-  /** They were not dropped here. */
+  /** Called for pages that were not dropped here. */
   onDragDone?(token: string, pageIds: readonly string[]): void;
 }
 
@@ -25,7 +25,7 @@ export interface PageDragListeners {
 export function usePageDrag(layout: ThumbnailLayout, listeners: PageDragListeners) {
   const { onMove, onCopy, onDragOut, onDropForeign, onDragDone } = listeners;
   const [place, setPlace] = useState<DropPlace | null>(null);
-  /** Its thumbnail must stay in the page, however far the list is scrolled: it is told of the end. */
+  /** The thumbnail of a dragged page must stay in the list, however far that is scrolled: it is told of the end. */
   const [grabbedId, setGrabbedId] = useState<string>();
   const outgoing = useRef<{ token: string; pageIds: readonly string[] }>(null);
 

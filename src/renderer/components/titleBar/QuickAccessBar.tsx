@@ -10,7 +10,7 @@ import { Button, type ButtonProps, IconButton } from '../kit/controls/Button';
 import { buttonBar, pressable } from '../kit/controls/buttonBar';
 import { useMeasure } from '../kit/useMeasure';
 
-/** No start has to load it. */
+/** No start has to load this menu. */
 const QuickMenu = lazy(async () => ({ default: (await import('./QuickMenu')).QuickMenu }));
 
 const BUTTON_WIDTH = 32;

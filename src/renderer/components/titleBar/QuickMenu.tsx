@@ -15,7 +15,7 @@ import { useAppWindow } from '../../window/hooks';
 import { ContextMenu, type MenuEntry } from '../kit/menus/Menu';
 import { quickLabel } from './quickTools';
 
-/** They are one click away; the dialog has all the others. */
+/** Commands that are one click away; the dialog has all the others. */
 const COMMON = {
   normal: ['new', 'open', 'save', 'saveAs', 'print', 'sendMail', 'undo', 'redo', 'close'],
   advanced: ['save', 'undo', 'redo', 'print', 'close', 'cut', 'copy', 'paste', 'bold', 'italic', 'replace'],

@@ -19,7 +19,7 @@ import { askConfirm } from '../kit/dialogs/prompts';
 export const closeVersions = (app: AppWindow) =>
   app.set(versionsUi, { open: null, file: null, list: null, changes: null });
 
-/** Those of the file as it is now: it may have got some since the document was opened. */
+/** Shows the versions of the file as it is now: it may have got some since the document was opened. */
 export const showVersions = (app: AppWindow) =>
   app.run(t('lecture des versions'), async app => {
     const { file, sources } = app.get(documentState);
@@ -46,7 +46,7 @@ async function list(app: AppWindow, file: DocumentFile) {
   }
 }
 
-/** The first part of the file, which it once was. */
+/** A version is the first part of the file, which it once was. */
 function fileOf(app: AppWindow, { number, length }: SavedVersion): DocumentFile | undefined {
   const { file } = app.get(versionsUi);
   const { sources } = app.get(documentState);

@@ -1,5 +1,5 @@
 import { UNIT_LABELS, type Unit } from '../../../core/geometry/lengths';
 import { lang, t } from '../../i18n';
 
-/** Its name within a sentence. German keeps its capital. */
+/** The name of a unit within a sentence. German keeps its capital. */
 export const unitInText = (unit: Unit) => (lang === 'de' ? t(UNIT_LABELS[unit]) : t(UNIT_LABELS[unit]).toLowerCase());

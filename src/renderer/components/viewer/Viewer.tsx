@@ -45,7 +45,7 @@ export interface ViewerProps extends Omit<ViewInputs, 'layout'> {
   allText?: boolean;
   /** The page on which a text is being typed. Out of view it keeps its layers, so that the keys still reach the text. */
   typedPage?: string | undefined;
-  /** There is room for them along the top and the left. */
+  /** There is room for rulers along the top and the left. */
   rulers?: boolean;
   /** Something else covers it: it keeps its place, and draws nothing. */
   isCovered?: boolean;

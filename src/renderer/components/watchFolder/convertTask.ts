@@ -13,7 +13,7 @@ import type { AppWindow } from '../../window/appWindow';
 import { showStep } from './steps';
 import type { Telling } from './telling';
 
-/** One for all files of the tab: it converts those that wait along with the first. */
+/** One converter for all files of the tab: it converts those that wait along with the first. */
 let office: OfficeAhead | undefined;
 const waitingFiles = (app: AppWindow) => () => app.get(watchRun).tasks.filter(({ state }) => state === 'waiting');
 
@@ -38,7 +38,7 @@ export async function convertTask(app: AppWindow, telling: Telling, task: WatchT
     changeTasks(app, tasks => tasks.filter(task => task.id !== id));
   } else if (end.is === 'held') {
     const { reason } = end;
-    // Others under way meet the same.
+    // Other files under way meet the same.
     if (!app.get(watchRun).closed) log(app, { name, state: 'failed', detail: reason });
     app.set(watchRun, { closed: reason });
     telling.trouble(reason);
@@ -70,7 +70,7 @@ async function work(app: AppWindow, task: WatchTask) {
   const watched = await app.platform.watchFolder();
   const { location, results } = task;
   const none: Work = { written: results, notes: [] };
-  // It was converted before, and only has to be moved.
+  // The file was converted before, and only has to be moved.
   if (results.length) return { ...none, end: await watched.putAway(location) };
   const conversion = await watched.begin(location);
   if (!conversion) return { ...none, end: { is: 'gone' } as const };
@@ -91,7 +91,9 @@ async function make(app: AppWindow, platform: Platform, task: WatchTask): Promis
   const owner = sequence ?? profile;
   const series = owner && seriesOf(owner, (sequence?.settings ?? profile)?.headerFooter);
   return convertWatched(platform, task, settings, {
-    ...{ profile, profiles, sequence },
+    profile,
+    profiles,
+    sequence,
     numberPages: async pages => (series ? takeNumbers(series, pages) : 0),
     office,
     onStep: detail => showStep(app, task.id, detail),

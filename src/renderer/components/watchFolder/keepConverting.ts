@@ -13,7 +13,7 @@ export function keepConverting(app: AppWindow, telling: Telling) {
   let isStarting = false;
 
   function start() {
-    // Each start changes the tasks, and comes back here.
+    // Each started file changes the tasks, and comes back here.
     if (isStarting) return;
     isStarting = true;
     for (let next = nextTask(app); next; next = nextTask(app)) void convert(app, telling, next);

@@ -57,7 +57,9 @@ export function runWatchFolder(app: AppWindow, signal: AbortSignal) {
 const isYetToDo = ({ state }: WatchTask) => state === 'waiting' || state === 'suspended';
 
 const filesOf = ({ input, output, source, subfolders }: WatchSettings): WatchedFiles => ({
-  ...{ input, output, subfolders: !!subfolders },
+  input,
+  output,
+  subfolders: !!subfolders,
   extensions: watchExtensions(source),
 });
 

@@ -52,7 +52,7 @@ export function createTelling(app: AppWindow) {
     failed: nowAndThen(setNotice, n =>
       t('Dossier surveillé : {n} fichiers non convertis. Le journal dit pourquoi.', { n }),
     ),
-    /** It will be converted once it can be read. */
+    /** Says that a file will be converted once it can be read. */
     barred: (name: string) =>
       barred(t('Dossier surveillé : « {name} » attend, car un autre programme empêche de le lire.', { name })),
     /** Of the folder itself: each is told once, until the folder can be read again. */

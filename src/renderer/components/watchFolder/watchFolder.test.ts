@@ -68,7 +68,16 @@ async function play({
   };
   await pass(0);
   return {
-    ...{ ...window, findArrivals, moved, output, failed, barred, running, ends, primary, pass },
+    ...window,
+    findArrivals,
+    moved,
+    output,
+    failed,
+    barred,
+    running,
+    ends,
+    primary,
+    pass,
     /** The files are there at the next look. */
     async arrive(...names: string[]) {
       arriving.push(...names.map(name => `/in/${name}`));

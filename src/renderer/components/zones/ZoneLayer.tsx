@@ -23,7 +23,7 @@ const BACKGROUNDS = '.page-canvas, .page-picture *, .text-select, .text-select *
 
 /** In pixels. Less is a click. */
 const LEAST_ZONE = 6;
-/** The same where text was selected: lower, it is a line of text and no zone. */
+/** The least height of a zone where text was selected: lower, it is a line of text. */
 const LEAST_OVER_TEXT = 30;
 
 /** A drag over a page proposes its rectangle as a zone, with which something can be done. */

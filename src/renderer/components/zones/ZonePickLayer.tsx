@@ -80,7 +80,7 @@ function PickSurface(frame: PageFrame) {
     press.preventDefault();
     // A pointer that rests on the page takes it along when the view scrolls.
     if (!zone) return setZone(zones.inSight());
-    // Not one that is still held from the button.
+    // A key that is still held from the button doesn't count.
     if (!by) return press.repeat || give(zone);
     setZone(zones.moved(zone, by));
     requestAnimationFrame(() => outline.current?.scrollIntoView({ block: 'nearest', inline: 'nearest' }));

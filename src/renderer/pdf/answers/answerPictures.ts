@@ -26,7 +26,7 @@ type Pictures = Map<number, AnnotationPicture | null>;
 const BUDGET_BYTES = 16 * 1024 ** 2;
 /** The view, thumbnails and the loupe show one answer at a time. Each zoom draws another. */
 const MOST_SCALES = 3;
-/** Others wait for the first of many. */
+/** How many answers are drawn together: of more, the others wait. */
 const AT_ONCE = 12;
 
 /** In the order in which they were last wanted. They go with their file. */
@@ -113,7 +113,7 @@ export async function drawAnswers(
   async function drawSome(): Promise<void> {
     const part = left.filter(isMissing).slice(0, AT_ONCE);
     if (part.length === 0 || signal.aborted) return;
-    // Each once, even if it is too large to be kept.
+    // Each answer is drawn once, even if it is too large to be kept.
     left = left.filter(one => !part.includes(one));
     const names = part.map(nameOf);
     for (const name of names) underWay.add(name);
@@ -172,7 +172,7 @@ async function drawPart(showing: Showing, part: readonly ChangedWidget[], scale:
       console.error(error);
       return keep(showing, first, scale, null);
     }
-    // One that fails takes no other with it.
+    // An answer that fails takes no other with it.
     const half = Math.ceil(part.length / 2);
     await drawPart(showing, part.slice(0, half), scale);
     await drawPart(showing, part.slice(half), scale);

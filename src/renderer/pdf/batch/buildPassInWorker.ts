@@ -103,7 +103,7 @@ function pagePictures({ name, bytes, password }: FileInWork) {
     const { source } = await opening;
     return (await import('../building/redactionPictures')).drawWithoutZones(source, page, zones);
   };
-  // Its failure was that of the drawing.
+  // If the file could not be opened, its drawing has failed and told it.
   const end = () => void opening?.then(({ source }) => source.destroy()).catch(() => {});
   return { draw, end };
 }

@@ -31,7 +31,11 @@ export async function buildWithProfile(
   if (own) await platform.profileSecurity.check(own);
   const end: FileOptions = {
     ...last,
-    ...{ pdfa, standard, colorProfile, security, signature },
+    pdfa,
+    standard,
+    colorProfile,
+    security,
+    signature,
     pdfua: !!options.pdfua || !!last.pdfua,
     web: isForWeb && !own,
   };

@@ -14,7 +14,7 @@ export interface CombinedPart {
   password?: string | undefined;
 }
 
-/** They come once, to the whole. */
+/** Options that come once, to the whole. */
 const FINISHING = [
   'embedFonts',
   'pdfa',

@@ -42,7 +42,7 @@ export async function finalPdf(file: FileInWork, options: Reading, watch: FileWa
   return { bytes: read.bytes, pageCount, notes: [...notes, t('texte de toutes les pages reconnu')] };
 }
 
-/** Nothing for a file that has to be built, or that others may read in another way than we do. */
+/** The file as it came; nothing for one that has to be built, or that others may read in another way than we do. */
 async function asItIs({ bytes, password }: FileInWork) {
   const doc = await openPdf(bytes, password, createPauses()).catch(() => undefined);
   if (!doc || !lastXref(doc) || openedEncryption(doc) || (await needsBuild(doc))) return undefined;
@@ -61,7 +61,9 @@ async function build(file: FileInWork, { output, ocr, ocrAll, scanPrep }: Readin
   }
 }
 
-/** Such a PDF in another format, with the settings that the user has last chosen for it. The bytes are used up. */
+/**
+ * A PDF of `finalPdf` in another format, with the settings that the user has last chosen for it. The bytes are used up.
+ */
 export async function convertToFiles(
   platform: Pick<Platform, 'office'>,
   bytes: Uint8Array,

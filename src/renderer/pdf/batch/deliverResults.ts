@@ -23,7 +23,7 @@ interface Delivery {
   /** One question at a time. */
   ask: Queue;
   signal: AbortSignal;
-  /** No result replaces them. */
+  /** Files that no result replaces. */
   originals: readonly string[];
 }
 
@@ -39,7 +39,7 @@ export async function deliverResults(
   const tooLate = new AbortController();
   signal.addEventListener('abort', () => setTimeout(() => tooLate.abort(signal.reason), PATIENCE_MS), { once: true });
 
-  /** Those that take no more files, with what the user is told. */
+  /** Folders that take no more files, with what the user is told. */
   const lost = new Map<string, string>();
   function checkFolder(folder: string) {
     const error = lost.get(folder);

@@ -74,7 +74,9 @@ const isExact = (output: BatchOutput) =>
 /** Of a form: they can be filled in with Word. */
 export const keepsFields = (output: BatchOutput) => isExact(output) && loadWordFormSettings().fields;
 
-/** Otherwise it shows pictures of the pages alone, for which no text has to be recognised. */
+/**
+ * Whether the output has texts. Otherwise it shows pictures of the pages alone, for which none has to be recognised.
+ */
 export function formatHasText(output: BatchOutput) {
   if (output === 'pptx') return loadOfficeSettings('powerpoint').editable;
   if (output === 'xps' || output === 'oxps') return loadOfficeSettings('xps').xpsText;

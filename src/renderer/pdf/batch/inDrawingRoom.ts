@@ -1,7 +1,7 @@
 import { createRoom } from '../workers/createRoom';
 import { unlessAborted } from '../workers/unlessAborted';
 
-/** Each has up to four workers, which take hundreds of MB for a large page. */
+/** Two files at a time: each has up to four workers, which take hundreds of MB for a large page. */
 const enter = createRoom(2);
 
 /** For files whose pages are drawn: a few at a time. */

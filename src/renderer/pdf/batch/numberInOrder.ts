@@ -2,7 +2,7 @@ import { unlessAborted } from '../workers/unlessAborted';
 import type { ProcessWatch } from './fileInWork';
 import type { BatchWatch, TakenNumbers } from './runBatch';
 
-/** So many pages, from the first one on, may have their numbers after a run in which files ended so. */
+/** How many pages, from the first one on, may have their numbers after a run in which files ended so. */
 export const pagesNumbered = (ends: Iterable<object & { numbered?: TakenNumbers }>) =>
   Math.max(0, ...Array.from(ends, ({ numbered }) => (numbered ? numbered.before + numbered.pages : 0)));
 
@@ -42,7 +42,7 @@ export function numberInOrder(count: number, { signal, onNumbered }: Pick<BatchW
         return start + before;
       };
     },
-    /** They are gone, whatever becomes of the file. */
+    /** The numbers that the file has taken. They are gone, whatever becomes of it. */
     takenBy: (index: number) => taken.get(index)?.numbered,
     /** Before anything with these numbers is written. */
     whenKept: async (index: number) => taken.get(index)?.kept,

@@ -67,7 +67,7 @@ function readInBounds<Read>(pages: readonly PageRef[], source: DocumentSource, r
 
 type Readings = ReadonlyMap<string, PageReading>;
 
-/** Those of scans on which there is no text. */
+/** With the better pictures of scans on which there is no text. */
 const withPictures = (pages: Pages, readings: Readings) =>
   Array.from(readings).reduce(
     (changed, [id, reading]) =>
@@ -138,7 +138,7 @@ async function improve(
 /** A scribble may pass for a letter or two, which don't tell how the sheet lies. */
 const isSure = ({ words }: PageReading) => words.reduce((length, { text }) => length + text.length, 0) > MOST_ON_A_SCAN;
 
-/** Its text, with the page lying as before. */
+/** The text of a page, which lies as before. */
 function asItLay({ turn, picture, ...reading }: PageReading): PageReading {
   const rotation = normalizeRotation(-turn);
   return { ...reading, turn: 0, ...(picture && { picture: { ...picture, page: { ...picture.page, rotation } } }) };

@@ -106,7 +106,10 @@ export async function runBatch(
   const reader = batchReader(platform, files, signal);
   const readPdf = filesAsPdfs(platform, files, index => reader.read(files[index] as BatchFile), signal);
   const delivery = await deliverResults(platform, files, options, {
-    ...{ target, order, ask, signal },
+    target,
+    order,
+    ask,
+    signal,
     originals: [...(watch.originals ?? []), ...files.map(({ location }) => location)],
   });
   const parts = new Map<number, CombinedPart>();
@@ -198,7 +201,7 @@ export async function runBatch(
     const least = Math.floor(MOST_BYTES / workersFor(files.length, MOST_FILES));
     const working: Promise<void>[] = [];
     for (const [index, file] of files.entries()) {
-      // They come in by the order of the list: a later one may have to wait for them.
+      // Files come in by the order of the list: a later one may have to wait for them.
       const size = Math.max(await sizes(index), least);
       const hold = await unlessAborted(signal, enter(size)).catch(() => undefined);
       if (!hold || signal.aborted) break;

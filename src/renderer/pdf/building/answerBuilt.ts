@@ -12,7 +12,7 @@ type Answers = {
   ) => Promise<AboutBuilt[About]['answer']>;
 };
 
-/** Each is loaded with its first question. */
+/** Each answer is loaded with its first question. */
 const ANSWERS: Answers = {
   async tags(doc, question) {
     const { answerTags } = await import('../../../core/accessibility/tags/answerTags');

@@ -36,7 +36,7 @@ export async function buildDocument(
   return buildInWorker(files, pages, options, signal, drawPage);
 }
 
-/** The same for many files, of which `take` is given one after the other. */
+/** Builds many files of a document, of which `take` is given one after the other. */
 export async function buildDocumentParts(
   sources: readonly DocumentSource[],
   parts: readonly Part[],
@@ -49,7 +49,7 @@ export async function buildDocumentParts(
   await buildPartsInWorker(files, parts, take, options, signal, drawPage);
 }
 
-/** The same document, which is not written: it only answers a question. */
+/** Builds the document without writing it: that only answers a question. */
 export async function askBuilt<About extends Subject>(
   sources: readonly DocumentSource[],
   pages: Pages,
@@ -79,7 +79,7 @@ export async function prepareBuild(
   const damaged = used.find(source => source.damaged);
   if (damaged && !options.isPrint) throw new Error(damagedNotice(damaged));
 
-  // Nobody sees them on paper.
+  // Nobody sees attachments on paper.
   const attachments = options.isPrint ? undefined : extras.attachments;
   return {
     files: new Map(await Promise.all(used.map(async source => [source.id, await readableFile(source)] as const))),

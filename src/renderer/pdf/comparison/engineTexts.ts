@@ -20,7 +20,7 @@ export async function engineText(pdf: EngineDocument, pageIndex: number): Promis
   };
 }
 
-/** The same for a page of the document, with the texts that were added to it. */
+/** The text of a page of the document, with the texts that were added to it. */
 export async function presentText(page: PageRef, source: DocumentSource): Promise<EngineText> {
   const view = await textViewFor(page, source);
   const text = await engineText(view.pdf, view.pageIndex);

@@ -75,7 +75,7 @@ function withItsType(file: PlatformFile): PlatformFile {
 
 const titleOf = (name: string) => name.replace(/\.[^.]*$/, '');
 
-/** One that lies on disk has its pictures beside it. */
+/** A web page that lies on disk has its pictures beside it. */
 function webSource({ name, bytes, location }: PlatformFile): WebSource {
   if (location && kindOfType(extensionOf(location)) === 'web') return { kind: 'file', path: location };
   const html = decodeText(bytes);

@@ -43,7 +43,7 @@ export function piecesAround(standIns: readonly Uint8Array[], parts: readonly Ui
   return [...pieces, joinBytes(before)];
 }
 
-/** So much is copied in a millisecond or a few. */
+/** So many bytes are copied in a millisecond or a few. */
 const STEP = 256 * 1024;
 
 export async function putTogether(pieces: PdfPieces, files: readonly Uint8Array[], signal?: AbortSignal) {

@@ -14,7 +14,7 @@ export async function* packedTiffPages(bytes: Uint8Array): AsyncGenerator<Prepar
   }
 }
 
-/** The same as PNG files, upright and in their shape, from the page `first` on. */
+/** The pages of a TIFF file as PNG files, upright and in their shape, from the page `first` on. */
 export async function* tiffPages(bytes: Uint8Array, first = 0): AsyncGenerator<Uint8Array> {
   for await (const { canvas } of drawnTiffPages(bytes, false, first)) yield encodeCanvas(canvas);
 }

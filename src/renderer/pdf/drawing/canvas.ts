@@ -12,7 +12,10 @@ export function contextOf(canvas: HTMLCanvasElement) {
 
 const finished = new WeakSet<HTMLCanvasElement>();
 
-/** The same picture in a canvas that can only show it. One that can be drawn on costs three times its pixels once shown. */
+/**
+ * The same picture in a canvas that can only show it. A canvas that can be drawn on costs three times its pixels once
+ * shown.
+ */
 export const finishedCanvas = async (drawn: HTMLCanvasElement) =>
   showBitmap(drawn.cloneNode() as HTMLCanvasElement, await createImageBitmap(drawn));
 
@@ -22,7 +25,7 @@ export function showBitmap(canvas: HTMLCanvasElement, bitmap: ImageBitmap) {
   return canvas;
 }
 
-/** Not one that is seen while it is drawn. */
+/** Whether a canvas can only show its picture, and is not drawn while it is seen. */
 export const isFinished = (canvas: HTMLCanvasElement) => finished.has(canvas);
 
 /** Gives its memory back now, and not whenever the browser gets to it. */

@@ -12,7 +12,7 @@ interface ContentDrawing {
   /** What is seen of the page, where that is not what its file shows. */
   box: Rect | undefined;
   layers: VisibleLayers;
-  /** Nothing to draw it as it is stored; otherwise what is added to its own turn. */
+  /** What is added to the page's own turn. Without it, the page is drawn as it is stored. */
   turn?: number;
   dpi: number;
   /** A larger page gets a coarser picture. */

@@ -1,7 +1,7 @@
 import { contextOf, createCanvas } from './canvas';
 
 const [WIDTH, HEIGHT] = [32, 8];
-/** One for all: they are asked by the hundred. */
+/** One canvas for all: colours are asked for by the hundred. */
 let small: CanvasRenderingContext2D | undefined;
 
 /** The colour that most of a part of a picture has, in CSS. The part is in pixels. */

@@ -15,7 +15,7 @@ const TURN_MS = 400;
 const URGENT_TURN_MS = 1500;
 
 const PATIENCE_MS = 3000;
-/** So long other work may hold up the page at a time. */
+/** How long work besides drawing may hold up the page at a time. */
 const MAX_WORK_MS = 8;
 
 const waiting = new Set<Job>();
@@ -81,7 +81,7 @@ function tellDrawn() {
 export const viewDrawn = (patience = PATIENCE_MS) =>
   new Promise<void>(resolve => {
     awaitingView.push(resolve);
-    // Nothing is drawn in a hidden tab, whose timers wait up to a minute.
+    // The browser draws nothing in a hidden tab, whose timers wait up to a minute.
     if (document.hidden) resolve();
     else setTimeout(resolve, patience);
   });

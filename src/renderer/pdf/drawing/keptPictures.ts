@@ -9,7 +9,7 @@ export interface PictureFacts {
   rotation: number;
   /** What it shows of the page. */
   box: string;
-  /** Its pixels per point. */
+  /** Pixels per point. */
   scale: number;
   /** All else that it depends on, but for annotations. */
   lookKey: string;
@@ -29,7 +29,7 @@ const MAX_COUNT = 400;
 /** In the order in which the view has left them: the first is the farthest. */
 const kept = new Set<KeptPicture>();
 
-/** Those that were in the window since they were last in `shedCopies`. */
+/** The pictures that were in the window since they were last in `shedCopies`. */
 const seen = new Set<KeptPicture>();
 /** After the last one has left the view. */
 const REST_MS = 1000;
@@ -47,11 +47,11 @@ const showsSame = (a: PictureFacts, b: PictureFacts) => showsPage(a, b) && Strin
 export const isUpToDate = (picture: KeptPicture, wanted: PictureFacts) =>
   picture.scale === wanted.scale && showsSame(picture, wanted);
 
-/** Nothing else has changed since it was drawn. */
+/** Whether only comments have gone or come back since the picture was drawn. */
 export const differsInAnnotations = (picture: KeptPicture, wanted: PictureFacts) =>
   picture.scale === wanted.scale && showsPage(picture, wanted);
 
-/** Its canvas may stay where it is, until it is released. */
+/** Keeps a picture. Its canvas may stay where it is, until it is released. */
 export function keepPicture(picture: KeptPicture) {
   kept.add(picture);
   // A page that is only drawn anew takes its picture back first.
@@ -113,7 +113,7 @@ function keepWithinBudget() {
 }
 
 onDocumentEnded(pdf =>
-  // Its pages leave the view first.
+  // The pages of a closed document leave the view first.
   setTimeout(() => {
     for (const picture of kept) if (picture.pdf === pdf) release(picture);
   }),

@@ -13,7 +13,7 @@ export interface Look {
 
 export const PLAIN_LOOK: Look = { prefs: DEFAULT_RENDER_PREFS, layersVersion: 0 };
 
-/** It stays the same object until a picture would be another. */
+/** How pages are drawn: the same object until a picture would be another. */
 export function useLook(): Look {
   const settings = useAccessibility();
   const colors = useMemo(() => pageColorsOf(settings), [settings]);

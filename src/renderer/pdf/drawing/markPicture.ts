@@ -33,7 +33,7 @@ export function markPicture(holder: HTMLElement, marks: readonly PictureMark[], 
     }
   }
 
-  // It is told before the next frame is painted.
+  // The observer is told before the next frame is painted.
   const observer = new MutationObserver(follow);
   observer.observe(holder, { childList: true });
   follow();

@@ -43,7 +43,7 @@ const IMAGES = new Set([
   OPS.paintImageMaskXObjectRepeat,
   OPS.shadingFill,
 ]);
-/** They fill, but are no path of the page that could set a clip. */
+/** Operations that fill, but are no path of the page that could set a clip. */
 const OTHER_FILLS = new Set([OPS.rawFillPath, OPS.paintSolidColorImageMask]);
 const BOTH = [OPS.fillStroke, OPS.eoFillStroke, OPS.closeFillStroke, OPS.closeEOFillStroke];
 const FILLS = new Set([OPS.fill, OPS.eoFill, ...BOTH, ...OTHER_FILLS]);
@@ -134,7 +134,7 @@ function filterOf(keeps: (kind: Kind, paints: readonly Paint[], state: GraphicsS
   });
 }
 
-/** They say to which layer an annotation belongs, and stand around it. */
+/** Operations that say to which layer an annotation belongs, and stand around it. */
 const LAYER_MARKS = new Set([OPS.beginMarkedContent, OPS.beginMarkedContentProps, OPS.endMarkedContent]);
 
 /** By its `objectId`, and its rectangle on the page. */

@@ -15,7 +15,7 @@ export async function paintLetterhead(
   toPixels: Matrix,
 ) {
   const scale = Math.hypot(toPixels[0], toPixels[1]) * ((overlay.layer?.scale ?? 100) / 100);
-  // One that can't be drawn is not seen: the save will say why.
+  // A letterhead that can't be drawn is not seen: the save will say why.
   const image = await overlayImage(overlay, index, scale).catch(() => undefined);
   if (!image) return;
   const { picture, width, height } = image;

@@ -56,7 +56,7 @@ function drawRun(context: CanvasRenderingContext2D, { text, x, y, size, width, f
 
 const pictures = new WeakMap<Base64Image, Promise<HTMLImageElement | undefined>>();
 
-/** Nothing for one that is damaged: the file goes without it too. */
+/** Nothing for a damaged picture: the file goes without it too. */
 function pictureOf(image: Base64Image | undefined) {
   if (!image) return undefined;
   const known = pictures.get(image);

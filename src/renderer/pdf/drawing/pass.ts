@@ -18,7 +18,7 @@ export interface Drawing {
   /** Which annotations are drawn; absent for all. */
   annotations?: AnnotationChoice | undefined;
   underlay?: Underlay | undefined;
-  /** It has its size already. */
+  /** The canvas has its size already. */
   target: CanvasRenderingContext2D;
   signal: AbortSignal;
 }
@@ -27,7 +27,7 @@ export interface Pass {
   filter?: OperationFilter;
   /** On no ground, instead of white. */
   transparent?: boolean;
-  /** So many times as wide. */
+  /** How many times as wide the picture is drawn. */
   stretch?: number;
 }
 

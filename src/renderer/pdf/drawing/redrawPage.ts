@@ -34,10 +34,10 @@ export async function redrawPage(
   }
 }
 
-/** Nothing when all is to be drawn. */
+/** The part of a picture that has changed; nothing when all is to be drawn. */
 async function changedPart({ width, height }: HTMLCanvasElement, wanted: PageDrawing, old: KeptPicture) {
   const { view, scale, rotation, look, without = [] } = wanted;
-  // Those compare what they draw with its surroundings.
+  // Such looks compare what they draw with its surroundings.
   if (look.colors || needsLayers(look.prefs)) return undefined;
   const [before, now] = [new Set(old.without), new Set(without)];
   const changed = [...without.filter(id => !before.has(id)), ...old.without.filter(id => !now.has(id))];

@@ -15,7 +15,7 @@ export interface Underlay {
   view: Rect;
   rotation: number;
   context: TemplateContext;
-  /** The same for all that look the same in that place. */
+  /** The same for all decorations that look the same in that place. */
   key: string;
 }
 

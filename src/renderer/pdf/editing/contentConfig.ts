@@ -17,7 +17,7 @@ export function contentConfigOf(
   return known;
 }
 
-/** It follows the other one in all that the user shows and hides. */
+/** A configuration without these layers. It follows the other one in all that the user shows and hides. */
 const without = (config: ContentConfig, ids: ReadonlySet<string>): ContentConfig =>
   new Proxy(config, {
     get(target, key) {

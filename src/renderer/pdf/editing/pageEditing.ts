@@ -82,7 +82,7 @@ export const selectionZones = (source: DocumentSource, page: PageRef, quads: rea
 /** A search often asks once, and reads nothing that an edit could use. */
 const AFTER_HITS_MS = 4000;
 
-/** The same for the letters that a search has found: the zones of each hit. */
+/** The zones of the letters that a search has found, for each hit. */
 export const hitZones = (source: DocumentSource, page: PageRef, hits: readonly (readonly TextPlace[])[]) =>
   askReader(
     source,

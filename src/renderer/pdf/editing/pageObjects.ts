@@ -20,7 +20,7 @@ export const pageCoveredTexts = oncePerIndex((source: DocumentSource, pageIndex:
   askReader(source, pageIndex, (ask, page) => ask('covered', page)).catch((): readonly CoveredText[] => []),
 );
 
-/** Its tables that have rules, as the file has them. */
+/** The page's tables that have rules, as the file has them. */
 export const printedTables = oncePerIndex((source: DocumentSource, pageIndex: number) =>
   askReader(source, pageIndex, (ask, page) => ask('tables', page)).catch((): readonly DrawnTable[] => []),
 );

@@ -22,7 +22,7 @@ export interface PageView {
   box?: Rect | undefined;
   /** The objects of the file, unless edits change what they draw. */
   objects?: DocumentSource['editable'] | undefined;
-  /** Only these of its texts are meant. */
+  /** Only these texts of the page are meant. */
   items?: readonly PageTextItem[];
 }
 
@@ -42,11 +42,11 @@ export async function visibleLayers({ contentConfig }: PageView): Promise<Readon
   return new Map(Array.from((await contentConfig) ?? [], ([id, { visible }]) => [id, visible]));
 }
 
-/** It fails when the edits of the page can't be shown. */
+/** What to draw of a page. Fails when its edits can't be shown. */
 export const pageViewFor = async (page: PageRef, source: DocumentSource) =>
   editsContent(page) ? previewOf(page, source) : fileView(source, page);
 
-/** The same for who reads its text. */
+/** What to read the text of a page from. */
 export const textViewFor = async (page: PageRef, source: DocumentSource) =>
   viewOfText(await pageViewFor(page, source), source);
 
@@ -56,12 +56,12 @@ export const useFileView = ({ pageIndex, size, takenLayer }: PageRef, source: Do
   useMemo(() => fileView(source, { pageIndex, size, takenLayer }), [source, pageIndex, size, takenLayer]);
 
 /**
- * It stays the same object as long as the same is to be drawn. After an edit, that is the view from before until the new
- * preview is ready. Only for a page that is `near` previews are made.
+ * What to draw of a page: the same object as long as that is the same. After an edit, that is the view from before
+ * until the new preview is ready. Only for a page that is `near` previews are made.
  */
 export function usePageView(page: PageRef, source: DocumentSource, near = true): PageView {
   const { pageIndex, textEdits, hiddenTextGone, objectEdits, erasedZones, movedRules, size, takenLayer } = page;
-  // Not for any other change of its record.
+  // Worked out anew for edits alone, not for any other change of the page's record.
   const shown = useMemo(
     () => ({ pageIndex, textEdits, hiddenTextGone, objectEdits, erasedZones, movedRules, size, takenLayer }),
     [pageIndex, textEdits, hiddenTextGone, objectEdits, erasedZones, movedRules, size, takenLayer],

@@ -22,7 +22,7 @@ interface Preview extends Edited {
   end(): void;
 }
 
-/** So many stay although nobody draws from them: undo and redo go back to them. Each takes about 2 MB. */
+/** How many previews stay although nobody draws from them: undo and redo go back to them. Each takes about 2 MB. */
 const MOST_UNUSED = 30;
 
 /** The one that was asked for last comes last. */
@@ -51,7 +51,7 @@ const find = (page: Edited, source: DocumentSource) =>
       isSame(preview.movedRules, page.movedRules),
   );
 
-/** Nothing until it is ready. */
+/** The preview of a page; nothing until it is ready. */
 export const readyPreview = (page: Edited, source: DocumentSource) => find(page, source)?.view;
 
 /** Of several changes of a page in a row, only the last needs a preview: it waits for the one that is being made. */
@@ -90,7 +90,7 @@ function begin(edited: Edited, source: DocumentSource): Preview {
       changed.emit();
       endUnused();
     },
-    // One that fails stays: nobody tries again before the page has changed.
+    // A preview that fails stays: nobody tries again before the page has changed.
     () => {},
   );
   return preview;

@@ -11,7 +11,7 @@ import { dropPreview, previewOf, previewsMade } from './previews';
 /** Who types faster would only keep the worker busy. */
 const PAUSE_MS = 200;
 
-/** The last one that was made ahead. */
+/** The last view that was made ahead. */
 let latest: PageView | undefined;
 
 /**

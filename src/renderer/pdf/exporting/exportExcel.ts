@@ -4,7 +4,7 @@ import type { RecognitionZone } from '../../../core/ocr/recognitionZones';
 import { type ExportWatch, inExportWorker } from './inExportWorker';
 
 export interface ExcelOptions extends SpreadsheetOptions {
-  /** That of the file: among others it names its sheets. */
+  /** The name of the file: among others it names its sheets. */
   name?: string | undefined;
   /** Finished PDFs too, which go into the same workbook. */
   others?: readonly { name: string; bytes: Uint8Array }[] | undefined;

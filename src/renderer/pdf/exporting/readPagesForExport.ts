@@ -10,11 +10,11 @@ export type { PageReading };
 export const readPagesForExport = (source: ExportSource, reading: PageReading = {}): AsyncGenerator<DocxPage> =>
   readAhead(source, reading, 'readPage');
 
-/** Their words alone, in the same manner. */
+/** The words of the pages alone, in the same manner. */
 export const readWords = (source: ExportSource, reading: Pick<PageReading, 'zones'> = {}): AsyncGenerator<DocxPage> =>
   readAhead(source, reading, 'readWords');
 
-/** Their text alone, in the same manner. */
+/** The text of the pages alone, in the same manner. */
 export const extractLines = (source: ExportSource): AsyncGenerator<TextLine[]> => readAhead(source, {}, 'readLines');
 
 /** For each worker. */

@@ -4,7 +4,7 @@ import { drawerOf } from '../printing/drawUnread';
 import type { UnreadPages } from '../printing/unreadPages';
 import type { ExportSource } from './exportSource';
 
-/** The same PDF with the pictures of the pages that a build left blank, since only the rendering engine can read them. */
+/** The PDF with pictures of the pages that a build left blank, since only the rendering engine can read them. */
 export async function withUnreadPictures({ doc, onProgress }: ExportSource, unread: UnreadPages) {
   const pdf = await doc();
   const pages = pdf.getPages();

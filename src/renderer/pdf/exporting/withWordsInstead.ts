@@ -10,7 +10,7 @@ import type { ExportSource } from './exportSource';
 const PICTURE = { dpi: 200, maxPixels: 60_000_000 };
 const QUALITY = 0.85;
 
-/** The same PDF with these words for all text of its pages. */
+/** The PDF with these words for all text of its pages. */
 export async function withWordsInstead(
   { file, password, pdf, onProgress }: ExportSource,
   words: readonly (readonly OcrWord[])[],
@@ -25,7 +25,7 @@ export async function withWordsInstead(
       return encodeCanvas(canvas, 'image/jpeg', QUALITY);
     });
   }
-  // It tells the old text too.
+  // The tags tell the old text too.
   deleteEntries(doc.catalog, 'StructTreeRoot', 'MarkInfo');
   return { bytes: await savePdf(doc) };
 }

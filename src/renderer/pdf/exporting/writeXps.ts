@@ -33,7 +33,7 @@ async function textsOf(doc: PDFDocument) {
   return texts;
 }
 
-/** One that comes with the rendering engine. */
+/** A font that comes with the rendering engine. */
 async function xpsFont() {
   const response = await fetch(`${location.origin}/pdfjs/standard_fonts/LiberationSans-Regular.ttf`).catch(() => null);
   if (!response?.ok) throw new Error(t('Police du texte XPS introuvable'));

@@ -13,7 +13,7 @@ const canvas = new OffscreenCanvas(1, 1);
 /** A0 has fewer. */
 const MAX_PIXELS = 16_000_000;
 
-/** They share the canvas. */
+/** One page after the other: they share the canvas. */
 const inTurn = createQueue();
 
 /**

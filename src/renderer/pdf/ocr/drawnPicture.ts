@@ -6,7 +6,7 @@ import { penOf } from '../pictures/canvas';
 /** A4 has 8.7 million pixels at this resolution; each takes 15 bytes while it is read. */
 export const TO_READ = { dpi: 300, maxPixels: 24_000_000 };
 
-/** It lasts until the next page is drawn. */
+/** A picture that lasts until the next page is drawn. */
 export interface DrawnPicture extends PagePicture {
   /** Another canvas with the same picture; the matrix leads from its pixels to those of the result. */
   turned(matrix: Matrix, size: Size): OffscreenCanvas;

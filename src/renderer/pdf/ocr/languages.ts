@@ -10,7 +10,7 @@ import { t } from '../../i18n';
 
 /** The languages that the user has added, which the core keeps. */
 export interface OcrLanguageFiles {
-  /** Their codes. */
+  /** The codes of the languages. */
   list(): Promise<string[]>;
 }
 

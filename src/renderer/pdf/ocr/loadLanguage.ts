@@ -12,7 +12,7 @@ export async function loadLanguage(code: string): Promise<Uint8Array> {
   const bytes = new Uint8Array(await response.arrayBuffer());
   // A server may have the browser unpack it.
   if (bytes[0] !== 0x1f || bytes[1] !== 0x8b) return bytes;
-  // It ends with its size, and never unfolds to more (RFC 1952, 2.3.1).
+  // A gzip file ends with its size, and never unfolds to more (RFC 1952, 2.3.1).
   const size = new DataView(bytes.buffer).getUint32(bytes.length - 4, true);
   if (size > MOST_BYTES) throw new Error(`the data of the language ${code} is too large`);
   return gunzipSync(bytes, { out: new Uint8Array(size) });

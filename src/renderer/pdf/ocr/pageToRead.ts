@@ -22,7 +22,7 @@ async function share(pdf: EngineDocument): Promise<SharedFile> {
 
 const loadScanReader = loadOnce(() => import('../../../core/ocr/picture/scanOnPage'));
 
-/** Nothing when the page is more than a photograph, or its file can't be read. */
+/** The photograph that a page is; nothing when it is more than that, or its file can't be read. */
 async function scanOf({ objects, pageIndex, box }: PageView) {
   const doc = await objects?.catch(() => undefined);
   return doc && (await loadScanReader()).scanOnPage(doc.getPage(pageIndex), box);

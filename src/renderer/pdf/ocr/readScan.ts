@@ -66,7 +66,7 @@ export async function readScan(
   return { ...(await readPicture(page, view, again, { turn, skew, clean })), turn, wasAskew };
 }
 
-/** The same picture of a scan that nobody reads: null where it would be no better, or lose something. */
+/** A straight and clean picture of a scan that nobody reads: null where it would be no better, or lose something. */
 export async function straightenScan(
   page: PageRef,
   source: DocumentSource,

@@ -67,7 +67,7 @@ const sayNoPicture = () => t('image de la page impossible à produire');
 export const shapesOn = (image: GrayImage, dpi: number, signal?: AbortSignal) =>
   withReader(call => call('shapesOn', image, dpi), signal, sayNoPicture);
 
-/** The same of a scan, which is straightened first. */
+/** The lines and boxes of a scan, which is straightened first. */
 export const scannedShapes = (view: PageView, extraRotation: number, signal?: AbortSignal) =>
   withReader(async call => call('scannedShapes', await pageToRead(view, extraRotation)), signal, sayNoPicture);
 

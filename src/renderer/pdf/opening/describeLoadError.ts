@@ -6,7 +6,7 @@ import { t } from '../../i18n';
 export const isPasswordError = (error: unknown): error is Error =>
   error instanceof Error && ['PasswordException', 'PasswordError', 'CertificateError'].includes(error.name);
 
-/** It takes a certificate in place of the password. */
+/** Whether the file takes a certificate in place of a password. */
 export const isCertificateError = (error: unknown) => error instanceof Error && error.name === 'CertificateError';
 
 /** Any failure, as the end of a sentence for the user. */

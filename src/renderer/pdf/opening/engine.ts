@@ -31,11 +31,11 @@ interface LoadOptions {
   enableXfa?: boolean;
   /** In one worker with all others that ask for this: forty small documents would take eight times the memory. */
   shared?: boolean;
-  /** It gets the fonts, and has to have the canvases too. */
+  /** The document that gets the fonts, and has to have the canvases too. */
   ownerDocument?: Document;
   /** Larger images come smaller, by half, by a quarter…: the page would be held up by drawing all of a scan. */
   maxImagePixels?: number;
-  /** Its end gives up a file that is still being opened. */
+  /** Aborted, it gives up a file that is still being opened. */
   signal?: AbortSignal;
   /** For a worker, where the browser has none for drawings: the engine then changes the pixels itself. */
   withoutFilters?: boolean;
@@ -73,7 +73,7 @@ export const onDocumentEnded = ended.on;
 // Each document has a worker of its own: its end gives back all the memory, and a file that hangs holds up no other.
 let spareWorker: PDFWorker | undefined;
 
-/** It ends with the last of its documents. */
+/** A worker for several documents. It ends with the last of them. */
 let shared: { worker: PDFWorker; documents: number } | undefined;
 
 /** Starts a worker ahead of the first document. */
@@ -135,7 +135,7 @@ export async function startPdf(bytes: FileBytes, password?: string, options: Loa
     standardFontDataUrl: folder('standard_fonts'),
     wasmUrl: folder('wasm'),
     iccUrl: folder('iccs'),
-    // Its warnings quote the document.
+    // The engine's warnings quote the document.
     verbosity: 0,
   });
 
@@ -188,7 +188,7 @@ function joinWorker(library: typeof import('./engineLibrary')) {
   shared ??= { worker: takeWorker(library).worker, documents: 0 };
   const joined = shared;
   joined.documents++;
-  // One that ends before it is ready has nobody to tell.
+  // A worker that ends before it is ready has nobody to tell.
   joined.worker.promise.catch(() => {});
   function leave() {
     if (--joined.documents > 0) return;
@@ -218,7 +218,7 @@ export async function readSizes(pdf: EngineDocument): Promise<PageSize[]> {
   });
 }
 
-/** Nothing for a page whose box is no box. */
+/** The size of a page; nothing where its box is no box. */
 export function sizeOfPage({ view, rotate }: EnginePage) {
   const box = view as unknown as Rect;
   return box.every(Number.isFinite) && intersect(box, box) ? pageSize(box, rotate) : undefined;
@@ -238,7 +238,7 @@ export function viewportOf(
   rotation: number,
   { left = 0, top = 0, box }: { left?: number; top?: number; box?: Rect | undefined } = {},
 ) {
-  // It reads no more of the page than this.
+  // `PageViewport` reads no more of the page than this.
   const seen = { view: box ?? view, userUnit } as unknown as EnginePage;
   return getViewport.call(seen, { scale: scale / userUnit, rotation, offsetX: -left, offsetY: -top });
 }

@@ -7,7 +7,7 @@ declare class FileReaderSync {
   readAsArrayBuffer(blob: Blob): ArrayBuffer;
 }
 
-/** Only what is needed is read. */
+/** The bytes of a file, of which only what is needed is read. */
 export function bytesOf(file: Blob): FileBytes {
   const reader = new FileReaderSync();
   const slice = (begin?: number, end?: number) => new Uint8Array(reader.readAsArrayBuffer(file.slice(begin, end)));
@@ -17,7 +17,7 @@ export function bytesOf(file: Blob): FileBytes {
 // The engine looks for its worker, its fonts and its canvases where a page has them.
 Object.assign(globalThis, {
   window: globalThis,
-  // Nobody looks on, and a hidden tab would have no frames at all.
+  // Frames are not waited for: nobody looks on, and a hidden tab would have none at all.
   requestAnimationFrame: (next: () => void) => void nextTask().then(next),
   document: {
     baseURI: location.href,

@@ -91,7 +91,7 @@ async function findCorrected(
   return withPauses(correctedGroup(doc, indicesOf(source.id, taken), present, answers, apart), createPauses());
 }
 
-/** Those that our own reader can open: the others can't be saved. */
+/** Reads the files that our own reader can open: the others can't be saved. */
 async function read(sources: readonly DocumentSource[]) {
   const opened = sources.map(async source => ({ source, doc: await editableDoc(source) }));
   return (await Promise.allSettled(opened)).flatMap(result => (result.status === 'fulfilled' ? result.value : []));

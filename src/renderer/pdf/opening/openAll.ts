@@ -15,7 +15,7 @@ interface OpenChoices {
   early?: SuitsOpening | undefined;
 }
 
-/** One after the other, to be in one document. After a failure none stays open. */
+/** Opens files one after the other, to be in one document. After a failure none stays open. */
 export async function openAll(
   files: readonly DocumentFile[],
   { present = NO_DOCUMENT, replacement, take, early }: OpenChoices,

@@ -23,7 +23,7 @@ import {
   sizeOfPage,
   startPdf,
 } from './engine';
-// It listens from the page's start: the other tabs' answers must be there before the first file.
+// This one listens from the page's start: the other tabs' answers must be there before the first file.
 import './ownerPasswords';
 import { loadOnce } from '../workers/loadOnce';
 import type { readSource } from './readSource';
@@ -59,7 +59,7 @@ type SourceFacts = SourceProtection &
 /** Below it, a file that isn't large has its sizes from the engine before it is shown. */
 const MANY_PAGES = 200;
 
-/** The first picture of a short one is there by then. */
+/** The first picture of a short file is there by then. */
 const SOON_MS = 1000;
 
 /** The window soon tells that it opens a file. */
@@ -148,7 +148,7 @@ async function openInEngine(file: DocumentFile, early?: SuitsOpening, isOneOfMan
   const started = await startEngine(file, isOneOfMany);
   const { pdf } = started;
   const contentConfig = pdf.getOptionalContentConfig();
-  // Its failure is that of each drawing.
+  // Where the layers can't be read, each drawing fails and tells it.
   contentConfig.catch(() => {});
   const isLong = pdf.numPages >= MANY_PAGES || file.bytes.length > MAX_WHOLE_BYTES;
   // A document that was left on another page opens there.
@@ -156,7 +156,7 @@ async function openInEngine(file: DocumentFile, early?: SuitsOpening, isOneOfMan
 
   // Asked first: the engine answers nothing while it reads what the page draws.
   const firstPage = lookAtFirstPage(pdf, early, isLong).catch(() => undefined);
-  // Its failure is that of each drawing too.
+  // Where this fails, each drawing fails and tells it too.
   loadReadAhead()
     .then(({ readAhead }) => readAhead({ pdf, pageIndex: 0, contentConfig }))
     .catch(() => {});
@@ -172,7 +172,7 @@ let ahead: { file: DocumentFile; opened: InEngine } | undefined;
 export async function openAhead(file: DocumentFile, early: SuitsOpening) {
   const opened = takeAhead(file) ?? openInEngine(file, early);
   ahead = { file, opened };
-  // Its failure shows when the file is opened.
+  // A failure shows when the file is opened.
   const isUnderWay = opened.then(({ firstPage }) => firstPage).catch(() => {});
   if (file.bytes.length > MAX_WHOLE_BYTES)
     await Promise.race([isUnderWay, new Promise(end => setTimeout(end, LONGEST_START_MS))]);
@@ -202,7 +202,10 @@ async function startEngine({ bytes, password }: DocumentFile, isOneOfMany: boole
   });
 }
 
-/** Nothing for a file of which more must be known: one that is protected, or opens in a view of its own. */
+/**
+ * The first page alone. Nothing for a file of which more must be known: one that is protected, or opens in a view of
+ * its own.
+ */
 async function lookAtFirstPage(pdf: EngineDocument, suits: SuitsOpening, isLong: boolean) {
   const [page, permissions, pageLayout, action, measured] = await Promise.all([
     enginePage(pdf, 0),

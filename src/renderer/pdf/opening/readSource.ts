@@ -86,7 +86,7 @@ export function readSource(file: DocumentFile) {
   return { editable, contents: readContents(file, editable, pause) };
 }
 
-/** It never fails: the engine may show a file of which nothing can be read here. */
+/** Reads what our reader knows of a file. Never fails: the engine may show a file of which nothing can be read here. */
 async function readContents(file: DocumentFile, editable: Promise<PDFDocument>, pause: Pause) {
   const contents = await editable
     .then(async doc => {
@@ -125,7 +125,7 @@ async function readProtection(
   return { encryption, rights, readOnly: !!rights && !rights.modifying, security };
 }
 
-/** Nothing when the password is not the owner's. */
+/** The file without its author's restrictions; nothing when the password is not the owner's. */
 export async function liftRestrictions(
   { bytes, password, encryption }: Pick<DocumentSource, 'bytes' | 'password' | 'encryption'>,
   ownerPassword: string,

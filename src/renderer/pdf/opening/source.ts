@@ -16,7 +16,7 @@ export interface DocumentFile extends PlatformFile {
   ownerPassword?: string;
   /** How many pictures of the file it was made of are missing. */
   lostPictures?: number;
-  /** It was made in a form of its own, such as that of archives: no profile changes it. */
+  /** The file was made in a form of its own, such as that of archives: no profile changes it. */
   isFinished?: boolean;
 }
 
@@ -26,11 +26,13 @@ export interface SourceProtection {
   encryption: EncryptionInfo | null;
   /** The author's restrictions, as long as they are in force. */
   rights: DocumentRights | null;
-  /** They forbid to modify it. */
+  /** The author's rights forbid to modify the file. */
   readOnly: boolean;
-  /** Only once it has been proved. */
+  /** The owner's password, only once it has been proved. */
   ownerPassword?: string;
-  /** Its encryption, which a save writes again as it is: also a password that the user does not know stays valid. */
+  /**
+   * The file's encryption, which a save writes again as it is: also a password that the user does not know stays valid.
+   */
   security: DocumentSecurity | null;
 }
 
@@ -52,7 +54,10 @@ export interface DocumentSource
   editable: Promise<PDFDocument>;
   /** Our own reader finds other pages in it than are shown, or none: it can be read but not saved. */
   damaged: boolean;
-  /** They alone are encrypted, and nobody has given their password yet: they can't be read, nor the file saved. */
+  /**
+   * The attachments alone are encrypted, and nobody has given their password yet: they can't be read, nor the file
+   * saved.
+   */
   attachmentsLocked: boolean;
   hasXfa: boolean;
   /** Above all its fields: other files of the document have fields of the same names. */

@@ -44,7 +44,7 @@ export async function readPicture(file: UnnamedFile): Promise<PictureToEmbed> {
   return { format: sound?.format ?? 'png', bytes: await encodeCanvas(canvas, sound && 'image/jpeg'), width, height };
 }
 
-/** The same for what is kept as a text. */
+/** A picture file in the same form, as a text. */
 export async function readImageFile(file: UnnamedFile): Promise<Base64Image> {
   const { bytes, ...picture } = await readPicture(file);
   return { ...picture, base64: toBase64(bytes) };

@@ -1,6 +1,6 @@
 import { t } from '../../i18n';
 
-/** Its message is a sentence for the user, where others only tell of a damaged file. */
+/** An error whose message is a sentence for the user, where others only tell of a damaged file. */
 export class NoPreview extends Error {}
 
 export const tooLarge = () =>

@@ -32,7 +32,7 @@ export function overlayImage({ bytes, pageIndex }: Template, index = pageIndex, 
       known.delete(key);
       throw error;
     });
-  // The last that was wanted is the last to go.
+  // Put back at the end: the picture that was wanted last is the last to go.
   known.delete(key);
   known.set(key, image);
   if (known.size > MOST_KEPT) known.delete(known.keys().next().value as string);

@@ -51,7 +51,7 @@ async function filePicture(name: string, bytes: Uint8Array): Promise<StampPictur
   }
 }
 
-/** Nothing would be seen of it on a page. */
+/** Whether nothing would be seen of a picture on a page. */
 export async function isBlank(picture: Uint8Array) {
   const canvas = await drawPicture(picture, MAX_SIDE);
   const { width, height } = canvas;

@@ -24,7 +24,7 @@ export function completePages(
   }
   return async (page: PDFPage) => {
     const wanted = waiting.get(page);
-    // Nobody can tell the answers from the rest of such a page.
+    // Nobody can tell the answers from the rest of a page that only the engine can read.
     if (!wanted || fieldsOnly) return;
     const laid = complete.get(page) ?? lay(page, wanted);
     complete.set(page, laid);

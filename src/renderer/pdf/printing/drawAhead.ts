@@ -18,7 +18,7 @@ export async function* drawAhead<Drawn, Helper = Drawer>(
   function drawNext() {
     const drawer = drawers[next % drawers.length] as Helper;
     const drawn = draw(drawer, next++);
-    // It is waited for later.
+    // A failure is told to who waits for the pages later.
     drawn.catch(() => {});
     ahead.push(drawn);
   }

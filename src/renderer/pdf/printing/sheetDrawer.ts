@@ -53,7 +53,7 @@ export interface PageLook {
   zones: readonly Rect[];
 }
 
-/** One more for a rounding error would blur all of the picture. */
+/** Rounded up, but not for a rounding error: one pixel more would blur all of the picture. */
 const wholePixels = (length: number) => Math.ceil(length - 0.001);
 
 let pdf: EngineDocument;

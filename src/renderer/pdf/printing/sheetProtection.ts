@@ -20,7 +20,7 @@ export async function sheetProtection(
   const origins = new Set(pages.map(({ sourceId }) => sourceId));
   const printed = sources.filter(({ id }) => origins.has(id));
   for (const source of printed) {
-    // Its encryption could not be read here, and so not be written again.
+    // The file's encryption could not be read here, and so not be written again.
     if (source.damaged && !source.security && (await source.pdf.getPermissions()))
       throw new Error(damagedNotice(source));
   }
@@ -40,6 +40,6 @@ export async function sheetProtection(
   return first && { security: first, passwords: [...passwordsOf(sources).values()] };
 }
 
-/** They have no attachments. */
+/** Whether a protection says something of sheets, which have no attachments. */
 const protectsSheets = ({ scope, permissions }: DocumentSecurity) =>
   scope !== 'attachments' || Object.values(permissions).includes(false);

@@ -9,7 +9,7 @@ export async function withAddedTexts<Item extends object>(
   { objects, takenLayer }: AddedTexts,
 ): Promise<readonly (Item | PageTextItem)[]> {
   if (!hasNewTexts({ objects, takenLayer })) return items;
-  // It measures texts.
+  // Loaded late: this measures texts.
   const { withPresentTexts } = await import('../../../core/addedObjects/addedTextItems');
   return withPresentTexts(items, objects, takenLayer?.objects ?? []);
 }

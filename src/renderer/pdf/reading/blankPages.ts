@@ -38,7 +38,7 @@ async function showsNothing(page: PageRef, file: DocumentSource, signal: AbortSi
   return isBlankPage(view, signal);
 }
 
-/** Those of its file that the user has not removed. */
+/** Whether the page has comments or fields of its file that the user has not removed. */
 async function hasOwnAnnotations({ pageIndex, takenComments = [], fields }: PageRef, { pdf }: DocumentSource) {
   const gone = new Set([
     ...takenComments.map(({ annotationId }) => annotationId),

@@ -6,10 +6,12 @@ import { type DocumentSource, editableDoc } from '../opening/source';
 
 const known = new WeakMap<DocumentSource, Map<number, FileLinks>>();
 
-/** Nothing until `readFileLinks` has read them. */
+/** The links of a page; nothing until `readFileLinks` has read them. */
 export const knownFileLinks = (source: DocumentSource, pageIndex: number) => known.get(source)?.get(pageIndex);
 
-/** Those of one page, read once: all pages of a manual take more than a second. A page that can't be read has none. */
+/**
+ * The links of one page, read once: all pages of a manual take more than a second. A page that can't be read has none.
+ */
 export async function readFileLinks(source: DocumentSource, pageIndex: number): Promise<FileLinks> {
   const read = knownFileLinks(source, pageIndex) ?? (await readLinks(source, pageIndex).catch(() => NO_FILE_LINKS));
   const ofSource = known.get(source) ?? new Map<number, FileLinks>();

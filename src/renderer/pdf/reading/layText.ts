@@ -26,7 +26,7 @@ const OCR_STYLE = { fontFamily: 'sans-serif', ascent: 0.8, descent: -0.2, vertic
 /** Ligatures become letters. */
 export const cleanText = (text: string): string => normalizeUnicode(text).replaceAll('\0', '');
 
-/** It fails once `signal` is aborted. */
+/** Lays the text of a page over its picture. Fails once `signal` is aborted. */
 export async function layText(container: HTMLElement, text: TextToLay, signal: AbortSignal) {
   const page = await enginePage(text.view.pdf, text.view.pageIndex);
   // A stream that nobody reads holds up the engine's worker, which then can't end in order.

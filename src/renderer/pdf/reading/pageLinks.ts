@@ -62,7 +62,7 @@ function borderOf({ hasAppearance, color, borderStyle }: EngineLink): LinkBorder
   };
 }
 
-/** It never fails: a page whose annotations can't be read has none. */
+/** Never fails: a page whose annotations can't be read has no links. */
 export const pageLinks = oncePerIndex((source: DocumentSource, pageIndex) =>
   readLinks(source, pageIndex).catch((): PageLink[] => []),
 );

@@ -31,9 +31,9 @@ export const pageTextInfo = oncePerPage(async page => {
   const readable = visible.filter(({ str }) => !isGarbled(str));
   const lengthOf = (items: typeof readable) => items.reduce((length, { str }) => length + str.trim().length, 0);
   return {
-    /** Also when none of it is readable. */
+    /** True also when none of the text is readable. */
     hasText: visible.length > 0,
-    /** Its font does not tell what it draws. */
+    /** True where a font does not tell what it draws. */
     hasGarbled: readable.length < visible.length,
     length: lengthOf(readable),
     inside: lengthOf(readable.filter(item => !isAtEdge(item, page.view as unknown as Rect))),

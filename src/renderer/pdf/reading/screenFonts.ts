@@ -54,7 +54,7 @@ async function firstThatLoads(fullNames: readonly string[]) {
   return undefined;
 }
 
-/** Each once, page after page. */
+/** The fonts that pages use, each once, page after page. */
 async function* fontsInUse(pdf: EngineDocument, signal?: AbortSignal): AsyncGenerator<EngineFont> {
   const seen = new Set<string>();
   for (let index = 0; index < pdf.numPages && !signal?.aborted; index++) {

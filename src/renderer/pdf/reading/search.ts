@@ -44,7 +44,7 @@ export interface SearchResult extends SearchMatch {
   pageNumber: number;
   /** As it was searched. */
   page?: PageRef;
-  /** It is in the title of a bookmark, which shows this point. */
+  /** The match is in the title of a bookmark, which shows this point. */
   bookmark?: { point: Point | null };
 }
 
@@ -62,7 +62,7 @@ interface Watching {
   isThorough?: boolean;
 }
 
-/** So many pages are being read at a time. */
+/** How many pages are read at a time. */
 const PARALLEL = 4;
 /** Pages that were read before need no waiting: the search would never let go of the window. */
 const LONGEST_WORK_MS = 12;
@@ -78,7 +78,7 @@ export const readForSearch = (pages: Pages, source: (id: string) => DocumentSour
     }),
   );
 
-/** It fails with the signal's reason once that is aborted. */
+/** Searches all pages, in order. Fails with the signal's reason once that is aborted. */
 export async function scanDocument(
   pages: Pages,
   source: (id: string) => DocumentSource | undefined,
@@ -237,7 +237,7 @@ const inText =
     return find([...texts.filter(isSeenIn(view.box)), ...ocrTextItems(wordsOf(page))]);
   };
 
-/** One term in the order of the text, several from the top of the page down. */
+/** Matches of one term come in the order of the text, of several from the top of the page down. */
 export function searchTerms(terms: readonly string[], options?: SearchOptions, wordsOf = wordsLeft): PageSearch {
   const searches = terms.map(term => termSearch(term, options));
   const inOrder = (matches: SearchMatch[]) => (terms.length > 1 ? matches.sort(byPosition) : matches);

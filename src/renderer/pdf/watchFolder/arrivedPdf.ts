@@ -66,7 +66,8 @@ export async function arrivedPdf(
 
 /** Web pages may come from anybody, and nobody looks at them before they are converted. */
 const unseen = ({ web, office, postscriptToPdf }: Platform): Conversions => ({
-  ...{ office, postscriptToPdf },
+  office,
+  postscriptToPdf,
   web: {
     ...web,
     toPdf: (source, ...others) => web.toPdf(source.kind === 'file' ? { ...source, isUnseen: true } : source, ...others),
@@ -77,7 +78,10 @@ const inTransfer = <Result>(watch: FileWatch, size: number, work: () => Promise<
   withinTime(watch, transferTime(size), () => t('son dossier ne répond plus'), work);
 
 const made = ({ name, bytes, lostPictures: n, archive, attached }: DocumentFile & MadePdf): ArrivedPdf => ({
-  ...{ name, bytes, archive, attached },
+  name,
+  bytes,
+  archive,
+  attached,
   isMade: true,
   notes: n ? [t('{n} image(s) manquante(s), au format JPEG XR', { n })] : [],
 });

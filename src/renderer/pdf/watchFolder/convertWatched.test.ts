@@ -33,7 +33,10 @@ function play(members: Partial<Desktop> = {}) {
       file,
       { enabled: true, input: '/in', output: '/out', ...settings },
       {
-        ...{ profile: BUILTIN_PROFILES[0], profiles: BUILTIN_PROFILES, sequence: null, signal },
+        profile: BUILTIN_PROFILES[0],
+        profiles: BUILTIN_PROFILES,
+        sequence: null,
+        signal,
         onStep() {},
       },
     );

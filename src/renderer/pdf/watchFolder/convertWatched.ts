@@ -80,7 +80,7 @@ function soundName(name: string) {
   return `${new TextDecoder().decode(bytes.subarray(0, LONGEST_NAME), { stream: true })}.pdf`;
 }
 
-/** Nobody is there to give a password. */
+/** A locked file fails: nobody is there to give a password. */
 const processOpen = (platform: Platform, { name, bytes }: ArrivedPdf, options: FileOptions, watch: ProcessWatch) =>
   withPassword({ name, bytes }, { ...watch, ask: createQueue(), wait: answer => answer }, file =>
     processPdf(platform, file, options, watch),

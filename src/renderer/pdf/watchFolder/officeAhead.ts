@@ -21,7 +21,7 @@ interface Run {
   files: FileReference[];
   /** By their paths. */
   made: Promise<Map<string, Made>>;
-  /** So many wait for it: without any it ends. */
+  /** How many documents are asked of the run: without any it ends. */
   asked: number;
   over: AbortController;
 }
@@ -47,7 +47,7 @@ const isOffice = ({ name }: FileReference) => kindOfType(extensionOf(name)) === 
 export function officeAhead(platform: Services, waiting: () => readonly FileReference[]): OfficeAhead {
   const runs = new Map<string, Run>();
   const enter = createRoom(2);
-  /** It takes files until there is room for it. */
+  /** The run that takes further files until there is room for it to begin. */
   let next: Run | undefined;
 
   const upcoming = () => waiting().filter(file => isOffice(file) && !runs.has(file.location));
@@ -98,7 +98,7 @@ export function officeAhead(platform: Services, waiting: () => readonly FileRefe
       const made = await unlessAborted(signal, run.made).catch(() => signal.throwIfAborted());
       const [facts] = await platform.fileInfo([location]);
       const { pdf, facts: then } = made?.get(location) ?? {};
-      // It may have been written anew.
+      // The document may have been written anew.
       if (!pdf || !sameFacts(facts, then)) return undefined;
       if (pdf instanceof Error) throw pdf;
       const { content, ...rest } = pdf;
@@ -115,7 +115,7 @@ export function officeAhead(platform: Services, waiting: () => readonly FileRefe
   };
 }
 
-/** Those that can't be read, or are none, are left out. */
+/** Documents that can't be read, or are none, are left out. */
 async function convertTogether(platform: Services, files: readonly FileReference[], signal: AbortSignal) {
   const made = new Map<string, Made>();
   if (files.length < 2 || !(await platform.office.converter())) return made;

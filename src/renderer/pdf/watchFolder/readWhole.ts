@@ -12,7 +12,7 @@ export async function readWhole(
   const [before] = await fileInfo([location]);
   const file = await readFile(location);
   const [after] = await fileInfo([location]);
-  // One that can't be looked at, and yet be read, has nothing to compare.
+  // A file that can't be looked at, and yet be read, has nothing to compare.
   const isWhole = !before || !after || (sameFacts(before, after) && after.size === file.bytes.length);
   if (!isWhole) throw new Error(t('« {name} » est encore en cours d’écriture.', { name }));
   return file;

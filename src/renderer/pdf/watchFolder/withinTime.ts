@@ -3,7 +3,7 @@ import { unlessAborted } from '../workers/unlessAborted';
 
 export const MINUTE = 60_000;
 
-/** So long may a file be on its way, also to a slow network folder. */
+/** How long a file may be on its way, also to a slow network folder. */
 export const transferTime = (bytes: number) => 2 * MINUTE + bytes / 500;
 
 /** Ends work, with `tooLong`, once it has told no new step for so many milliseconds, whether it hears of its end or not. */

@@ -5,7 +5,10 @@ import type { FileWatch } from '../batch/fileInWork';
 import { describeLoadError } from '../opening/describeLoadError';
 import { transferTime, withinTime } from './withinTime';
 
-/** One after the other, each under a free name. When one can't be written, the user is told which are there. */
+/**
+ * Writes the results one after the other, each under a free name. When one can't be written, the user is told which are
+ * there.
+ */
 export async function writeResults(
   { batch }: Pick<Platform, 'batch'>,
   folder: string,
@@ -27,7 +30,11 @@ export async function writeResults(
       const error = describeLoadError(cause);
       throw new Error(
         t('{error} — {n} fichier(s) sur {count} déjà écrit(s), de « {first} » à « {last} »', {
-          ...{ error, n: written.length, count: files.length, first, last },
+          error,
+          n: written.length,
+          count: files.length,
+          first,
+          last,
         }),
         { cause },
       );

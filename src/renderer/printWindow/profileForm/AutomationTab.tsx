@@ -59,7 +59,11 @@ export function AutomationTab({ settings, ...part }: AutomationTabProps) {
 function nameHint() {
   const [day, time] = new Date().toLocaleString('sv').replaceAll(':', '-').split(' ');
   return t('{nom} : document imprimé · {date} : {day} · {heure} : {time} · {profil} : nom du profil', {
-    ...{ nom: '{nom}', date: '{date}', heure: '{heure}', profil: '{profil}' },
-    ...{ day, time },
+    nom: '{nom}',
+    date: '{date}',
+    heure: '{heure}',
+    profil: '{profil}',
+    day,
+    time,
   });
 }

@@ -13,8 +13,11 @@ import { ProfileForm } from './ProfileForm';
 const ANNE = { thumbprint: 'A1', name: 'Anne', issuer: 'Ville' } as CertificateInfo;
 
 const SETTINGS = {
-  ...{ profiles: [], defaultId: '', cloud: { dropbox: '/Dropbox' } },
-  ...{ documents: '/Documents', passwordsStored: true },
+  profiles: [],
+  defaultId: '',
+  cloud: { dropbox: '/Dropbox' },
+  documents: '/Documents',
+  passwordsStored: true,
 };
 
 /** Keeps what the form gives, as the window does. */
@@ -44,7 +47,9 @@ function openForm(changed: Partial<PrintProfile> = {}, members: Partial<Desktop>
   const press = (label: string) =>
     flushSync(() => [...box.querySelectorAll('button')].find(({ textContent }) => textContent === label)?.click());
   return {
-    ...{ box, press, labelled },
+    box,
+    press,
+    labelled,
     profile: () => profile,
     async set(name: string, value: string | boolean) {
       const control = labelled(name);
@@ -114,7 +119,9 @@ test.each([
 test('the certificate on a card that is not plugged in stays, and gives way to a file with the same reason', async () => {
   const signature = {
     certificate: { kind: 'windows', thumbprint: 'B2', name: 'Bruno' },
-    ...{ reason: 'Conforme', location: '', timestamp: false },
+    reason: 'Conforme',
+    location: '',
+    timestamp: false,
   } as const;
   const { press, labelled, profile } = openForm({ signature }, { pickPaths: async () => ['/clés/anne.pfx'] });
   press('Sécurité');

@@ -3,7 +3,7 @@ import { flushSync } from 'react-dom';
 import { Button } from '../../components/kit/controls/Button';
 import { t } from '../../i18n';
 
-/** It goes with what it removes; the focus then stays in its section. */
+/** The button goes with what it removes; the focus then stays in its section. */
 export function RemoveButton({ onRemove }: { onRemove(): void }) {
   function remove({ currentTarget }: MouseEvent) {
     const section = currentTarget.closest('fieldset');

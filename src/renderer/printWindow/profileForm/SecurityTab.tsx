@@ -59,7 +59,9 @@ export function SecurityTab({ passwordsStored, forPrint, ...part }: SecurityTabP
 }
 
 const profileSecurity = ({ userPassword, ownerPassword, permissions, algorithm }: DocumentSecurity): PrintSecurity => ({
-  ...{ userPassword, ownerPassword, permissions },
+  userPassword,
+  ownerPassword,
+  permissions,
   algorithm: algorithm === 'AES-128' ? algorithm : 'AES-256',
 });
 

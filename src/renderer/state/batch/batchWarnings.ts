@@ -58,7 +58,10 @@ export const someNames = (names: readonly string[]) =>
 const existing = (names: readonly string[], x2: string) =>
   names.length > 0 &&
   t('{length} fichier(s) existent déjà dans le dossier ({join}{x}) : {x2}.', {
-    ...{ length: names.length, join: someNames(names), x: '', x2 },
+    length: names.length,
+    join: someNames(names),
+    x: '',
+    x2,
   });
 
 /** The names that results would have, and which are there already. */

@@ -65,8 +65,16 @@ function play(names: string[], changes: Partial<BatesJob> = {}, members: Partial
   const job: BatesJob = {
     files: names.map(name => ({ name, location: `/in/${name}` })),
     settings: DEFAULT_HEADER_FOOTER as HeaderFooterSettings,
-    ...{ plan: 'A', goesOn: false, folder: '/out', naming: 'bates', prefix: '', suffix: '' },
-    ...{ overwrite: false, shrink: false, portfolios: false, journalFolder: null },
+    plan: 'A',
+    goesOn: false,
+    folder: '/out',
+    naming: 'bates',
+    prefix: '',
+    suffix: '',
+    overwrite: false,
+    shrink: false,
+    portfolios: false,
+    journalFolder: null,
     ...changes,
   };
   const run = () =>

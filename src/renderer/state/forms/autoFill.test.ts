@@ -49,7 +49,8 @@ test('nothing is kept of passwords, longer texts, or fields that ask for a numbe
 test('what was remembered before is sifted when it is read', () => {
   const answers = ['Dupont', 3, 'FR14 2004 1010 0505 0001 3M02 606'];
   expect(parseAutoFill(JSON.stringify({ numbers: false, answers }))).toEqual({
-    ...{ enabled: true, numbers: false },
+    enabled: true,
+    numbers: false,
     answers: ['Dupont'],
   });
   for (const stored of [undefined, '{', '[]', '{"answers":"x"}'])

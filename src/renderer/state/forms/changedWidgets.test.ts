@@ -45,8 +45,11 @@ function play(
   return app;
 }
 const PAGE = {
-  ...{ id: 'p', sourceId: 's', pageIndex: 0 },
-  ...{ fields: [] as PageRef['fields'], objects: [] as readonly AddedObject[] },
+  id: 'p',
+  sourceId: 's',
+  pageIndex: 0,
+  fields: [] as PageRef['fields'],
+  objects: [] as readonly AddedObject[],
 } as PageRef;
 
 /** "+" is drawn over the page's picture, "−" is drawn although the picture shows it too, "x" is not shown at all. */

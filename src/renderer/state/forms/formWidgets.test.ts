@@ -14,14 +14,37 @@ import { documentForm, forms } from './forms';
 import { formWidgets } from './formWidgets';
 
 const inFile = (id: string, name: string, more: Partial<FormWidget> = {}): FormWidget => ({
-  ...{ id, name, type: 'text', kind: 'text', value: '', defaultValue: '', options: [], multiline: false },
-  ...{ multiSelect: false, readOnly: false, required: false, password: false, comb: false, combo: false },
-  ...{ editable: false, maxLen: 0, tooltip: '', align: 'left', customScripts: false, flags: 4, exportValue: '' },
-  ...{ rect: [0, 0, 90, 20], turn: 0, style: { border: 1, heights: standardHeights('helvetica') } },
+  id,
+  name,
+  type: 'text',
+  kind: 'text',
+  value: '',
+  defaultValue: '',
+  options: [],
+  multiline: false,
+  multiSelect: false,
+  readOnly: false,
+  required: false,
+  password: false,
+  comb: false,
+  combo: false,
+  editable: false,
+  maxLen: 0,
+  tooltip: '',
+  align: 'left',
+  customScripts: false,
+  flags: 4,
+  exportValue: '',
+  rect: [0, 0, 90, 20],
+  turn: 0,
+  style: { border: 1, heights: standardHeights('helvetica') },
   ...more,
 });
 const made = (id: string, more: Partial<FormField> = {}): FormField => ({
-  ...{ id, name: id, kind: 'text', rect: [0, 40, 90, 60] },
+  id,
+  name: id,
+  kind: 'text',
+  rect: [0, 40, 90, 60],
   ...more,
 });
 

@@ -52,8 +52,13 @@ export function loadNewPagesChoice(): NewPagesChoice {
     ...readFields<Omit<NewPagesChoice, 'customMm' | 'margins'>>(
       stored,
       {
-        ...{ count: 1, format: 'current', orientation: 'portrait', placement: 'after' },
-        ...{ family: 'helvetica', size: 12, write: false },
+        count: 1,
+        format: 'current',
+        orientation: 'portrait',
+        placement: 'after',
+        family: 'helvetica',
+        size: 12,
+        write: false,
       },
       {
         size: between(TEXT_SIZES.min, TEXT_SIZES.max),

@@ -38,7 +38,8 @@ test.each<[key: string, text: string, slice: Readable<object>, read: object]>([
     '{"family":"times","size":9,"color":[1,0,0],"align":"left","hScale":1000,"charSpacing":-9,"outlineColor":[0,0,0]}',
     textStyles,
     {
-      ...{ isKept: true, installed: [] },
+      isKept: true,
+      installed: [],
       next: { family: 'times', size: 9, bold: false, italic: false, color: [1, 0, 0], charSpacing: -5, hScale: 400 },
     },
   ],

@@ -26,7 +26,7 @@ export async function openDictionary(aff: Uint8Array, dic: Uint8Array): Promise<
   const engine = await (library as typeof Hunspell).loadModule();
   const files = [engine.mountBuffer(aff, 'words.aff'), engine.mountBuffer(dic, 'words.dic')] as const;
   const { spell, suggest } = engine.create(...files);
-  // It has read them.
+  // The engine has read these files.
   for (const file of files) engine.unmount(file);
   return { spell, suggest };
 }

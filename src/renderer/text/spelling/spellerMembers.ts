@@ -19,7 +19,7 @@ export interface SpellKeeper {
   prepare(dictionaries: readonly string[]): Promise<string[]>;
   misspelled(setup: SpellerSetup, words: readonly string[]): Promise<string[]>;
   suggestions(setup: SpellerSetup, word: string): Promise<string[]>;
-  /** Its files have changed. */
+  /** To be called once the files of a dictionary have changed. */
   forget(dictionary: string): Promise<void>;
   /** Whether the engine can use a dictionary: it knows words of its own list. Files that are none are for others to judge. */
   isUsable(files: readonly NamedFile[]): Promise<boolean>;

@@ -45,7 +45,7 @@ function elementOf(object: PDFObject | undefined, key?: string): string {
   return name === undefined ? value('STRING', asText(object) ?? '') : value('NAME', name);
 }
 
-/** No one nests them deeper. */
+/** No program nests objects deeper. */
 const MOST_DEPTH = 50;
 
 interface Open {

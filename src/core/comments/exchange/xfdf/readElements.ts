@@ -24,13 +24,13 @@ interface XfdfFile {
   elements: Iterable<XfdfElement>;
   /** This editor has written the file. */
   isOwn: boolean;
-  /** Its end is there. */
+  /** The file has its end. */
   isWhole: boolean;
 }
 
 const ROOT = /<(?:[^\s<>:/]+:)?xfdf(?=[\s/>])[^>]*>/;
 const END = /<\/(?:[^\s<>:/]+:)?xfdf\s*>/;
-/** Some programs write a remark behind it. */
+/** Some programs write a remark behind the end. */
 const AFTER_END = 1000;
 
 /** Nothing for a file that is no XFDF. */

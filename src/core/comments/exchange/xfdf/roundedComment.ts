@@ -14,7 +14,7 @@ export function roundedComment(comment: Annotation): Annotation {
   for (const key of KEYS) {
     if (key in copy) Reflect.set(copy, key, roundedAll(Reflect.get(copy, key)));
   }
-  // Its frame has odd shares of its size.
+  // The frame of a caret has odd shares of its size.
   if (copy.kind === 'caret') copy.size = Math.round(copy.size * 50) / 50;
   return copy;
 }

@@ -28,7 +28,7 @@ export async function stampLooks(
     if (stamp.image && !picture) onLost();
     hasLostLetters = false;
     const form = writeAppearance(out, fontsFor, stamp, picture);
-    // Its label tells more than a row of question marks.
+    // The stamp's label tells more than a row of question marks.
     if (!hasLostLetters) forms.set(stamp, form);
   }
   // Only now do the fonts have their objects.

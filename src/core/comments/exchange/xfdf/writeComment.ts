@@ -66,7 +66,7 @@ const fillText = (comment: Annotation) => {
   return fill ? colorText(fill) : undefined;
 };
 
-/** That of a text is its background: in the colour of the letters, no one could read them. */
+/** The colour of a text on the page is its background: in that of the letters, no one could read them. */
 const colorOf = (comment: Annotation) =>
   comment.kind === 'freetext' || comment.kind === 'callout' ? fillText(comment) : colorText(comment.color);
 

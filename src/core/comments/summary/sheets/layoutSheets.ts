@@ -118,7 +118,7 @@ export function layoutSheets(pages: readonly ShownPage[], options: SheetOptions)
       const at = places[index] as Point;
       pageSheet.markers.push({ at, number });
       const lines = entryLines(number, comment, attachmentNames);
-      // Its head doesn't stand alone at the end of a sheet.
+      // The head of a comment doesn't stand alone at the end of a sheet.
       makeRoom(Math.min(lines.length, 2));
       if (layout !== 'numbered' && sheet === listSheet) connect(at, y + 0.35 * size);
       for (const { text, bold } of lines) write(text, bold);

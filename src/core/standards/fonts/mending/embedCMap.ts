@@ -44,7 +44,7 @@ end`;
   return true;
 }
 
-/** None when one of them isn't known here. */
+/** The CMaps that a font names; none when one of them isn't known here. */
 function knownCMaps(font: PDFDict): ParsedCMap[] {
   try {
     return readCMaps(objectAt(font, 'Encoding'));

@@ -19,7 +19,7 @@ export async function embedShown(seen: Inspection): Promise<EmbeddedFont[]> {
   const embedded: EmbeddedFont[] = [];
   for (const use of usedFonts(seen)) {
     if (!isVisible(use) || !isAsked(use.font)) continue;
-    // Its letters are drawings of ours now, in which there is nothing to find.
+    // The signs of such a font are drawings of ours now, in which there is nothing to find.
     if (isSignFont(use.font)) drawSigns(doc, use.font, use.codes.keys());
     else embedded.push(...(await embedComposite(use)));
   }

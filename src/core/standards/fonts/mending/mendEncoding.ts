@@ -52,6 +52,6 @@ export function mendEncoding(use: FontUse, seen: Inspection, standard: Standard)
   return hasRegularEncoding(use, seen, standard);
 }
 
-/** One table, for the Macintosh, with a glyph for each code. */
+/** A character map of one table, for the Macintosh, with a glyph for each code. */
 const codeMap = (glyphs: readonly number[]) =>
   bigEndian16([0, 1, 1, 0, 0, 12, 6, 10 + 2 * glyphs.length, 0, 0, glyphs.length, ...glyphs]);

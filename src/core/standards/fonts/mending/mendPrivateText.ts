@@ -15,7 +15,7 @@ export function mendPrivateText(use: FontUse): boolean {
   const map = readableBytes(streamAt(font, 'ToUnicode'));
   if (!map) return false;
   const isComposite = nameAt(font, 'Subtype') === 'Type0';
-  // Their codes may have other lengths.
+  // The codes of other fonts may have other lengths.
   if (isComposite && nameAt(font, 'Encoding') !== 'Identity-H') return false;
   const bytes = isComposite ? 2 : 1;
   const { decode } = loadFont(font);

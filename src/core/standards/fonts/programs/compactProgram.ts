@@ -158,7 +158,7 @@ const NEEDED: Readonly<Record<number, number>> = { 4: 1, 21: 2, 22: 1, 14: 0 };
 const HINTS = [1, 3, 18, 19, 20, 23];
 const [CALL_OWN, RETURN, END, CALL_SHARED, FIXED] = [10, 11, 14, 29, 255];
 
-/** Its first operator, and how many numbers stand before that. */
+/** The first operator of a shape, and how many numbers stand before it. */
 function beginning(shape: Uint8Array) {
   let [at, count] = [0, 0];
   for (; at < shape.length && (shape[at] === 28 || (shape[at] as number) >= 32); count++) at = endOfNumber(shape, at);
@@ -167,7 +167,9 @@ function beginning(shape: Uint8Array) {
 
 const endOfNumber = (shape: Uint8Array, at: number) => (shape[at] === FIXED ? at + 5 : readNumber(shape, at).end);
 
-/** They come after all else, and the dictionary at the beginning leads there, if it has room for their place. */
+/**
+ * The new shapes come after all else, and the dictionary at the beginning leads there, if it has room for their place.
+ */
 function withShapes(program: Uint8Array, top: Uint8Array, shapes: readonly Uint8Array[]): Uint8Array | undefined {
   let start = 0;
   for (let at = 0; top[at] !== KEYS.shapes; ) {
@@ -197,7 +199,7 @@ function withShapes(program: Uint8Array, top: Uint8Array, shapes: readonly Uint8
   return joinBytes([written, new Uint8Array(list.buffer), ...shapes]);
 }
 
-/** Its digits end with a half byte of ones. */
+/** The digits of a real number end with a half byte of ones. */
 function endOfReal(dict: Uint8Array, start: number) {
   let at = start + 1;
   while (at < dict.length && (dict[at] as number) >> 4 !== 15 && ((dict[at] as number) & 15) !== 15) at++;

@@ -4,7 +4,7 @@ export interface GlyphProgram {
   /** In thousandths of the font size; undefined when it can't be told. */
   widthOf(glyph: number): number | undefined;
   isBlank(glyph: number): boolean;
-  /** The same program with other widths for some glyphs. Undefined when it is written in a way that few are. */
+  /** The program with other widths for some glyphs. Undefined when it is written in a way that few are. */
   withWidths?(widths: ReadonlyMap<number, number>): Uint8Array | undefined;
   /** Undefined when there is none. */
   glyphNamed(name: string): number | undefined;

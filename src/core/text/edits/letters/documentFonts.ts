@@ -64,7 +64,7 @@ function wordPart(text: string, font: NewFont): WordPart {
 
 function createDocumentFonts(doc: PDFDocument): DocumentFonts {
   const embedded = new Map<unknown, PDFFont>();
-  /** Those that were found for single letters, by style. */
+  /** The faces that were found for single letters, by style. */
   const found = new Map<string, SystemFontFace[]>();
   let embedFace: typeof import('../../../systemFonts/embedFace')['embedFace'] | undefined;
 
@@ -77,7 +77,7 @@ function createDocumentFonts(doc: PDFDocument): DocumentFonts {
     return faces.find(has);
   }
 
-  /** Nothing when no font has all of it. */
+  /** The text in one font; nothing when none has all of it. */
   async function inOneFont(text: string, wanted: WantedFace): Promise<WordPart | undefined> {
     const { families, like, bold, italic } = wanted;
     for (const family of families) {

@@ -19,7 +19,7 @@ export interface Measured {
   missing?: string | undefined;
 }
 
-/** The same colour for strokes; black where only a reader could tell. */
+/** The colour of a text as one for strokes; black where only a reader could tell. */
 export const strokeOf = (fill: string) =>
   /^[\d. -]+(?:g|rg|k)$/.test(fill)
     ? fill.toUpperCase()

@@ -12,10 +12,10 @@ import { isResizing } from './resizing';
 import type { TextChange } from './textChange';
 
 /** What isn't parted when a new text is laid out: mostly one letter, or a word in a font of its own. */
-export interface Letter extends Measured {
-  /** Its place in the new text. */
+export interface EditedLetter extends Measured {
+  /** The letter's place in the new text. */
   at: number;
-  /** It stays as it is on the page. */
+  /** The letter stays as it is on the page. */
   old?: OldLetter;
   /** Whose look it has, and of what fragment that is. */
   like: OldLetter;
@@ -39,7 +39,7 @@ export async function lettersOfEdit(
   { oldPlace, replacedBy }: TextChange,
   fonts: OwnFonts,
   newFonts: DocumentFonts,
-): Promise<Letter[]> {
+): Promise<EditedLetter[]> {
   const { flow, units } = old;
   const plain: EditStyle = style ?? {};
   const merged = new Map(charStyles.map(range => [range, { ...plain, ...range.style }]));
@@ -86,8 +86,8 @@ export async function lettersOfEdit(
     return isJoint && EAST_ASIAN.test(text.charAt(at - 1)) && EAST_ASIAN.test(text.charAt(at + 1));
   }
 
-  async function lettersOfWord(word: string, start: number): Promise<Letter[]> {
-    const letters: Letter[] = [];
+  async function lettersOfWord(word: string, start: number): Promise<EditedLetter[]> {
+    const letters: EditedLetter[] = [];
     for (let at = start; at < start + word.length; ) {
       const kept = oldLetterAt(at);
       if (kept) letters.push({ ...keptLetter(old, kept, editAt(at)), at });
@@ -109,8 +109,8 @@ export async function lettersOfEdit(
     writeOnPage(letter, style, { ...edit, ...IN_OWN_FONT } as EditStyle, fonts);
 
   /** In as many parts as it has looks. */
-  async function inNewFont(word: string, start: number): Promise<Letter[]> {
-    const letters: Letter[] = [];
+  async function inNewFont(word: string, start: number): Promise<EditedLetter[]> {
+    const letters: EditedLetter[] = [];
     for (let at = start; at < start + word.length; ) {
       const { like, run, rise, edit } = lookAt(at);
       let end = at + 1;
@@ -123,7 +123,7 @@ export async function lettersOfEdit(
     return letters;
   }
 
-  const letters: Letter[] = [];
+  const letters: EditedLetter[] = [];
   let done = 0;
   for (const { segment, index } of words.segment(text)) {
     // One letter may stand for several words.
@@ -142,7 +142,7 @@ const raised = (measured: Measured, rise: number): Measured =>
 /** In fonts without a space, only the place of the next letter tells of one. */
 const gap = (text: string, width: number): Measured => ({ text, marks: [], width });
 
-export function keptLetter(old: OldBlock, letter: OldLetter, edit: EditStyle): Omit<Letter, 'at'> {
+export function keptLetter(old: OldBlock, letter: OldLetter, edit: EditStyle): Omit<EditedLetter, 'at'> {
   const { origin } = old.lines[letter.line] as FragmentLine;
   const marks = letter.glyphs.map(({ glyph, run }): Mark => {
     const { u, n } = run.style;

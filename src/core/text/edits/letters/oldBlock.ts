@@ -32,7 +32,7 @@ export interface OldLetter {
 /** A paragraph as the page shows it. */
 export interface OldBlock {
   lines: BlockLines;
-  /** That of most of its glyphs. */
+  /** The style of most of its glyphs. */
   style: FragmentStyle;
   info: TextBlock;
   flow: TextFlow;
@@ -65,8 +65,8 @@ export function readBlock(lines: BlockLines, page: PageLines): OldBlock {
 }
 
 /**
- * Those of its lines that flow into each other around a change of its text, within one frame: beside a picture, lines are
- * shorter. `to` is the line after them.
+ * The lines of a block that flow into each other around a change of its text, within one frame: beside a picture, lines
+ * are shorter. `to` is the line after them.
  */
 export function flowingLines(
   { lines, rights, style: { fs }, flow: { text, starts } }: OldBlock,
@@ -86,7 +86,7 @@ export function flowingLines(
   return { from: Math.max(around.first, elsewhere + 1), to: next < 0 ? around.after : Math.min(around.after, next) };
 }
 
-/** Some of its lines, as a block of their own. */
+/** Some lines of a block, as a block of their own. */
 export function partOfBlock(block: OldBlock, from: number, to: number): OldBlock {
   const { lines, info, flow, letters, units, lefts, rights } = block;
   if (from === 0 && to === lines.length) return block;
@@ -145,8 +145,8 @@ function lettersOfLine(line: FragmentLine, index: number, u: Point): OldLetter[]
 const widthOf = ({ from, to }: OldLetter) => to - from;
 
 /**
- * That of the last line, which is rarely spread; a paragraph may go on on the next page though. If it is a single word, the
- * narrow ones of the others come nearest.
+ * The space of the last line, which is rarely spread; a paragraph may go on on the next page though. If it is a single
+ * word, the narrow ones of the others come nearest.
  */
 function gapOf(lines: readonly OldLetter[][]): number | undefined {
   const all = lines.map(usualGap);

@@ -16,7 +16,7 @@ export interface Pen
   outline?: { color: string; width: number };
   /** The horizontal scale as a factor; 1 in vertical writing. */
   th: number;
-  /** Its glyphs stand upright in a column: each needs its own place. */
+  /** The glyphs stand upright in a column: each needs its own place. */
   upright?: boolean;
 }
 

@@ -1,6 +1,6 @@
 import { isBlank } from '../../lines/cells';
 import { afterMark } from '../../lines/listItems';
-import { EAST_ASIAN, type Letter } from '../letters/newLetters';
+import { EAST_ASIAN, type EditedLetter } from '../letters/newLetters';
 import type { EditStyle } from '../textEdit';
 import { FILLED, GROW, SHRINK } from './filledLines';
 import { nextTabStop } from './tabStops';
@@ -17,7 +17,7 @@ export interface Frame {
   leftmost?: number;
   /** Where other text goes on: a line that is a little too long for that gets narrower. */
   next?: number;
-  /** Its last line is as long as the others: the text goes on on the next page. */
+  /** The last line is as long as the others: the text goes on on the next page. */
   endsFull?: boolean;
   /** From where tabs are counted. */
   tabBase: number;
@@ -29,7 +29,7 @@ export interface Frame {
 }
 
 export interface PlacedLetter {
-  letter: Letter;
+  letter: EditedLetter;
   along: number;
 }
 
@@ -51,7 +51,7 @@ export interface ComposedLine {
 }
 
 /** Where a word was parted at the end of an old line, it may be parted again: the hyphens by the next letter's place. */
-export type Hyphens = ReadonlyMap<number, Letter>;
+export type Hyphens = ReadonlyMap<number, EditedLetter>;
 
 interface Break {
   /** The line has the letters before this one. */
@@ -60,16 +60,16 @@ interface Break {
   width: number;
   /** How much of it is space that can be narrowed. */
   spaces: number;
-  hyphen?: Letter;
+  hyphen?: EditedLetter;
 }
 
-const isHard = ({ text }: Letter) => text === '\n' || text === '\u000e';
-const isBreakable = ({ text }: Letter) => text !== '\xa0' && isBlank(text);
+const isHard = ({ text }: EditedLetter) => text === '\n' || text === '\u000e';
+const isBreakable = ({ text }: EditedLetter) => text !== '\xa0' && isBlank(text);
 
 /** In French, a space parts these signs from what they belong to, and no line ends there. */
 const [OPENING, CLOSING] = ['«', '€%:;!?»'];
 
-/** The same as `FILLED` for text that is justified by spreading its letters. */
+/** `FILLED` for text that is justified by spreading its letters. */
 const FILLED_BY_LETTERS = 0.93;
 /** How near letters may come to each other rather than lie on the next text. */
 const NARROWEST = 0.88;
@@ -79,14 +79,14 @@ const LEAST_TAB = 0.25;
 const ROUNDING = 0.02;
 
 export class Composer {
-  /** Its lines are justified by spreading the letters. */
+  /** The lines are justified by spreading the letters. */
   private readonly isEastAsian: boolean;
   private row = 0;
   /** The first letter after the mark with which the line begins as an item of a list. */
   private itemText: number | undefined;
 
   constructor(
-    private readonly letters: readonly Letter[],
+    private readonly letters: readonly EditedLetter[],
     private readonly frame: Frame,
     private readonly hyphens: Hyphens = new Map(),
     /** Where old lines begin that could stay. */
@@ -121,7 +121,7 @@ export class Composer {
     const start = left + (align === 'center' ? room / 2 : align === 'right' ? room : pushed);
     // What stands before a tab stays there, and so does its stop.
     const lastTab = shown.findLastIndex(({ text, old }) => text === '\t' && !old);
-    const isGap = (letter: Letter, index: number) =>
+    const isGap = (letter: EditedLetter, index: number) =>
       index > lastTab && from + index + 1 !== this.itemText && this.isElastic(letter);
     const elastic = isSpread && align !== 'distributeChars' ? shown.filter(isGap).length : 0;
     const byLetter = isSpread && !elastic && (align !== 'justify' || this.isEastAsian) && shown.length > 1;
@@ -146,8 +146,15 @@ export class Composer {
     const columnBreak = hard && ending?.text === '\u000e';
     const { next: following, hyphen } = found;
     return {
-      ...{ at: this.letters[from]?.at, letters: placed, start, end },
-      ...{ next: following, hard, columnBreak, hyphen: hyphen !== undefined, room: usual },
+      at: this.letters[from]?.at,
+      letters: placed,
+      start,
+      end,
+      next: following,
+      hard,
+      columnBreak,
+      hyphen: hyphen !== undefined,
+      room: usual,
     };
   }
 
@@ -157,7 +164,7 @@ export class Composer {
     const breaks: Break[] = [];
     let [width, ink, spaces, inkSpaces] = [0, 0, 0, 0];
     for (let index = from; index < letters.length; index++) {
-      const letter = letters[index] as Letter;
+      const letter = letters[index] as EditedLetter;
       const before = letters[index - 1];
       if (isHard(letter)) {
         const whole = { end: this.trimmed(from, index), next: index + 1, width: ink, spaces: inkSpaces };
@@ -169,7 +176,7 @@ export class Composer {
         const at = { end: this.trimmed(from, index), next: index, width: ink, spaces: inkSpaces };
         const isHeld = (letter.text !== '' && CLOSING.includes(letter.text)) || letters[index - 2]?.text === OPENING;
         if (isBlank(letter.text) || (isHeld && isBreakable(before))) {
-          // It goes with the word before it.
+          // The space goes with the word before it.
         } else if (isBreakable(before) && at.end > from) breaks.push(at);
         else if (hyphen) breaks.push({ ...at, width: ink + hyphen.width, hyphen });
         else if (
@@ -232,15 +239,15 @@ export class Composer {
   }
 
   /** Spaces that have the width of any other are spread in justified lines, but not those that set a column apart. */
-  private isElastic({ text, old }: Letter) {
+  private isElastic({ text, old }: EditedLetter) {
     const { align } = this.frame;
     if (this.isEastAsian || (align !== 'justify' && !align.startsWith('distribute'))) return false;
     return text !== '' && isBlank(text) && text !== '\t' && !old?.isWide;
   }
 
   /** How far the next letter is. What follows each other as before keeps its distance, kerning and all. */
-  private widthOf(index: number, along: number, next: Letter | undefined): number {
-    const letter = this.letters[index] as Letter | undefined;
+  private widthOf(index: number, along: number, next: EditedLetter | undefined): number {
+    const letter = this.letters[index] as EditedLetter | undefined;
     if (!letter) return 0;
     const { text, old, width } = letter;
     const { align, tabBase, tabInterval, gap, item } = this.frame;

@@ -1,6 +1,6 @@
 import { isBlank } from '../../lines/cells';
 import type { TextCell } from '../../pageText';
-import type { Letter } from '../letters/newLetters';
+import type { EditedLetter } from '../letters/newLetters';
 import type { OldLetter } from '../letters/oldBlock';
 import type { PlacedLetter } from './composer';
 
@@ -26,7 +26,7 @@ export function partLeaders(cells: readonly TextCell[]): readonly TextCell[] {
  * When the text around a leader has changed, the leader gets shorter or longer, and the line ends where it did. `line` is
  * the whole line as it would be without that.
  */
-export function fitLeader(line: readonly PlacedLetter[]): readonly Letter[] {
+export function fitLeader(line: readonly PlacedLetter[]): readonly EditedLetter[] {
   const letters = line.map(({ letter }) => letter);
   const found = LEADER.exec(letters.map(letter => letter.text).join(''));
   if (!found) return letters;
@@ -41,7 +41,7 @@ export function fitLeader(line: readonly PlacedLetter[]): readonly Letter[] {
 
   // The space before it is made anew.
   let cut = index;
-  while (cut > 0 && isBlank((letters[cut - 1] as Letter).text)) cut--;
+  while (cut > 0 && isBlank((letters[cut - 1] as EditedLetter).text)) cut--;
   const [end, start] = [line[index]?.along as number, line[cut]?.along as number];
   const pitch = (last.from - first.from) / (dots.length - 1);
   const rest = line.slice(after);
@@ -51,20 +51,20 @@ export function fitLeader(line: readonly PlacedLetter[]): readonly Letter[] {
   const from = Math.ceil((end - first.from) / pitch - 0.01);
   const to = Math.floor((last.from + shift - first.from) / pitch + 0.01);
 
-  const model = { ...(dots[0] as Letter), old: undefined };
-  const space = (width: number): Letter => ({ ...model, text: '', marks: [], width: Math.max(0, width) });
+  const model = { ...(dots[0] as EditedLetter), old: undefined };
+  const space = (width: number): EditedLetter => ({ ...model, text: '', marks: [], width: Math.max(0, width) });
   const behind = rest.map(({ letter }) => letter);
   if (to < from) return [...letters.slice(0, index), space(tail - end), ...behind];
   const fitted = Array.from({ length: to - from + 1 }, (_, rank) => ({
     ...(dots[from + rank] ?? model),
     width: pitch,
   }));
-  Object.assign(fitted.at(-1) as Letter, { width: tail - first.from - to * pitch });
+  Object.assign(fitted.at(-1) as EditedLetter, { width: tail - first.from - to * pitch });
   return [...letters.slice(0, cut), space(first.from + from * pitch - start), ...fitted, space(0), ...behind];
 }
 
 /** The letter at a place of their text. */
-function indexOf(letters: readonly Letter[], place: number) {
+function indexOf(letters: readonly EditedLetter[], place: number) {
   let at = 0;
   const index = letters.findIndex(({ text }) => {
     at += text.length;

@@ -55,7 +55,7 @@ export function roomOf(
   return { ...roomAmong(own, around, extentOf(pageBox, style.u), style.fs, isAmount), below };
 }
 
-/** The same for lines of which only the places are known. */
+/** The room of a text among lines of which only the places are known. */
 export function roomAmong(
   own: Stretch,
   around: readonly Stretch[],

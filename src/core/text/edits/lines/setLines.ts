@@ -1,7 +1,7 @@
 // How the changed lines of a block are set: in the usual way, or in another that keeps them off the text around.
 import type { BlockLines } from '../../lines/buildBlocks';
 import { isBlank, lineText } from '../../lines/cells';
-import type { Letter } from '../letters/newLetters';
+import type { EditedLetter } from '../letters/newLetters';
 import { type ComposedLine, Composer, type Frame, type Hyphens } from './composer';
 import type { Room } from './room';
 
@@ -9,7 +9,7 @@ import type { Room } from './room';
 export interface ChangedText {
   lines: BlockLines;
   first: number;
-  letters: readonly Letter[];
+  letters: readonly EditedLetter[];
   /** The letter with which that line begins; negative when nothing is left of it. */
   start: number;
   hyphens: Hyphens;
@@ -19,7 +19,7 @@ export interface ChangedText {
   isRelaid: boolean;
 }
 
-export interface Place {
+export interface ParagraphPlace {
   frame: Frame;
   /** With all the room beside the text. */
   wideFrame(): Frame;
@@ -44,7 +44,7 @@ export interface SetLines {
 }
 
 /** Each way is tried only where those before it need more lines than there were, or more room than there is. */
-export function setLines(text: ChangedText, place: Place): SetLines {
+export function setLines(text: ChangedText, place: ParagraphPlace): SetLines {
   const { frame, room, spacing, fontSize } = place;
   const hasRoom = ({ shift }: SetLines) => shift * spacing <= room.below + 0.1 * spacing;
 
@@ -59,7 +59,7 @@ export function setLines(text: ChangedText, place: Place): SetLines {
 }
 
 /** Rather than over what stands below, the text goes on beside it, if need be in narrower letters. */
-function setBeside(text: ChangedText, { wideFrame, room, fontSize, isOne }: Place, usual: SetLines): SetLines {
+function setBeside(text: ChangedText, { wideFrame, room, fontSize, isOne }: ParagraphPlace, usual: SetLines): SetLines {
   const wide = wideFrame();
   const widest = compose(text, wide, true);
   const set = widest.added < usual.added ? leastWide(text, wide, widest, fontSize) : usual;

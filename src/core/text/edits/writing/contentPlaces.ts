@@ -40,13 +40,13 @@ interface Sought {
   letters: readonly Point[];
   /** Where those begin and end that are written anew, at their feet and their heads. */
   written: readonly Point[];
-  /** The last operation that shows some of them. */
+  /** The last operation that shows some of the letters. */
   op: number;
   /** Right after it. */
   next?: ContentPlace;
   /** What is painted after that would hide some of the new text. */
   isHidden: boolean;
-  /** The last one before a cover. */
+  /** The last place before a cover. */
   place?: ContentPlace & { isMarked: boolean };
   isCovered: boolean;
 }
@@ -128,7 +128,7 @@ function seek(content: ContentText, sought: readonly Sought[], pageBox: Rect) {
       text.isHidden ||= !!text.next && isIn(text.written, seen);
     }
   }
-  /** Nothing more is shown in its line. */
+  /** Whether nothing more is shown in the line of an operation. */
   function endsLine(index: number) {
     for (let next = index + 1; next < ops.length; next++) {
       const { op } = ops[next] as ContentOp;

@@ -6,13 +6,13 @@ import { scriptRise, shownSize } from '../../../textStyle/textStyle';
 import { isBlank } from '../../lines/cells';
 import { underlineStrokes } from '../../lines/paragraphLayout';
 import { strokeOf } from '../letters/measure';
-import type { Letter } from '../letters/newLetters';
+import type { EditedLetter } from '../letters/newLetters';
 import { ascentOf, type BlockPlan, descentOf, type MovedLine, type NewLine, pointIn } from '../planBlock';
 
 const numbers = (values: readonly number[]) => values.map(formatNumber).join(' ');
 
 interface Span {
-  letter: Letter;
+  letter: EditedLetter;
   from: number;
   to: number;
 }
@@ -20,8 +20,8 @@ interface Span {
 /** The stretches of a line for which the edit says the same. */
 function spansOf(
   { letters, end }: NewLine,
-  says: (letter: Letter) => boolean,
-  alike: (a: Letter, b: Letter) => boolean,
+  says: (letter: EditedLetter) => boolean,
+  alike: (a: EditedLetter, b: EditedLetter) => boolean,
 ) {
   const spans: Span[] = [];
   let open: Span | undefined;
@@ -37,13 +37,13 @@ function spansOf(
   return spans;
 }
 
-const fillOf = ({ marks, run }: Letter) => marks[0]?.pen.fill ?? run.style.fill.ops;
+const fillOf = ({ marks, run }: EditedLetter) => marks[0]?.pen.fill ?? run.style.fill.ops;
 
 /** What lies behind and over the letters of a line. */
 export function decorationsOf(plan: BlockPlan, line: NewLine) {
   const at = (along: number, up: number) => numbers(pointIn(plan, along, line.across + up));
-  const sizeOf = ({ edit, run }: Letter) => edit.size ?? run.style.fs;
-  const isAsHigh = (a: Letter, b: Letter) => sizeOf(a) === sizeOf(b);
+  const sizeOf = ({ edit, run }: EditedLetter) => edit.size ?? run.style.fs;
+  const isAsHigh = (a: EditedLetter, b: EditedLetter) => sizeOf(a) === sizeOf(b);
 
   const lit = spansOf(
     line,
@@ -58,7 +58,7 @@ export function decorationsOf(plan: BlockPlan, line: NewLine) {
   });
 
   const over = (['underline', 'strike'] as const).flatMap(kind => {
-    const alike = (a: Letter, b: Letter) =>
+    const alike = (a: EditedLetter, b: EditedLetter) =>
       fillOf(a) === fillOf(b) &&
       a.edit.script === b.edit.script &&
       (kind === 'strike' || a.edit.underlineStyle === b.edit.underlineStyle);
@@ -120,7 +120,7 @@ function printedStrokes(plan: BlockPlan, { letters, across, end }: NewLine): str
 const strokeBetween = (from: Point, to: Point, { width, color }: Pick<Stroke, 'width' | 'color'>) =>
   `q ${color} ${formatNumber(width)} w ${numbers(from)} m ${numbers(to)} l S Q\n`;
 
-/** The same for a line that only moves. */
+/** The lines under a line of text that only moves. */
 export const movedUnderlines = ({ underlines, by }: MovedLine) =>
   underlines.map(({ drawn }) => strokeBetween(moved(drawn.from, by), moved(drawn.to, by), drawn)).join('');
 

@@ -21,8 +21,15 @@ export interface PageWriter {
 }
 
 const PLAIN = {
-  ...{ ca: 1, CA: 1, BM: 'Normal', SMask: 'None' },
-  ...{ OP: false, op: false, OPM: 0, AIS: false, TK: true },
+  ca: 1,
+  CA: 1,
+  BM: 'Normal',
+  SMask: 'None',
+  OP: false,
+  op: false,
+  OPM: 0,
+  AIS: false,
+  TK: true,
 };
 
 /** Gives a new number for text that had this tag. Without it, text is written untagged. */

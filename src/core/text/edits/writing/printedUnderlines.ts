@@ -107,7 +107,8 @@ function withUnderlines(info: TextBlock, lines: BlockLines, page: PageLines, tex
       else
         parts.push({
           ...span,
-          ...{ start: at, end: at + 1 },
+          start: at,
+          end: at + 1,
           ...(kinds.has('underline') && { underline: true }),
           ...(kinds.has('strike') && { strike: true }),
         });

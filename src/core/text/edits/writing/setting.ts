@@ -10,7 +10,7 @@ export interface Setting {
   parameters: Readonly<Record<string, PDFObject | undefined>>;
   /** With that of the transparency groups around it. */
   opacity: { fill: number; stroke: number };
-  /** Nothing shows outside. Only the box around the real shape. */
+  /** Nothing shows outside this box, which is around the real shape. */
   clip: Rect | null;
   /** The layers, from the outermost. */
   layers: readonly PDFObject[];
@@ -20,7 +20,7 @@ export interface Setting {
 
 export interface ContentTag {
   name: string;
-  /** None for what only decorates the page. */
+  /** The number of tagged content; none for what only decorates the page. */
   mcid?: number;
   /** The string of its language, if it is set here. */
   lang?: string;

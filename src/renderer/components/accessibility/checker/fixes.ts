@@ -4,7 +4,7 @@ import { LANGUAGES, lang, t } from '../../../i18n';
 /** The words of their buttons. */
 export const FIX_LABEL: Readonly<Record<FixKey, string>> = {
   tag: t('Baliser'),
-  // That of the window, where the text doesn't tell its own.
+  // The language of the window, where the text doesn't tell its own.
   language: LANGUAGES.find(({ code }) => code === lang)?.label ?? '',
   title: t('Nom du fichier'),
   displayTitle: t('Afficher'),
@@ -15,7 +15,7 @@ export const FIX_LABEL: Readonly<Record<FixKey, string>> = {
   fonts: t('Incorporer'),
 };
 
-/** They need nothing more from the user. */
+/** What is mended without a question to the user. */
 const AT_ONCE: readonly (FixKey | undefined)[] = ['tag', 'language', 'title', 'displayTitle', 'tooltips', 'fonts'];
 
 /** For « Tout corriger », in the order of the results. */

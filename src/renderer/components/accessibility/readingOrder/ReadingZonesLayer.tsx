@@ -52,7 +52,7 @@ function Surface({ frame, isPassive }: { frame: PageFrame; isPassive: boolean })
     return new Map(largestFirst.map(({ id }, level) => [id, level]));
   }, [zones]);
 
-  /** One at a time. The panel shows what it is: of pages side by side, this one is now the current one. */
+  /** Selects one zone at a time. The panel shows what it is: of pages side by side, this one is now the current one. */
   function select(ids: readonly string[]) {
     selecting.select(ids.slice(-1));
     const current = app.get(documentState).pages.findIndex(({ id }) => id === page.id);

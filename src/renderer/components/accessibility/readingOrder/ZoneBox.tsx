@@ -22,7 +22,7 @@ interface ZoneBoxProps {
   hasHandles: boolean;
 }
 
-/** Each draws only when it changes. */
+/** Each zone draws only when it changes. */
 export const ZoneBox = memo(function ZoneBox(props: ZoneBoxProps) {
   const { zone, rank, level, toLayer, isChosen, isPassive, hasHandles } = props;
   const { id, type, rect, parts = [], table } = zone;

@@ -134,7 +134,7 @@ interface TypeSelectProps {
   onChange(type: ZoneType): void;
 }
 
-/** It gets its choices once it is reached: with those of all rows, a page with many zones would come late. */
+/** The list gets its choices once it is reached: with those of all rows, a page with many zones would come late. */
 function TypeSelect({ label, type, onChange }: TypeSelectProps) {
   const [isReached, setReached] = useState(false);
   const reach = () => setReached(true);

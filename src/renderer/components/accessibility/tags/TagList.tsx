@@ -86,7 +86,7 @@ export function TagList({ tags, kids, spans, pageOnly, zoneLabel, onMenu, onDele
           ArrowDown: () => goTo(line ? at + 1 : Math.min(Math.max(place.current, 0), lines.length - 1)),
           Home: () => goTo(0),
           End: () => goTo(lines.length - 1),
-          // Also without a selection: the window would take it for the selected pages.
+          // Taken also without a selection: the window would take the key for the selected pages.
           Delete: onDelete,
           ...(line && {
             ArrowRight: () => (line.isOpen === false ? fold(line, true) : line.isOpen && goTo(at + 1)),

@@ -22,7 +22,7 @@ const wordsOf = (text: string) => text.split(/\s+/).filter(Boolean);
 
 interface PropertiesProps {
   node: TagNode;
-  /** Those that are proposed. */
+  /** The roles that are proposed. */
   roles: readonly string[];
   done(properties: TagProperties | null): void;
 }

@@ -72,7 +72,7 @@ export interface TagLine {
 
 const LINE_HEIGHT = 24;
 
-/** These are open at first. */
+/** How many levels are open at first. */
 const OPEN_LEVELS = 2;
 
 /** What the user has opened and closed, by key. */

@@ -13,7 +13,7 @@ export interface TagReading {
   revision: object;
 }
 
-/** Those that a build tells of. */
+/** The tags that a build tells of. */
 export const unpackTags = async (tree: readonly Uint8Array[], revision: object) =>
   readingOf((await unpackList(tree, nextTask)) as ListedTree, revision);
 

@@ -12,7 +12,7 @@ import { returnToText } from '../../kit/typedBox/takeFocus';
 import { replaceObjects } from '../editObjects';
 import { formatTyped, restyleTyped } from './typeText';
 
-/** Its parts lose what the whole gets. */
+/** The parts of a text lose what the whole gets. */
 function restyle(text: AddedText, patch: Partial<TextStyle>): AddedText {
   const ofParts = Object.fromEntries(Object.keys(patch).map(key => [key, undefined]));
   const plain = formatLetters(text, [0, text.text.length], ofParts);

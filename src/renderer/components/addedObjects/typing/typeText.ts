@@ -87,7 +87,7 @@ export function stepBack(app: AppWindow, step: typeof undo | typeof redo) {
   if (typed) app.set(objectsUi, { typed: { opened: typed.opened, history: step(typed.history) } });
 }
 
-/** Its frame was measured before its faces were there. That is no step. */
+/** Measures the frame again, once the faces of the text are there. That is no step of undo. */
 export function fitTyped(app: AppWindow) {
   const { typed } = app.get(objectsUi);
   if (!typed) return;

@@ -7,7 +7,7 @@ import { useDialogWork, WorkFields } from '../../kit/dialogs/useDialogWork';
 import type { EditorDialogProps } from '../dialogs';
 import { type Replaced, replaceEverywhere } from './replaceEverywhere';
 
-/** It stays after each replacement, for the next one. */
+/** The dialog stays after each replacement, for the next one. */
 export function ReplaceDialog({ onClose }: EditorDialogProps) {
   const [text, setText] = useState('');
   const [by, setBy] = useState('');

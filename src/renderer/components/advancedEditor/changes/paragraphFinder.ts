@@ -15,7 +15,7 @@ export interface SoughtPage {
   pageIndex: number;
   /** What paragraphs say that were changed, by their keys. */
   texts?: Readonly<Record<string, string>>;
-  /** Its invisible text no longer counts. */
+  /** The invisible text of the page no longer counts. */
   hiddenTextGone?: true | undefined;
 }
 
@@ -24,7 +24,7 @@ export interface FoundOnPage {
   blocks: readonly TextBlock[];
   /** How often the text stands on its picture, as far as that was recognised. */
   pictured: number;
-  /** It shows something in which no text can be looked for. */
+  /** The page shows something in which no text can be looked for. */
   unread: boolean;
 }
 

@@ -73,7 +73,7 @@ export async function replaceEverywhere(
   }
 
   async function takeOverAll(read: readonly ReadPage[]) {
-    // Each time the window draws it, which takes longer than to look through a page.
+    // Told so rarely because the window draws each step, which takes longer than to look through a page.
     if (performance.now() - toldAt > BETWEEN_STEPS_MS) {
       step(done, pages.length);
       toldAt = performance.now();
@@ -90,7 +90,7 @@ export async function replaceEverywhere(
   return { count: replacing.count, pictured, unread: pages.flatMap((page, at) => (unread.has(page) ? at + 1 : [])) };
 }
 
-/** Its look is that of the picture. */
+/** On a scan, a text has the look of the picture. */
 function replaceInScan(edit: TextEdit, replacing: Replacing): TextEdit {
   const text = replaceInText(edit.text, replacing);
   return text === edit.text ? edit : { ...edit, text };

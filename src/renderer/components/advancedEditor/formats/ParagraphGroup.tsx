@@ -63,7 +63,7 @@ export function ParagraphGroup() {
   );
 }
 
-/** The same for the tab of page settings. */
+/** The dialogs of paragraphs, for the tab of page settings. */
 export const ParagraphDialogsGroup = () => (
   <RibbonGroup label={t('Paragraphe')} icon="paragraph">
     <ToolButton tool="paragraph" />

@@ -41,7 +41,7 @@ export function toggleList(app: AppWindow, kind: ListKind) {
   else sayWhatToDo(app);
 }
 
-/** One level down, further to the right, or up. */
+/** Puts an item one level down, further to the right, or up. */
 export function changeListLevel(app: AppWindow, by: 1 | -1) {
   const paragraph = app.get(presentParagraph);
   if (!paragraph) return sayWhatToDo(app);

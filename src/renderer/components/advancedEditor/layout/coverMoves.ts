@@ -20,7 +20,7 @@ export async function coverMoves(
       if (runs.has(run)) own.set(String(cover), cover);
       else elsewhere.add(String(cover));
     }
-    // One that also lies on another text stays with that.
+    // A cover that also lies on another text stays with that.
     const covers = [...own].filter(([key]) => !elsewhere.has(key));
     if (!covers.length) continue;
     const [before, now] = await words();

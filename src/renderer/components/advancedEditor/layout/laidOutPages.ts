@@ -54,7 +54,7 @@ export const layOut = derive(
     }),
 );
 
-/** The same for copies and for the end: what no longer fits on its page is on further ones, which `idOf` names. */
+/** The pages for copies and for the end: what no longer fits on its page is on further ones, which `idOf` names. */
 export const writeOut = derive(
   ({ get }) => [get(additions), get(sourceLookup), get(textFlow), get(textStyles).installed],
   (extras, source, { pages: flows, blanks }, installed) =>
@@ -86,14 +86,14 @@ const writtenBefore = derive(
   writeOut => remembered(pages => writeOut(pages)),
 );
 
-/** The same, with the text box that is being typed. No letter lays out the whole document. */
+/** Such pages with the text box that is being typed. No letter lays out the whole document. */
 export const written = derive(
   ({ get }) => [get(writtenBefore), get(typedBox), get(sourceLookup)],
   (before, typed, source) => (pages: Pages) =>
     typed ? withBox(before(pages), typed, page => sizeIn(source(page.sourceId), page)) : before(pages),
 );
 
-/** Its last answer stands for as long as it is asked about the same pages. */
+/** The last answer stands for as long as it is asked about the same pages. */
 function remembered(layOut: (pages: Pages) => Pages) {
   let last: { pages: Pages; laidOut: Pages } | undefined;
   return (pages: Pages) => {

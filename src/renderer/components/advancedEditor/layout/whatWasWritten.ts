@@ -6,7 +6,7 @@ import { t } from '../../../i18n';
 
 const isAlike = (a: unknown, b: unknown) => a === b || JSON.stringify(a) === JSON.stringify(b);
 
-/** Also a record that has been changed and changed back. */
+/** True also of a record that has been changed and changed back. */
 const isSamePage = (page: PageRef, before: PageRef | undefined) =>
   page === before ||
   (!!before &&
@@ -14,7 +14,7 @@ const isSamePage = (page: PageRef, before: PageRef | undefined) =>
       isAlike(Reflect.get(page, key), Reflect.get(before, key)),
     ));
 
-/** So many paragraphs were changed, and not only pushed. `pages` are as the editor has them. */
+/** How many paragraphs were changed, and not only pushed. `pages` are as the editor has them. */
 function rewritten(former: ReadonlyMap<string, PageRef>, pages: Pages) {
   const editsOf = (page: PageRef | undefined) => new Map(page?.textEdits.map(edit => [edit.id, edit]));
   return pages.reduce((count, page) => {

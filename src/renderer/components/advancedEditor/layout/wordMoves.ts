@@ -21,7 +21,7 @@ function movesIn(words: readonly PdfWord[], now: readonly PdfWord[], [x1, y1, x2
   });
 }
 
-/** Nothing unless all of them have gone together. */
+/** How far the words of a zone have moved; nothing unless all of them have gone together. */
 export function commonMove(words: readonly PdfWord[], now: readonly PdfWord[], zone: Rect): Point | undefined {
   const moves = movesIn(words, now, zone);
   const [first] = moves;

@@ -22,8 +22,18 @@ function wholeLook(look: LetterLook): StylePatch<EditStyle> {
   const { underline, underlineStyle, strike, script, outline, outlineColor, charSpacing, highlight } = look;
   return {
     ...(family ? { family, fontName: undefined } : { family: undefined, fontName: fontName || undefined }),
-    ...{ size, bold, italic, color, underline, underlineStyle, strike, script },
-    ...{ outline, outlineColor, charSpacing, highlight },
+    size,
+    bold,
+    italic,
+    color,
+    underline,
+    underlineStyle,
+    strike,
+    script,
+    outline,
+    outlineColor,
+    charSpacing,
+    highlight,
   };
 }
 

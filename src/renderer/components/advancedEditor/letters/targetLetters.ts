@@ -58,7 +58,7 @@ export function changeLetters(app: AppWindow, change: (letters: TargetLetters) =
   else say(app, t('Cliquez d’abord dans le texte.'));
 }
 
-/** The same, but without a selection all of the paragraph, as the dialog "Police" says. */
+/** Restyles the selected letters, but without a selection all of the paragraph, as the dialog "Police" says. */
 export function restyleLetters(app: AppWindow, patch: StylePatch<EditStyle>) {
   if (app.get(boxInHand).typed) formatInBox(app, patch);
   else if (app.get(textEditing).typed) restyleSelected(app, patch);

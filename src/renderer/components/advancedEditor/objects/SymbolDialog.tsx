@@ -5,7 +5,7 @@ import { Dialog } from '../../kit/dialogs/Dialog';
 import type { EditorDialogProps } from '../dialogs';
 import { insertSymbol, SYMBOLS } from './symbols';
 
-/** It stays, so that several can be inserted. */
+/** The dialog stays, so that several symbols can be inserted. */
 export function SymbolDialog({ onClose }: EditorDialogProps) {
   const app = useAppWindow();
   const [last, setLast] = useState('');

@@ -16,7 +16,7 @@ export function addBox(app: AppWindow, box: ExtraBox) {
   goBox(app, box);
 }
 
-/** Nothing happens to one that has been removed meanwhile. */
+/** Changes a box, unless it has been removed meanwhile. */
 export function changeBox(app: AppWindow, id: string, change: (box: ExtraBox) => ExtraBox) {
   const { typed } = app.get(boxInHand);
   if (typed?.before.id === id) {

@@ -29,7 +29,10 @@ async function imagesOn(app: AppWindow, page: PageRef): Promise<OwnImage[]> {
     .map(({ key, bbox }) => ({ pageId: page.id, key, rect: editedBBox(bbox, edits.get(key)) }));
 }
 
-/** Those of the pages whose text has been read. Null until they are known; then the last ones stay until new ones are. */
+/**
+ * The images of the pages whose text has been read. Null until they are known; then the last ones stay until new ones
+ * are.
+ */
 export function useOwnImages(): readonly OwnImage[] | null {
   const app = useAppWindow();
   const pages = useSlice(documentState, state => state.pages);

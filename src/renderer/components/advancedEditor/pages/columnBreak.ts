@@ -5,7 +5,7 @@ import type { AppWindow } from '../../../window/appWindow';
 import { returnToText } from '../../kit/typedBox/takeFocus';
 import { typeLetters } from '../../textEditing/typeParagraph';
 
-/** It ends a column as a line feed ends a line. */
+/** The character that ends a column as a line feed ends a line. */
 const COLUMN_END = '\u000e';
 
 /** In place of what is selected in the paragraph that is being typed. */

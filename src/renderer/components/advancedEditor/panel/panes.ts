@@ -16,7 +16,7 @@ interface PaneInfo {
   View: ComponentType;
 }
 
-/** Each is in the folder of what it is about. */
+/** The panes. Each is in the folder of what it is about. */
 const INFO: Readonly<Record<Pane, PaneInfo>> = {
   styles: {
     label: t('Styles'),

@@ -14,7 +14,7 @@ import type { PlacedText } from '../../textEditing/usePlacedTexts';
 interface AidsProps {
   frame: PageFrame;
   placed: readonly PlacedText[];
-  /** Its box has marks of its own. */
+  /** The paragraph that is being typed: its box has marks of its own. */
   typedKey: string | undefined;
 }
 

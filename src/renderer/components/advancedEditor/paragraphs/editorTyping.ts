@@ -9,7 +9,7 @@ import { goOnInList } from '../formats/goOnInList';
 import { FormatEntries } from './FormatEntries';
 import { goOn } from './goOn';
 
-/** Its line breaks stay. Other control characters have no letters. */
+/** The line breaks of a pasted text stay. Other control characters have no letters. */
 const asTyped = (text: string) =>
   text
     .replace(/\r\n?|[\f\v\x85\u2028\u2029]/g, '\n')

@@ -38,7 +38,7 @@ export async function goOn(app: AppWindow, key: string) {
   for (let at = pages.findIndex(({ id }) => id === typed.pageId); pages[at]; at += step) {
     const page = pages[at] as PageRef;
     const texts = await textsOf(app, page);
-    // One has gone on typing, or opened another text.
+    // The user has gone on typing, or opened another text.
     if (app.get(textEditing).typed !== typed) return;
     const isOwn = page.id === typed.pageId;
     const own = texts.findIndex(block => block.key === typed.block.key);
@@ -48,7 +48,7 @@ export async function goOn(app: AppWindow, key: string) {
     app.set(editorUi, { pageId: page.id, box: null });
     const pressed = caret && /Up|Down/.test(key) ? lineAt(app, page, next, caret, step) : undefined;
     flushSync(() => openParagraph(app, page.id, next, pressed));
-    // Otherwise it is at the end.
+    // Without these keys the caret is at the end.
     if (key === 'ArrowRight' || key === 'Home') flushSync(() => selectTyped(app, [0, 0]));
     const field = typedField();
     if (field) revealCaret(field);

@@ -29,7 +29,7 @@ function PanesGroup() {
   return (
     <RibbonGroup label={t('Volets')} icon="bookmarks">
       {usePanes().map(
-        // That of the changes is opened where they are followed.
+        // The pane of the changes is opened where they are followed.
         ({ id, icon, label, description }) =>
           id !== 'track' && (
             <RibbonButton

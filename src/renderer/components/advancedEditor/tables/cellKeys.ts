@@ -33,7 +33,7 @@ export function takeCellKey(app: AppWindow, press: KeyboardEvent, shown: { text:
   const cell = shiftKey ? null : cellFor(key, typed.cell, shown);
   if (!cell || cell[0] < 0 || cell[1] < 0 || cell[0] >= rows || cell[1] >= columns) return false;
   openCell(app, box.id, cell, rows);
-  // One goes on in the direction from which one came.
+  // The caret goes on in the direction from which it came.
   if (key === 'ArrowRight' || key === 'ArrowDown') selectInBox(app, [0, 0]);
   return true;
 }

@@ -46,7 +46,7 @@ export function FilePreview({ file, convert, onPrevious, onNext, onClose }: File
   );
 }
 
-/** It is drawn anew for another file, and goes on with the one that it began with. */
+/** The preview is made anew for another file, and goes on with the one that it began with. */
 function Content({ file: given, ...office }: ComponentProps<typeof OfficePreview>) {
   const [file] = useState(given);
   const type = IMAGE_TYPES.get(extensionOf(file.name)) ?? '';

@@ -41,7 +41,7 @@ export function PortfolioView({ attachments, layout }: PortfolioViewProps) {
 
   const known = useMemo(() => knownFolders(attachments, layout.folders), [attachments, layout.folders]);
   const counts = useMemo(() => fileCounts(attachments), [attachments]);
-  // It may have gone with its last file.
+  // The folder may have gone with its last file.
   const path = known.includes(entered) ? entered : '';
   const fields = useMemo(
     () => (layout.fields.length ? layout.fields : fallbackFields(attachments)),

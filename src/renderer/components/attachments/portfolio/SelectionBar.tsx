@@ -10,7 +10,7 @@ import { removeFiles } from './portfolioActions';
 interface SelectionBarProps {
   /** All of the portfolio. */
   files: readonly Attachment[];
-  /** Those in the folder that is shown. */
+  /** The files in the folder that is shown. */
   shown: readonly Attachment[];
   folder: string;
   /** Ids of entries, in whatever folders. */
@@ -21,7 +21,7 @@ interface SelectionBarProps {
 export function SelectionBar({ files, shown, folder, ticked, onTick }: SelectionBarProps) {
   const app = useAppWindow();
   const editable = useSlice(attachmentsEditable);
-  // Such a window writes no files.
+  // A follow window writes no files.
   const isFollowing = useSlice(documentState, state => state.following);
   const ids = new Set(shown.map(({ id }) => id));
   const chosen = shown.filter(({ id }) => ticked.has(id));

@@ -64,7 +64,7 @@ export const addDiskFolder = (app: AppWindow, folder: string) =>
       t('Dossier à ajouter au porte-documents (avec ses sous-dossiers)'),
     );
     if (chosen === null) return;
-    // That of a drive is "E:", that of the whole disk "/".
+    // The name of a drive is "E:", that of the whole disk "/".
     const name = fileName(chosen).replace(/[\\/:]+$/, '') || t('Dossier');
     const listed = await listDiskFolder(app, chosen, name);
     const files = listed && (await readFromDisk(app, t('Lecture du dossier'), name, listed));

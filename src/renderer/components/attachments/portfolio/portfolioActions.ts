@@ -75,7 +75,7 @@ export async function createFolder(app: AppWindow, path: string) {
   );
 }
 
-/** It goes with all that is in it. */
+/** The folder goes with all that is in it. */
 export async function removePortfolioFolder(app: AppWindow, path: string) {
   if (!mayAttach(app)) return;
   const name = lastName(path);

@@ -19,7 +19,7 @@ export const IMAGE_TYPES: ReadonlyMap<string, string> = new Map([
 const TEXT_TYPES = ['txt', 'csv', 'xml', 'json', 'md', 'log'];
 const OFFICE_PREVIEW = 'doc docx docm rtf odt xls xlsx xlsm ods ppt pptx pptm odp'.split(' ');
 
-/** Only by the name: it is shown as that, or not at all. */
+/** Only the name counts: a file is shown as what that says, or not at all. */
 export function previewKind({ name }: Pick<Attachment, 'name'>) {
   const type = extensionOf(name);
   if (type === 'pdf') return 'pdf';

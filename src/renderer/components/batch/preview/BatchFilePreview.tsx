@@ -64,7 +64,7 @@ function FilePages({ file, range }: { file: BatchFile; range: BatchRange | undef
   );
 }
 
-/** It is read once, and stays open as long as it is shown. */
+/** The file is read once, and stays open as long as it is shown. */
 function usePreviewedFile(file: BatchFile) {
   const { platform } = useAppWindow();
   const [state, setState] = useState<{ opened?: PreviewedFile; note?: string }>({});
@@ -99,7 +99,7 @@ function usePreviewedFile(file: BatchFile) {
 const noteOf = (error: unknown) =>
   isPasswordError(error) ? t('Fichier protégé par un mot de passe : pas d’aperçu.') : describeLoadError(error);
 
-/** The last one stays until the next is known. */
+/** The last page stays until the next is known. */
 function usePage(file: PreviewedFile | undefined, number: number) {
   const [state, setState] = useState<{ page?: PreviewedPage; note?: string }>({});
   useEffect(() => {

@@ -50,7 +50,7 @@ async function asPdf(file: PlatformFile, signal: AbortSignal): Promise<Uint8Arra
   });
 }
 
-/** The last one for a number that is too high. */
+/** A page of the file; the last one for a number that is too high. */
 export async function previewPage({ pdf, isPicture, isScan }: PreviewedFile, number: number): Promise<PreviewedPage> {
   const pageIndex = Math.min(number, pdf.numPages) - 1;
   const size = sizeOfPage(await enginePage(pdf, pageIndex));

@@ -30,7 +30,7 @@ export function SequencePicker({ value, onPick }: SequencePickerProps) {
     const profiles = allProfiles(await loadProfiles());
     const isGone = !!settings.profileId && !profiles.some(({ id }) => id === settings.profileId);
     const profileId = isGone ? '' : settings.profileId;
-    // One that names no folder leaves the present one.
+    // A sequence that names no folder leaves the present one.
     const folder = settings.folder ?? value.settings.folder;
     onPick({ settings: { ...settings, folder, profileId }, security: null, signature: null }, sequence);
     setNote([loaded(sequence), isGone && t('Son profil de création n’existe plus.')].filter(Boolean).join(' '));

@@ -11,7 +11,7 @@ const RADIUS_PX = 6;
 export const eraseInkUnder: StartGesture = ({ app, frame }, start) => {
   const { page, scale } = frame;
   const before = page.annotations.filter(({ kind }) => kind === 'ink');
-  /** Each as it is by now; null for one that is all gone. */
+  /** Each comment as it is by now; null for one that is all gone. */
   const now = new Map<string, Annotation | null>(before.map(comment => [comment.id, comment]));
   const touched = () => before.filter(comment => now.get(comment.id) !== comment);
   const left = () => touched().flatMap(({ id }) => now.get(id) ?? []);

@@ -3,7 +3,7 @@ import { COMMENT_TOOLS, type Tool, toolSettings } from '../../../state/tools';
 import type { Feature } from '../../../window/feature';
 import { defineSlice, during } from '../../../window/slices';
 
-/** Their shapes stay open between two clicks. */
+/** Tools whose shapes stay open between two clicks. */
 const TRACED: readonly Tool[] = ['polygon', 'cloud', 'polyline'];
 
 /** The tools that make and change comments on the pages. */

@@ -13,7 +13,7 @@ export interface DrawingTool {
 /** What follows a press on the page. Points are in page space. */
 export interface Gesture {
   move?(to: Point): void;
-  /** Not when the system takes the pointer away, or the user another tool. */
+  /** Called at the release, not when the system takes the pointer away, or the user another tool. */
   end?(to: Point): void;
 }
 

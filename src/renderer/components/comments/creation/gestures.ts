@@ -31,7 +31,7 @@ export const GESTURES: { readonly [Name in Tool]?: StartGesture } = {
   vertexHammer: hammerVertex,
 };
 
-/** Their points lie where the pointer is, and not on the grid. */
+/** Tools whose points lie where the pointer is, and not on the grid. */
 export const FREE_HAND: readonly Tool[] = [
   'ink',
   'highlight',

@@ -20,7 +20,7 @@ export interface DraggedBox {
   size: readonly [width: number, height: number];
 }
 
-/** Nothing for a click. */
+/** The box that was dragged; nothing for a click. */
 export function draggedBox({ frame }: DrawingTool, start: Point, end: Point): DraggedBox | undefined {
   const [dx, dy] = shownOffset(frame, start, end);
   if (Math.min(Math.abs(dx), Math.abs(dy)) <= LEAST_BOX) return undefined;

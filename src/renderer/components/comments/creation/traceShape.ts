@@ -17,14 +17,14 @@ type Shape = Polygon | Cloud | Polyline;
 
 interface Trace {
   pageId: string;
-  /** Its points are the corners that were clicked. */
+  /** The corners that were clicked are its points. */
   shape: Shape;
   pointer?: Point;
   /** The first press became a drag, which draws all of it. */
   dragged?: true;
 }
 
-/** It stays open while its page is out of view. */
+/** A shape that stays open while its page is out of view. */
 export const openTrace = defineSlice({ trace: null as Trace | null });
 
 const DRAG_PX = 6;
@@ -56,7 +56,7 @@ export function dropTrace(app: AppWindow) {
   clearDrafts(app);
 }
 
-/** One that is no shape yet is dropped. */
+/** A trace that is no shape yet is dropped. */
 export function finishTrace(app: AppWindow) {
   const { trace } = app.get(openTrace);
   if (!trace) return;
@@ -133,7 +133,7 @@ function takeKey(app: AppWindow, press: KeyboardEvent) {
   consume(press);
 }
 
-/** Its keys, and its end with another document or once the user takes another tool. */
+/** Minds the keys of an open shape, and ends it with another document or once the user takes another tool. */
 export function followTrace(app: AppWindow, signal: AbortSignal) {
   const begun = app.get(documentState).edition;
   const stop = allOff(

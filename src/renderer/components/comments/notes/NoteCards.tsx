@@ -48,7 +48,7 @@ interface CardsProps extends Pick<PageFrame, 'toLayer'> {
   notes: readonly Note[];
 }
 
-/** There may be thousands: they know nothing of the pointer. */
+/** There may be thousands of cards: they know nothing of the pointer. */
 const Cards = memo(({ notes, toLayer }: CardsProps) =>
   notes.map(note => <NoteCard key={note.id} note={note} toLayer={toLayer} />),
 );

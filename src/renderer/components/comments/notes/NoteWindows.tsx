@@ -72,9 +72,9 @@ function cardBox({ toLayer, width }: PageFrame, note: Note, cardWidth: number): 
 interface NoteWindowProps {
   note: Note;
   pageId: string;
-  /** Its box on the page, in pixels. */
+  /** The box of the note on the page, in pixels. */
   icon: string;
-  /** Its usual place. */
+  /** The usual place of the window. */
   left: number;
   scale: number;
   arranged: NoteWindowState;

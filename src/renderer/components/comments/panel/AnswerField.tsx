@@ -7,7 +7,7 @@ import { useAppWindow, useSlice } from '../../../window/hooks';
 import { Button } from '../../kit/controls/Button';
 import { addAnswer } from '../discussComment';
 
-/** It keeps what was typed until that is sent or given up. */
+/** The field keeps what was typed until that is sent or given up. */
 export function AnswerField({ place, text }: { place: CommentSelection; text: string }) {
   const app = useAppWindow();
   const { annotationId } = place;

@@ -27,7 +27,7 @@ interface CommentListProps {
   selected: CommentSelection | null;
   byPage: boolean;
   arrangement: unknown;
-  /** Only their names are shown. */
+  /** Pages of which only the names are shown. */
   closedPages: ReadonlySet<string>;
   folded: ReadonlySet<string>;
   histories: ReadonlySet<string>;

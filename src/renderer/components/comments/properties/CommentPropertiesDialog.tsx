@@ -24,9 +24,9 @@ const TABS = [
 
 interface CommentPropertiesDialogProps {
   comment: Annotation;
-  /** It looks as another program has drawn it. */
+  /** The comment looks as another program has drawn it. */
   keepsLook: boolean;
-  /** That of the next comments of its kind; undefined where no tool makes them. */
+  /** The subject of the next comments of its kind; undefined where no tool makes them. */
   usualSubject: string | undefined;
   /** Why nothing can be changed. */
   refusal: string | null;
@@ -35,7 +35,7 @@ interface CommentPropertiesDialogProps {
   onClose(): void;
 }
 
-/** It shows the comment as it was when it was opened. */
+/** The dialog shows the comment as it was when it was opened. */
 export default function CommentPropertiesDialog(props: CommentPropertiesDialogProps) {
   const { comment, keepsLook, usualSubject, refusal, onApply, onClose } = props;
   const [tab, setTab] = useState<(typeof TABS)[number][0]>('look');

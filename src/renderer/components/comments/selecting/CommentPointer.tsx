@@ -63,7 +63,7 @@ export function CommentPointer(frame: PageFrame) {
       hover(event, comment) {
         point(event, comment);
         sheet.title = comment ? hintOf(comment) : '';
-        // Its buttons belong to it.
+        // The buttons of a comment belong to it.
         const isOnControl = event.target instanceof Element && event.target.closest('.comment-trash, .note-control');
         hovering.over(isOnControl ? app.get(pointing).hovered?.annotationId : comment?.id);
       },

@@ -137,7 +137,7 @@ export function Handles(frame: PageFrame) {
             title={handle.title}
             style={style}
             onPress={press => grab(press.nativeEvent, comment, handle)}
-            // It came under the pointer by the first click.
+            // The handle came under the pointer by the first click.
             onDoubleClick={() => openComment(app, pageId, comment)}
           />
         );

@@ -53,7 +53,7 @@ function take(app: AppWindow, pageId: string, comments: readonly Annotation[], c
     app,
     removed.map(gone => copies.find(({ id }) => id === gone.id) ?? gone),
   );
-  // Otherwise it says that some were protected.
+  // Otherwise the status bar says that some were protected.
   if (removed.length < comments.length) return;
   setStatus(
     app,

@@ -21,7 +21,7 @@ const liesAcross = ({ width, height, toLayer }: PageFrame, comment: Annotation) 
 /** Text that is only marked or stamped across. */
 export const leavesText = (frame: PageFrame, comment: Annotation) => 'quads' in comment || liesAcross(frame, comment);
 
-/** It was placed in the field of this control, and is seen over it until an answer is typed there. */
+/** The comment was placed in the field of this control, and is seen over it until an answer is typed there. */
 function isPlacedIn(control: Element, frame: PageFrame, comments: Element, comment: Annotation) {
   if (!control.matches('.field-control:not(:focus)') || leavesText(frame, comment)) return false;
   const { left, top, right, bottom } = control.getBoundingClientRect();

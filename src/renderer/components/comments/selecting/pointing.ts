@@ -18,12 +18,12 @@ export const pointedIds = derive(
   ({ get }) => [get(selection).comment, get(commentsUi).multi, get(pointing).hovered],
   (selected, multi, hovered) => ({
     selected: new Set(selected ? [selected.annotationId, ...multi] : []) as ReadonlySet<string>,
-    /** They have their buttons. */
+    /** Comments that have their buttons. */
     active: new Set([selected?.annotationId, hovered?.annotationId]) as ReadonlySet<string | undefined>,
   }),
 );
 
-/** So that the pointer can reach the button beside it. */
+/** How long the buttons stay, so that the pointer can reach them. */
 const LEAVE_MS = 250;
 
 /** For one page. The function takes what is under the pointer, at each of its moves. */

@@ -4,7 +4,7 @@ import { clearSelection, isOnText } from '../../kit/pageText/selectedText';
 
 interface Handlers {
   find(event: MouseEvent): Annotation | undefined;
-  /** Nothing under it, or outside of the page. */
+  /** Without a comment, nothing is under the pointer, or it is outside of the page. */
   hover(event: PointerEvent, comment?: Annotation): void;
   /** Answers whether it takes the press: what lies below gets it otherwise. */
   press(press: PointerEvent, comment: Annotation): boolean;
@@ -70,6 +70,6 @@ export function takePointer(sheet: HTMLElement, handlers: Handlers): Off {
   return () => listening.abort();
 }
 
-/** It is to be copied, whatever marks it. */
+/** A selected text is to be copied, whatever marks it. */
 const isSelectedText = ({ target }: MouseEvent) =>
   isOnText(target) && getSelection()?.isCollapsed === false && getSelection()?.containsNode(target as Node, true);

@@ -65,7 +65,7 @@ function withChosenComments(app: AppWindow, { shownOnly, pages: chosen }: Summar
   }));
 }
 
-/** They open as a document of their own, protected as this one is. */
+/** The sheets open as a document of their own, protected as this one is. */
 async function openSheets(
   app: ActionWindow,
   pages: Pages,

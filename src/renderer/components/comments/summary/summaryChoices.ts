@@ -3,7 +3,7 @@ import type { SheetChoices } from '../../../../core/comments/summary/sheets/shee
 export type SummaryFormat = 'word' | 'text' | 'pdf';
 
 export interface SummaryChoices extends SheetChoices {
-  /** Those that the panel lists, and no others. */
+  /** The comments that the panel lists, and no others. */
   shownOnly: boolean;
   /** Indexes from 0; null for all. */
   pages: ReadonlySet<number> | null;

@@ -55,7 +55,7 @@ function styled(comment: Written, run: RichTextRun, scale: number) {
       span.append(text);
       continue;
     }
-    // They are drawn in a width of their own.
+    // Letters that the font lacks are drawn in a width of their own.
     const drawn = measureText(text, runSize(fontSize, run), runFont(font, run));
     const spare = drawn - screenMetrics(comment, { ...run, text }).width;
     const spaced = document.createElement('span');

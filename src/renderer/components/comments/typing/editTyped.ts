@@ -15,7 +15,7 @@ import { typingStep } from '../../kit/typedBox/typingStep';
 type Written = FreeText | Callout;
 export type TypedOnPage = TypedText<Written>;
 
-/** Nothing for a note, which is plain text. */
+/** The text of a comment on the page; nothing for a note, which is plain text. */
 export const onPage = (typed: TypedText | null) =>
   typed && isWritten(typed.history.present.comment) ? (typed as TypedOnPage) : undefined;
 

@@ -22,7 +22,7 @@ const UNSEEN = 'style, script, title, template, noscript, textarea, select';
 const PARAGRAPH =
   'div, p, li, ul, ol, tr, table, h1, h2, h3, h4, h5, h6, blockquote, pre, section, article, header, footer';
 
-/** Only what a comment can have of its own. Once on, a format stays on within its element. */
+/** The style of an element: only what a comment can have of its own. Once on, a format stays on within its element. */
 function styleOf(element: HTMLElement, inherited: RunStyle): RunStyle {
   const { fontWeight, fontStyle, textDecoration, textDecorationLine, verticalAlign } = element.style;
   const decoration = `${textDecoration} ${textDecorationLine}`;
@@ -75,7 +75,7 @@ export function htmlToRuns(root: Element): RichTextRun[] {
 /** Formatted text as such, any other as a text that takes the look of its place. A picture alone is an empty one. */
 export function pastedText(data: DataTransfer): string | RichTextRun[] {
   const html = data.getData('text/html');
-  // Nothing of such a document is loaded or run.
+  // Nothing that a parsed document names is loaded or run.
   const runs = html ? htmlToRuns(new DOMParser().parseFromString(html, 'text/html').body) : [];
   if (hasRichStyle(runs)) return runs;
   return (data.getData('text/plain') || plainText(runs)).replace(/\r\n?/g, '\n');

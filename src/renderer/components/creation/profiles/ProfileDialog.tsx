@@ -142,7 +142,7 @@ interface OptionalSettingProps {
   onRemove(): void;
 }
 
-/** Its box is ticked once its dialog has given it. */
+/** The box of such a setting is ticked once its dialog has given it. */
 const OptionalSetting = ({ label, title, summary, onEdit, onRemove }: OptionalSettingProps) => (
   <Row>
     <Checkbox

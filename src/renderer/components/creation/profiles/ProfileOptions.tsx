@@ -17,7 +17,9 @@ const ProfileDialog = lateDialog(() => import('./ProfileDialog'));
 
 const copyOf = (profile: CreationProfile, name: string): CreationProfile => ({
   ...profile,
-  ...{ id: newId('perso-'), name, builtin: false },
+  id: newId('perso-'),
+  name,
+  builtin: false,
 });
 
 /** The list shows and sets the default profile; the buttons act on that one. */

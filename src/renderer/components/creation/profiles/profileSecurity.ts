@@ -6,7 +6,9 @@ import { t } from '../../../i18n';
 export const editedSecurity = ({ algorithm, permissions, scope = 'all' }: ProfileSecurity): DocumentSecurity => ({
   userPassword: '',
   ownerPassword: '',
-  ...{ algorithm, permissions, scope },
+  algorithm,
+  permissions,
+  scope,
 });
 
 export const securitySummary = ({ userPasswordEnc, ownerPasswordEnc, algorithm }: ProfileSecurity) =>

@@ -11,7 +11,7 @@ import { SheetFields } from './SheetFields';
 
 interface WebPdfDialogProps {
   pickHtml(): Promise<PlatformFile | null>;
-  /** It closes the dialog once it begins. */
+  /** Closes the dialog once it begins. */
   onCreate(source: WebSource, name: string, options: WebPdfOptions): void;
   onClose(): void;
 }
@@ -38,7 +38,7 @@ export function WebPdfDialog({ pickHtml, onCreate, onClose }: WebPdfDialogProps)
     const chosen = storedOptions(options);
     saveWebOptions(chosen);
     if (file) return onCreate({ kind: 'file', path: file.path }, file.name.replace(/(\.[^.]*)?$/, '.pdf'), chosen);
-    // One that was pasted behind what stood there.
+    // An address may have been pasted behind what stood there.
     const typed = address.trim().replace(/^https?:\/\/(?=https?:\/\/)/i, '');
     if (!URL.canParse(typed)) return setTrouble(t('Adresse incorrecte (exemple : https://www.exemple.fr).'));
     const { protocol, href, hostname } = new URL(typed);

@@ -18,8 +18,13 @@ export function SamplePage({ draft: { settings, section } }: { draft: HeaderFoot
   const pages = Math.max(12, from + 1);
   const page = chosen.section === section && chosen.page ? Math.min(chosen.page, pages) : from;
   const context = {
-    ...{ page, pages, date: new Date(), created: new Date(2026, 0, 15) },
-    ...{ title: t('Titre du document'), author: t('Auteur'), subject: t('Objet du document') },
+    page,
+    pages,
+    date: new Date(),
+    created: new Date(2026, 0, 15),
+    title: t('Titre du document'),
+    author: t('Auteur'),
+    subject: t('Objet du document'),
   };
   const { header, footer } = bandsFor(settings, page, pages);
   const band = ({ left, center, right }: BandTexts) => (

@@ -76,7 +76,7 @@ export function WatermarkDialog({ value, onApply, onClose, preview }: WatermarkD
       const isImage = unfinished.settings.kind === 'image';
       return images.setTrouble(isImage ? t('Choisissez une image.') : t('Saisissez le texte du filigrane.'));
     }
-    // Those of another one: it tells what is wrong with them.
+    // The pages of another watermark can't be read: it tells what is wrong with them.
     const misread = misreadItem(draft);
     if (misread) return setDraft({ ...draft, current: misread.id });
     onApply(settingsOf(draft));

@@ -10,7 +10,7 @@ import { exportWatermarks, importWatermarks, resetWatermarks } from './watermark
 import { WATERMARK_PRESETS, withPreset } from './watermarkPresets';
 
 interface WatermarksPanelProps {
-  /** That of the document. */
+  /** The watermark of the document. */
   current: WatermarkSettings | null;
   /** Null to remove it. Without this, the document can't be changed. */
   onApply: ((watermark: WatermarkSettings | null) => void) | undefined;

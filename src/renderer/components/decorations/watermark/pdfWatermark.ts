@@ -80,7 +80,7 @@ function markedPart(canvas: HTMLCanvasElement) {
   return bounds;
 }
 
-/** Its white lets the page show through. */
+/** Makes the white of a picture transparent, so that the page shows through. */
 async function clearPicture(pixels: ImageData): Promise<Base64Image> {
   whiteToAlpha(pixels.data);
   const canvas = new OffscreenCanvas(pixels.width, pixels.height);

@@ -9,8 +9,8 @@ import { pdfWatermark } from './pdfWatermark';
 type Item = Omit<WatermarkSettings, 'extra'>;
 
 /**
- * Those of a received list that can be drawn. Their pictures and PDF pages are taken in as the dialog does it. A watermark
- * whose picture is damaged is left out; a text only loses it.
+ * The watermarks of a received list that can be drawn. Their pictures and PDF pages are taken in as the dialog does it.
+ * A watermark whose picture is damaged is left out; a text only loses it.
  */
 export async function soundWatermarks(received: readonly WatermarkTemplate[]): Promise<WatermarkTemplate[]> {
   const sound: WatermarkTemplate[] = [];
@@ -40,8 +40,11 @@ const soundImage = (image: Base64Image) =>
 
 const soundPdf = (page: NonNullable<Item['pdf']>) =>
   pdfWatermark({
-    ...{ bytes: base64Bytes(page.base64), pageIndex: 0 },
-    ...{ name: page.name, pageNumber: page.page, marked: !!page.marked },
+    bytes: base64Bytes(page.base64),
+    pageIndex: 0,
+    name: page.name,
+    pageNumber: page.page,
+    marked: !!page.marked,
   }).then(
     ({ pdf, image }) => ({ pdf, image }),
     () => undefined,

@@ -36,7 +36,7 @@ interface EnvelopeDialogProps {
   plans: Plans;
   /** The open one. */
   document: JoinedDocument | undefined;
-  /** It keeps all that was chosen, and is not to be seen. */
+  /** The dialog keeps all that was chosen, and is not to be seen. */
   hidden: boolean;
   work: DialogWork;
   /** Tells `take` what there is to add. */

@@ -58,7 +58,7 @@ export interface JoinedDocument {
   name: string;
   /** Absent for one that lies on no disk. */
   location: string | undefined;
-  /** It is encrypted, and stays so. */
+  /** The file is encrypted, and stays so. */
   isLocked: boolean;
 }
 
@@ -91,11 +91,11 @@ export const layoutOf = (form: EnvelopeForm) => form.layout ?? defaultPortfolioL
 /** Another lock would undo the one that it has, and what its author forbids. */
 export const takesPassword = (file: ChosenFile) => isNamedPdf(file) && !file.isLocked;
 
-/** Those of the user's own, which he fills in beside each piece. */
+/** The columns of the user's own, which he fills in beside each piece. */
 export const columnsOf = (form: EnvelopeForm): readonly PortfolioField[] =>
   form.kind === 'portfolio' ? layoutOf(form).fields.filter(({ kind }) => !isStandard(kind)) : [];
 
-/** Only for people: the others open with a password, or freely. */
+/** Whether the envelope is only for people: others open with a password, or freely. */
 export const isForPeople = ({ plan }: EnvelopeForm) => !!plan?.certificates;
 
 export const needsPassword = (form: EnvelopeForm) =>

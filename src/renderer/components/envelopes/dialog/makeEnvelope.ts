@@ -68,7 +68,9 @@ export async function makeEnvelope(app: ActionWindow, order: EnvelopeOrder): Pro
     ? await unlessAborted(app.signal, lockForPeople(plan.certificates, app.platform.certificates.encrypt))
     : securityOf(form);
   const request: EnvelopeRequest = compact({
-    ...{ title, sender, message },
+    title,
+    sender,
+    message,
     files: pieces.map(({ id: _, ...piece }) => piece),
     fields: isPortfolio ? undefined : template?.fields.map(label => ({ label, value: form.fields[label] ?? '' })),
   });
@@ -93,7 +95,7 @@ function draftsOf({ form, document }: EnvelopeOrder): Draft[] {
   });
 }
 
-/** Those that come with a password keep it, and the letter tells of it. */
+/** Pieces that come with a password keep it, and the letter tells of it. */
 async function lockPieces(app: ActionWindow, drafts: readonly Draft[], { ownPasswords }: EnvelopeForm) {
   const pieces: Draft[] = [];
   for (const [at, draft] of drafts.entries()) {

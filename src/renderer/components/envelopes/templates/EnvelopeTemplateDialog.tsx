@@ -16,7 +16,7 @@ import { useDialogWork, WorkFields } from '../../kit/dialogs/useDialogWork';
 import type { Background } from './backgrounds';
 import { LivePreview } from './LivePreview';
 
-/** Nothing when the user leaves it. It may fail with a sentence for him. */
+/** Gives nothing when the user leaves it. It may fail with a sentence for him. */
 type TakeBackground = (app: ActionWindow) => Promise<Background | undefined>;
 
 interface Plan {

@@ -20,7 +20,7 @@ export interface ExportImagesDialogProps {
   selectedCount: number;
   onExport(settings: ImageExportSettings, onlySelected: boolean): void;
   onClose(): void;
-  /** It stores the settings, and exports nothing. */
+  /** The dialog stores the settings, and exports nothing. */
   settingsOnly: boolean;
   /** Why the pages can't become such pictures. */
   refusalFor(settings: ImageExportSettings, onlySelected: boolean): string;

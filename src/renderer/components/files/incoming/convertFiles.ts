@@ -29,7 +29,7 @@ async function readToConvert({ platform }: AppWindow, file: FileToConvert): Prom
   return content ? { name, location, bytes: new Uint8Array(content) } : platform.readFile(location);
 }
 
-/** One after the other: many at once would leave the page no time for anything else. */
+/** Reads the files one after the other: many at once would leave the page no time for anything else. */
 export async function readAll(app: AppWindow, files: readonly FileToConvert[]) {
   const read: PlatformFile[] = [];
   for (const file of files) read.push(await readToConvert(app, file));

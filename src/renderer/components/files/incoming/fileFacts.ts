@@ -28,7 +28,7 @@ export interface FileFacts {
   lock?: 'opening' | 'certificate' | 'rights' | undefined;
   /** Why it can't be read. */
   damage?: string | undefined;
-  /** It is a portfolio: they are what the user means by it. */
+  /** The PDFs of a portfolio: they are what the user means by it. */
   parts?: readonly PortfolioPart[];
 }
 

@@ -72,7 +72,7 @@ async function reasonToKeep(platform: Action['platform'], { isFinished, unsaved,
   return signatures ? t('il est signé, et ses signatures ne vaudraient plus.') : undefined;
 }
 
-/** The same for a file that may have been a PDF before: such a one stays as it is. */
+/** Finishes a file, unless it was a PDF before: such a one stays as it is. */
 export const finishIfCreated = async (action: Action, file: DocumentFile): Promise<Finished> =>
   file.unsaved ? finishCreated(action, file) : { file, trouble: '' };
 

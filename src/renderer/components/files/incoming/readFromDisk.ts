@@ -29,7 +29,10 @@ export async function readFromDisk(app: ActionWindow, label: string, name: strin
   return read;
 }
 
-/** Those of a folder and of its subfolders. Nothing when there are too many, and the user doesn't want the first alone. */
+/**
+ * The files of a folder and of its subfolders. Nothing when there are too many, and the user doesn't want the first
+ * alone.
+ */
 export async function listDiskFolder({ platform }: ActionWindow, folder: string, name: string) {
   const listed = await platform.batch.listFolder(folder, ['*'], true);
   return listed.length < MOST_LISTED || (await acceptsFirst(name)) ? listed : undefined;

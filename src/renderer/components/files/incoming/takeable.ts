@@ -20,14 +20,14 @@ export async function takeable(app: AppWindow, file: DocumentFile, signal?: Abor
   return unlockFile(app, file, signal);
 }
 
-/** The same for one that is only read: nothing that its author forbids is done with it. */
+/** Unlocks a file that is only read: nothing that its author forbids is done with it. */
 export async function readable(app: AppWindow, file: DocumentFile): Promise<DocumentFile | null> {
   if (!(await mayBeEncrypted(file.bytes))) return file;
   const { openFile } = await import('../passwords/unlockFile');
   return openFile(app, file);
 }
 
-/** One after the other; without those for which the user has no password. */
+/** Unlocks files one after the other; without those for which the user has no password. */
 export async function takeableFiles(app: AppWindow, files: readonly DocumentFile[]) {
   const taken: DocumentFile[] = [];
   for (const file of files) taken.push(...[await takeable(app, file)].filter(found => found !== null));

@@ -51,7 +51,7 @@ export async function insideDropped(
   extensions: Extensions,
 ): Promise<FolderFiles | null> {
   const location = platform.pathOfDropped(dropped);
-  // It looks like an empty file without a type.
+  // A dropped folder looks like an empty file without a type.
   if (!location || dropped.type) return null;
   const inside = await platform.batch.listTree(location, [...extensions]).catch(() => null);
   return inside?.files.length || inside?.unread.length ? inside : null;

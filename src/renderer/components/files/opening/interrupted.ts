@@ -24,7 +24,7 @@ export async function interruptedDocument(app: AppWindow): Promise<DocumentToOpe
   return [];
 }
 
-/** The same once the user has answered, unless he has chosen the copy. */
+/** The interrupted document once the user has answered, unless he has chosen the copy. */
 export async function interruptedBesides(app: AppWindow, chosen: readonly RecoveryEntry[]): Promise<DocumentToOpen[]> {
   const { document } = app.get(waiting);
   app.set(waiting, { document: null });

@@ -39,7 +39,7 @@ const opening = defineSlice({
   isSettled: false,
 });
 
-/** It is another once a document has been opened here, and the window is ready for it. */
+/** Another object once a document has been opened here, and the window is ready for it. */
 export const lastOpening = defineSlice({
   edition: 0,
   /** The user has seen it before: its window had ended without him, or he has just scanned it. */
@@ -85,7 +85,7 @@ export function askAhead(platform: Platform): Platform {
   );
   function initialDocuments() {
     const asked = documents ?? platform.initialDocuments();
-    // Their bytes go with the document.
+    // The bytes of the files go with the document.
     documents = undefined;
     return asked;
   }
@@ -117,15 +117,15 @@ export async function openInitial(app: AppWindow) {
 }
 
 /**
- * The first opens in this tab if that is free, and all others in tabs of their own. None ever replaces another, and one
- * whose file is open already is shown where it is.
+ * Opens the first document in this tab if that is free, and all others in tabs of their own. None ever replaces
+ * another, and one whose file is open already is shown where it is.
  */
 export const openDocuments = (app: AppWindow, documents: readonly DocumentToOpen[]) =>
   onlyOnce(app, documents, fileOf, wanted => openInTabs(app, wanted));
 
 async function openInTabs(app: AppWindow, documents: readonly DocumentToOpen[]) {
   const elsewhere = documents.filter(files => files.length > 0);
-  // One that does not open leaves the tab to the next.
+  // A document that does not open leaves the tab to the next.
   for (let first = next(); first; first = next()) await openHere(app, first);
   function next() {
     return isTaken(app) ? undefined : elsewhere.shift();
@@ -137,7 +137,7 @@ async function openInTabs(app: AppWindow, documents: readonly DocumentToOpen[]) 
   leaveIfEmpty(app);
 }
 
-/** The same for files on disk. Each other tab reads its file itself. */
+/** Opens files on disk in the same way. Each other tab reads its file itself. */
 export const openPaths = (app: AppWindow, paths: readonly string[]) =>
   onlyOnce(
     app,
@@ -188,7 +188,7 @@ const mayAbandon = async (app: AppWindow) =>
     confirm: t('Abandonner'),
   });
 
-/** Those of recovery copies that nobody could open otherwise. */
+/** The passwords of recovery copies that nobody could open otherwise. */
 async function withKeptPasswords(app: AppWindow, files: readonly DocumentFile[]) {
   const [only] = files;
   if (!only?.recovery?.locked || only.password) return files;
@@ -270,7 +270,7 @@ function leaveIfEmpty(app: AppWindow) {
 /** A new tab comes to the screen with its first page, with a question, or with the start page. */
 export async function showTab(app: AppWindow) {
   await untilDrawn(app);
-  // Its picture is still on the way: a window that came now would show the one before, an empty page.
+  // The picture of the page is still on the way: a window that came now would show the one before, an empty page.
   await new Promise(sent => requestAnimationFrame(() => setTimeout(sent)));
   app.platform.tabs.ready();
 }

@@ -154,7 +154,7 @@ export function rememberViews(app: AppWindow) {
   let kept: string | undefined;
   function keep() {
     const { location, view } = last;
-    // One that is kept no more has been forgotten by the user.
+    // A view that is kept no more has been forgotten by the user.
     if (timer && location && (location !== kept || loadLastView(location))) {
       saveLastView(location, view);
       kept = location;

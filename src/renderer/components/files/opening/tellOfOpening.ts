@@ -91,7 +91,7 @@ function whatMattersMost(app: AppWindow, files: readonly DocumentFile[]) {
   return undefined;
 }
 
-/** Not before the fields answer, which takes some time in a large form. */
+/** Said once the fields answer, which takes some time in a large form. */
 async function inviteToFill(app: AppWindow) {
   const { sources, edition } = app.get(documentState);
   const withFields = sources.reduce((count, source) => count + source.fillableCount, 0);

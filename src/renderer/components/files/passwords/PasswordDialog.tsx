@@ -5,7 +5,7 @@ import { Dialog } from '../../kit/dialogs/Dialog';
 
 interface PasswordDialogProps {
   fileName: string;
-  /** The last one was wrong. */
+  /** The last password was wrong. */
   retry: boolean;
   /** The document is open: only its attachments need it. */
   forAttachments?: boolean;

@@ -62,7 +62,7 @@ interface RightsDialogProps extends Omit<RightsListProps, 'rights'> {
   fileName: string;
   /** Null when none is in force. */
   rights: DocumentRights | null;
-  /** Its pages are to come into another document. */
+  /** The pages of the file are to come into another document. */
   forPages?: boolean;
   onUnlock(password: string): Promise<'ok' | 'opening' | 'wrong'>;
   onClose(): void;
@@ -80,7 +80,7 @@ export default function RightsDialog(props: RightsDialogProps) {
   const [password, setPassword] = useState('');
   const [error, setError] = useState('');
   const [checking, setChecking] = useState(false);
-  // Each of them has his own rights, which no password lifts.
+  // Each recipient has his own rights, which no password lifts.
   const ofPerson = isForPeople(protection.encryption);
   const unlockable = rights && protection.encryption && !ofPerson;
   const isReadOnly = !!rights && !allowsAnyChange(rights);

@@ -44,7 +44,7 @@ export async function unlockFile(
     setNotice(app, t('« {name} » reste de côté. {reason}', { name, reason }));
     return null;
   };
-  // Nothing lifts what one of its people may not do.
+  // Nothing lifts what a recipient may not do.
   if (isForPeople(encryption)) return leave();
   const known = knownFor(app, opened, encryption);
   const liftedBy = await firstThat(typed => typed && isOwnerPassword(encryption, typed), known);
@@ -85,7 +85,7 @@ async function openWith(app: AppWindow, file: DocumentFile, encryption: Encrypti
   return password === (file.password ?? '') ? file : { ...file, password };
 }
 
-/** Each takes some milliseconds to try. */
+/** Each password takes some milliseconds to try. */
 async function firstThat(fits: (password: string) => unknown, passwords: readonly string[]) {
   for (const password of passwords) {
     if (await fits(password)) return password;
@@ -100,7 +100,7 @@ export const askForCertificate = ({ platform }: AppWindow, file: Pick<DocumentFi
     <CertificatePrompt file={file} platform={platform} onOpened={done} onCancel={() => done(null)} />
   ));
 
-/** The same. */
+/** Asks for a password until one opens the file, or the user gives up. */
 async function askToOpen(app: AppWindow, { name, password }: DocumentFile, encryption: EncryptionInfo) {
   for (let retry = password !== undefined; ; retry = true) {
     const typed = await showPrompt<string | null>(done => (
@@ -118,7 +118,7 @@ async function askToOpen(app: AppWindow, { name, password }: DocumentFile, encry
   }
 }
 
-/** The same. */
+/** Asks for a password until one lifts the restrictions, or the user gives up. */
 const askToLift = (app: AppWindow, name: string, encryption: EncryptionInfo, hasOpenPassword: boolean) =>
   showPrompt<string | null>(done => (
     <RightsDialog

@@ -81,7 +81,7 @@ export async function writeNow(app: AppWindow) {
       isWhole: true,
       extras: snapshot.extras,
     });
-    // It may have been saved, closed or replaced meanwhile, or something in it removed for good.
+    // The document may have been saved, closed or replaced meanwhile, or something in it removed for good.
     if (app.get(unsavedEdition) !== edition || app.get(ownCopy).key !== key) return false;
     app.set(ownCopy, { held: true });
     await recovery.write(key, meta, bytes);

@@ -3,7 +3,7 @@ import { documentState } from '../../../state/document/document';
 import { unchangedSignedFile } from '../../../state/document/unchangedFile';
 import type { AppWindow } from '../../../window/appWindow';
 
-/** Those of which the document was opened, though none of their pages may be left. */
+/** The files of which the document was opened, though none of their pages may be left. */
 function ownFiles(app: AppWindow) {
   const ids = new Set(app.get(documentState).opened.pages.map(({ sourceId }) => sourceId));
   return Array.from(ids, id => app.doc.source(id) ?? []).flat();
@@ -13,7 +13,7 @@ function ownFiles(app: AppWindow) {
 export const signedFiles = (app: AppWindow) =>
   [...new Set([...ownFiles(app), ...app.get(documentState).sources])].filter(source => source.signatureCount > 0);
 
-/** So many does a save end. */
+/** How many signatures a save ends. */
 export const endingSignatures = async (app: AppWindow) => (unchangedSignedFile(app) ? 0 : countSignatures(app));
 
 /** All of the document's own file, and of others those on the pages that were taken. */

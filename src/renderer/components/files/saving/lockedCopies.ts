@@ -13,7 +13,7 @@ interface CopySecret {
   certificates?: CertificateProtection | undefined;
 }
 
-/** Nothing for a copy that anybody opens, or with a password that the user knows. */
+/** The secret for a recovery copy; nothing for one that anybody opens, or with a password that the user knows. */
 export async function copySecret(app: AppWindow, extras: DocumentExtras) {
   const { certificates } = extras;
   const password = certificates && (await openedBy(app, extras));
@@ -22,7 +22,7 @@ export async function copySecret(app: AppWindow, extras: DocumentExtras) {
   return JSON.stringify({ password, certificates: chosen } satisfies CopySecret);
 }
 
-/** Nothing either when the system no longer gives the secret: then the copy asks for a certificate. */
+/** The secret of a copy. Nothing either when the system no longer gives it: then the copy asks for a certificate. */
 export async function lockedCopy({ platform }: AppWindow, { locked }: RecoveryRecord) {
   const secret = locked && (await platform.recovery?.unlock(locked).catch(() => undefined));
   return secret ? (parseJson(secret) as CopySecret) : undefined;

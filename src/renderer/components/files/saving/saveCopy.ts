@@ -40,7 +40,7 @@ const QUESTIONS = {
     return agreesToCopy(app, { redactedPages: marked.length });
   },
   pages: unlockAttachments,
-  /** They only show pages. */
+  /** Sheets only show pages. */
   sheets: unlockForSheets,
   otherFile: async () => true,
 };

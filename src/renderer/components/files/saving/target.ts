@@ -83,7 +83,10 @@ export async function askForPlace(ask: () => Promise<'here' | 'saveAs' | null>, 
   }
 }
 
-/** Some programs give a file new dates and leave its content: nothing for one that this tab has not read as it is. */
+/**
+ * Some programs give a file new dates and leave its content: this finds that out. Nothing for one that this tab has not
+ * read as it is.
+ */
 async function alikeFile(app: AppWindow, { location, found }: Pick<SaveFailure, 'location' | 'found'>) {
   const alike = app.doc.sources().filter(({ bytes }) => bytes.length === found?.size);
   const file = alike.length ? await app.platform.readFile(location) : undefined;

@@ -62,7 +62,7 @@ export async function besideOwnFile(app: AppWindow, chosen: Target | undefined, 
   return target;
 }
 
-/** The other pages of the document would be on no disk any more. */
+/** Such a file would replace the document's own: its other pages would be on no disk any more. */
 const isOwnFile = (app: AppWindow, path: string) => samePath(path, ownFile(app)?.location ?? '');
 
 const ownFileRefusal = (path: string) => new SaveFailure({ ok: false, cause: 'inThisTab', code: '', path });

@@ -94,7 +94,7 @@ export function isUnanswered(app: AppWindow) {
 }
 
 function reasonToStay(app: AppWindow, isWhole: boolean) {
-  // Some let forms be filled in, and nothing else.
+  // Some authors let forms be filled in, and nothing else.
   const isDenied = isWhole ? app.get(savingDenied) : app.get(authorRights).modificationDenied;
   return isDenied
     ? t(

@@ -23,7 +23,7 @@ export default function CalculationOrderDialog({ onClose }: PageDialogProps) {
   const calculated = allCalculated(form.calculated, form.unknown);
   const [names, setNames] = useState(() => {
     const ordered = namesOf(calculationOrder(calculated, chosen ?? form.order));
-    // Those that read each other in a circle are in no order.
+    // Fields that read each other in a circle are in no order.
     return [...new Set([...ordered, ...namesOf(calculated)])];
   });
   const [selected, select] = useState(names[0]);

@@ -16,7 +16,7 @@ import { whileOpen } from '../../kit/dialogs/whileOpen';
 /** The next answer takes a sentence away: who types on needs time to see it. */
 const TIME_TO_SEE = 10_000;
 
-/** Those whose value may have become an old one by what was answered since. */
+/** The fields whose value may have become an old one by what was answered since. */
 function outdated(unknown: readonly UnknownCalculation[], before: FormValues, now: FormValues) {
   const changed = Object.keys(now).filter(name => !isSameAnswer(answerAt(before, name), answerAt(now, name)));
   return unknown.filter(({ name, reads }) =>

@@ -82,7 +82,7 @@ export async function importForm(app: AppWindow) {
   });
 }
 
-/** Those that can't show the whole of their answer, at one of their places. */
+/** The fields that can't show the whole of their answer, at one of their places. */
 function cutFields(app: AppWindow, answers: FormValues) {
   const widgets = app.get(documentState).pages.flatMap(page => app.get(formWidgets)(page) ?? []);
   const cut = widgets.filter(widget => {

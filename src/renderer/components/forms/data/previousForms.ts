@@ -4,7 +4,7 @@ import { readStoredJson, writeStoredJson } from '../../../state/storage/storage'
 
 const KEY = 'quorvin-pdf.formCollectList';
 
-/** Those whose answers were last collected, in any tab. */
+/** The forms whose answers were last collected, in any tab. */
 export function loadPrevious(): FileReference[] {
   const stored = readStoredJson(KEY);
   return (Array.isArray(stored) ? stored : []).flatMap(entry => {

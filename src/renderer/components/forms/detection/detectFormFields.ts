@@ -89,7 +89,7 @@ async function readAll(app: ActionWindow, pages: readonly PageRef[]) {
   );
 }
 
-/** Those of one page are selected: the user sees at once what was found, and can change it. */
+/** The new fields of one page are selected: the user sees at once what was found, and can change it. */
 function showFound(app: AppWindow, found: Found) {
   const { pages } = app.get(documentState);
   const places = pages.flatMap(({ id }, index) => (found.has(id) ? index : []));

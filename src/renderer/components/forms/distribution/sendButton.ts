@@ -30,7 +30,7 @@ export function presentChoice(app: AppWindow): DistributeChoice | undefined {
 
 /** On the last page, where one ends. A button that is there already keeps its place and its look. */
 export async function putSendButton(app: AppWindow, { url, format, label }: DistributeChoice) {
-  // Its name and its place depend on the fields that are there.
+  // The name and the place of the button depend on the fields that are there.
   await readForms(app);
   const { pages } = app.get(documentState);
   const page = pages.at(-1);

@@ -24,7 +24,7 @@ export async function drawField(
   at: Point,
 ) {
   if (!mayEditFields(app)) return;
-  // Its name is to differ from all that are there.
+  // The name of the new field is to differ from all that are there.
   await readForms(app);
   const page = formPage(app, ({ id }) => id === pageId);
   if (!page) return;

@@ -97,7 +97,7 @@ export function removeSelected(app: AppWindow) {
   return !!selected && removeFields(app, new Map([[selected.page.id, selected.fields]]));
 }
 
-/** Those of one page, or else of the one in view; only those of one kind, if it is given. */
+/** Selects the fields of one page, or else of the one in view; only those of one kind, if it is given. */
 export async function selectPageFields(app: AppWindow, kind?: FieldKind, pageId?: string) {
   await readForms(app);
   const page = pageInWork(app, pageId);
@@ -118,6 +118,6 @@ export async function selectPageFields(app: AppWindow, kind?: FieldKind, pageId?
   setStatus(app, t('{length} champ(s) sélectionné(s) sur la page {x} ({what}).', { length: fields.length, x, what }));
 }
 
-/** Those like the first one that is selected, or all. */
+/** Selects the fields like the first one that is selected, or all. */
 export const selectAlike = (app: AppWindow, isSameKind: boolean) =>
   selectPageFields(app, isSameKind ? selectedFields(app)?.fields[0]?.kind : undefined);

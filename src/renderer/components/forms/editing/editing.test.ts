@@ -46,7 +46,10 @@ async function play() {
 }
 
 const made = (name: string, more: Partial<FormField> = {}): FormField => ({
-  ...{ id: name, name, kind: 'text', rect: [100, 100, 150, 120] },
+  id: name,
+  name,
+  kind: 'text',
+  rect: [100, 100, 150, 120],
   ...more,
 });
 

@@ -68,7 +68,7 @@ export const fieldEditingFeature: Feature = {
   start: app =>
     allOff(
       shareFields(app),
-      // Nobody then thinks of what the key Delete would take away.
+      // The selection ends: nobody then thinks of what the key Delete would take away.
       watch(
         app,
         formFilling,

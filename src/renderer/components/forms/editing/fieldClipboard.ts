@@ -13,7 +13,7 @@ export interface CopiedFields {
   from: TurnedPage;
 }
 
-/** It stays when another document is opened. */
+/** Copied fields stay when another document is opened. */
 export const fieldClipboard = defineSlice({ copied: null as CopiedFields | null });
 
 interface Told {
@@ -22,7 +22,7 @@ interface Told {
   icons: ReadonlyMap<BinaryId, Uint8Array>;
 }
 
-/** One for all tabs. A page that starts asks the others. */
+/** Makes one clipboard for all tabs. A page that starts asks the others. */
 export function shareFields(app: AppWindow) {
   const channel = new BroadcastChannel('ostrel-pdf.copied-fields');
   let heard = app.get(fieldClipboard).copied;

@@ -29,7 +29,7 @@ interface ControlProps {
   isCalculated: boolean;
   /** Why it can't be filled in. */
   locked: string | null;
-  /** Its answer is seen on the page below. */
+  /** The answer is seen on the page below. */
   isPictured: boolean;
   /** How the page will show it with another answer, once that is drawn. */
   pictureOf(widget: FormWidget, answer: FormValue): AnnotationPicture | null | undefined;
@@ -81,7 +81,7 @@ export const Control = memo((control: ControlProps) => {
     ...(refusal !== undefined && { 'aria-describedby': refusalId(frame.page.id, at) }),
   };
   const parts = { ...control, attributes };
-  // Its group is that of its form.
+  // The group of radio buttons is that of the form element.
   if (type === 'radio') return <TickBox {...parts} />;
   const Kind = type === 'checkbox' ? TickBox : type === 'choice' && !editable ? ChoiceList : TextInput;
   return (

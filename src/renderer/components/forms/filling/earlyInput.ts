@@ -35,7 +35,7 @@ export function keepEarlyInput(app: AppWindow) {
   const typing = keepTyping(app, isAwaited, () => app.set(formFilling, { clicked: null, sought: null }));
 
   function press(event: PointerEvent) {
-    // There, a press goes to the text of the page.
+    // In the advanced editor, a press goes to the text of the page.
     if (app.get(shownEditor)) return;
     const page = event.target instanceof Element && event.target.closest<HTMLElement>('.viewer-page');
     if (!page || event.button !== 0 || !['select', 'hand'].includes(app.get(toolSettings).tool)) return;

@@ -62,7 +62,7 @@ export const formFillingFeature: Feature = {
         app,
         documentState,
         ({ sources, arriving }) => (arriving ? null : sources),
-        // Also without fields: the forms of the last document go.
+        // Also done without fields: the forms of the last document go.
         sources => void (sources && readForms(app).catch(console.error)),
       ),
       during(

@@ -6,7 +6,7 @@ import { documentForm, formAnswers } from '../../../state/forms/forms';
 import type { AppWindow } from '../../../window/appWindow';
 import { watch } from '../../../window/slices';
 
-/** The last ones: they are the totals of the others. */
+/** How many sums are spoken, the last ones: they are the totals of the others. */
 const MOST_SPOKEN = 3;
 
 /** Who hears a form learns which sums an answer has changed, all in one sentence and without losing the place. */

@@ -18,7 +18,7 @@ export const takeAnswer: TakeAnswer = ({ widget, text }, extras, form) => {
   if (!checked.ok) return { extras, refusal: checked.message };
   const isPresent = (inFile = widget.value) =>
     isSameAnswer(currentValue(extras.formValues, name, inFile), checked.value);
-  // Its file may have been saved and opened anew since it was typed.
+  // The file may have been saved and opened anew since the answer was typed.
   if (isPresent() && isPresent(answerAt(form.values, name))) return { extras };
   return { extras: withAnswers(extras, { [name]: checked.value }, form) };
 };

@@ -21,9 +21,9 @@ interface AnswerProps {
   frame: PageFrame;
   widget: FormWidget;
   answer: FormValue;
-  /** Nothing until it is drawn: then the field is seen empty, and its control shows the answer. */
+  /** The picture of the answer. Until it is drawn, the field is seen empty, and its control shows the answer. */
   picture: AnnotationPicture | null | undefined;
-  /** Its picture is seen with those of other answers. */
+  /** The picture is seen with those of other answers. */
   isJoined: boolean;
 }
 

@@ -10,7 +10,7 @@ interface JoinedAnswersProps {
 
 /** Of a page shown larger, the canvas would take more memory than those of its fields. */
 const MOST_PIXELS = 2_000_000;
-/** Their own small canvases are less work than one as large as the page. */
+/** The small canvases of so few answers are less work than one as large as the page. */
 const FEW = 16;
 
 export const canJoin = (count: number, { width, height }: PageFrame, pixelRatio: number) =>

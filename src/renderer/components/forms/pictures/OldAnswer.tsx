@@ -14,7 +14,7 @@ interface OldAnswerProps {
   frame: PageFrame;
   /** Where the file has the field. */
   rect: Rect;
-  /** Its frame goes too. */
+  /** The frame of the field goes too. */
   isGone: boolean;
 }
 

@@ -27,7 +27,7 @@ export async function noteEmptyLooks(
   if (found.length) app.set(widgetLooks, { speaking: new Set([...speaking, ...found]) });
 }
 
-/** Only now the page's picture does without them. */
+/** Only now the page's picture does without the old answers. */
 export function noteDrawn(app: AppWindow, pictures: readonly { widget: FormWidget; picture?: unknown }[]) {
   const { drawn } = app.get(widgetLooks);
   const widgets = pictures.flatMap(({ widget, picture }) => (picture === undefined ? [] : widget));

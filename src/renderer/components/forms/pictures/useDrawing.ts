@@ -10,7 +10,7 @@ import { PictureHolder } from '../../kit/pages/PageCanvas';
 const MINOR_DELAY_MS = 500;
 const MINOR_RANK = 250;
 
-/** Its control shows no tick: the picture alone does. */
+/** The control of such a box shows no tick: the picture alone does. */
 const isTickBox = ({ widget: { type } }: ChangedWidget) => type === 'checkbox' || type === 'radio';
 
 /** Has the answers of a page drawn: those in view first, thumbnails last. Texts are seen in their controls until then. */

@@ -8,7 +8,7 @@ import type { ChangedWidget } from '../../../state/forms/changedWidgets';
 import { type PageFrame, pixelIn } from '../../kit/pageLayers/pageFrame';
 import { PictureHolder } from '../../kit/pages/PageCanvas';
 
-/** Those for which the workers have been started: the first answer takes several times as long as all others. */
+/** Files for which the workers have been started: the first answer takes several times as long as all others. */
 const tried = new WeakSet<DocumentSource>();
 
 /** A tick is to be seen at once: it is drawn when its box is pointed at or gets the focus. */

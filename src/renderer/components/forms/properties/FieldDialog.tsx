@@ -26,14 +26,14 @@ interface FieldDialogProps {
   field: FormField;
   kept: KeptParts | undefined;
   isNew: boolean;
-  /** Those that it can't have. */
+  /** The names that the field can't have. */
   takenNames: readonly string[];
   /** Of the document, in the order of the alphabet. */
   fieldNames: readonly string[];
-  /** Those of them that have an answer. */
+  /** The names among them that have an answer. */
   answeredNames: readonly string[];
   pages: Pages;
-  /** The same field where nothing has changed. */
+  /** Called with the same field where nothing has changed. */
   onApply(field: FormField): void;
   onDelete(): void;
   /** In place of that: it comes onto every other page too. */

@@ -11,7 +11,7 @@ interface FieldTicksProps {
   onChange(chosen: string[]): void;
 }
 
-/** Those that are chosen among the fields of the document, which may be thousands. */
+/** Lists the chosen ones among the fields of the document, which may be thousands. */
 export function FieldTicks({ label, names, chosen, onChange }: FieldTicksProps) {
   const rows = useMemo(() => names.map(name => ({ key: name, likelyHeight: 24 })), [names]);
   if (!names.length) return <p className="hint">{t('Aucun autre champ dans le document.')}</p>;

@@ -120,7 +120,9 @@ test('what is wrong keeps the dialog open, says so, and loses nothing', async ()
   press('Créer');
   expect([dialog(), said()]).toEqual([null, 'Zone de texte « a 2 » créé(e).']);
   expect(fields().find(({ id }) => id === 'n')).toMatchObject({
-    ...{ name: 'a 2', tooltip: 'Prix', calculation: { kind: 'sum', fields: ['b'] } },
+    name: 'a 2',
+    tooltip: 'Prix',
+    calculation: { kind: 'sum', fields: ['b'] },
   });
 });
 

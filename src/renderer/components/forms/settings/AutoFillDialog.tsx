@@ -63,7 +63,7 @@ export function AutoFillDialog({ onClose }: { onClose(): void }) {
   );
 }
 
-/** Also among the options. */
+/** These switches are also among the options. */
 export function AutoFillSwitches({ remember }: { remember: string }) {
   const state = useAutoFill();
   return (

@@ -60,7 +60,7 @@ const setPageOrder = (app: AppWindow, pageId: string, ids: readonly string[]) =>
     },
   }));
 
-/** One place up or down among those of its page. */
+/** Moves a field one place up or down among those of its page. */
 export function moveField(app: AppWindow, pageId: string, id: string, by: 1 | -1) {
   const page = app.get(documentState).pages.find(page => page.id === pageId);
   if (!page || !mayEditFields(app)) return;

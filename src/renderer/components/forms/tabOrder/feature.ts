@@ -29,7 +29,7 @@ export const tabOrderFeature: Feature = {
       isEditing => {
         if (isEditing || !app.get(fieldEditing).picked) return;
         app.set(fieldEditing, { picked: null });
-        // It asked for the next field.
+        // The message asked for the next field.
         setStatus(app, '');
       },
     ),

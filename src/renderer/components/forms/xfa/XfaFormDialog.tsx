@@ -14,7 +14,7 @@ interface XfaFormDialogProps {
   name: string;
   bytes: Uint8Array;
   password?: string | undefined;
-  /** Its author forbids to fill it in. */
+  /** The form's author forbids to fill it in. */
   isLocked: boolean;
   /** `fill` gives the PDF with the answers. */
   onSave(app: ActionWindow, fill: () => Promise<Uint8Array>): Promise<boolean>;

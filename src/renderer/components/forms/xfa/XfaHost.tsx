@@ -8,7 +8,7 @@ import { XfaFormDialog } from './XfaFormDialog';
 export function XfaHost() {
   const app = useAppWindow();
   const source = useSlice(documentState, ({ sources }) => sources[0]);
-  // Also when the document goes, and the dialog with it.
+  // Done also when the document goes, and the dialog with it.
   useEffect(() => () => app.set(xfaForm, { save: null }), [app]);
   if (!source) return null;
   return (

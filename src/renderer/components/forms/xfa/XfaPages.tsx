@@ -45,7 +45,7 @@ export function XfaPages({ form, onTyped }: { form: XfaForm; onTyped(): void }) 
   function takeAnswer({ type, target }: Event) {
     const control = target as Control;
     const id = control.getAttribute(MARKS.answer);
-    // It stores a tick with the second event, and all else with the first.
+    // The engine stores a tick with the second event, and all else with the first.
     if (!id || (isTicked(control) && type === 'input')) return;
     const { annotationStorage: answers } = form.pdf;
     const kind = (control.getAttribute(MARKS.kind) ?? 'text') as TypedKind;
@@ -79,7 +79,7 @@ export function XfaPages({ form, onTyped }: { form: XfaForm; onTyped(): void }) 
     enter(next);
   }
 
-  /** None leads anywhere. */
+  /** No link of the form leads anywhere. */
   function stayHere(click: MouseEvent) {
     if (click.target instanceof Element && click.target.closest('a')) click.preventDefault();
   }

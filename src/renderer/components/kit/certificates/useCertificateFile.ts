@@ -80,7 +80,7 @@ export function useCertificateFile(platform: Platform, isNeeded = true) {
     return checking.current.answer;
   }
 
-  /** One that was used before. Its password may still be known. */
+  /** Takes a file that was used before. Its password may still be known. */
   async function takeIdentity(location: string) {
     awaited.current = location;
     const read = await platform.readFile(location).catch(error => {

@@ -20,7 +20,7 @@ export function Button({ kind, icon, className, children, ...rest }: ButtonProps
 
 interface IconButtonProps extends Omit<ButtonProps, 'children'> {
   icon: IconName | CommandId;
-  /** Its name for screen readers, and its tooltip unless `title` gives another. */
+  /** The button's name for screen readers, and its tooltip unless `title` gives another. */
   label: string;
 }
 

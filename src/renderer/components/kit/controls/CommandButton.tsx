@@ -6,7 +6,7 @@ import { pressable } from './buttonBar';
 interface CommandButtonProps
   extends Pick<ButtonProps, 'kind' | 'icon' | 'className' | 'aria-pressed' | 'onContextMenu'> {
   command: CommandId;
-  /** Its icon alone. */
+  /** Shows the icon alone. */
   compact?: boolean;
 }
 

@@ -6,7 +6,7 @@ import { fitMenu } from '../menus/menuPlacement';
 
 interface ProposalListProps {
   id: string;
-  /** It keeps the keys, and the list lies under it. */
+  /** The field keeps the keys, and the list lies under it. */
   field: RefObject<HTMLElement | null>;
   entries: readonly string[];
   /** The one that stands in the field; -1 for none. */

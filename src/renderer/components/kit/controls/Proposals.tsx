@@ -3,14 +3,14 @@ import { consume } from '../keys/focus';
 import { ProposalList } from './ProposalList';
 
 export interface ProposalsProps {
-  /** One that always proposes something has the attributes of `PROPOSING`. */
+  /** A field that always proposes something has the attributes of `PROPOSING`. */
   field: RefObject<HTMLInputElement | null>;
   /** What stands in it. */
   text: string;
   write(text: string): void;
-  /** Those that hold what is typed are proposed, and all when they are asked for. A function chooses by itself. */
+  /** Entries that hold what is typed are proposed, and all when they are asked for. A function chooses by itself. */
   entries: readonly string[] | ((typed: string, all: boolean) => readonly string[]);
-  /** It comes when something has just been typed, and proposes at once. */
+  /** The field comes when something has just been typed, and proposes at once. */
   isTyped?: boolean | undefined;
   /** A click asks for them too, as an arrow key does. */
   byClick?: boolean;

@@ -26,7 +26,7 @@ interface ShelfPickerProps<Entry extends Named> {
   label: string;
   /** The user's own. */
   entries: readonly Entry[];
-  /** Those that come with the program, which stay as they are. Both kinds then stand under their headings. */
+  /** Entries that come with the program, which stay as they are. Both kinds then stand under their headings. */
   ready?: { entries: readonly Entry[]; heading: string; ownHeading: string };
   texts?: ShelfTexts;
   /** The field shows the name of the one that is picked: it can be saved again. */

@@ -148,7 +148,7 @@ export function RadioGroup<Value>({ label, value, options, onChange }: RadioGrou
 
 type SelectProps<Value> = ChoiceProps<Value> &
   Omit<ComponentProps<'select'>, 'value' | 'onChange'> & {
-    /** It stands before it, in one line. */
+    /** Stands before the field, in one line. */
     label?: string;
   };
 

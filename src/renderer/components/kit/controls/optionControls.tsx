@@ -10,7 +10,7 @@ export function useStored<Value>(load: () => Value, save: (value: Value) => void
   return [value, change] as const;
 }
 
-/** The same for a record, of which another tab may have changed other fields meanwhile. */
+/** A stored record, of which another tab may have changed other fields meanwhile. */
 export function useStoredFields<Fields>(load: () => Fields, save: (fields: Fields) => void) {
   const [fields, setFields] = useState(load);
   function change(changed: Partial<Fields>) {

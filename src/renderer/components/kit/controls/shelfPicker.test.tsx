@@ -29,7 +29,12 @@ function openPicker(current: number) {
   const [remove, save] = [...picker.querySelectorAll('button')] as [HTMLButtonElement, HTMLButtonElement];
   const name = picker.querySelector('input') as HTMLInputElement;
   return {
-    ...{ picker, picked, choice, remove, save, name },
+    picker,
+    picked,
+    choice,
+    remove,
+    save,
+    name,
     names: () => Array.from(choice.options, ({ text }) => text),
     // Not `selectedOptions`: asked between two drawings, that of happy-dom keeps its answer until memory is tidied up.
     chosen: () => choice.options[choice.selectedIndex]?.text,

@@ -5,7 +5,7 @@ import { Dialog } from './Dialog';
 interface ChoiceDialogProps<Id> {
   title: string;
   text: string;
-  /** The first is the one proposed. */
+  /** The first choice is the one proposed. */
   choices: readonly (readonly [id: Id, label: string])[];
   /** The caller removes the dialog. */
   onChoose(id: NoInfer<Id>): void;

@@ -14,7 +14,7 @@ export interface DialogProps {
   children: ReactNode;
   /** The user wants it gone, with Escape or a click beside it. It is the caller who removes it. */
   onClose(): void;
-  /** Its main button, after « Annuler ». Without one, the dialog has a quiet « Fermer ». */
+  /** The main button, after « Annuler ». Without one, the dialog has a quiet « Fermer ». */
   answer?: Answer;
   /** The tooltip of « Annuler », where it does more than close. */
   cancelTitle?: string;
@@ -38,7 +38,7 @@ export interface DialogProps {
 export interface Answer {
   /** What it does. */
   label: string;
-  /** Also by Enter, from the box and from its fields. */
+  /** Called also by Enter, from the box and from its fields. */
   give(): unknown;
   /** Why it can't be given yet, in words that stand beside it. */
   refusal?: string | false | null | undefined;
@@ -46,7 +46,7 @@ export interface Answer {
   disabled?: boolean;
   /** By its button alone: it can't be taken back, and Enter may only have ended a field. */
   byButton?: boolean;
-  /** Its button has the focus at first: a screen reader names what Enter will do. */
+  /** The button has the focus at first: a screen reader names what Enter will do. */
   autoFocus?: boolean;
   title?: string;
 }
@@ -120,7 +120,7 @@ export function Dialog(props: DialogProps) {
 interface ButtonsProps extends Pick<DialogProps, 'answer' | 'cancelTitle' | 'closeLabel' | 'work' | 'aside'> {
   capsLock: boolean;
   leave(): void;
-  /** Not there while the answer can't be given. */
+  /** Undefined while the answer can't be given. */
   give: (() => void) | undefined;
 }
 

@@ -17,7 +17,7 @@ export interface TextQuestion {
 
 export interface Confirmation {
   title: string;
-  /** Its line breaks are kept. */
+  /** Line breaks of the message are kept. */
   message: string;
   confirm: string;
   cancel?: string;
@@ -45,7 +45,7 @@ export function showPrompt<Answer>(render: (done: (answer: Answer) => void) => R
       host.remove();
       asker?.focus({ preventScroll: true });
       settle();
-      // Not from within one of its own events.
+      // React can't take the dialog away from within one of its own events.
       setTimeout(() => root.unmount());
     };
     // Who waits for a prompt that can't be drawn would keep the window busy for ever.

@@ -92,7 +92,7 @@ export function useDialogWork(label: string, onDone: () => void): DialogWork {
 
 interface WorkFieldsProps {
   work: DialogWork;
-  /** It lays them out; without it they stand in the dialog as if each were there by itself. */
+  /** Lays the fields out; without it they stand in the dialog as if each were there by itself. */
   className?: string;
   children: ReactNode;
 }
@@ -101,7 +101,7 @@ interface WorkFieldsProps {
 export function WorkFields({ work: { running, opener }, className = 'in-place', children }: WorkFieldsProps) {
   const box = useRef<HTMLDivElement>(null);
   useLayoutEffect(() => {
-    // Nothing else has it.
+    // Nothing else has the focus.
     const isFree = !running && document.activeElement?.contains(box.current);
     if (isFree && box.current?.contains(opener.current)) opener.current?.focus();
   }, [running, opener]);

@@ -1,7 +1,7 @@
 interface Followers {
   /** `dx` and `dy` count from the press. */
   move(event: PointerEvent, dx: number, dy: number): void;
-  /** Also when the system takes the pointer away: there is no release then. */
+  /** Called also when the system takes the pointer away: there is no release then. */
   end?(release?: PointerEvent): void;
 }
 

@@ -2,6 +2,6 @@
 export function swallowClick() {
   const waiting = new AbortController();
   addEventListener('click', click => click.stopPropagation(), { capture: true, signal: waiting.signal });
-  // It comes with the release, or not at all.
+  // The click comes with the release, or not at all.
   setTimeout(() => waiting.abort());
 }

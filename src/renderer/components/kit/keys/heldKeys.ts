@@ -3,7 +3,7 @@ import { type Typed, typeAgain } from './typeAgain';
 
 const holders = new Set<object>();
 
-/** They are for a dialog that is on its way. */
+/** Whether keys are kept for a dialog that is on its way. */
 export const areKeysHeld = () => holders.size > 0;
 
 /** Until `release` is called, nothing gets the keys; then they go to where the focus is. */

@@ -83,7 +83,7 @@ export function keepTyping(app: AppWindow, isAwaited: Readable<boolean>, giveUp:
     } else {
       keep('');
       field.remove();
-      // Its place may get the focus only now.
+      // The place of the letters may get the focus only now.
       queueMicrotask(play);
     }
   }

@@ -10,10 +10,10 @@ import {
 } from 'react';
 import { clamp } from '../../../../shared/clamp';
 
-/** So far beyond the view rows are in the page. */
+/** How far beyond the view rows are in the page. */
 const NEAR_PX = 600;
 
-/** Others come once one has scrolled so far, and not with each frame. */
+/** Further rows come once one has scrolled so far, and not with each frame. */
 const STEP_PX = 300;
 
 export interface LongRow {
@@ -24,7 +24,7 @@ export interface LongRow {
 
 interface LongListProps<Row> extends Omit<ComponentProps<'div'>, 'children' | 'ref'> {
   rows: readonly Row[];
-  /** It comes into view when it is another one. */
+  /** Another selected row comes into view. */
   selectedKey: string | undefined;
   /** When it is another, the list begins at its top again. */
   arrangement: unknown;
@@ -43,7 +43,7 @@ export function LongList<Row extends LongRow>({
   ...rest
 }: LongListProps<Row>) {
   const list = useRef<HTMLDivElement>(null);
-  /** Those that are not as was likely, and where all rows begin: worked out anew when either changes. */
+  /** Heights that are not as was likely, and where all rows begin: worked out anew when either changes. */
   const [heights] = useState(() => new Map<string, number>());
   const [known] = useState(() => ({ rows: [] as readonly Row[], tops: [0] }));
   const [near, setNear] = useState({ first: '', count: 0, focused: '' });
@@ -89,7 +89,7 @@ export function LongList<Row extends LongRow>({
     const next = {
       first: rows[first]?.key ?? '',
       count: last - first + 1,
-      // Its typing goes on when it is scrolled out of view.
+      // What is typed in a row goes on when it is scrolled out of view.
       focused: drawn.find(row => row.contains(document.activeElement))?.dataset.row ?? '',
     };
     const isNew = JSON.stringify(next) !== JSON.stringify(near);
@@ -122,7 +122,7 @@ export function LongList<Row extends LongRow>({
     isHeld.current = follow();
   });
   const takeNearRows = useEffectEvent(() => {
-    // Those that are new above the view may be higher than was likely. While one scrolls, the browser minds that.
+    // New rows above the view may be higher than was likely. While one scrolls, the browser minds that.
     if (isHeld.current) holdView();
     isHeld.current = false;
     noteView();

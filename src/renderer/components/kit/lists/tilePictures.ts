@@ -6,7 +6,7 @@ import { queued } from './queued';
 export const TILE_PIXELS = 160;
 const PATIENCE_MS = 10_000;
 
-/** Their addresses. They last as long as the window. */
+/** The addresses of the pictures. They last as long as the window. */
 const pictures = new Map<string, string>();
 
 export const keptPicture = (key: string) => pictures.get(key);

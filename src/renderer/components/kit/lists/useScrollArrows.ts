@@ -15,7 +15,7 @@ export function useScrollArrows(list: RefObject<HTMLElement | null>, shown = tru
       const row = list.current;
       if (!row || item?.parentElement !== row) return;
       const [inner, outer] = [item.getBoundingClientRect(), row.getBoundingClientRect()];
-      // Its arrows lie over the ends of the row.
+      // The arrows lie over the ends of the row.
       const margin = Number.parseFloat(getComputedStyle(row).scrollPaddingLeft) || 0;
       const [before, beyond] = [outer.left + margin - inner.left, inner.right - outer.right + margin];
       if (before > 0) row.scrollLeft -= before;
@@ -37,7 +37,7 @@ export function useScrollArrows(list: RefObject<HTMLElement | null>, shown = tru
     });
     const observe = () => {
       sizes.disconnect();
-      // Also where only the space around an item changes.
+      // Told also where only the space around an item changes.
       for (const element of [row, ...row.children]) sizes.observe(element, { box: 'border-box' });
       measure();
     };

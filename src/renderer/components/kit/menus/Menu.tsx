@@ -18,7 +18,7 @@ import { useMenuPlacement } from './menuPlacement';
 interface PlacedMenuProps extends Omit<ComponentProps<'div'>, 'ref'> {
   x: number;
   y: number;
-  /** Its lower edge is at `y`. */
+  /** The lower edge of the menu is at `y`. */
   above?: boolean;
   /** With it, the menu has the keyboard and asks to be closed like a context menu. Without, both are the caller's. */
   onClose?(): void;
@@ -82,7 +82,7 @@ function followGestures(menu: HTMLElement, close: () => void, button?: Element |
   const { signal } = closing;
   addEventListener('keydown', takeKey, { capture: true, signal });
   addEventListener('pointerdown', closeFromOutside, { capture: true, signal });
-  // Not any scroll: the click that opens a menu may also move the view.
+  // The wheel, not any scroll: the click that opens a menu may also move the view.
   addEventListener('wheel', closeFromOutside, { capture: true, passive: true, signal });
   addEventListener('blur', close, { signal });
   addEventListener('resize', close, { signal });

@@ -6,7 +6,7 @@ import { Button } from '../controls/Button';
 import { Checkbox } from '../controls/fields';
 import { Dialog } from '../dialogs/Dialog';
 
-/** Each more makes the reading slower and less sure. */
+/** Each further language makes the reading slower and less sure. */
 const MAX_LANGUAGES = 4;
 
 interface MultipleLanguagesDialogProps {

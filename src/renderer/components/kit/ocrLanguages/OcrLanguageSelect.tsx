@@ -19,7 +19,7 @@ const FIRST: readonly OcrLanguage[] = ['fra', 'eng', 'fra+eng', AUTO_LANGUAGE];
 
 const MULTIPLE = '__plusieurs';
 
-/** Their codes, while they change. */
+/** The codes of the languages, while they change. */
 export const useOcrLanguages = () => useSyncExternalStore(onOcrLanguagesChange, availableOcrLanguages);
 
 const ocrLanguageChoices = (available: readonly string[], current: OcrLanguage): OcrLanguage[] => [

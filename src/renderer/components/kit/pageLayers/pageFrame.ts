@@ -42,7 +42,7 @@ export function pointsOn(
   };
 }
 
-/** It stays the same object until the page or its place on the screen is another. */
+/** Where a page lies: the same object until the page or its place on the screen is another. */
 export function usePageFrame({ page, source, scale, minor }: LayerProps): PageFrame | undefined {
   const size = sizeIn(source, page);
   return useMemo(() => {
@@ -63,7 +63,7 @@ export function usePageFrame({ page, source, scale, minor }: LayerProps): PageFr
   }, [page, source, scale, minor, size]);
 }
 
-/** The same one as long as the page lies as it did: what changes on it concerns few of its fields. */
+/** The same frame as long as the page lies as it did: what changes on it concerns few of its fields. */
 export function useSteadyFrame<Frame extends PageFrame | undefined>(frame: Frame): Frame {
   const [last, setLast] = useState(frame);
   const isSame =

@@ -35,7 +35,7 @@ export function traceRect(...following: Following): Off | undefined {
   return followRect(...following);
 }
 
-/** The same for a drag that does something else too. */
+/** Follows a drag that does something else too. */
 export function followRect(...[app, frame, layer, press, tracing]: Following): Off | undefined {
   const { page, source, scale, toPage } = frame;
   const view = sizeIn(source, page)?.view;

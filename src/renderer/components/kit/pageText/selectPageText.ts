@@ -12,7 +12,7 @@ const selectsText = (app: AppWindow) => ['select', 'selectText'].includes(app.ge
 
 const textLayer = (app: AppWindow) => currentPageElement(app)?.querySelector('.textLayer');
 
-/** That of the current page; false when it shows none, or the tool in hand selects none. */
+/** Selects the text of the current page; false when it shows none, or the tool in hand selects none. */
 export function selectPageText(app: AppWindow) {
   const layer = textLayer(app);
   if (!selectsText(app) || !layer?.textContent.trim()) return false;

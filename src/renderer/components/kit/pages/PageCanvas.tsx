@@ -21,7 +21,7 @@ interface Shown {
   near?: boolean;
   /** A thumbnail: it is drawn after the pages that are read. */
   minor?: boolean;
-  /** It is the page of the view, where comments can be reached. */
+  /** The page is that of the view, where comments can be reached. */
   live?: boolean;
   /** Over the picture. */
   children?: ReactNode;

@@ -1,7 +1,7 @@
 import { useCallback, useState } from 'react';
 import { type PageLayout, pagesBetween } from '../../../../core/viewer/pageLayout';
 
-/** So far beyond the view pages are drawn, and have their layers. */
+/** How far beyond the view pages are drawn, and have their layers. */
 const NEAR_PX = 400;
 
 type Span = readonly [first: number, last: number];

@@ -10,7 +10,7 @@ type Rects = ReadonlyMap<string, Rect>;
 interface BoxDrag {
   /** What is dragged, by its ids. */
   rects: Rects;
-  /** One of them after so much of a drag. */
+  /** Where one of the boxes lies after so much of a drag. */
   placed(rect: Rect, by: Point, event: PointerEvent): Rect;
   /** At the release, unless it was given up. */
   end(placed: Rects): void;

@@ -47,7 +47,7 @@ export function focusThing(thing: HTMLElement | null | undefined) {
 
 const groupOf = (things: PlacedThings, id: string) => things.groupOf?.(id) ?? [id];
 
-/** Also all that it goes together with. What is selected already stays so with the others. */
+/** Selects a thing, with all that it goes together with. What is selected already stays so with the others. */
 export function selectOne(things: PlacedThings, id: string) {
   if (!things.selected().includes(id)) things.select(groupOf(things, id));
 }

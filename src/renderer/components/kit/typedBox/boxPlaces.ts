@@ -31,7 +31,7 @@ function placeOf(box: HTMLElement, position: number): [node: Node, offset: numbe
   return last && !left ? [last, (last as Text).length] : [box, box.childNodes.length];
 }
 
-/** Nothing where the selection is elsewhere. */
+/** What is selected in a box; nothing where the selection is elsewhere. */
 export function selectionIn(box: HTMLElement): [start: number, end: number] | undefined {
   const selection = getSelection();
   const range = selection?.rangeCount ? selection.getRangeAt(0) : undefined;

@@ -116,7 +116,7 @@ export function followBox(box: HTMLElement, written: BoxText, onComposing: (comp
     if (!place || !box.contains(place.offsetNode) || !event.dataTransfer) return;
     let at = positionOf(box, place.offsetNode, place.offset);
     const from = dragged;
-    // Its end is told to letters that are no longer there.
+    // The end of the drag is told to letters that are no longer there.
     dragged = undefined;
     if (from && !event.ctrlKey) {
       const [start, end] = from;

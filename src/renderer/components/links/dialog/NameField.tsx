@@ -11,13 +11,13 @@ const MAX_PROPOSED = 50;
 interface NameFieldProps {
   label: string;
   value: string;
-  /** Those that the document has. */
+  /** The names that the document has. */
   names: readonly string[];
   onChange(name: string): void;
   disabled?: boolean | undefined;
 }
 
-/** One that the document lacks stays chosen, and says so. */
+/** A name that the document lacks stays chosen, and says so. */
 export function NameField({ label, value, names, onChange, disabled }: NameFieldProps) {
   if (names.length > MAX_LISTED) return <TypedName {...{ label, value, names, onChange, disabled }} />;
   const lacks = value !== '' && !names.includes(value);

@@ -20,7 +20,7 @@ interface LinkBoxProps extends Placing {
   hasHandle: boolean;
 }
 
-/** Each draws only when it changes: a page may have a thousand. */
+/** Each link draws only when it changes: a page may have a thousand. */
 export const LinkBox = memo(function LinkBox({ link, isChosen, hasHandle, toLayer, pageNumberOf }: LinkBoxProps) {
   const { id, target, then, style, locked } = link;
   const label = describeTarget(target, pageNumberOf);

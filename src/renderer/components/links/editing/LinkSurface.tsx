@@ -101,7 +101,7 @@ export function LinkSurface(frame: PageFrame) {
   );
 }
 
-/** Those of the file join them once they are read. */
+/** The links of a page. Those of the file join the others once they are read. */
 function usePageLinks({ page, source }: PageFrame) {
   const app = useAppWindow();
   const places = useSlice(pagePlaces);

@@ -118,7 +118,7 @@ export function cutSelected(app: AppWindow) {
   removeSelected(app);
 }
 
-/** Those whose page has left the document are left out. */
+/** Pastes links. Those whose page has left the document are left out. */
 export function pasteLinks(app: AppWindow, pageId: string) {
   const view = viewOfPage(app, pageId);
   const usable = app

@@ -5,7 +5,9 @@ import type { AppWindow } from '../../../window/appWindow';
 import { copySelected, cutSelected, pasteLinks } from './editLinks';
 import { selectAllLinks } from './linkMenu';
 
-/** Those of the window would select all pages, and paste on another one. They also load first what is here already. */
+/**
+ * The keys of the window would select all pages, and paste on another one. They also load first what is here already.
+ */
 export function takeLinkKey(app: AppWindow, pageId: string, { key, ctrlKey, metaKey }: KeyboardEvent): boolean {
   const letter = (ctrlKey || metaKey) && key.toLowerCase();
   if (letter === 'a') return selectAllLinks(app, pageId);

@@ -37,5 +37,5 @@ function placedLinks(app: AppWindow, { sourceId, pageIndex }: PageRef): FileLink
   return links;
 }
 
-/** Those of its file count once they have been read. */
+/** The links on a page. Those of its file count once they have been read. */
 export const linksOn = (app: AppWindow, page: PageRef): PageLinks => linksOfPage(page, placedLinks(app, page));

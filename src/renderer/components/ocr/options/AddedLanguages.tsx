@@ -38,7 +38,7 @@ export function AddedLanguages() {
   }
 
   async function remove(code: string) {
-    // One that is still there stays in the list.
+    // A language that is still there stays in the list.
     await ocrLanguages.remove(code).catch(() => {});
     await refreshOcrLanguages();
   }

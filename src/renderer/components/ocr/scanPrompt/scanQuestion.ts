@@ -46,7 +46,7 @@ async function askAboutScan(app: AppWindow) {
   // What is read could not be saved where its author forbids changes.
   if (first.readOnly || app.get(authorRights).modificationDenied) return;
   const opened = app.get(writtenRevision);
-  // Its text is read by what draws it, too.
+  // The engine that draws a page reads its text, too.
   await untilDrawn(app);
   const isScan = await looksScanned(first);
   // The user has gone on meanwhile, perhaps with the recognition itself: he is asked when he opens the file again.

@@ -89,7 +89,7 @@ function beginTyping(field: HTMLInputElement | null) {
 
 const MOST_SUGGESTIONS = 5;
 
-/** They come later than the word, which may be corrected by then. */
+/** Suggestions come later than the word, which may be corrected by then. */
 function useSuggestions(text: string, suggestions: OcrVerifyDialogProps['suggestions']) {
   const [found, setFound] = useState<readonly string[]>([]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: once for each word

@@ -6,7 +6,7 @@ import { objectIn } from './objectIn';
 
 export interface StoredImage {
   pixelsPerPoint: number;
-  /** It is a photograph, which would become many times larger as a PNG. */
+  /** The image is a photograph, which would become many times larger as a PNG. */
   isPhoto: boolean;
 }
 

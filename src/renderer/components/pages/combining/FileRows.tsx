@@ -19,7 +19,7 @@ interface RowActions {
 interface FileRowsProps {
   files: readonly ListedFile[];
   selected: string | undefined;
-  /** They stay the same, so that a change of one row draws no other. */
+  /** The actions stay the same, so that a change of one row draws no other. */
   actions: RowActions;
 }
 
@@ -47,7 +47,7 @@ export function FileRows({ files, selected, actions }: FileRowsProps) {
     if (press.ctrlKey || press.altKey || press.shiftKey) return;
     const step = { ArrowUp: -1, ArrowDown: 1 }[press.key];
     if (press.key === 'Delete' && column === 'button') {
-      // Its neighbour takes the place.
+      // The row next to a removed one gets the focus.
       focusNext(column);
       actions.onRemove();
     } else if (step) {
@@ -135,7 +135,7 @@ const FileRow = memo(({ file, index, count, isSelected, isStop, actions }: FileR
         {state}
       </span>
       <input
-        // Its text is selected by dragging.
+        // The text of a field is selected by dragging, so its row isn't dragged then.
         draggable
         onDragStart={drag => {
           drag.preventDefault();
@@ -148,7 +148,7 @@ const FileRow = memo(({ file, index, count, isSelected, isStop, actions }: FileR
         aria-invalid={!!wrongPages(file)}
         tabIndex={tabIndex}
         onChange={({ target }) => actions.onRange(key, target.value)}
-        // It combines nothing yet: other files may want their pages too.
+        // Enter combines nothing yet: other files may want their pages too.
         onKeyDown={onEnter(() => actions.onSelect(key))}
       />
     </li>

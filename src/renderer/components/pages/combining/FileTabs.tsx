@@ -15,7 +15,7 @@ interface FileTabsProps {
 /** A browser needs long for hundreds of tabs, and nobody finds one among them. */
 const MOST_SHOWN = 40;
 
-/** Those around the selected one. */
+/** The tabs around the selected one. */
 function shownTabs({ files, selected }: Pick<FileTabsProps, 'files' | 'selected'>) {
   const at = files.findIndex(({ key }) => key === selected);
   const first = clamp(at - MOST_SHOWN / 2, 0, Math.max(files.length - MOST_SHOWN, 0));

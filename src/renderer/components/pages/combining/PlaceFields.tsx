@@ -21,7 +21,7 @@ interface PlaceFieldsProps {
   choice: PlaceChoice;
   /** Of the open document; 0 without one. */
   pageCount: number;
-  /** That of the first file; none when no file lies on disk. */
+  /** The folder of the first file; none when no file lies on disk. */
   firstFolder: string | undefined;
   /** In which the new document is saved; undefined while it is not known. */
   folder: string | undefined;

@@ -35,7 +35,7 @@ function inSubfolders<File extends { name: string; location: string }>(files: re
   return files.map((file, index) => ({ ...file, ...(folders[index] && { folder: folders[index] }) }));
 }
 
-/** Those of the other tabs and windows, as they are on disk. */
+/** The documents of the other tabs and windows, as they are on disk. */
 export async function openElsewhere({ platform }: AppWindow): Promise<Added> {
   const documents = await platform.tabs.openDocuments();
   const files = documents.flatMap(({ title: name, location, dirty: stale }) =>

@@ -104,7 +104,7 @@ async function combineAsNew(
   }
   const { folder, name } = destination;
   const saved = await app.platform.batch.writeNewFile(folder, name, file.bytes).catch(error => {
-    // Its message is the end of a sentence.
+    // The message of a failed save is the end of a sentence.
     throw new Error(t('« {name} » n’a pas pu être enregistré : {error}', { name, error: error.message }), {
       cause: error,
     });

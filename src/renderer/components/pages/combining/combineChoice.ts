@@ -5,15 +5,15 @@ export interface CombineItem {
   key: string;
   /** As shown; of an open document its title. */
   name: string;
-  /** Its bytes, where they are in hand, with the passwords that the user has given for it. */
+  /** The file's bytes, where they are in hand, with the passwords that the user has given for it. */
   file?: DocumentFile;
   /** Where it lies on disk. It is read from there when there is no `file`. */
   location?: string;
   /** Pages as typed; blank for all. */
   range: string;
-  /** Its subfolder, "/" between the names: see `combinedBookmarks`. */
+  /** The file's subfolder, "/" between the names: see `combinedBookmarks`. */
   folder?: string;
-  /** It is open elsewhere with unsaved changes, which are not taken. */
+  /** The file is open elsewhere with unsaved changes, which are not taken. */
   stale?: boolean;
 }
 
@@ -28,7 +28,7 @@ export interface CombineChoice {
   page: number;
   /** One bookmark for each file. */
   bookmarks: boolean;
-  /** Those bookmarks keep the extension of the file's name. */
+  /** These bookmarks keep the extension of the file's name. */
   keepExtension: boolean;
   /** The new document is saved there at once. */
   destination?: { folder: string; name: string };

@@ -10,7 +10,7 @@ import type { CombineItem } from './combineChoice';
 export interface ListedFile extends CombineItem, Omit<FileFacts, 'parts'> {
   /** What it is is known. */
   isRead?: boolean;
-  /** It becomes a PDF when the files are combined. Until then nothing is known of its pages. */
+  /** The file becomes a PDF when the files are combined. Until then nothing is known of its pages. */
   toConvert?: boolean;
   /** In which state of the file its pages were chosen. */
   version?: FileVersion | undefined;

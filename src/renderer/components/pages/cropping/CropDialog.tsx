@@ -72,7 +72,7 @@ export default function CropDialog({ sheet, selected, ...initial }: CropOpening)
         setSame(false);
         setMargins(white);
       }
-      // There is more to choose.
+      // False keeps the dialog: there is more to choose.
       return false;
     });
 

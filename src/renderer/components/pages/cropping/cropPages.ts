@@ -35,7 +35,7 @@ export async function cropPages(app: AppWindow, ids: PageIds, margins: CropMargi
   );
 }
 
-/** Each page by its own white margins. */
+/** Crops each page by its own white margins. */
 export async function trimPages(app: ActionWindow, ids: PageIds, signal: AbortSignal) {
   const sheets = await loadSheets(app, ids, signal);
   const step = app.track(t('Marges blanches'));

@@ -33,7 +33,7 @@ interface Extraction {
   choice: ExtractChoice;
   /** Of the document when it began. */
   all: Pages;
-  /** Those that are extracted. */
+  /** The pages that are extracted. */
   pages: Pages;
   asks(): Promise<boolean>;
 }
@@ -49,7 +49,8 @@ export async function extractPages(app: ActionWindow, choice: ExtractChoice): Pr
   const asks = async () => !choice.remove || agreesToLoseMarked(pages);
   const isDone = await extract(app, { choice, all, pages, asks });
   if (!isDone || !choice.remove) return isDone;
-  // It says where the pages are now, and what they lack there: the sentence about their removal must not hide that.
+  // The message says where the pages are now, and what they lack there: the sentence about their removal must not hide
+  // that.
   const { message } = app.get(status);
   removeExtracted(app, pages);
   setStatus(app, nextSentence(message, app.get(status).message));

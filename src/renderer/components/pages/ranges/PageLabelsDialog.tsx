@@ -13,7 +13,7 @@ import { NumberChoice, PLAIN, SequenceTable } from './SequenceTable';
 
 interface PageLabelsDialogProps {
   pages: readonly { id: string }[];
-  /** Those in force. */
+  /** The ranges in force. */
   ranges: readonly PageLabelRange[];
   /** Pages count from 1 here. */
   currentPage: number;

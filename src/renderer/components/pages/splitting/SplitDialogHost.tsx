@@ -42,7 +42,7 @@ export default function SplitDialogHost({ onClose }: PageDialogProps) {
     <>
       <FactsLoader
         key={`bookmarks ${of}`}
-        // Those that can't be read count as none: null would say that they still come.
+        // Bookmarks that can't be read count as none: null would say that they still come.
         load={() => bookmarkEntries(app, other).catch(() => [])}
         onFacts={setBookmarks}
       />

@@ -10,7 +10,7 @@ export interface TextQuestion {
 
 /** The pages on which a text stands, from 1. */
 export interface FoundText {
-  /** That of the question. */
+  /** The key of the question. */
   key: string;
   pages: readonly number[];
 }

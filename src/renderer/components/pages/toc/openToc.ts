@@ -14,7 +14,7 @@ async function readMarks(source: DocumentSource) {
 }
 
 function marksOf(source: DocumentSource) {
-  // One that can't be read can't be saved either.
+  // A file that can't be read can't be saved either.
   const marks = marked.get(source) ?? readMarks(source).catch(() => new Map<number, TocOptions>());
   marked.set(source, marks);
   return marks;

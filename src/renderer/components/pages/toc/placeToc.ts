@@ -48,7 +48,7 @@ export async function placeToc(app: AppWindow, options: TocOptions, place: TocPl
       return tell(t('Table des matières créée dans un nouveau document ({pageCount} page(s)).', { pageCount }));
     }
     const loaded = await app.doc.load([file]);
-    // Its numbers would be wrong.
+    // The page numbers of the table would be wrong.
     const isOutdated = !isSameOrder(pages, app.get(documentState).pages);
     if (isOutdated || signal.aborted) app.doc.releaseUnused();
     signal.throwIfAborted();

@@ -36,7 +36,7 @@ export function LayoutSections({ settings, change, firstPage }: LayoutSectionsPr
   );
 }
 
-/** None where the sheet has no room left, which the preview tells. */
+/** How many sheets a poster takes; none where the sheet has no room left, which the preview tells. */
 function posterSheets([width, height]: readonly [number, number], poster: PosterOptions) {
   try {
     const { columns, rows } = posterGrid(width, height, poster);

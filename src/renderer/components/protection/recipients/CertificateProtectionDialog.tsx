@@ -17,7 +17,7 @@ import { Shortcomings } from './Shortcomings';
 
 interface CertificateProtectionDialogProps extends RecipientSources {
   value: CertificateProtection | null;
-  /** It is protected by password now. */
+  /** The document is protected by password now. */
   hasPassword: boolean;
   /** Fails with a sentence when the plan can't be kept. */
   onSavePlan(name: string, description: string, protection: CertificateProtection): 'replaced' | 'added';
@@ -42,7 +42,7 @@ export function CertificateProtectionDialog(props: CertificateProtectionDialogPr
   const [confirmed] = useState(() => new Set(value?.recipients.map(({ der }) => der)));
   const { permissions, algorithm, scope } = settings;
   const reopened = value?.reopened;
-  /** Its people are not known, and so it can't be encrypted for them in another way. */
+  /** The recipients of the file are not known, and so it can't be encrypted for them in another way. */
   const unchanged = recipients.length ? undefined : reopened;
   const protection: CertificateProtection = compact({
     recipients,
@@ -73,7 +73,7 @@ export function CertificateProtectionDialog(props: CertificateProtectionDialogPr
   const isLast = step === LAST;
   return (
     <Dialog
-      // Each has the focus anew, and its title is read out.
+      // Each step has the focus anew, and its title is read out.
       key={step}
       title={t('Chiffrement par certificat — {step}', { step: STEPS[step] })}
       size="medium"

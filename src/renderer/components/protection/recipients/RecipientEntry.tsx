@@ -10,7 +10,7 @@ import { Shortcomings } from './Shortcomings';
 
 interface RecipientEntryProps {
   recipient: CertificateRecipient;
-  /** Those of all, with which his own begin. */
+  /** The permissions of all, with which his own begin. */
   permissions: Permissions;
   onChange(recipient: CertificateRecipient): void;
   onRemove(): void;

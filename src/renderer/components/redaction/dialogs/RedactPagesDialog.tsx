@@ -19,7 +19,7 @@ interface RedactPagesDialogProps {
   current: number;
   /** From 1. */
   selectedPages: readonly number[];
-  /** That of the selected zone, from 0; null when none is selected. */
+  /** The page of the selected zone, from 0; null when none is selected. */
   zonePage: number | null;
   onApply(choice: RedactPagesChoice): void;
   onClose(): void;

@@ -79,8 +79,8 @@ export function applyRedactPages(app: AppWindow, { pages: indexes, mode, text }:
 }
 
 /**
- * The same rectangle. On a page that is turned otherwise, or too small for it, the place where the user sees the zone;
- * nothing when that is beside the page.
+ * The same rectangle on another page. Where that is turned otherwise, or too small for it, the place where the user
+ * sees the zone; nothing when that is beside the page.
  */
 function samePlace(app: AppWindow, { page: model, rect }: SelectedZone, page: PageRef) {
   const [from, to] = [sizeOfPage(app, model), sizeOfPage(app, page)];

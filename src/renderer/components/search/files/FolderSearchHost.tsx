@@ -12,7 +12,7 @@ import { filesOf, openDocuments, pickFiles, pickFolder, portfolioPlace } from '.
 export default function FolderSearchHost() {
   const app = useAppWindow();
   const { isOpen, preset, words } = useSlice(folderSearchUi);
-  // They stay the same: the list of hits is not drawn again with each step of a search.
+  // The actions stay the same: the list of hits is not drawn again with each step of a search.
   const actions = useMemo(() => actionsOf(app), [app]);
   return (
     <FolderSearchDialog

@@ -16,7 +16,7 @@ const ORDERS = [
   { value: 'best' as const, label: t('les plus d’occurrences d’abord') },
 ];
 
-/** They are drawn together: of a hundred thousand hits, the list would have to count each. */
+/** Hits are drawn together: of a hundred thousand, the list would have to count each. */
 const HITS_IN_ROW = 20;
 
 interface Row {

@@ -35,7 +35,7 @@ export const textIndexFeature: Feature = {
         file => {
           // And those of a tab that was closed too soon.
           const files = loadRedactedFiles().filter(({ location }) => location !== file?.location);
-          // Only nearly its time: the next update of an index reads it once more.
+          // The time is only nearly that of the file: the next update of an index reads it once more.
           if (file) files.push({ location: file.location, size: file.version.size ?? 0, mtime: Date.now() });
           if (!files.length) return;
           void import('./knownIndexes').then(({ forgetRedacted }) => forgetRedacted(app, files));

@@ -37,7 +37,7 @@ export function nameOfIndex(location: string, index: IndexSummary | null | undef
   return location === WORKSTATION_INDEX ? t('Index du poste') : fileName(location);
 }
 
-/** Each time that they are shown: other tabs and workstations change them too. */
+/** Read each time that they are shown: other tabs and workstations change the indexes too. */
 export async function readKnownIndexes(app: AppWindow) {
   offerChosen(app);
   await Promise.all(
@@ -158,7 +158,7 @@ export async function openIndex(app: AppWindow) {
   return (await mayReachFrom(app, location)) ? addIndex(app, location, index) : null;
 }
 
-/** It may be a stranger's, and Windows tells each server who asks for a file, with a proof of the password. */
+/** The server may be a stranger's, and Windows tells each server who asks for a file, with a proof of the password. */
 async function mayReachFrom(app: AppWindow, location: string) {
   const named = onWindows ? await indexesOf(app).servers(location) : [];
   const others = named.filter(server => server !== serverOf(location));
@@ -177,7 +177,7 @@ async function mayReachFrom(app: AppWindow, location: string) {
   });
 }
 
-/** Its file stays. */
+/** Takes an index off the list. Its file stays. */
 export function forgetIndex(app: AppWindow, location: string) {
   changeIndexList(list => list.filter(entry => entry.location !== location));
   indexesOf(app).forget(location);

@@ -13,7 +13,7 @@ interface FolderFieldProps {
   children?: ReactNode;
 }
 
-/** It is chosen, never typed: so the user agrees to what is written there. */
+/** The folder is chosen, never typed: so the user agrees to what is written there. */
 export const FolderField = ({ label, name = label, placeholder, folder, onPick, children }: FolderFieldProps) => (
   <FieldGroup label={label}>
     <input

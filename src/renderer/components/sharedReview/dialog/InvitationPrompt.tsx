@@ -7,7 +7,7 @@ import { Dialog } from '../../kit/dialogs/Dialog';
 import { acceptInvitation } from '../network/acceptInvitation';
 import { forgetInvitation, postponeInvitation } from '../network/followNetwork';
 
-/** It comes by itself, perhaps while one types: neither a key nor a click beside it refuses or accepts it. */
+/** The question comes by itself, perhaps while one types: neither a key nor a click beside it refuses or accepts it. */
 export function InvitationPrompt() {
   const app = useAppWindow();
   const { open, invitations, postponed } = useSlice(reviewUi);

@@ -50,7 +50,7 @@ export function createReviewPieces({ reviewFiles }: Pick<Platform, 'reviewFiles'
       }
     },
 
-    /** One that isn't there yet, or is damaged, may be at the next exchange. */
+    /** A file that isn't there yet, or is damaged, may be at the next exchange. */
     async fetch(wanted: Iterable<string>) {
       for (const digest of wanted) {
         if (ids.has(digest) || !isDigest(digest)) continue;
@@ -65,12 +65,12 @@ export function createReviewPieces({ reviewFiles }: Pick<Platform, 'reviewFiles'
 
     /** The comment as it leaves this window. */
     shared: (comment: Annotation) => withBinary(comment, digestFor),
-    /** One that has come, as it stands here: once `fetch` has its file. */
+    /** A comment that has come, as it stands here: once `fetch` has its file. */
     received: (comment: Annotation) => withBinary(comment, digest => ids.get(digest)),
   };
 }
 
-/** Its picture or file under another name. One that has lost it goes on without it. */
+/** A comment with its picture or file under another name. One that has lost it goes on without it. */
 function withBinary(comment: Annotation, nameOf: (binary: BinaryId) => BinaryId | undefined): Annotation {
   const before = binaryOf(comment);
   if (!before) return comment;

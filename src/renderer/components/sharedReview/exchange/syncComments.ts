@@ -37,7 +37,7 @@ interface Exchange {
 const exchanges = new WeakMap<AppWindow, Exchange>();
 const running = new WeakMap<AppWindow, Promise<void>>();
 
-/** It ends with the document, and begins anew for another review or another author. */
+/** The exchange ends with the document, and begins anew for another review or another author. */
 function exchangeOf(app: AppWindow, review: ReviewRef): Exchange {
   const { edition, opened } = app.get(documentState);
   const { author } = app.get(authorState);
@@ -59,7 +59,7 @@ function exchangeOf(app: AppWindow, review: ReviewRef): Exchange {
   return exchange;
 }
 
-/** Its pages get the names by which participants know them. Nothing while it can't take part. */
+/** The document whose pages get the names by which participants know them. Nothing while it can't take part. */
 export function reviewedDocument(app: AppWindow) {
   const { extras, arriving, commentsRead, following, beforeDraft } = app.get(documentState);
   const isReady = commentsRead && !arriving && !following && !beforeDraft;
@@ -117,7 +117,7 @@ async function exchangeComments(app: AppWindow) {
   app.set(reviewExchange, { participants, synced: new Date(), error: '' });
 }
 
-/** Those of the comments that others have, and of what stands here in their place. */
+/** Fetches the pictures and files of the comments that others have, and of what stands here in their place. */
 async function fetchPieces(app: AppWindow, pieces: ReviewPieces, publications: readonly ReviewPublication[]) {
   const coming = publications.flatMap(({ comments }) => comments.map(({ annotation }) => annotation));
   const named = coming.filter(comment => binaryOf(comment));
@@ -128,7 +128,7 @@ async function fetchPieces(app: AppWindow, pieces: ReviewPieces, publications: r
   await pieces.fetch(named.flatMap(comment => binaryOf(comment) ?? []));
 }
 
-/** So long the page may be held at a time. */
+/** How long the page may be held at a time. */
 const HELD_MS = 15;
 /** Whoever writes without a pause gets the words of the others all the same. */
 const MOST_TRIES = 3;

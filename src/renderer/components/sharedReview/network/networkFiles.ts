@@ -42,7 +42,7 @@ export async function networkUsers(files: Files, folder: string, author: string)
   return [...byAuthor.values()].sort((a, b) => a.nickname.localeCompare(b.nickname, 'fr'));
 }
 
-/** One after the other: the first that fails ends it. */
+/** Sends invitations one after the other: the first that fails ends it. */
 export async function sendInvitations(
   files: Files,
   { folder, id }: { folder: string; id: string },

@@ -8,7 +8,7 @@ import type { AppWindow } from '../../../window/appWindow';
 import type { ActiveReview } from './activeReview';
 import { turned } from './shownPoint';
 
-/** So often a participant says that he is still there. */
+/** How often a participant says that he is still there. */
 const ALIVE_MS = 5000;
 
 const rounded = (value: number) => Math.round(value * 1000) / 1000;

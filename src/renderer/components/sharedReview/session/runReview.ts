@@ -19,7 +19,7 @@ import { readSettings } from './settings';
 const PACE_MS = { together: 1500, alone: 4000, unseen: 10_000 };
 /** After an exchange that has failed, or told nothing yet. */
 const COMMENTS_MS = 10_000;
-/** So often the folder is asked though no file seems to be another. */
+/** How often the folder is asked though no file seems to be another. */
 const ALL_ANEW_MS = 60_000;
 /** Own comments leave so soon after they are made. */
 const OWN_COMMENTS_MS = 3000;
@@ -88,7 +88,7 @@ export async function runReview(app: AppWindow, review: ActiveReview, signal: Ab
     }
     await syncComments(app);
     const { synced, error } = app.get(reviewExchange);
-    // It waits until all comments of the document are read.
+    // The exchange waits until all comments of the document are read.
     if (synced || error) exchangedAt = now;
     exchangedPages = app.get(documentState).pages;
     tellOfOutage();

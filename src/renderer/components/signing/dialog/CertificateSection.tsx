@@ -103,7 +103,7 @@ function SystemCertificate({
   );
 }
 
-/** It is all that is missing; but its file may come while the user already types elsewhere. */
+/** The password is all that is missing; but the file may come while the user already types elsewhere. */
 function focusUnlessTyping(input: HTMLInputElement | null) {
   if (!focusedElement()?.matches('input[type="text"], textarea')) input?.focus();
 }

@@ -43,7 +43,7 @@ interface DigitalSignatureDialogProps {
   fileName: string | undefined;
   /** What is to be known of the document before it is signed. */
   warnings: readonly string[];
-  /** It keeps all that was chosen, and is not to be seen. */
+  /** The dialog keeps all that was chosen, and is not to be seen. */
   hidden: boolean;
   work: DialogWork;
   /** `size` is that of the zone which a mere click places. */

@@ -50,7 +50,7 @@ export default function DigitalSignatureHost({ start }: { start: SigningStart })
     try {
       const document = await documentToSign(app, signal);
       if (signal.aborted) return;
-      // Only its attachments are, which is not known before.
+      // Only the attachments are encrypted, which is not known before.
       if (document.targets.encrypted) return refuse(PROTECTED_NOTICE);
       setLatest({ ...document, revision });
     } catch (error) {

@@ -120,7 +120,7 @@ async function goOn(app: AppWindow, signed: SignedDocument, file: Parameters<typ
     return false;
   });
   if (!goesOn) {
-    // It is not the document's file then: the next save must not replace it unasked.
+    // The signed file is not the document's then: the next save must not replace it unasked.
     const { location } = file;
     forgetThumbnails(location);
     return setNotice(

@@ -14,7 +14,7 @@ export interface DocumentToSign {
   bytes: Uint8Array;
   /** The document as it is in them. */
   snapshot: DocumentSnapshot;
-  /** They are the opened file, whose signatures stay valid. */
+  /** The bytes are the opened file, whose signatures stay valid. */
   isFile: boolean;
   targets: SignatureTargets;
   /** What could not be written into them. */

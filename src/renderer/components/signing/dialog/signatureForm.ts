@@ -76,7 +76,14 @@ export function withPlan(form: SignatureForm, plan: SignaturePlan, looks: readon
   const { source, thumbprint = form.thumbprint, visible, imageId, reason, location, contact, certify } = plan;
   return {
     ...form,
-    ...{ source, thumbprint, visible, imageId, reason, location, contact, certify },
+    source,
+    thumbprint,
+    visible,
+    imageId,
+    reason,
+    location,
+    contact,
+    certify,
     planId: plan.id,
     lookId: looks.find(({ id }) => id === plan.lookId)?.id,
     zoneSize: { width: plan.width, height: plan.height },
@@ -95,7 +102,14 @@ export function planSettings(
 ): PlanSettings {
   return compact({
     thumbprint: source === 'windows' ? thumbprint : undefined,
-    ...{ source, reason, location, contact, visible, lookId, imageId, certify },
+    source,
+    reason,
+    location,
+    contact,
+    visible,
+    lookId,
+    imageId,
+    certify,
     width: Math.round(width),
     height: Math.round(height),
   });
@@ -121,7 +135,7 @@ export function signaturePlaceOf(
 export type Placing = ReturnType<typeof signaturePlaceOf>;
 
 export const certifyOf = ({ certify }: SignatureForm, targets: SignatureTargets | null) =>
-  // It has to be the first signature.
+  // A certification has to be the first signature.
   targets?.signatures ? 0 : certify;
 
 interface Choice {

@@ -14,7 +14,7 @@ interface DirectorySearchProps {
   changing: Tell;
 }
 
-/** They stand at the end of a long dialog, below what was asked. */
+/** The results stand at the end of a long dialog, below what was asked. */
 const showResults = (list: HTMLElement | null) => list?.previousElementSibling?.scrollIntoView();
 
 /** Certificates of other people, from the directory of the organisation. */

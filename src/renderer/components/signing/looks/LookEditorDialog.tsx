@@ -61,7 +61,7 @@ export function LookEditorDialog({ looks: stored, sample, image, size, onClose }
     setCurrentId(left[0]?.id);
   }
   const change = (changed: SignatureLook) => setLooks(looks.map(look => (look === current ? changed : look)));
-  // One without a name could not be chosen from a list.
+  // A look without a name could not be chosen from a list.
   const close = (picked?: string) =>
     onClose(
       looks.map((look, index) => ({ ...look, name: look.name.trim() || numbered(index + 1) })),

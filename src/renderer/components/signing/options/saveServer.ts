@@ -23,7 +23,7 @@ export async function saveServer(edited: TimestampServer | undefined, typed: Typ
   const url = typed.url.trim();
   const host = hostOf(url);
   if (!host) throw new Error(t('Adresse attendue : http://… ou https://…'));
-  // They would be stored with it as they are, and shown in messages.
+  // A name and a password in the address would be stored with it as they are, and shown in messages.
   if (host.includes('@'))
     throw new Error(t('Écrivez l’identifiant et le mot de passe dans leurs champs, pas dans l’adresse.'));
   const id = edited?.id ?? newServerId();

@@ -43,7 +43,7 @@ export function SignatureEntry({ report, onCertificate, onMenu }: SignatureEntry
   return (
     <li
       className={`signature signature-${status}`}
-      // Else a screen reader takes the tooltip for its name.
+      // Otherwise a screen reader takes the tooltip for the entry's name.
       aria-labelledby={nameId}
       title={t('Clic droit : vérifier cette signature, voir ses certificats')}
       onContextMenu={click => {

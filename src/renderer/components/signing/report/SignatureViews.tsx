@@ -19,7 +19,7 @@ const checkedFile = derive(
   (pristine, dirty, sources) => {
     if (pristine) return undefined;
     if (dirty) return t('Ce contrôle porte sur le fichier : vos modifications n’en font pas partie.');
-    // Only a revision leaves them there.
+    // Only a revision leaves signatures there.
     return sources.some(({ signatureCount }) => signatureCount > 0)
       ? undefined
       : t('Ce contrôle porte sur le fichier tel qu’il a été ouvert : celui que vous avez enregistré n’est plus signé.');

@@ -19,7 +19,7 @@ export const filesInOrder = derive(
   (pages, sourceOf) => [...new Set(pages.map(({ sourceId }) => sourceId))].flatMap(id => sourceOf(id) ?? []),
 );
 
-/** The same text as long as these files are the same, in this order. */
+/** The ids of the document's files: the same text as long as these are the same, in this order. */
 export const fileIds = derive(
   ({ get }) => [get(filesInOrder)],
   files => files.map(({ id }) => id).join('\n'),
@@ -48,14 +48,14 @@ export const checkFile = async (
     compact({ revocation, validityAt, password: file.password }),
   );
 
-/** Its page as the document has it now; none when that page was deleted. */
+/** A signature with its page as the document has it now; none when that page was deleted. */
 function placed(app: AppWindow, { id }: DocumentSource, report: SignatureReport): DocumentSignature {
   const pageIndex = (report.page ?? 0) - 1;
   const index = app.get(documentState).pages.findIndex(page => page.sourceId === id && page.pageIndex === pageIndex);
   return { ...report, page: index < 0 ? null : index + 1, sourceId: id };
 }
 
-/** Those of all files of the document, one file after the other. */
+/** Checks the signatures of all files of the document, one file after the other. */
 async function checkDocument(app: AppWindow) {
   const files = app.get(filesInOrder);
   const reports: DocumentSignature[] = [];

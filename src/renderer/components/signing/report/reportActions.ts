@@ -18,7 +18,7 @@ export const authorityName = (authority: CertificateReport | undefined) =>
 
 export const closeReports = (app: AppWindow) => app.set(signatureReports, { dialog: null });
 
-/** Its page, without the dialog that lies over it. */
+/** Shows the page of a signature, without the dialog that lies over it. */
 export function showSignature(app: AppWindow, { page }: DocumentSignature) {
   closeReports(app);
   return page !== null && goTo(app, page - 1);

@@ -99,7 +99,7 @@ function Word({ found, total, speller, pass, passAll, replace }: WordProps) {
   const pages = useSlice(documentState, ({ pages }) => pages);
   const index = pages.findIndex(({ id }) => id === pageId);
   const field = useRef<HTMLInputElement>(null);
-  // They belong to the word for which they came.
+  // Suggestions belong to the word for which they came.
   const [suggested, setSuggested] = useState<{ span: WordSpan; words: readonly string[] }>();
   const [written, setWritten] = useState<{ span: WordSpan; word: string }>();
   const offered = suggested?.span === span ? suggested.words : undefined;

@@ -7,7 +7,10 @@ import type { AppWindow } from '../../../window/appWindow';
 
 const PAGES_READ = 3;
 
-/** Such as "fr", by the words of its first pages. What files say of their language is often that of a program. */
+/**
+ * The document's language, such as "fr", by the words of its first pages. What files say of it is often that of a
+ * program.
+ */
 export async function documentLanguage(app: AppWindow): Promise<string | undefined> {
   const sourceOf = app.get(sourceLookup);
   const texts = app

@@ -92,7 +92,7 @@ export async function readTexts(
     if (targets.length && !signal.aborted)
       onTexts([{ total: targets.length, targets: targets.map((target, rank) => [rank, target]), wrong }]);
   }
-  // Those of a long document that was just opened come after its text: nobody has to wait for them.
+  // The comments of a long document that was just opened come after its text: nobody has to wait for them.
   if (!commentsRead) {
     await until(app, documentState, ({ commentsRead }) => commentsRead);
     await add(app.get(documentState).pages.flatMap(laidOn));

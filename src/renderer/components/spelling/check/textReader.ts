@@ -19,9 +19,9 @@ export interface PageToRead {
 export interface ReadTexts {
   /** How many paragraphs there are. */
   count: number;
-  /** Those with one of the words that were asked for. */
+  /** The texts with one of the words that were asked for. */
   found: readonly FoundText[];
-  /** It shows something whose words can't be checked. */
+  /** The page shows something whose words can't be checked. */
   unread: boolean;
 }
 

@@ -9,7 +9,7 @@ export function followedField(element: Element | null): TextField | null {
   return isField && !element.readOnly && !element.disabled && element.spellcheck ? element : null;
 }
 
-/** The same for an editable text, of which the element may be a part. */
+/** The editable text that is followed, of which the element may be a part. */
 export function followedRoot(element: Element | null): HTMLElement | null {
   let root: HTMLElement | null = null;
   for (let part = element; part instanceof HTMLElement && part.isContentEditable; part = part.parentElement)

@@ -33,7 +33,7 @@ async function storedFile(app: AppWindow) {
   return read ? { name: fileName(location as string), bytes: read.bytes } : source;
 }
 
-/** Those by which the file was opened or saved. */
+/** The passwords by which the file was opened or saved. */
 async function passwordsOf(app: AppWindow) {
   const { sources, extras } = app.get(documentState);
   const [source] = sources;
@@ -41,14 +41,14 @@ async function passwordsOf(app: AppWindow) {
   return [...new Set([...known.filter(password => password !== undefined), ''])];
 }
 
-/** The same file by another standard. */
+/** Checks the same file by another standard. */
 export async function checkBy(app: AppWindow, target: ConformanceTarget) {
   const { checked } = app.get(standardsUi);
   if (!checked) return;
   const { opened } = checked;
   app.set(standardsUi, { checked: { ...checked, target, isBusy: true } });
   const report = await opened.check(target).catch(error => {
-    // Its worker has broken down, and knows the file no more.
+    // The worker has broken down, and knows the file no more.
     closeCheck(app);
     void app.run(t('vérification de conformité'), () => Promise.reject(error));
   });

@@ -47,7 +47,7 @@ export default function StandardChoiceDialog({ onChoose, onClose }: StandardChoi
     const file = await pickImageFile(platform, t('Profil de couleur ICC du poste'), ['icc', 'icm']);
     if (!file) return;
     const { bytes } = file;
-    // It takes any profile of a printer.
+    // PDF/X-4 takes any profile of a printer.
     const refusal = refusalOf(() => setProfile({ bytes, name: checkOutputProfile(bytes, 'X-4').description }));
     setError(refusal);
   }

@@ -50,7 +50,7 @@ function hasFewLetters(blocks: readonly TextBlock[]) {
   return texts.join('').replace(/\s/g, '').length < FEW_LETTERS;
 }
 
-/** Also a receipt on a large sheet. A page that has a text of its own is not even looked at. */
+/** True also of a receipt on a large sheet. A page that has a text of its own is not even looked at. */
 function useIsScan(source: DocumentSource, pageIndex: number, isLikely: boolean) {
   const [isScan, setScan] = useState(false);
   useEffect(() => {

@@ -40,8 +40,14 @@ const paragraph = (key: string, text: string, top: number) =>
       { x: 20, y: top, width: 50 },
       { x: 20, y: top - 12, width: 40 },
     ],
-    ...{ lineSpacing: 12, family: 'Arial', bold: false, italic: false, size: 10 },
-    ...{ color: [0, 0, 0], align: 'left', paper: [1, 1, 1] },
+    lineSpacing: 12,
+    family: 'Arial',
+    bold: false,
+    italic: false,
+    size: 10,
+    color: [0, 0, 0],
+    align: 'left',
+    paper: [1, 1, 1],
   });
 const LETTER = paragraph('scan:0:0', 'La facture\ndu 3 mai', 150);
 

@@ -23,7 +23,7 @@ export function ElementZone({ frame, element, onGrab, onEnd }: ElementZoneProps)
   const app = useAppWindow();
   const fixed = element.kind === 'annotation' ? whyFixed(app, element.value) : null;
 
-  // Nobody would be told of the end of its drag any more.
+  // Without its element, nobody would be told of the end of a drag any more.
   useEffect(
     () => () => {
       if (app.get(elementDrag).outgoing?.element === element) app.set(elementDrag, { outgoing: null });

@@ -27,7 +27,7 @@ export function dropOwn(app: AppWindow, drop: Drop) {
   const from = app.get(documentState).pages.find(({ id }) => id === outgoing?.pageId);
   if (!outgoing || !from) return;
   const { kind, value } = outgoing.element;
-  // It may have gone meanwhile, with an undo.
+  // The element may have gone meanwhile, with an undo.
   if (isAmong(kind === 'annotation' ? from.annotations : from.objects, value.id)) place(app, outgoing, drop, from.id);
 }
 

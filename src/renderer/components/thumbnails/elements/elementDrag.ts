@@ -34,7 +34,7 @@ export interface GrabbedElement {
 }
 
 export const elementDrag = defineSlice({
-  /** It comes from this window, and was not dropped here yet. */
+  /** The element comes from this window, and was not dropped here yet. */
   outgoing: null as (GrabbedElement & { pageId: string }) | null,
 });
 

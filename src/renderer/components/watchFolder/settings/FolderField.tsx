@@ -14,7 +14,7 @@ interface FolderFieldProps {
   onChange(folder: string): void;
 }
 
-/** It tells now why the folder can't be used, and not at night when files arrive. */
+/** The field tells now why the folder can't be used, and not at night when files arrive. */
 export function FolderField({ label, folder, pick, tryFolder, onChange }: FolderFieldProps) {
   const { trouble, attempt } = useAttempt();
   const refusal = useAnswer(

@@ -10,7 +10,7 @@ interface PdfOptionsProps extends WatchFieldsProps {
   onTrouble(sentence: string): void;
 }
 
-/** They have their own colours. */
+/** Standards that have their own colours. */
 const STANDARDS = ['pdfa', 'pdfx', 'pdfe'];
 
 export function ProfileChoice({ settings, change, profiles }: Omit<PdfOptionsProps, 'onTrouble'>) {

@@ -12,7 +12,7 @@ export interface Named {
   name: string;
 }
 
-/** It was chosen, and has been deleted since. */
+/** Whether an entry was chosen, and has been deleted since. */
 export const isChoiceGone = (id: string | undefined, entries: readonly Named[] | undefined) =>
   !!id && !!entries && !entries.some(entry => entry.id === id);
 

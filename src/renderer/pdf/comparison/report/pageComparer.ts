@@ -46,7 +46,7 @@ export const pageComparer = {
     inTurn(async () => {
       const { scale } = rulesOf(options.precision);
       const [reference, document] = await Promise.all(pages.map(pageOf));
-      // Each waits for its engine most of the time.
+      // Each file waits for its engine most of the time.
       const [other, shown] = await Promise.all([
         reference && draw(reference, 0, { scale, ...options, like: document }),
         document && draw(document, 1, { scale, ...options }),

@@ -85,7 +85,7 @@ const CODE: { [Format in keyof CodedBands]: CodeBand<CodedBands[Format]> } = {
 export const codeBand = async (canvas: OffscreenCanvas, band: DrawnBand, options: PictureOptions) =>
   CODE[options.format](canvas, band, options);
 
-/** So many are read at once: the memory for those of a whole page would cost more time than to draw it. */
+/** How many pixels are read at once: the memory for those of a whole page would cost more time than to draw it. */
 const READ_PIXELS = 250_000;
 
 type CanvasRows = PictureBand & { rgba: Uint8ClampedArray<ArrayBuffer> };

@@ -38,7 +38,7 @@ export interface PageReading {
   colors?: ColorMode;
   /** Drawings of paths, such as charts, become pictures too. */
   graphics?: boolean;
-  /** So does a page that is one, with hardly any text. */
+  /** A page that is a picture, with hardly any text, becomes one too. */
   scans?: boolean;
   /** Words with their places too, for tables. */
   words?: boolean;
@@ -102,7 +102,7 @@ export function createExportReader({ doc, pdf }: Pick<ExportSource, 'doc' | 'pdf
       return textLines(linesInOrder(lines, { width: upright.width, rules: marks.rules }));
     },
 
-    /** Its words and no lines, pictures or fills. */
+    /** The words of a page, without lines, pictures or fills. */
     async readWords(index: number): Promise<DocxPage> {
       const { page, upright, words, drawnTables = [] } = await wordsOf(index);
       const { width, height, matrix } = upright;
@@ -165,7 +165,7 @@ export type ExportReader = ReturnType<typeof createExportReader>;
 const isRead = ({ unreadable, doubts }: PageText, texts: readonly { text: string }[]) =>
   texts.length ? !isUnreadableText(texts.map(({ text }) => text).join('')) : !unreadable && !doubts.has('stream');
 
-/** Its header, if it has one, is seen in the picture. */
+/** Whether the page is a scan. A header, if it has one, is seen in the picture. */
 function isScan(lines: readonly DocxLine[], { width, height }: UprightPage) {
   const inside = withinEdges([0, 0, width, height]);
   const texts = lines.flatMap(line =>

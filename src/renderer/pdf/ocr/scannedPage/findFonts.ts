@@ -6,7 +6,7 @@ import type { InkedBlock, InkedLine } from './inkedBlocks';
 
 export interface BlockInFaces {
   block: InkedBlock;
-  /** Those of its lines: one family, upright or italic. */
+  /** The faces of its lines: one family, upright or italic. */
   faces: readonly Face[];
 }
 
@@ -24,7 +24,10 @@ const STYLES = [
 
 const LINES_FOR_BLEED = 9;
 const MOST_THINNING = 2;
-/** Only faces whose proportions are right are drawn: by how much the widths of words may differ more than in the best one. */
+/**
+ * By how much the widths of words may differ more than in the best face. Only faces whose proportions are right are
+ * drawn.
+ */
 const MOST_MISFIT = 0.01;
 /** A bold or an italic face has to be so much more alike. */
 const UNUSUAL = 0.95;

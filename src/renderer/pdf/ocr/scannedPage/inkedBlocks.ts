@@ -15,7 +15,7 @@ export interface InkedLine extends ReadLine {
 
 /** A paragraph with what is drawn of it. */
 export interface InkedBlock {
-  /** Its rank among all that were read on the page. */
+  /** The paragraph's rank among all that were read on the page. */
   number: number;
   lines: readonly InkedLine[];
   longest: InkedLine;

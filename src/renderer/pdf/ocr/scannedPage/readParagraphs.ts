@@ -15,7 +15,7 @@ import { findFonts } from './findFonts';
 import { inkedBlocks } from './inkedBlocks';
 
 export interface ReadParagraph {
-  /** The same at each reading of the page. */
+  /** The same number at each reading of the page. */
   number: number;
   text: string;
   scan: ScanInfo;
