@@ -257,6 +257,10 @@ export function drawnBy({ op, args }: ContentOp, resources: PDFDict | undefined)
   return op === 'Do' && isName(name) ? streamAt(dictAt(resources, 'XObject'), name.v) : undefined;
 }
 
+/** Whether an operation draws an image, or is one itself. */
+export const paintsImage = (operation: ContentOp, resources: PDFDict | undefined) =>
+  operation.op === 'BI' || nameAt(drawnBy(operation, resources)?.dict, 'Subtype') === 'Image';
+
 /** Nothing is seen through it: a stamp or a signature mostly lets its ground shine through. */
 export const isOpaqueImage = (drawn: PDFDict | undefined) =>
   nameAt(drawn, 'Subtype') === 'Image' &&

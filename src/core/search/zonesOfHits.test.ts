@@ -62,6 +62,9 @@ test('text that a scan lies upon is taken by its words, with a margin; recognise
   const [match] = findInPage([item(WORDS)], 'mouth');
   const [[zone] = []] = zonesOfHits(text, [match?.places ?? []]);
   expect(zone?.map(Math.round)).toEqual([144, 97, 187, 109]);
+  const cropped = content.replace(' 600', ' 0 0 600 90 re W n 600');
+  const beside = readPageText(pageWith(cropped, { XObject: { Scan: scan } }));
+  expect(under(beside, zonesOfHits(beside, [match?.places ?? []])[0] ?? [])).toBe('mouth');
 
   const words: OcrWord[] = [320, 300].map(y => ({ text: 'Mammouth', rect: [300, y, 350, y + 12] }));
   const [, seen] = findInPage(ocrTextItems(words), 'mouth');

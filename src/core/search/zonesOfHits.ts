@@ -1,6 +1,5 @@
 // A search runs on the text of the rendering engine, which tells where a line begins and how long it is, but not where its
 // letters stand. What is marked or redacted needs them: they are found again among the glyphs of the page.
-import { unitBox } from '../content/spaces';
 import { isInRect, moveAlong, type Point, type Rect, shareInside, vectorBetween } from '../geometry/geometry';
 import { OCR_FONT } from '../ocr/words/ocrTextItems';
 import { isVisible } from '../text/fragmentStyle';
@@ -240,8 +239,8 @@ function pictureTest(page: PageText) {
     const caller = page.streams.get(stream)?.caller;
     return caller ? rankOf(caller.id, caller.op) : op;
   }
-  const images = Array.from(imagesOnPage(page), ({ content, op, ctm }) => ({
-    box: unitBox(ctm),
+  const images = Array.from(imagesOnPage(page), ({ content, op, seen }) => ({
+    box: seen,
     rank: rankOf(content.id, op),
   }));
   return ({ style, stream, op }: TextFragment, place: Point) =>

@@ -1,13 +1,11 @@
 // What a page draws besides its text, from one walk over the operations that were read with it.
 
-import { type FillSetting, fillOf, hasKnownColor, INITIAL_FILL, setFill } from '../../content/fill';
-import { type ContentOp, isName } from '../../content/operands';
-import { CONSTRUCTING, PAINTING, PathBounds } from '../../content/paths';
-import { changedSpace, innerSpace, unitBox } from '../../content/spaces';
-import { applyMatrix, type Matrix, type Point, type Rect } from '../../geometry/geometry';
-import { dictAt, nameAt, numberAt, streamAt } from '../../pdf/objects';
-import type { PDFDict } from '../../pdf/pdflib';
-import { formId } from '../../text/glyphs/operations';
+import { type FillSetting, fillOf, hasKnownColor } from '../../content/fill';
+import type { ContentOp } from '../../content/operands';
+import { type EndedPath, type Paint, PLAIN_PAINT, paintsImage, seenOfImage, seenOfPath } from '../../content/paints';
+import { PAINTING } from '../../content/paths';
+import { applyMatrix, areaOf, type Matrix, type Point, type Rect, transformRect } from '../../geometry/geometry';
+import { followPaints } from '../../text/followPaints';
 import type { ContentText, PageText } from '../../text/pageText';
 import type { BoxRect, HexColor, RuleLine, ShadeRect } from './exportPage';
 import type { DrawnPath } from './graphicRegions';
@@ -18,31 +16,17 @@ export interface DrawnMarks {
   shades: ShadeRect[];
   rules: RuleLine[];
   boxes: BoxRect[];
-  /** Where pictures lie, but not one that is the whole page, as under a scan. */
+  /** Where pictures are seen, but for one that is the whole page, as under a scan. */
   frames: Rect[];
-  /** There is such a one. */
+  /** A picture is the whole page. */
   isPicture: boolean;
+  /** What drawings are made of: all but the grounds. */
   paths: DrawnPath[];
   /** Thin boxes: what may part the cells of a table. */
   lines: Rect[];
 }
 
-interface State {
-  ctm: Matrix;
-  fill: FillSetting;
-  stroke: FillSetting;
-  opacity: Opacity;
-}
-
-interface Opacity {
-  /** From 0 to 1. */
-  fill: number;
-  stroke: number;
-  /** What is drawn through a mask, such as the shadow of a box, is as good as unseen. */
-  isMasked: boolean;
-}
-
-/** Undefined for what isn't seen on white paper. */
+/** The colour of a fill or a line; undefined for one that isn't seen on white paper. */
 function colorOf(setting: FillSetting, opacity: number): HexColor | undefined {
   if (!hasKnownColor(setting)) return undefined;
   const onWhite = (part: number) => 1 - opacity * (1 - part);
@@ -53,109 +37,52 @@ function colorOf(setting: FillSetting, opacity: number): HexColor | undefined {
 
 const isNearlyBlack = (color: HexColor) => /^(?:[0-2].){3}$/.test(color);
 
-const OPAQUE: Opacity = { fill: 1, stroke: 1, isMasked: false };
-
-const changedOpacity = ({ fill, stroke, isMasked }: Opacity, settings: PDFDict): Opacity => ({
-  fill: numberAt(settings, 'ca') ?? fill,
-  stroke: numberAt(settings, 'CA') ?? stroke,
-  isMasked: dictAt(settings, 'SMask') ? true : nameAt(settings, 'SMask') ? false : isMasked,
-});
-
-export function drawnMarks({ streams }: Pick<PageText, 'streams'>, page: UprightPage): DrawnMarks {
+export function drawnMarks(text: Pick<PageText, 'streams'>, page: UprightPage): DrawnMarks {
   const marks: DrawnMarks = { shades: [], rules: [], boxes: [], frames: [], isPicture: false, paths: [], lines: [] };
   const pageArea = page.width * page.height;
-  const content = streams.get('');
-  if (content) walk(content, { ctm: page.matrix, fill: INITIAL_FILL, stroke: INITIAL_FILL, opacity: OPAQUE });
+  const sheet = { ...PLAIN_PAINT, space: page.matrix, clip: transformRect(page.matrix, page.view) };
+  followPaints(text, follow, sheet);
   return marks;
 
-  function walk(content: ContentText, state: State) {
-    const saved: State[] = [];
-    let path = new Path();
-    for (const [index, operation] of content.ops.entries()) {
-      const { op, args } = operation;
-      if (CONSTRUCTING.has(op)) {
-        path.add(operation, state.ctm);
-        continue;
-      }
-      if (PAINTING.has(op)) {
-        paint(path, op, state);
-        path = new Path();
-        continue;
-      }
-      switch (op) {
-        case 'q':
-          saved.push({ ...state });
-          break;
-        case 'Q':
-          Object.assign(state, saved.pop());
-          break;
-        case 'cm':
-          state.ctm = changedSpace(operation, state.ctm);
-          break;
-        case 'gs': {
-          const name = args.at(-1);
-          const settings = isName(name) ? dictAt(dictAt(content.resources, 'ExtGState'), name.v) : undefined;
-          if (settings) state.opacity = changedOpacity(state.opacity, settings);
-          break;
-        }
-        case 'g':
-        case 'rg':
-        case 'k':
-        case 'cs':
-        case 'sc':
-        case 'scn':
-          state.fill = setFill(state.fill, operation, content.resources);
-          break;
-        case 'G':
-        case 'RG':
-        case 'K':
-        case 'CS':
-        case 'SC':
-        case 'SCN':
-          state.stroke = setFill(state.stroke, { ...operation, op: op.toLowerCase() }, content.resources);
-          break;
-        case 'BI':
-          image(state.ctm);
-          break;
-        case 'Do': {
-          const name = args.at(-1);
-          if (!isName(name)) break;
-          const drawn = streamAt(dictAt(content.resources, 'XObject'), name.v);
-          const inner = streams.get(formId(content, name.v, index));
-          if (nameAt(drawn?.dict, 'Subtype') === 'Image') image(state.ctm);
-          else if (inner) walk(inner, { ...state, ctm: innerSpace(drawn?.dict, state.ctm) });
-        }
-      }
-    }
+  function follow({ ops, resources }: ContentText, index: number, paint: Paint, path: EndedPath | undefined) {
+    const operation = ops[index] as ContentOp;
+    if (path?.isPainted) addPath(path, operation.op, ops.slice(path.from, index));
+    else if (paintsImage(operation, resources)) addImage(seenOfImage(paint));
   }
 
-  function image(ctm: Matrix) {
-    const rect = unitBox(ctm);
+  function addImage(rect: Rect | undefined) {
+    if (!rect) return;
     const [width, height] = sizeOf(rect);
     if (width * height >= 0.85 * pageArea) marks.isPicture = true;
     else if (width >= 20 && height >= 20) marks.frames.push(rect);
   }
 
-  function paint({ bounds, curved, diagonal, sides, bars }: Path, op: string, state: State) {
+  function addPath(path: EndedPath, op: string, ops: readonly ContentOp[]) {
     const { fill, strokes } = PAINTING.get(op) ?? {};
-    if (state.opacity.isMasked) return;
-    const filled = fill && colorOf(state.fill, state.opacity.fill);
-    const stroked = strokes && colorOf(state.stroke, state.opacity.stroke);
-    const { rect } = bounds;
+    const { paint } = path;
+    // What is drawn through a mask of its own, such as the shadow of a box, is as good as unseen.
+    if (paint.isMasked && !paint.group?.isMasked) return;
+    const filled = fill && colorOf(paint.fill, paint.fillOpacity);
+    const stroked = strokes && colorOf(paint.stroke, paint.strokeOpacity);
+    const rect = (filled || stroked) && seenOfPath(path);
+    if (!rect) return;
     const [width, height] = sizeOf(rect);
-    // A path without a point is endlessly small.
-    if (!(filled || stroked) || !(width >= 0)) return;
+    const { curved, diagonal, sides, bars } = new Path(ops, paint.space);
     const colored = !!filled && !isPale(filled) && !isNearlyBlack(filled);
-    marks.paths.push({ rect, filled: !!filled, stroked: !!stroked, curved, diagonal, colored });
+    // A ground is no part of a drawing. It may reach far beyond what is seen of it.
+    if (areaOf(path.box) < LEAST_GROUND * pageArea)
+      marks.paths.push({ rect, filled: !!filled, stroked: !!stroked, curved, diagonal, colored });
 
     if (marks.lines.length < MOST_LINES && !curved && !diagonal) {
-      marks.lines.push(...bars, ...(stroked ? sides : []));
+      const seen = (boxes: readonly Rect[]) =>
+        boxes.map(box => seenOfPath({ box, paint })).filter(part => part !== undefined);
+      marks.lines.push(...seen(bars), ...(stroked ? seen(sides) : []));
       if (!bars.length && Math.min(width, height) <= THIN) marks.lines.push(rect);
     }
 
     const color = filled || (fill ? undefined : stroked);
     if (!color) return;
-    const isPart = width * height < 0.6 * pageArea;
+    const isPart = width * height < LEAST_GROUND * pageArea;
     if (height <= 3 && width >= 0.25 * page.width) {
       marks.rules.push({ y: (rect[1] + rect[3]) / 2, x1: rect[0], x2: rect[2], color });
     } else if (filled) {
@@ -173,31 +100,34 @@ const boxOf = ([x1, y1]: Point, [x2, y2]: Point): Rect => [
 
 const sizeOf = ([x1, y1, x2, y2]: Rect) => [x2 - x1, y2 - y1] as const;
 
-/** In points. */
+/** The share of the page from which on a fill is a ground. */
+const LEAST_GROUND = 0.6;
+/** Up to which height or width a box is a line, in points. */
 const THIN = 3.5;
-/** Maps and plans have more, and no tables. */
+/** Maps and plans have more lines than these, and no tables. */
 const MOST_LINES = 5000;
 const MOST_SIDES = 500;
 
-/** Of a line that is neither level nor upright, in points. */
+/** How far a line goes both across and up, in points, that is neither level nor upright. */
 const LEAST_SLANT = 0.5;
 
 class Path {
-  readonly bounds = new PathBounds();
   curved = false;
   diagonal = false;
-  /** Its level and upright lines. */
+  /** The level and upright lines of the path. */
   readonly sides: Rect[] = [];
   /** Boxes so thin that they are lines. */
   readonly bars: Rect[] = [];
   private start: Point = [0, 0];
   private last: Point = [0, 0];
 
-  add(operation: ContentOp, ctm: Matrix) {
-    const { op, args } = operation;
-    this.bounds.add(operation, ctm);
+  constructor(ops: readonly ContentOp[], space: Matrix) {
+    for (const operation of ops) this.add(operation, space);
+  }
+
+  private add({ op, args }: ContentOp, space: Matrix) {
     const numbers = args as readonly number[];
-    const place = (at: number) => applyMatrix(ctm, [numbers.at(at) ?? 0, numbers.at(at + 1) ?? 0]);
+    const place = (at: number) => applyMatrix(space, [numbers.at(at) ?? 0, numbers.at(at + 1) ?? 0]);
     switch (op) {
       case 'm':
         this.start = place(0);
@@ -213,12 +143,12 @@ class Path {
         const [x = 0, y = 0, width = 0, height = 0] = numbers;
         this.start = place(0);
         this.last = this.start;
-        this.leadTo(applyMatrix(ctm, [x + width, y]));
-        const corner = applyMatrix(ctm, [x + width, y + height]);
+        this.leadTo(applyMatrix(space, [x + width, y]));
+        const corner = applyMatrix(space, [x + width, y + height]);
         this.leadTo(corner);
         const box = boxOf(this.start, corner);
         if (Math.min(...sizeOf(box)) <= THIN) this.bars.push(box);
-        this.leadTo(applyMatrix(ctm, [x, y + height]));
+        this.leadTo(applyMatrix(space, [x, y + height]));
         this.leadTo(this.start);
         break;
       }
@@ -226,7 +156,7 @@ class Path {
       case 'v':
       case 'y':
         this.curved = true;
-        this.last = applyMatrix(ctm, [numbers.at(-2) ?? 0, numbers.at(-1) ?? 0]);
+        this.last = applyMatrix(space, [numbers.at(-2) ?? 0, numbers.at(-1) ?? 0]);
     }
   }
 

@@ -1,9 +1,8 @@
 import { rectangleOf } from '../../content/clipFrame';
-import { isName } from '../../content/operands';
-import { CONSTRUCTING, PAINTING } from '../../content/paths';
-import { changedSpace, unitBox } from '../../content/spaces';
-import { IDENTITY, isInRect, type Matrix, moveAlong, type Rect } from '../../geometry/geometry';
-import { dictAt, entryAt, nameAt, streamAt } from '../../pdf/objects';
+import { isOpaqueImage, paintingsOf, seenOf } from '../../content/paints';
+import { PAINTING } from '../../content/paths';
+import { unitBox } from '../../content/spaces';
+import { isInRect, moveAlong, type Rect } from '../../geometry/geometry';
 import type { PageText, TextFragment } from '../../text/pageText';
 
 interface Cover {
@@ -12,7 +11,7 @@ interface Cover {
   rect: Rect;
 }
 
-/** In points: rules are no covers. */
+/** Of a cover, in points: rules are none. */
 const MIN_SIDE = 3;
 
 /**
@@ -36,28 +35,16 @@ export function findCovered(text: PageText): (run: TextFragment) => boolean {
 }
 
 function coversOf({ ops, streams }: PageText): Cover[] {
-  const images = dictAt(streams.get('')?.resources, 'XObject');
   const covers: Cover[] = [];
-  const saved: Matrix[] = [];
-  let ctm = IDENTITY;
-  let pathStart = -1;
-  for (const [index, operation] of ops.entries()) {
-    const { op, args } = operation;
-    if (op === 'q') saved.push(ctm);
-    else if (op === 'Q') ctm = saved.pop() ?? ctm;
-    else if (op === 'cm') ctm = changedSpace(operation, ctm);
-    else if (CONSTRUCTING.has(op)) {
-      if (pathStart < 0) pathStart = index;
-    } else if (PAINTING.has(op)) {
-      const rect = PAINTING.get(op)?.fill && pathStart >= 0 && rectangleOf(ops.slice(pathStart, index), ctm);
-      if (rect) covers.push({ op: index, rect });
-      pathStart = -1;
-    } else if (op === 'Do') {
-      const name = args.at(-1);
-      const drawn = isName(name) ? streamAt(images, name.v)?.dict : undefined;
-      const isOpaque = drawn && !['SMask', 'Mask', 'ImageMask'].some(key => entryAt(drawn, key));
-      if (isOpaque && nameAt(drawn, 'Subtype') === 'Image') covers.push({ op: index, rect: unitBox(ctm) });
-    }
+  for (const { rank, operation, paint, path, drawn } of paintingsOf(ops, streams.get('')?.resources)) {
+    const isFilled = path && PAINTING.get(operation.op)?.fill;
+    const box = isFilled
+      ? rectangleOf(ops.slice(path.from, rank), paint.space)
+      : isOpaqueImage(drawn?.dict)
+        ? unitBox(paint.space)
+        : undefined;
+    const rect = box && seenOf(box, paint);
+    if (rect) covers.push({ op: rank, rect });
   }
   return covers;
 }

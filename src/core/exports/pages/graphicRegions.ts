@@ -37,10 +37,7 @@ export const insideGraphics = (word: Rect, regions: readonly Rect[]) =>
 
 /** Where drawings lie, with their labels, from the top down. */
 export function graphicRegions(paths: readonly DrawnPath[], words: readonly Rect[], page: Size): Rect[] {
-  const drawn = paths.filter(
-    ({ rect, filled, stroked }) =>
-      (filled || stroked) && areaOf(rect) < 0.6 * page.width * page.height && longerSide(rect) >= 0.5,
-  );
+  const drawn = paths.filter(({ rect, filled, stroked }) => (filled || stroked) && longerSide(rect) >= 0.5);
   const isFree = (path: DrawnPath) => path.curved || path.diagonal;
 
   /** Neither a rule nor what lies behind a text. */

@@ -30,3 +30,14 @@ test('what becomes a text box is gone from the picture, and all else stays there
   const withScans = await editableSlides(await openPdf(file), true);
   expect(textOf(withScans.texts)[0]).toEqual(['Title', 'Recognised']);
 });
+
+test('a text becomes a box though a picture lies over it, where that was cropped', async () => {
+  const picture = 'q 50 90 200 60 re W n 400 0 0 400 0 0 cm /I Do Q';
+  const file = handmade('one', {
+    resources: '<</Font<</F @font>>/XObject<</I @image>>>>',
+    image: '<</Subtype/Image/Width 1/Height 1/ColorSpace/DeviceGray/BitsPerComponent 8>> stream x',
+    onetext: `<<>> stream ${show('Above', '1 0 0 1 60 170')}${show('Under', '1 0 0 1 60 120')}${picture}`,
+  });
+  const { textless } = await editableSlides(await openPdf(file));
+  expect((await openPdf(textless)).getPages().map(plainLines)).toEqual([['Under']]);
+});

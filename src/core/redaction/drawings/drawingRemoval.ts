@@ -1,10 +1,11 @@
-import { type ContentOp, isName, isNumber } from '../../content/operands';
+import { type ContentOp, isName } from '../../content/operands';
 import { isLayerStream } from '../../content/pageContent';
-import { CONSTRUCTING, PAINTING, PathBounds } from '../../content/paths';
-import { changedSpace, drawnBox, innerSpace } from '../../content/spaces';
+import { type EndedPath, lineWidthOf, type Paint, PaintWalk, paintInForm } from '../../content/paints';
+import { CONSTRUCTING, PAINTING } from '../../content/paths';
+import { drawnBox, innerSpace, unitBox } from '../../content/spaces';
 import { clampInto, isWithin, touches } from '../../geometry/boxes';
 import { boundsUnder, inflate, invertMatrix, type Matrix, type Rect, unionOf } from '../../geometry/geometry';
-import { asDict, asStream, dictAt, flagAt, nameAt, numberAt, objectAt, streamAt } from '../../pdf/objects';
+import { asDict, asStream, dictAt, flagAt, nameAt, objectAt, streamAt } from '../../pdf/objects';
 import type { PDFDict, PDFObject, PDFStream } from '../../pdf/pdflib';
 import { showsText } from '../../text/glyphs/holdsText';
 import { formId } from '../../text/glyphs/operations';
@@ -16,19 +17,8 @@ import { CLIP_ALL, paintOutside } from './paintOutside';
 import { isPlainContent, isPlainPattern, isPlainShading } from './plainPaint';
 import { tileMatrix } from './tileMatrix';
 
-/** What `q` saves, as far as it matters here. */
-interface State {
-  ctm: Matrix;
-  lineWidth: number;
-  /** Around all that is seen of what is drawn. */
-  clip?: Rect | undefined;
-  fill?: Paint | undefined;
-  stroke?: Paint | undefined;
-  mask?: Paint | undefined;
-}
-
 /** A pattern or a soft mask that is a picture. */
-export interface Paint extends Place {
+export interface PaintedPicture extends Place {
   /** Something that stays is painted with it. */
   isUsed: boolean;
   /** What draws the picture; a shading may be one without. */
@@ -39,10 +29,10 @@ export interface Paint extends Place {
   ctm?: Matrix;
 }
 
-/** What loses a part when it reaches out of the zones. The rest stays whole then. */
+/** Which drawings that reach out of the zones lose what lies under these; all others stay whole. */
 export type Cuts = 'all' | 'images' | 'nothing';
 
-/** An operation. */
+/** Where an operation stands. */
 export interface Place {
   content: ContentText;
   op: number;
@@ -55,24 +45,34 @@ export interface ImageUnderZone extends Place {
   zones: readonly Rect[];
 }
 
+/** The patterns and the mask with which a content paints, if they are pictures. */
+interface Pictures {
+  fill?: PaintedPicture | undefined;
+  stroke?: PaintedPicture | undefined;
+  mask?: PaintedPicture | undefined;
+}
+
 interface Content {
   text: ContentText;
   resources: PDFDict | undefined;
-  /** In which it begins, and on which its patterns stand. */
-  base: Matrix;
-  state: State;
+  /** How the content paints at first: its patterns stand in that space. */
+  around: Paint;
+  pictures: Pictures;
+}
+
+/** How a content paints where an operation stands. */
+interface State extends Content {
+  paint: Paint;
 }
 
 const UNIT: Rect = [0, 0, 1, 1];
 const EVERYWHERE: Rect = [-Infinity, -Infinity, Infinity, Infinity];
-const FILLING = new Set(['g', 'rg', 'k', 'cs', 'sc', 'scn']);
-const STROKING = new Set(['G', 'RG', 'K', 'CS', 'SC', 'SCN']);
 
 /** Goes through all that a page draws, and notes what lies under the zones as gone, or as drawn without that. */
 export class DrawingRemoval {
-  /** These are left to the caller. */
+  /** Images that reach out of a zone: to blacken them is left to the caller. */
   readonly images: ImageUnderZone[] = [];
-  private readonly paints: Paint[] = [];
+  private readonly pictures: PaintedPicture[] = [];
   private readonly around: Rect;
 
   constructor(
@@ -85,56 +85,51 @@ export class DrawingRemoval {
   }
 
   /** The patterns and masks that lie under a zone themselves, or that nothing is painted with any more. */
-  get changedPaints(): readonly Paint[] {
-    return this.paints.filter(({ isUsed, ctm }) => !isUsed || ctm);
+  get changedPictures(): readonly PaintedPicture[] {
+    return this.pictures.filter(({ isUsed, ctm }) => !isUsed || ctm);
   }
 
   /** Throws for what can't be taken apart. */
   walk(content: Content) {
     const { ops } = content.text;
-    const saved: State[] = [];
-    let pathStart = -1;
-    let path = new PathBounds();
+    const walk = new PaintWalk(ops, content.resources, content.around);
+    const saved: Pictures[] = [];
+    let pictures = { ...content.pictures };
     for (let index = 0; index < ops.length; index++) {
-      const operation = ops[index] as ContentOp;
-      const { op } = operation;
-      if (CONSTRUCTING.has(op)) {
-        if (pathStart < 0) [pathStart, path] = [index, new PathBounds()];
-        path.add(operation, content.state.ctm);
-      } else if (PAINTING.has(op)) {
-        if (pathStart >= 0) this.paintPath(content, pathStart, index, path.rect);
-        pathStart = -1;
-      } else if (op === 'q') saved.push({ ...content.state });
-      else if (op === 'Q') content.state = saved.pop() ?? content.state;
-      else this.carryOut(content, operation, index);
+      const { op } = ops[index] as ContentOp;
+      const before = walk.paint;
+      const path = walk.take(index);
+      if (CONSTRUCTING.has(op)) continue;
+      const state = { ...content, pictures, paint: walk.paint };
+      if (path) this.paintPath({ ...state, paint: path.paint }, path, index);
+      else if (op === 'q') saved.push({ ...pictures });
+      else if (op === 'Q') pictures = saved.pop() ?? pictures;
+      else this.carryOut(state, before, index);
     }
   }
 
-  private carryOut(content: Content, operation: ContentOp, index: number) {
-    const { state, resources, text } = content;
+  private carryOut(state: State, before: Paint, index: number) {
+    const { paint, pictures, resources, text } = state;
+    const operation = text.ops[index] as ContentOp;
     const { op, args } = operation;
     const last = args.at(-1);
     const named = (kind: string) => (isName(last) ? objectAt(dictAt(resources, kind), last.v) : undefined);
-    if (showsText(operation)) {
-      // Its letters under the zones are gone already.
-      if (state.fill) state.fill.isUsed = true;
-      if (state.stroke) state.stroke.isUsed = true;
+    if (paint.fill !== before.fill) pictures.fill = this.patternOf(state, index, named('Pattern'));
+    else if (paint.stroke !== before.stroke) pictures.stroke = this.patternOf(state, index, named('Pattern'));
+    else if (showsText(operation)) {
+      // Letters under the zones are gone already: these stay.
+      if (pictures.fill) pictures.fill.isUsed = true;
+      if (pictures.stroke) pictures.stroke.isUsed = true;
       this.mask(state);
-    } else if (op === 'cm') {
-      state.ctm = changedSpace(operation, state.ctm);
-    } else if (op === 'w') {
-      if (isNumber(last)) state.lineWidth = last;
-    } else if (FILLING.has(op)) state.fill = this.paintOf(content, index, named('Pattern'));
-    else if (STROKING.has(op)) state.stroke = this.paintOf(content, index, named('Pattern'));
-    else if (op === 'gs') this.setParameters(content, index, named('ExtGState'));
-    else if (op === 'sh') this.shade(content, index, named('Shading'));
+    } else if (op === 'gs') this.setMask(state, index, named('ExtGState'));
+    else if (op === 'sh') this.shade(state, index, named('Shading'));
     else if (op === 'BI') {
-      this.drawImage(content, index, () => resources && inlineImage(text.data, operation, resources));
+      this.drawImage(state, index, () => resources && inlineImage(text.data, operation, resources));
     } else if (op === 'Do' && isName(last)) {
       const drawn = streamAt(dictAt(resources, 'XObject'), last.v);
       const kind = nameAt(drawn?.dict, 'Subtype');
-      if (drawn && kind === 'Image') this.drawImage(content, index, () => drawn);
-      if (drawn && kind === 'Form' && !isLayerStream(drawn)) this.drawForm(content, index, last.v, drawn);
+      if (drawn && kind === 'Image') this.drawImage(state, index, () => drawn);
+      if (drawn && kind === 'Form' && !isLayerStream(drawn)) this.drawForm(state, index, last.v, drawn);
     }
   }
 
@@ -144,119 +139,115 @@ export class DrawingRemoval {
 
   private zonesOver = (box: Rect) => (touches(box, this.around) ? this.zones.filter(zone => touches(box, zone)) : []);
 
-  /** No part of it is seen outside a zone. */
-  private isCovered = (box: Rect, { clip }: State) =>
+  /** Whether no part of what lies in a box is seen outside a zone. */
+  private isCovered = (box: Rect, { clip }: Paint) =>
     this.zones.some(zone => isWithin(clip ? clampInto(box, clip) : box, zone));
 
-  private paintPath(content: Content, start: number, end: number, bounds: Rect) {
-    const { state, text } = content;
-    const ops = text.ops.slice(start, end + 1);
+  private paintPath(state: State, { from, box: bounds, clips }: EndedPath, end: number) {
+    const { text, paint, pictures } = state;
+    const ops = text.ops.slice(from, end + 1);
     const { fill, strokes } = PAINTING.get((ops.at(-1) as ContentOp).op) ?? {};
-    const isClip = ops.some(({ op }) => op === 'W' || op === 'W*');
-    const [a, b, c, d] = state.ctm;
-    const lineWidth = strokes ? state.lineWidth * Math.max(Math.hypot(a, b), Math.hypot(c, d)) : 0;
+    const lineWidth = strokes ? lineWidthOf(paint) : 0;
     const box = inflate(bounds, lineWidth / 2);
 
     const zones = this.zonesOver(box);
-    const isGone = zones.length > 0 && this.isCovered(box, state);
+    const isGone = zones.length > 0 && this.isCovered(box, paint);
     let by: string | undefined;
-    if (isGone) by = isClip ? CLIP_ALL : '';
+    if (isGone) by = clips ? CLIP_ALL : '';
     else if (zones.length && this.cuts === 'all')
-      by = paintOutside(ops, { data: text.data, ctm: state.ctm, zones, lineWidth });
+      by = paintOutside(ops, { data: text.data, ctm: paint.space, zones, lineWidth });
     if (by !== undefined) {
-      for (const [index, { op }] of ops.entries()) if (CONSTRUCTING.has(op)) this.replace(content, start + index, '');
-      this.replace(content, end, by);
+      for (const [index, { op }] of ops.entries()) if (CONSTRUCTING.has(op)) this.replace(state, from + index, '');
+      this.replace(state, end, by);
     }
 
-    if (!isGone && fill) this.use(state.fill, box, state);
-    if (!isGone && strokes) this.use(state.stroke, box, state);
+    if (!isGone && fill) this.use(pictures.fill, box, paint);
+    if (!isGone && strokes) this.use(pictures.stroke, box, paint);
     if (!isGone && (fill || strokes)) this.mask(state);
-    if (isClip) state.clip = state.clip ? clampInto(bounds, state.clip) : bounds;
   }
 
-  private drawImage(content: Content, op: number, read: () => PDFStream | undefined) {
-    const { state, text } = content;
-    const box = boundsUnder(state.ctm, UNIT);
+  private drawImage(state: State, op: number, read: () => PDFStream | undefined) {
+    const { text, paint, pictures } = state;
+    const { space, clip } = paint;
+    // What a clip hides of an image can still be taken out of the file.
+    const box = unitBox(space);
     const zones = this.zonesOver(box);
-    if (zones.length && this.isCovered(box, state)) return this.replace(content, op, '');
+    if (zones.length && this.isCovered(box, paint)) return this.replace(state, op, '');
     const isCut = zones.length > 0 && this.cuts !== 'nothing';
-    if (isCut || state.fill) {
+    if (isCut || pictures.fill) {
       const image = read();
       if (!image) throw new Error('an image that can’t be read');
-      // What a frame crops away of it can't be marked either.
-      const areas = state.clip ? beyondEdges(zones, state.clip) : zones;
-      const near = isCut ? areas.filter(area => meets(state.ctm, area)) : [];
-      if (near.length) this.images.push({ content: text, op, image, ctm: state.ctm, zones: near });
-      if (flagAt(image.dict, 'ImageMask')) this.use(state.fill, box, state);
+      // What a frame crops away of an image can't be marked either.
+      const areas = clip ? beyondEdges(zones, clip) : zones;
+      const near = isCut ? areas.filter(area => meets(space, area)) : [];
+      if (near.length) this.images.push({ content: text, op, image, ctm: space, zones: near });
+      if (flagAt(image.dict, 'ImageMask')) this.use(pictures.fill, box, paint);
     }
     this.mask(state);
   }
 
-  private drawForm(content: Content, op: number, name: string, form: PDFStream) {
-    const { state, text } = content;
-    const ctm = innerSpace(form.dict, state.ctm);
-    const box = drawnBox(form.dict, ctm);
+  private drawForm(state: State, op: number, name: string, form: PDFStream) {
+    const { text, paint, pictures } = state;
+    const around = paintInForm(form.dict, paint);
+    const box = drawnBox(form.dict, around.space);
     const isNear = !box || this.zonesOver(box).length > 0;
     const id = formId(text, name, op);
     const inner = this.streams.get(id);
-    if (box && isNear && this.isCovered(box, state)) {
-      // What was noted for it would bring it back.
+    if (box && isNear && this.isCovered(box, paint)) {
+      // What was noted for the form's own operations would bring it back.
       for (const key of [...this.replacements.keys()]) {
         if (key === id || key.startsWith(`${id}/`)) this.replacements.delete(key);
       }
-      this.replace(content, op, '');
+      this.replace(state, op, '');
     } else if (inner) {
-      // It may be a group that is masked as a whole.
+      // The form may be a group that is masked as a whole.
       this.mask(state);
-      const clip = box && state.clip ? clampInto(box, state.clip) : (box ?? state.clip);
-      this.walk({ text: inner, resources: inner.resources, base: ctm, state: { ...state, ctm, clip } });
+      this.walk({ text: inner, resources: inner.resources, around, pictures });
     } else if (isNear && this.cuts !== 'nothing') throw new Error('a form that can’t be read');
   }
 
-  private shade(content: Content, op: number, shading: PDFObject | undefined) {
-    const { state } = content;
-    const box = state.clip ?? EVERYWHERE;
+  private shade(state: State, op: number, shading: PDFObject | undefined) {
+    const box = state.paint.clip ?? EVERYWHERE;
     const isNear = this.zonesOver(box).length > 0;
-    if (isNear && this.isCovered(box, state)) return this.replace(content, op, '');
+    if (isNear && this.isCovered(box, state.paint)) return this.replace(state, op, '');
     if (isNear && this.cuts === 'all' && !isPlainShading(shading)) throw new Error('a shading that may be a picture');
     this.mask(state);
   }
 
-  private setParameters(content: Content, op: number, parameters: PDFObject | undefined) {
-    const { state, resources } = content;
+  private setMask(state: State, op: number, parameters: PDFObject | undefined) {
+    const { paint, pictures, resources } = state;
     const dict = asDict(parameters);
-    state.lineWidth = numberAt(dict, 'LW') ?? state.lineWidth;
     if (!objectAt(dict, 'SMask')) return;
     const group = streamAt(dictAt(dict, 'SMask'), 'G');
-    const ctm = innerSpace(group?.dict, state.ctm);
+    const ctm = innerSpace(group?.dict, paint.space);
     const isNear = group && this.zonesOver(drawnBox(group.dict, ctm) ?? EVERYWHERE).length > 0;
-    state.mask = isNear && !isPlainContent(group, resources) ? this.note(content, op, group) : undefined;
-    if (state.mask && this.cuts === 'all') state.mask.ctm = ctm;
+    pictures.mask = isNear && !isPlainContent(group, resources) ? this.note(state, op, group) : undefined;
+    if (pictures.mask && this.cuts === 'all') pictures.mask.ctm = ctm;
   }
 
-  private paintOf = (content: Content, op: number, pattern: PDFObject | undefined) =>
-    pattern && !isPlainPattern(pattern) ? this.note(content, op, asStream(pattern)) : undefined;
+  private patternOf = (state: State, op: number, pattern: PDFObject | undefined) =>
+    pattern && !isPlainPattern(pattern) ? this.note(state, op, asStream(pattern)) : undefined;
 
-  private note({ text, resources, base }: Content, op: number, drawn: PDFStream | undefined): Paint {
-    const paint = { content: text, op, isUsed: false, drawn, resources, base };
-    this.paints.push(paint);
-    return paint;
+  private note({ text, resources, around }: State, op: number, drawn: PDFStream | undefined): PaintedPicture {
+    const picture = { content: text, op, isUsed: false, drawn, resources, base: around.space };
+    this.pictures.push(picture);
+    return picture;
   }
 
-  /** What is painted in this box stays. */
-  private use(paint: Paint | undefined, box: Rect, { clip }: State) {
-    if (!paint) return;
-    paint.isUsed = true;
+  /** Something that stays is painted with the picture in this box. */
+  private use(picture: PaintedPicture | undefined, box: Rect, { clip }: Paint) {
+    if (!picture) return;
+    picture.isUsed = true;
     if (this.cuts !== 'all') return;
-    const ctm = paint.drawn && tileMatrix(paint.drawn, paint.base, clip ? clampInto(box, clip) : box);
-    const reach = (paint.drawn && ctm && drawnBox(paint.drawn.dict, ctm)) ?? box;
+    const ctm = picture.drawn && tileMatrix(picture.drawn, picture.base, clip ? clampInto(box, clip) : box);
+    const reach = (picture.drawn && ctm && drawnBox(picture.drawn.dict, ctm)) ?? box;
     if (this.zonesOver(reach).length === 0) return;
-    if (!ctm || (paint.ctm && String(paint.ctm) !== String(ctm)))
+    if (!ctm || (picture.ctm && String(picture.ctm) !== String(ctm)))
       throw new Error('a pattern that is a shading, or repeats a picture');
-    paint.ctm = ctm;
+    picture.ctm = ctm;
   }
 
-  private mask({ mask }: State) {
+  private mask({ pictures: { mask } }: State) {
     if (mask) mask.isUsed = true;
   }
 }

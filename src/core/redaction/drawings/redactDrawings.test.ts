@@ -91,6 +91,13 @@ describe('images', () => {
     expect(samples(imageIn({ dict: page.node }, left))).toBe(even('ffffffffffff0000', 4));
   });
 
+  test('what a frame hides under the zone goes too', async () => {
+    const { page, left } = await redacted(`4 8 5 4 re W n ${DRAWN}`, {
+      XObject: { I: stream(even('\xff', 32), gray) },
+    });
+    expect(samples(imageIn({ dict: page.node }, left))).toBe(`${even('ffffffffffff0000', 2)}${even('ff', 16)}`);
+  });
+
   test('one that is drawn elsewhere too stays there, and its copy brings nothing else along', async () => {
     const I = stream(even('\xff', 32), {
       ...gray,

@@ -1,7 +1,8 @@
 import { type ContentOp, isName, isNumber } from '../../content/operands';
+import { PLAIN_PAINT } from '../../content/paints';
 import { addResource, isolateResources, ownResources } from '../../content/resources';
 import { formatName, formatNumber } from '../../content/writeContent';
-import { IDENTITY, intersect, invertMatrix, normalizeRect, type Rect, transformRect } from '../../geometry/geometry';
+import { intersect, invertMatrix, normalizeRect, type Rect, transformRect } from '../../geometry/geometry';
 import { asDict, dictAt, ensureDict, inheritedAt, setEntries } from '../../pdf/objects';
 import type { PDFDict, PDFPage, PDFRef, PDFStream } from '../../pdf/pdflib';
 import { asPage } from '../../text/asPage';
@@ -10,7 +11,7 @@ import { readPageText } from '../../text/readPageText';
 import { copyForm, type Replacements, replaceOperation, rewriteContent } from '../../text/rewriting/rewriteContent';
 import type { Pictures } from '../pictures';
 import { blackOut } from './blackOut';
-import { type Cuts, DrawingRemoval, type ImageUnderZone, type Paint } from './drawingRemoval';
+import { type Cuts, DrawingRemoval, type ImageUnderZone, type PaintedPicture } from './drawingRemoval';
 
 export interface DrawingsToRedact {
   page: PDFPage;
@@ -18,11 +19,11 @@ export interface DrawingsToRedact {
   zones: readonly Rect[];
   /** "all" when absent. */
   cuts?: Cuts;
-  /** Those of the removed letters are in it already. */
+  /** Those for the removed letters are there already. */
   replacements: Replacements;
-  /** Without them, only images that we can unpack ourselves lose a part. */
+  /** Without pictures from the rendering engine, only images that we can unpack ourselves lose a part. */
   pictures?: Pictures | undefined;
-  /** For the journal: why the answer is false. */
+  /** Hears, for the journal, why the drawings can't be redacted. */
   onRefusal?(reason: unknown): void;
 }
 
@@ -43,17 +44,18 @@ async function redactWithin(wanted: DrawingsToRedact, around: readonly PDFStream
     removal.walk({
       text: text.streams.get('') as ContentText,
       resources,
-      base: IDENTITY,
-      state: { ctm: IDENTITY, lineWidth: 1 },
+      around: PLAIN_PAINT,
+      pictures: {},
     });
     const resourcesOf = createOwnResources(page);
     for (const found of removal.images) {
       const name = addResource(resourcesOf(found.content), 'XObject', await blackImage(found, pictures));
       replaceOperation(replacements, found.content, found.op, `${formatName(name)} Do`);
     }
-    for (const paint of removal.changedPaints) {
-      const drawn = paint.isUsed ? await redactPicture(paint, { ...wanted, zones }, around) : undefined;
-      replaceOperation(replacements, paint.content, paint.op, setPaint(paint, drawn, resourcesOf(paint.content)));
+    for (const picture of removal.changedPictures) {
+      const { content, op, isUsed } = picture;
+      const drawn = isUsed ? await redactPicture(picture, { ...wanted, zones }, around) : undefined;
+      replaceOperation(replacements, content, op, setPicture(picture, drawn, resourcesOf(content)));
     }
     return true;
   } catch (reason) {
@@ -93,7 +95,7 @@ const MOST_AROUND = 3;
 
 /** What a pattern or a mask draws is redacted like a page of its own. */
 async function redactPicture(
-  { drawn, resources, ctm }: Paint,
+  { drawn, resources, ctm }: PaintedPicture,
   { page, zones, ...others }: DrawingsToRedact,
   around: readonly PDFStream[],
 ) {
@@ -118,7 +120,7 @@ async function redactPicture(
  * The operation with another pattern or mask, or with none: its name in the content would keep it in the file. Other
  * settings may come with a mask.
  */
-function setPaint({ content, op }: Paint, drawn: PDFRef | undefined, resources: PDFDict): string {
+function setPicture({ content, op }: PaintedPicture, drawn: PDFRef | undefined, resources: PDFDict): string {
   const { op: operator, args } = content.ops[op] as ContentOp;
   const name = args.at(-1);
   if (operator !== 'gs') {

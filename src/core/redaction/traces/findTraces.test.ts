@@ -1,8 +1,11 @@
 import { expect, test } from 'vitest';
 import { opened } from '../../../../test/built';
 import { handmade, outline } from '../../../../test/fixtures/handmade';
+import { photograph } from '../../../../test/fixtures/photograph';
+import type { AddedImage, AddedText } from '../../addedObjects/addedObject';
 import type { Rect } from '../../geometry/geometry';
 import { openPdf } from '../../pdf/openPdf';
+import { DEFAULT_TEXT_STYLE } from '../../textStyle/textStyle';
 import { findTraces } from './findTraces';
 import { lostWords } from './lostWords';
 
@@ -100,15 +103,33 @@ test('that nothing is left is only said where all could be read', async () => {
   const scan = '<</Subtype/Image/Width 1/Height 1/ColorSpace/DeviceGray/BitsPerComponent 8>> stream x';
   const sheet = '<<>> stream q 300 0 0 200 0 0 cm /Scan Do Q';
   const header = 'BT /F 5 Tf 5 190 Td (Ville de Nulle-Part, dossier 93) Tj ET';
-  const [clean, scanned, numbered, nothing] = [
+  const croppedAway = `<<>> stream q 0 0 1 1 re W n 300 0 0 200 9 9 cm /Scan Do Q`;
+  const [clean, scanned, numbered, cropped, nothing] = [
     await left({ A1text }),
     await left({ A1text, resources, scan, A2text: sheet }),
     await left({ A1text, resources, scan, A2text: `${sheet} ${header}` }),
+    await left({ A1text, resources, scan, A2text: croppedAway }),
     await left({ A1text: `<<>> stream ${line('de la')}` }),
   ];
   expect([clean.isClean, clean.unreadPages]).toEqual([true, []]);
-  for (const { isClean, unreadPages } of [scanned, numbered]) expect([isClean, unreadPages]).toEqual([false, [1]]);
+  for (const { isClean, unreadPages } of [scanned, numbered, cropped])
+    expect([isClean, unreadPages]).toEqual([false, [1]]);
   expect(nothing.isClean).toBe(false);
+});
+
+test('what was added to a page since counts too', async () => {
+  const { page, save } = await opened(handmade('A1 A2', { A1text: `<<>> stream ${line('Dupont')}` }));
+  const place = { rect: [0, 0, 300, 200], rotation: 0, opacity: 1 } as const;
+  const text: AddedText = { ...place, id: 'text', kind: 'text', text: 'Dossier Dupont', style: DEFAULT_TEXT_STYLE };
+  const scan: AddedImage = { ...place, id: 'scan', kind: 'image', format: 'jpg', binary: 'scan' };
+  const reports = [text, scan].map(async object => {
+    const pages = [page(0, { redactions: [ZONE] }), page(1, { objects: [object] })];
+    const { bytes, removedTexts } = await save(pages, {}, { binaries: new Map([['scan', photograph(1)]]) });
+    return findTraces(await openPdf(bytes), removedTexts, 'acte');
+  });
+  const [written, scanned] = await Promise.all(reports);
+  expect(written?.traces.map(({ kind, pages }) => [kind, pages])).toEqual([['page', [1]]]);
+  expect(scanned?.unreadPages).toEqual([1]);
 });
 
 test.each<[string, string[], string[], string[]]>([

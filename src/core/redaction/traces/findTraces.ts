@@ -1,6 +1,7 @@
-import { isCoveredByPictures } from '../../content/drawsImage';
-import { isDict, isString } from '../../content/operands';
-import { isInRect } from '../../geometry/geometry';
+import { type ContentOp, isDict, isString } from '../../content/operands';
+import { paintsImage } from '../../content/paints';
+import { unitBox } from '../../content/spaces';
+import { isInRect, type Rect, shareInside } from '../../geometry/geometry';
 import { allWordsOfXmp } from '../../metadata/wordsOfXmp';
 import { isGarbled } from '../../ocr/words/isGarbled';
 import { asText, dictAt, entriesOf, infoOf } from '../../pdf/objects';
@@ -8,10 +9,10 @@ import { visibleBox } from '../../pdf/pageBoxes';
 import type { PDFDocument, PDFPage } from '../../pdf/pdflib';
 import { decodeTextString } from '../../pdf/textString';
 import { typedForm } from '../../search/normalize';
-import { imagesOnPage } from '../../text/imagesOnPage';
+import { followPaints } from '../../text/followPaints';
 import type { PageText } from '../../text/pageText';
 import { linesOfText } from '../../text/plainText';
-import { salvagePageText } from '../../text/readPageText';
+import { salvageWholeText } from '../../text/readPageText';
 import { MOST_ON_A_SCAN, withinEdges } from '../../text/scans/textOnScan';
 import { isSmall, lostWords } from './lostWords';
 import { textsInObjects } from './textsInObjects';
@@ -36,7 +37,7 @@ export function findTraces(doc: PDFDocument, removed: readonly string[], fileNam
   if (lost.length === 0) return { traces: [], isClean: false, unreadPages: [], hasAttachments: false };
 
   const pages = doc.getPages().map(page => {
-    const text = salvagePageText(page);
+    const text = salvageWholeText(page);
     const lines = linesOfText(text).join('\n');
     return { lines, spoken: spokenTexts(text), isUnread: isUnread(page, text, lines) };
   });
@@ -82,31 +83,40 @@ export function findTraces(doc: PDFDocument, removed: readonly string[], fileNam
   return { traces: [...traces.values()], isClean, unreadPages, hasAttachments };
 }
 
-/** A scan, letters that were made into drawings, and a font that doesn't tell what it shows. */
+/** Whether a page may say more than we can read: a scan, letters that were made into drawings, a font without their meaning. */
 function isUnread(page: PDFPage, text: PageText, lines: string) {
   const { length } = lines.replace(/\s/g, '');
   const drawsCurves = () => Array.from(text.streams.values()).some(({ ops }) => ops.some(({ op }) => CURVES.has(op)));
-  const hasImage = () => !imagesOnPage(text).next().done;
   return (
     text.doubts.size > 0 ||
     isGarbled(lines) ||
-    (length <= MOST_ON_A_SCAN && hasImage()) ||
+    (length <= MOST_ON_A_SCAN && picturesOn(text).length > 0) ||
     (!length && drawsCurves()) ||
     isNumberedScan(page, text)
   );
 }
 
-/** All that can be read on it may be its header and its number. */
-function isNumberedScan(page: PDFPage, { runs }: PageText) {
-  const inside = withinEdges(visibleBox(page));
-  let letters = 0;
-  for (const { glyphs } of runs)
-    for (const { text, place } of glyphs)
-      if (text.trim() && isInRect(place, inside) && ++letters > MOST_ON_A_SCAN) return false;
-  return isCoveredByPictures(page);
+/** Around the pictures of a page, whole: where they were cropped, the rest is still in the file, with what it says. */
+function picturesOn(text: PageText): Rect[] {
+  const boxes: Rect[] = [];
+  followPaints(text, ({ ops, resources }, op, { space }) => {
+    if (paintsImage(ops[op] as ContentOp, resources)) boxes.push(unitBox(space));
+  });
+  return boxes;
 }
 
-/** What the marks in its content say of it, for those who copy it or have it read aloud. */
+/** Whether a page is a scan on which nothing can be read but its header and its number. */
+function isNumberedScan(page: PDFPage, text: PageText) {
+  const sheet = visibleBox(page);
+  const inside = withinEdges(sheet);
+  let letters = 0;
+  for (const { glyphs } of text.runs)
+    for (const { text, place } of glyphs)
+      if (text.trim() && isInRect(place, inside) && ++letters > MOST_ON_A_SCAN) return false;
+  return picturesOn(text).reduce((share, box) => share + shareInside(sheet, box), 0) > 0.5;
+}
+
+/** What the marks in the content of a page say of it, for those who copy the page or have it read aloud. */
 function spokenTexts({ streams }: PageText) {
   const properties = Array.from(streams.values()).flatMap(({ ops }) =>
     ops.flatMap(({ op, args }) => (op === 'BDC' && isDict(args[1]) ? [...args[1].v.values()] : [])),

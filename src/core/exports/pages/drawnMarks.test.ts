@@ -1,0 +1,40 @@
+import { expect, test } from 'vitest';
+import { handmade } from '../../../../test/fixtures/handmade';
+import { openPdf } from '../../pdf/openPdf';
+import type { PDFPage } from '../../pdf/pdflib';
+import { salvagePageText } from '../../text/readPageText';
+import { drawnMarks } from './drawnMarks';
+import { uprightPage } from './uprightPage';
+
+/** The page is 300 points wide and 200 high, and shows the picture I or the form F. */
+async function marksOf(content: string, page = '', form = '') {
+  const file = handmade('A', {
+    A: `/Resources<</XObject<</I @image/F @form>>>>${page}`,
+    Atext: `<<>> stream ${content}`,
+    image: '<</Subtype/Image/Width 1/Height 1/ColorSpace/DeviceGray/BitsPerComponent 8>> stream x',
+    form: `<</Subtype/Form/BBox[0 0 80 60]>> stream ${form}`,
+  });
+  const read = (await openPdf(file)).getPage(0) as PDFPage;
+  return drawnMarks(salvagePageText(read), uprightPage(read, []));
+}
+
+const CLIP = '100 50 80 60 re W n';
+const LARGE = 'q 500 0 0 500 -60 -100 cm /I Do Q';
+
+test.each<[string, string, number[][], string?, string?]>([
+  ['a cropped one, though it is larger than the page', `${CLIP} ${LARGE}`, [[100, 50, 180, 110]]],
+  ['one that is cropped away', `${CLIP} 90 0 0 90 200 50 cm /I Do`, []],
+  ['one that a form crops', '1 0 0 1 20 30 cm /F Do', [[20, 30, 100, 90]], '', LARGE],
+  ['a cropped one on a turned page', `${CLIP} ${LARGE}`, [[50, 120, 110, 200]], '/Rotate 90'],
+  ['one that goes on beyond the page', '90 0 0 90 250 50 cm /I Do', [[250, 50, 300, 140]]],
+])('pictures lie where they are seen: %s', async (_, content, frames, page, form) => {
+  const marks = await marksOf(content, page, form);
+  expect([marks.frames, marks.isPicture]).toEqual([frames, false]);
+});
+
+test('of fills and lines counts what is seen', async () => {
+  const { shades, rules, lines } = await marksOf(`${CLIP} .5 g 0 80 300 90 re f 0 60 m 300 60 l 0 40 m 300 40 l S`);
+  expect(shades.map(({ rect }) => rect)).toEqual([[100, 80, 180, 110]]);
+  expect(rules).toEqual([]);
+  expect(lines).toEqual([[100, 60, 180, 60]]);
+});
