@@ -69,8 +69,8 @@ export const PLAIN_PAINT: Paint = {
   isInLetters: false,
 };
 
-/** From this mode on, letters clip what is painted after their text object. */
-const CLIPPING = 4;
+/** From this letter mode on, letters clip what is painted after their text object. */
+export const CLIPPING = 4;
 
 /** What a clip leaves of a box; nothing where it lies beside it. */
 export const seenOf = (box: Rect, { clip }: Pick<Paint, 'clip'>): Rect | undefined =>
