@@ -26,7 +26,7 @@ const BLACK: Rgb = [0, 0, 0];
 
 export const INITIAL_FILL: FillSetting = { by: { op: 'g', args: [0] }, space: 'DeviceGray', resources: undefined };
 
-/** After one of these; the same where it sets what is set already, as many programs do for each line. */
+/** The fill after one of the `FILLING`. It stays the same record where the colour does: many programs set it for each line. */
 export function setFill(before: FillSetting, by: FillSetting['by'], resources: PDFDict | undefined): FillSetting {
   if (before.by.op === by.op && isSameColor(before.by.args, by.args)) return before;
   if (by.op !== 'cs') return { by, space: DEVICE_SPACES[by.op] ?? before.space, resources: before.resources };

@@ -39,6 +39,9 @@ const OPERANDS = new Map([
 /** The operators that show text. */
 export const SHOWING: ReadonlySet<string> = new Set(['Tj', 'TJ', "'", '"']);
 
+/** Those with which a line of text begins, wherever the last one has ended. */
+export const LINE_STARTS: ReadonlySet<string> = new Set(['Td', 'TD', 'Tm', 'T*', "'", '"']);
+
 /** Whether the format has such an operator. */
 export const isOperator = (op: string) => OPERANDS.has(op);
 

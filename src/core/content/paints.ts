@@ -7,16 +7,16 @@ import {
   asDict,
   asList,
   asName,
+  asNumber,
   dictAt,
   flagAt,
-  listAt,
   nameAt,
-  numberAt,
   objectAt,
-  oneOrManyAt,
+  pdfName,
+  storedEntries,
   streamAt,
 } from '../pdf/objects';
-import type { PDFDict, PDFObject, PDFStream } from '../pdf/pdflib';
+import { type PDFDict, type PDFName, PDFNull, type PDFObject, type PDFStream } from '../pdf/pdflib';
 import { rectangleOf } from './clipFrame';
 import { FILLING, type FillSetting, INITIAL_FILL, setFill } from './fill';
 import { type ContentOp, isName, isNumber } from './operands';
@@ -53,9 +53,6 @@ export interface Paint {
   group?: Paint;
 }
 
-/** The parameters that tell how colours mix with those under them, with what they are at first. */
-const BLENDING = Object.entries({ BM: '/Normal', OP: 'false', op: 'false', OPM: '0', AIS: 'false', TK: 'true' });
-
 export const PLAIN_PAINT: Paint = {
   space: IDENTITY,
   fill: INITIAL_FILL,
@@ -72,8 +69,8 @@ export const PLAIN_PAINT: Paint = {
   isInLetters: false,
 };
 
-/** From this mode on, letters clip what is painted after their text object. */
-const CLIPPING = 4;
+/** From this letter mode on, letters clip what is painted after their text object. */
+export const CLIPPING = 4;
 
 /** What a clip leaves of a box; nothing where it lies beside it. */
 export const seenOf = (box: Rect, { clip }: Pick<Paint, 'clip'>): Rect | undefined =>
@@ -148,35 +145,57 @@ export function parametersOf({ args }: Pick<ContentOp, 'args'>, resources: PDFDi
   return isName(name) ? dictAt(dictAt(resources, 'ExtGState'), name.v) : undefined;
 }
 
+type Mutable<Type> = { -readonly [Key in keyof Type]: Type[Key] };
+type Setter = (paint: Mutable<Paint>, value: PDFObject) => void;
+
+/** The parameters that tell how colours mix with those under them, with what they are at first. */
+const BLENDING = { BM: '/Normal', OP: 'false', op: 'false', OPM: '0', AIS: 'false', TK: 'true' };
+
+const SETTERS: Readonly<Record<string, Setter>> = {
+  LW(paint, value) {
+    paint.lineWidth = asNumber(value) ?? paint.lineWidth;
+  },
+  D(paint, value) {
+    paint.isDashed = !!asList(asList(value)?.[0])?.length;
+  },
+  ca(paint, value) {
+    paint.fillOpacity = (asNumber(value) ?? 1) * (paint.group?.fillOpacity ?? 1);
+  },
+  CA(paint, value) {
+    paint.strokeOpacity = (asNumber(value) ?? 1) * (paint.group?.fillOpacity ?? 1);
+  },
+  SMask(paint, value) {
+    paint.isMasked = !!asDict(value) || !!paint.group?.isMasked;
+  },
+  BM(paint, value) {
+    // Older files have a list of them, of which readers take the first that they know.
+    const mode = asName(asList(value)?.[0] ?? value);
+    paint.isBlended = (mode !== 'Normal' && mode !== 'Compatible') || !!paint.group?.isBlended;
+  },
+};
+
+/** By their keys as a file has them: to ask it for each of them takes long where every word has its own. */
+const PARAMETERS: ReadonlyMap<PDFName, readonly Setter[]> = new Map(
+  [...new Set([...Object.keys(SETTERS), ...Object.keys(BLENDING)])].map(key => {
+    const first: string | undefined = Reflect.get(BLENDING, key);
+    const mixes: Setter = (paint, value) => {
+      const { [key]: before, ...others } = paint.blending;
+      if (String(value) !== first) paint.blending = { ...others, [key]: value };
+      else if (before) paint.blending = others;
+    };
+    return [pdfName(key), [SETTERS[key] ?? [], first === undefined ? [] : mixes].flat()];
+  }),
+);
+
 function withParameters(paint: Paint, parameters: PDFDict | undefined): Paint {
   if (!parameters) return paint;
-  const { group } = paint;
-  const [fill, stroke] = [numberAt(parameters, 'ca'), numberAt(parameters, 'CA')];
-  const [dashes] = listAt(parameters, 'D') ?? [];
-  // Older files have a list of them, of which readers take the first that they know.
-  const [blend] = oneOrManyAt(parameters, 'BM').map(asName);
-  const mask = objectAt(parameters, 'SMask');
-  return {
-    ...paint,
-    lineWidth: numberAt(parameters, 'LW') ?? paint.lineWidth,
-    isDashed: dashes ? !!asList(dashes)?.length : paint.isDashed,
-    fillOpacity: fill === undefined ? paint.fillOpacity : fill * (group?.fillOpacity ?? 1),
-    strokeOpacity: stroke === undefined ? paint.strokeOpacity : stroke * (group?.fillOpacity ?? 1),
-    isMasked: mask ? !!asDict(mask) || !!group?.isMasked : paint.isMasked,
-    isBlended: blend ? (blend !== 'Normal' && blend !== 'Compatible') || !!group?.isBlended : paint.isBlended,
-    blending: changedBlending(paint.blending, parameters),
-  };
-}
-
-function changedBlending(before: Paint['blending'], parameters: PDFDict): Paint['blending'] {
-  const values = BLENDING.map(([key]) => objectAt(parameters, key));
-  if (!values.some(Boolean)) return before;
-  return Object.fromEntries(
-    BLENDING.flatMap(([key, first], at) => {
-      const value = values[at] ?? before[key];
-      return value && String(value) !== first ? [[key, value]] : [];
-    }),
-  );
+  const after = { ...paint };
+  for (const [key, entry] of storedEntries(parameters)) {
+    const setters = PARAMETERS.get(key);
+    const value = setters && parameters.context.lookup(entry);
+    if (value && value !== PDFNull) for (const set of setters) set(after, value);
+  }
+  return after;
 }
 
 /** A path that an operation has ended, and perhaps painted. */

@@ -1,5 +1,6 @@
 import { fillOf } from '../../content/fill';
 import { type ContentOp, isNumber, isString, type Operand } from '../../content/operands';
+import { LINE_STARTS } from '../../content/operators';
 import { type Matrix, multiplyMatrices, type Point } from '../../geometry/geometry';
 import type { DecodedGlyph, FontInfo } from '../../pdfFonts/fontInfo';
 import { needsSpace, SPACE_GAP, STEP_BACK } from '../lines/cells';
@@ -214,13 +215,13 @@ function passText(text: PageText, walk: Walk, index: number, items: readonly Ope
 }
 
 const SETS = new Set('Tf Tc Tw g rg k G RG K ET'.split(' '));
-const PLACES = new Set(['Td', 'TD', 'T*', 'Tm', 'BT', "'", '"']);
 
 /** Whether what comes after this operation is placed without regard to where the pen is. */
 function isPenLeft(ops: readonly ContentOp[], index: number) {
   let next = index + 1;
   while (SETS.has(ops[next]?.op ?? '')) next++;
-  return PLACES.has(ops[next]?.op ?? '');
+  const { op = '' } = ops[next] ?? {};
+  return op === 'BT' || LINE_STARTS.has(op);
 }
 
 /** Where a word may be broken, some programs show a hyphen at the end of the line, and others a blank within it. */

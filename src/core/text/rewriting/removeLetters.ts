@@ -1,5 +1,6 @@
 import { joinBytes } from '../../../shared/joinBytes';
 import { type ContentOp, isNumber } from '../../content/operands';
+import { CLIPPING } from '../../content/paints';
 import { formatExact, formatNumber, formatOperand, hexString } from '../../content/writeContent';
 import type { PDFPage } from '../../pdf/pdflib';
 import { noteOperation, type Operations, operationOf } from '../glyphs/operations';
@@ -11,8 +12,6 @@ import { withoutSpokenTexts } from './spokenTexts';
 const MOVES = new Set(['Td', 'TD', 'T*', 'Tm']);
 const NEW_LINE = new Set(['T*', "'", '"']);
 const HOLDS_LETTERS = /<\w/;
-/** From this mode on, letters clip what is drawn after their text object. */
-const CLIPPING = 4;
 const NO_CLIP = 'ET 0 0 0 0 re W n';
 
 /**

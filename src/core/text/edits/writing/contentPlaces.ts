@@ -2,7 +2,7 @@
 // its turn, and what lies over the old one, such as a stamp or a black box, also covers it.
 
 import type { ContentOp } from '../../../content/operands';
-import { SHOWING } from '../../../content/operators';
+import { LINE_STARTS, SHOWING } from '../../../content/operators';
 import { drawnBy, PaintWalk, PLAIN_PAINT, seenOf } from '../../../content/paints';
 import { PAINTING } from '../../../content/paths';
 import { drawnBox, innerSpace, unitBox } from '../../../content/spaces';
@@ -50,8 +50,6 @@ interface Sought {
   place?: ContentPlace & { isMarked: boolean };
   isCovered: boolean;
 }
-
-const LINE_STARTS: ReadonlySet<string> = new Set(['Td', 'TD', 'Tm', 'T*', "'", '"']);
 
 /** Of the area of the page: a smaller clip could cut a text that has grown. */
 const WIDE = 0.9;

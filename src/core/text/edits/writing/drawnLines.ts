@@ -57,14 +57,16 @@ function isStraight(ops: readonly ContentOp[], from: number, to: number) {
   return parts === 1;
 }
 
-/** What is seen of a path, if that is a line. */
+/** What is seen of a path that is a line. What a slit shows of an area is none: a frame has nothing inside. */
 function lineIn({ box: [x1, y1, x2, y2], paint }: EndedPath, pen: number) {
   const isLevel = x2 - x1 > y2 - y1;
   const [beside, over] = isLevel ? [0, pen / 2] : [pen / 2, 0];
-  const seen = seenOfPath({ box: [x1 - beside, y1 - over, x2 + beside, y2 + over], paint });
+  const box: Rect = [x1 - beside, y1 - over, x2 + beside, y2 + over];
+  const seen = middleOf(box, isLevel) && seenOfPath({ box, paint });
   return seen && middleOf(seen, isLevel);
 }
 
+/** Nothing when the box is too thick for a line. */
 function middleOf([x1, y1, x2, y2]: Rect, isLevel: boolean): Pick<DrawnLine, 'from' | 'to' | 'width'> | undefined {
   const [length, width] = isLevel ? [x2 - x1, y2 - y1] : [y2 - y1, x2 - x1];
   if (!(width <= THICKEST && length > 2 * width)) return undefined;

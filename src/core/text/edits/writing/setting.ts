@@ -38,10 +38,8 @@ export const INITIAL: Setting = {
 };
 
 const sameEntries = (a: object = {}, b: object = {}) => {
-  const [left, right] = [Object.entries(a), Object.entries(b)];
-  return (
-    left.length === right.length && left.every(([key, value], at) => right[at]?.[0] === key && right[at][1] === value)
-  );
+  const entries = Object.entries(a);
+  return entries.length === Object.keys(b).length && entries.every(([key, value]) => Reflect.get(b, key) === value);
 };
 
 /** Whether text in both can be drawn together. */
