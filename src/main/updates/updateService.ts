@@ -12,23 +12,16 @@ import { backgroundReturn } from './backgroundReturn';
 import { checkInstaller, hashOf, type Refusal, refusalText } from './checkInstaller';
 import { installerFolder, installerName, removeInstallers } from './installerFiles';
 import { receiveInstaller, sizeOf } from './receiveInstaller';
+import { createSharedDownload, type Progress } from './sharedDownload';
 import { installsQuietly, startInstaller } from './startInstaller';
 import { createUpdateMemory } from './updateMemory';
 import type { UpdateSettings } from './updateSettings';
-
-type Progress = (received: number, total: number) => void;
 
 /** An installer that was checked, and the hash by which it is known again. */
 interface Installer {
   file: string;
   version: string;
   hash: string;
-}
-
-interface Download {
-  installer: Promise<Installer>;
-  cancelling: AbortController;
-  listeners: Set<Progress>;
 }
 
 export interface UpdateNeeds extends UpdateSettings {
@@ -52,7 +45,7 @@ export function createUpdateService({ server, publisher, profile, runTool, await
   let ready: Installer | undefined;
   /** What the user has asked for: now, and the program again afterwards, or once he closes it. */
   let wanted: 'now' | 'later' | undefined;
-  let download: Download | undefined;
+  const download = createSharedDownload<Installer>();
 
   async function checkUpdates(): Promise<UpdateCheck> {
     try {
@@ -62,7 +55,7 @@ export function createUpdateService({ server, publisher, profile, runTool, await
         'INFO',
         check.upToDate === false ? `version ${latest} disponible (installée : ${current})` : `à jour (${current})`,
       );
-      if (check.upToDate && !download) {
+      if (check.upToDate && !download.isRunning()) {
         // The server has taken it back.
         ready = undefined;
         await removeInstallers();
@@ -76,29 +69,11 @@ export function createUpdateService({ server, publisher, profile, runTool, await
 
   /** Joins the download that is under way, if there is one. */
   async function downloadUpdate(onProgress: Progress, checked?: UpdateCheck) {
-    download ??= beginDownload(checked);
-    const { listeners, installer } = download;
-    listeners.add(onProgress);
-    try {
-      const { version } = await installer;
-      return { version };
-    } finally {
-      listeners.delete(onProgress);
-    }
-  }
-
-  function beginDownload(checked?: UpdateCheck): Download {
-    const cancelling = new AbortController();
-    const listeners = new Set<Progress>();
-    const tell: Progress = (received, total) => {
-      for (const listener of listeners) listener(received, total);
-    };
-    const started = performance.now();
-    const duration = () => formatDuration(performance.now() - started);
-
-    async function obtain() {
+    const { version } = await download.join(onProgress, async (signal, tell) => {
+      const started = performance.now();
+      const duration = () => formatDuration(performance.now() - started);
       try {
-        ready = await obtainInstaller(checked ?? (await checkUpdates()), cancelling.signal, tell);
+        ready = await obtainInstaller(checked ?? (await checkUpdates()), signal, tell);
         const { file, version } = ready;
         const size = formatSize(await sizeOf(file));
         journal('INFO', `installeur ${version} prêt : ${size} · ${duration()} · signature de ${publisher} vérifiée`);
@@ -106,11 +81,9 @@ export function createUpdateService({ server, publisher, profile, runTool, await
       } catch (error) {
         journal('AVERT', `téléchargement non abouti après ${duration()} : ${frenchMessage(error)}`);
         throw error;
-      } finally {
-        download = undefined;
       }
-    }
-    return { installer: obtain(), cancelling, listeners };
+    });
+    return { version };
   }
 
   async function obtainInstaller(check: UpdateCheck, signal: AbortSignal, onProgress: Progress): Promise<Installer> {
@@ -178,7 +151,7 @@ export function createUpdateService({ server, publisher, profile, runTool, await
       const offer = offerOf(check);
       if (offer && offer.version !== memory.read().refused) void downloadUpdate(() => {}, check).catch(() => {});
     },
-    cancelDownload: () => download?.cancelling.abort(new Error(t('Téléchargement annulé.'))),
+    cancelDownload: () => download.cancel(new Error(t('Téléchargement annulé.'))),
 
     async requestRestart() {
       if (!ready) throw new Error(t('Aucune mise à jour téléchargée.'));

@@ -3,7 +3,7 @@ import { useEffect, useRef, useState } from 'react';
 import { WORKSTATION_INDEX } from '../../../../core/search/textIndex/indexPaths';
 import { t } from '../../../i18n';
 import type { UpdateMode } from '../../../pdf/fileSearch/indexKeeper';
-import type { IndexProgress, UpdateReport } from '../../../pdf/fileSearch/textIndexes';
+import type { IndexProgress, UpdateReport } from '../../../pdf/fileSearch/updateIndex';
 import { describeLoadError } from '../../../pdf/opening/describeLoadError';
 import { useIndexList } from '../../../state/search/indexList';
 import { textIndexState } from '../../../state/search/textIndexes';

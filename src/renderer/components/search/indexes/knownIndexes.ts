@@ -7,12 +7,8 @@ import { pathKey } from '../../../../shared/pathKey';
 import { serverOf } from '../../../../shared/serverOf';
 import { t } from '../../../i18n';
 import type { IndexSummary, UpdateMode } from '../../../pdf/fileSearch/indexKeeper';
-import {
-  createTextIndexes,
-  type IndexProgress,
-  type TextIndexes,
-  type UpdateReport,
-} from '../../../pdf/fileSearch/textIndexes';
+import { createTextIndexes, type TextIndexes } from '../../../pdf/fileSearch/textIndexes';
+import type { IndexProgress, UpdateReport } from '../../../pdf/fileSearch/updateIndex';
 import { describeLoadError } from '../../../pdf/opening/describeLoadError';
 import { onWindows } from '../../../platform/onWindows';
 import type { Platform } from '../../../platform/platform';
