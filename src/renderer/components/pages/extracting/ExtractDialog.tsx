@@ -1,30 +1,17 @@
 import { useState } from 'react';
-import { chosenPages, type PageChoice } from '../../../../core/pages/pageChoice';
-import { bookmarkExtracts } from '../../../../core/pages/splitting/bookmarkExtracts';
-import { type BookmarkEntry, partPages, presentLevel } from '../../../../core/pages/splitting/splitPart';
+import type { BookmarkEntry } from '../../../../core/pages/splitting/splitPart';
 import { t } from '../../../i18n';
 import { Checkbox, type RadioOption, Trouble } from '../../kit/controls/fields';
 import { PageFields } from '../../kit/controls/PageFields';
 import { Dialog } from '../../kit/dialogs/Dialog';
 import { type DialogWork, WorkFields } from '../../kit/dialogs/useDialogWork';
-import { NO_PAGE_LEFT } from '../arrangePages';
 import { BookmarkFields } from '../splitting/BookmarkFields';
 import { PartList } from '../splitting/PartList';
-import { type FoundText, TextSearch, textKey } from '../splitting/TextSearch';
-import { usePageLook } from '../splitting/usePageLook';
+import { TextSearch } from '../splitting/TextSearch';
 import type { ExtractChoice } from './extractPages';
+import { type Extractable, type ExtractState, type More, useExtractChoice } from './useExtractChoice';
 
-type More = 'text' | 'bookmarks';
-
-interface ExtractDialogProps {
-  pageCount: number;
-  /** Pages count from 1 here. */
-  selected: readonly number[];
-  bookmarks?: readonly BookmarkEntry[];
-  /** The pages that contain a text. */
-  findText?(text: string, caseSensitive: boolean, signal: AbortSignal): Promise<readonly number[]>;
-  /** The author of the document lets pages leave it. */
-  mayRemove?: boolean;
+interface ExtractDialogProps extends Extractable {
   /** The dialog stays until the pages are saved. */
   work: DialogWork;
   /** Answers whether it was done. */
@@ -32,73 +19,16 @@ interface ExtractDialogProps {
   onClose(): void;
 }
 
-export function ExtractDialog(props: ExtractDialogProps) {
-  const { pageCount, selected, bookmarks = [], findText, mayRemove = true, work, onExtract, onClose } = props;
-  const [choice, setChoice] = useState<PageChoice<More>>(
-    selected.length > 0
-      ? { which: 'selected', range: '', parity: 'all' }
-      : { which: 'range', range: '1', parity: 'all' },
-  );
-  const [reversed, setReversed] = useState(false);
-  const [removes, setRemoves] = useState(false);
-  const [isSeparate, setIsSeparate] = useState(false);
-  const [opens, setOpens] = useState(false);
-  const [byBookmark, setByBookmark] = useState({ level: 1, filter: '', inFolders: true, index: true });
+export function ExtractDialog({ work, onExtract, onClose, ...extractable }: ExtractDialogProps) {
+  const { bookmarks = [], findText, mayRemove = true } = extractable;
+  const state = useExtractChoice(extractable);
+  const { choice, choose, found, inText, inBookmarks, parts, chosen } = state;
   const [keptAll, setKeptAll] = useState(false);
-  const level = presentLevel(bookmarks, byBookmark.level);
-
-  const [question, setQuestion] = useState({ text: '', caseSensitive: false });
-  const [answer, setAnswer] = useState<FoundText>();
-  const { busy, trouble, look, stop } = usePageLook();
-
-  const inText = choice.which === 'text';
-  const found = inText && answer?.key === textKey(question) ? answer.pages : undefined;
-  const inBookmarks = choice.which === 'bookmarks';
-  const parts = inBookmarks
-    ? bookmarkExtracts(pageCount, bookmarks, level, byBookmark.filter, byBookmark.inFolders && level > 1)
-    : [];
-  const offer = { pageCount, current: 1, selected };
-  const typed = chosenPages(choice, offer);
-  const chosen = inBookmarks
-    ? [...new Set(parts.flatMap(partPages))].sort((a, b) => a - b)
-    : inText
-      ? (found ?? [])
-      : typed.pages;
-  const pages = reversed && !inBookmarks ? chosen.toReversed() : chosen;
-
-  const separate = isSeparate && !inBookmarks;
-  const open = opens && !separate && !inBookmarks;
-  const remove = removes && mayRemove;
-
-  function refusal() {
-    if (busy) return t('Recherche…');
-    if (inText && !found) return t('Cherchez d’abord le texte.');
-    if (pages.length === 0) return typed.refusal;
-    return remove && pages.length >= pageCount && NO_PAGE_LEFT;
-  }
-  function choose(change: Partial<PageChoice<More>>) {
-    setChoice({ ...choice, ...change });
-    if (change.which && change.which !== 'text') stop();
-  }
-  function search() {
-    choose({ which: 'text' });
-    const { text, caseSensitive } = question;
-    void look(
-      async signal => (await findText?.(text.trim(), caseSensitive, signal)) ?? [],
-      pages => setAnswer({ key: textKey(question), pages }),
-    );
-  }
 
   async function extract() {
     setKeptAll(false);
-    const done = await onExtract({
-      pages,
-      remove,
-      open,
-      separate: separate || inBookmarks,
-      ...(inBookmarks && { bookmarks: { parts, index: byBookmark.index } }),
-    });
-    setKeptAll(remove && !done);
+    const done = await onExtract(chosen);
+    setKeptAll(chosen.remove && !done);
   }
 
   const inPagesWithText: RadioOption<More> = {
@@ -106,28 +36,29 @@ export function ExtractDialog(props: ExtractDialogProps) {
     label: t('Pages qui contiennent'),
     beside: (
       <TextSearch
-        question={question}
-        searching={busy}
+        question={state.question}
+        searching={state.busy}
         onClick={() => choose({ which: 'text' })}
-        onChange={change => {
-          choose({ which: 'text' });
-          setQuestion({ ...question, ...change });
-        }}
-        onSearch={search}
+        onChange={state.ask}
+        onSearch={state.search}
       />
     ),
   };
   return (
     <Dialog
       title={t('Extraire des pages')}
-      answer={{ label: open ? t('Extraire') : t('Extraire et enregistrer…'), give: extract, refusal: refusal() }}
+      answer={{
+        label: chosen.open ? t('Extraire') : t('Extraire et enregistrer…'),
+        give: extract,
+        refusal: state.refusal,
+      }}
       work={work}
       onClose={onClose}
     >
       <WorkFields work={work}>
         <PageFields<More>
           label={t('Pages à extraire')}
-          offer={offer}
+          offer={state.offer}
           value={choice}
           onChange={choose}
           choices={{ selected: true, range: true }}
@@ -147,68 +78,77 @@ export function ExtractDialog(props: ExtractDialogProps) {
               t('{count} page(s) trouvée(s).', { count: found.length })
             ) : (
               <>
-                {t('{count} page(s).', { count: pages.length })}{' '}
+                {t('{count} page(s).', { count: chosen.pages.length })}{' '}
                 {inBookmarks && t('{count} fichier(s).', { count: parts.length })}
               </>
             )
           }
         />
-        {inText && <Trouble>{trouble}</Trouble>}
-        {inBookmarks && (
-          <>
-            <BookmarkFields
-              bookmarks={bookmarks}
-              level={level}
-              filter={byBookmark.filter}
-              onChange={change => setByBookmark({ ...byBookmark, ...change })}
-            />
-            <div className="choices">
-              <Checkbox
-                label={t('Un dossier par signet parent')}
-                title={t('Chaque fichier est rangé dans des sous-dossiers nommés d’après ses signets parents.')}
-                checked={byBookmark.inFolders}
-                disabled={level === 1}
-                onChange={inFolders => setByBookmark({ ...byBookmark, inFolders })}
-              />
-              <Checkbox
-                label={t('Index HTML des fichiers (index.html)')}
-                title={t('Page index.html dans le dossier choisi : la liste des fichiers, avec un lien vers chacun.')}
-                checked={byBookmark.index}
-                onChange={index => setByBookmark({ ...byBookmark, index })}
-              />
-            </div>
-            <PartList parts={parts} />
-          </>
-        )}
-        <div className="choices">
-          <Checkbox
-            label={t('Dans l’ordre inverse')}
-            checked={reversed && !inBookmarks}
-            disabled={inBookmarks}
-            onChange={setReversed}
-          />
-          <Checkbox
-            label={t('Supprimer les pages extraites du document')}
-            checked={remove}
-            disabled={!mayRemove}
-            {...(!mayRemove && { title: t('L’auteur de ce document interdit de réorganiser ses pages.') })}
-            onChange={setRemoves}
-          />
-          <Checkbox
-            label={t('Un fichier par page')}
-            checked={separate}
-            disabled={inBookmarks}
-            onChange={setIsSeparate}
-          />
-          <Checkbox
-            label={t('Ouvrir l’extrait dans un nouveau document (sans l’enregistrer)')}
-            checked={open}
-            disabled={separate || inBookmarks}
-            onChange={setOpens}
-          />
-        </div>
+        {inText && <Trouble>{state.trouble}</Trouble>}
+        {inBookmarks && <ByBookmark state={state} bookmarks={bookmarks} />}
+        <HowBoxes state={state} mayRemove={mayRemove} />
       </WorkFields>
       {keptAll && <p role="status">{t('Aucune page n’a été supprimée du document.')}</p>}
     </Dialog>
+  );
+}
+
+/** Which bookmarks become files, and how these lie in the folder. */
+function ByBookmark({ state, bookmarks }: { state: ExtractState; bookmarks: readonly BookmarkEntry[] }) {
+  const { level, byBookmark, changeByBookmark, parts } = state;
+  return (
+    <>
+      <BookmarkFields bookmarks={bookmarks} level={level} filter={byBookmark.filter} onChange={changeByBookmark} />
+      <div className="choices">
+        <Checkbox
+          label={t('Un dossier par signet parent')}
+          title={t('Chaque fichier est rangé dans des sous-dossiers nommés d’après ses signets parents.')}
+          checked={byBookmark.inFolders}
+          disabled={level === 1}
+          onChange={inFolders => changeByBookmark({ inFolders })}
+        />
+        <Checkbox
+          label={t('Index HTML des fichiers (index.html)')}
+          title={t('Page index.html dans le dossier choisi : la liste des fichiers, avec un lien vers chacun.')}
+          checked={byBookmark.index}
+          onChange={index => changeByBookmark({ index })}
+        />
+      </div>
+      <PartList parts={parts} />
+    </>
+  );
+}
+
+/** What becomes of the pages that are taken. */
+function HowBoxes({ state, mayRemove }: { state: ExtractState; mayRemove: boolean }) {
+  const { inBookmarks, separate } = state;
+  return (
+    <div className="choices">
+      <Checkbox
+        label={t('Dans l’ordre inverse')}
+        checked={state.reversed}
+        disabled={inBookmarks}
+        onChange={state.setReversed}
+      />
+      <Checkbox
+        label={t('Supprimer les pages extraites du document')}
+        checked={state.remove}
+        disabled={!mayRemove}
+        {...(!mayRemove && { title: t('L’auteur de ce document interdit de réorganiser ses pages.') })}
+        onChange={state.setRemoves}
+      />
+      <Checkbox
+        label={t('Un fichier par page')}
+        checked={separate}
+        disabled={inBookmarks}
+        onChange={state.setIsSeparate}
+      />
+      <Checkbox
+        label={t('Ouvrir l’extrait dans un nouveau document (sans l’enregistrer)')}
+        checked={state.open}
+        disabled={separate || inBookmarks}
+        onChange={state.setOpens}
+      />
+    </div>
   );
 }
