@@ -8,7 +8,7 @@ import { restrict } from '../../../../../test/playWindow';
 import { addRedactions } from '../../../../core/redaction/zones';
 import { documentState } from '../../../state/document/document';
 import { shownTag } from '../../../state/tags';
-import { viewPosition } from '../../../state/viewer/viewer';
+import { mainViewer, type ViewerHandle, viewPosition } from '../../../state/viewer/viewer';
 import { enableTagging } from '../enableTagging';
 import TagsPanel from './TagsPanel';
 
@@ -100,6 +100,21 @@ test('a tag is not taken for another that has come to its place', async () => {
   await idle();
   expect(said()).toContain('ont changé entre-temps');
   expect(state().snapshot).toBe(changed);
+});
+
+test('the next of similar tags is shown on its page', async () => {
+  const { app, tags, choose, press, status, host } = await play();
+  const scrollToPage = (current: number) => app.set(viewPosition, { current });
+  app.set(mainViewer, { handle: { scrollToPage, scrollToRect() {} } as unknown as ViewerHandle });
+  await vi.waitFor(() => expect(tags()).toBe('<Document><Annot><H1><P>'));
+  choose('<P>');
+  await vi.waitFor(() => expect(status()).toContain('surligné'));
+  press('Semblables');
+  await vi.waitFor(() => expect(host.textContent).toContain('Suivante (1/2)'));
+  press('Suivante (1/2)');
+  await vi.waitFor(() => expect(status()).toBe('1 contenu(s) surligné(s) dans la page.'));
+  const { current } = app.get(viewPosition);
+  expect([current, app.get(shownTag).pageId]).toEqual([1, app.get(documentState).pages[1]?.id]);
 });
 
 test('tags of one page or of all, merged with the others that are chosen; not where the author forbids changes', async () => {

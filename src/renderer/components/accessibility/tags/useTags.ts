@@ -48,10 +48,14 @@ export function useTags() {
     setMessage('');
   }
 
-  function choose(key: string) {
+  function select(key: string) {
     setMarked(new Set());
     setSelectedKey(key);
-    const node = tagOf(kids, key);
+    return tagOf(kids, key);
+  }
+
+  function choose(key: string) {
+    const node = select(key);
     if (node) void marks.show(node, pageIndex);
   }
 
@@ -66,8 +70,7 @@ export function useTags() {
 
   function goToContent(node: TagNode) {
     const pages = nodePages(node);
-    const index = pages.has(pageIndex) ? pageIndex : Math.min(...pages);
-    if (!Number.isFinite(index)) return;
+    const index = pages.has(pageIndex) || !pages.size ? pageIndex : Math.min(...pages);
     if (index !== pageIndex) goTo(app, index);
     void marks.show(node, index);
   }
@@ -179,7 +182,8 @@ export function useTags() {
 
     nextSimilar() {
       const next = searches.nextSimilar();
-      if (next) choose(keyOf(next));
+      const node = next && select(keyOf(next));
+      if (node) goToContent(node);
     },
   };
 }
