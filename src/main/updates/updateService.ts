@@ -2,6 +2,7 @@ import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { UpdateCheck } from '../../bridge/updates';
 import { formatDuration, formatSize } from '../../shared/quantities';
+import { reasonOf } from '../../shared/reasonOf';
 import { inFrench, t } from '../i18n';
 import { logError } from '../journal/errorLog';
 import { note } from '../journal/journal';
@@ -37,7 +38,7 @@ export type Return = 'seen' | 'unseen';
 export type UpdateService = ReturnType<typeof createUpdateService>;
 
 const journal = (level: JournalLevel, text: string) => note(level, 'mises à jour', text);
-const frenchMessage = (error: unknown) => inFrench((error as Error).message);
+const frenchMessage = (error: unknown) => inFrench(reasonOf(error));
 
 /** Asks for newer versions, receives their installers, and runs the one that is ready once the program has ended. */
 export function createUpdateService({ server, publisher, profile, runTool, awaited }: UpdateNeeds) {
@@ -139,7 +140,7 @@ export function createUpdateService({ server, publisher, profile, runTool, await
     try {
       backgroundReturn(profile).announce(version);
     } catch (error) {
-      journal('AVERT', `retour en arrière-plan non noté : ${(error as Error).message}`);
+      journal('AVERT', `retour en arrière-plan non noté : ${reasonOf(error)}`);
     }
   }
 

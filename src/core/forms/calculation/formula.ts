@@ -1,5 +1,6 @@
 // The formulas that users write: "qte * prix - remise". The names of fields stand as they are; a backslash takes what
 // follows it into a name.
+import { reasonOf } from '../../../shared/reasonOf';
 import { t } from '../../i18n';
 
 /** What a field is called now, if it has another name than before. */
@@ -83,7 +84,7 @@ export function formulaError(formula: string): string | null {
     parseFormula(formula);
     return null;
   } catch (error) {
-    return (error as Error).message;
+    return reasonOf(error);
   }
 }
 

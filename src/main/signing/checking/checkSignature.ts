@@ -1,5 +1,6 @@
 import { fromHex, latin1, sameBytes } from '../../../core/pdf/strings';
 import { type FoundSignature, leftOut, signedEnd } from '../../../core/signing/findSignatures';
+import { reasonOf } from '../../../shared/reasonOf';
 import { t } from '../../i18n';
 import type { Certificate } from '../certificates/certificate';
 import { digestOf, hasKnownKey, isMeant, isSignedBy } from '../cms/isSignedBy';
@@ -64,7 +65,7 @@ export function checkSignature(pdf: Uint8Array, found: FoundSignature, known: re
     const cms = parseCms(whole.subarray(0, readTlv(whole).end));
     return checkCms(cms, known, whole, [pdf.subarray(0, open), pdf.subarray(close, signedEnd(byteRange))]);
   } catch (error) {
-    return { ...UNREAD, notes: [t('Signature illisible : {x}.', { x: (error as Error).message })] };
+    return { ...UNREAD, notes: [t('Signature illisible : {x}.', { x: reasonOf(error) })] };
   }
 }
 

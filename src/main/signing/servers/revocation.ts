@@ -1,4 +1,5 @@
 import type { RevocationReport } from '../../../core/signing/report';
+import { reasonOf } from '../../../shared/reasonOf';
 import { t } from '../../i18n';
 import type { Certificate } from '../certificates/certificate';
 import { fingerprints } from '../certificates/certificateInfo';
@@ -43,8 +44,7 @@ export function checkRevocation(certificate: Certificate, issuer: Certificate): 
 const noAnswer = (detail: string): RevocationResult => ({ status: 'error', source: null, detail });
 
 /** A structure that lacks something fails where it is read. */
-const errorText = (error: unknown) =>
-  error instanceof TypeError ? t('structure ASN.1 tronquée') : (error as Error).message;
+const errorText = (error: unknown) => (error instanceof TypeError ? t('structure ASN.1 tronquée') : reasonOf(error));
 
 async function askAuthority(certificate: Certificate, issuer: Certificate) {
   const tomorrow = Date.now() + DAY_MS;

@@ -4,7 +4,7 @@ import { sameColor } from '../../../geometry/color';
 import type { Point } from '../../../geometry/geometry';
 import { scriptRise, shownSize } from '../../../textStyle/textStyle';
 import { isBlank } from '../../lines/cells';
-import { underlineStrokes } from '../../lines/paragraphLayout';
+import { decorationStrokes } from '../../lines/decorationStrokes';
 import { strokeOf } from '../letters/measure';
 import type { EditedLetter } from '../letters/newLetters';
 import { ascentOf, type BlockPlan, descentOf, type MovedLine, type NewLine, pointIn } from '../planBlock';
@@ -66,10 +66,7 @@ export function decorationsOf(plan: BlockPlan, line: NewLine) {
       const { script } = letter.edit;
       const size = shownSize({ size: sizeOf(letter), script });
       const rise = scriptRise({ size: sizeOf(letter), script });
-      const strokes =
-        kind === 'strike'
-          ? underlineStrokes('single', size, 0.28 * size)
-          : underlineStrokes(letter.edit.underlineStyle, size, -0.12 * size);
+      const strokes = decorationStrokes(size, { [kind]: true, underlineStyle: letter.edit.underlineStyle });
       return strokes.map(({ dy, width, dash }) => {
         const dashes = dash.length ? ` [${numbers(dash)}] 0 d` : '';
         return `q ${strokeOf(fillOf(letter))} ${formatNumber(width)} w${dashes} ${at(from, dy + rise)} m ${at(to, dy + rise)} l S Q\n`;
