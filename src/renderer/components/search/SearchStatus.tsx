@@ -1,0 +1,60 @@
+import { t } from '../../i18n';
+import { type NO_SEARCH, searchState } from '../../state/search/search';
+import { useAppWindow, useSlice } from '../../window/hooks';
+import { Button, IconButton } from '../kit/controls/Button';
+import { pressable } from '../kit/controls/buttonBar';
+import { Trouble } from '../kit/controls/fields';
+import { pageSpans } from '../kit/pages/pageSpans';
+import { stepResult, stopSearch } from './runSearch';
+
+function statusOf({ searched, results, active, running, done, total }: typeof NO_SEARCH) {
+  const { length } = results;
+  if (running) {
+    const x = length ? t(' — {found} trouvé(s)', { found: length }) : '';
+    return t('Recherche… {done}/{total} pages{x}', { done, total, x });
+  }
+  if (!searched) return t('Entrée : rechercher, puis résultat suivant. Maj+Entrée : précédent.');
+  if (done < total) return t('Recherche arrêtée à la page {done} : {length} résultat(s).', { done, length });
+  if (length === 0) return t('Aucun résultat.');
+  return t('Résultat {x} sur {length}', { x: active ? results.indexOf(active) + 1 : 1, length });
+}
+
+/** How far the search is, what it could not read, and the way from one result to the next. */
+export function SearchStatus({ forRedaction }: { forRedaction: boolean }) {
+  const app = useAppWindow();
+  const state = useSlice(searchState);
+  const { searched, results, running, incomplete, unread } = state;
+  return (
+    <>
+      {incomplete && (
+        <p className="trouble" role="alert">
+          {t('Expression incomplète : vérifiez les parenthèses et les opérateurs (& | ^ -).')}
+        </p>
+      )}
+      <div className="search-line">
+        <p role="status" aria-busy={!!running} className="hint">
+          {statusOf(state)}
+        </p>
+        {running && <Button onClick={() => stopSearch(app)}>{t('Arrêter')}</Button>}
+        <IconButton
+          icon="chevronUp"
+          label={t('Résultat précédent (Maj+Entrée)')}
+          {...pressable(results.length > 0, () => stepResult(app, -1))}
+        />
+        <IconButton
+          icon="chevronDown"
+          label={t('Résultat suivant (Entrée)')}
+          {...pressable(results.length > 0, () => stepResult(app, 1))}
+        />
+      </div>
+      {unread.length > 0 && (forRedaction || searched?.patterns) && (
+        <Trouble>
+          {t('{count} page(s) sans texte lisible, où rien ne peut être trouvé : {pages}.', {
+            count: unread.length,
+            pages: pageSpans(unread),
+          })}
+        </Trouble>
+      )}
+    </>
+  );
+}
