@@ -1,26 +1,15 @@
 import { useState } from 'react';
 import type { ScannerLists } from '../../../bridge/scanning';
-import { normalizeScannerSettings } from '../../../core/scanning/scannerSettings';
 import { t } from '../../i18n';
-import {
-  changeScanners,
-  isSameScanner,
-  loadScanSettings,
-  type SavedScanner,
-  type ScanOutcome,
-  type ScanSettings,
-  saveScanSettings,
-  scanResultOf,
-  useScanners,
-} from '../../state/ocr/scanning';
-import { Button, IconButton } from '../kit/controls/Button';
-import { RadioGroup, Row, Select, Trouble } from '../kit/controls/fields';
+import type { ScanSettings } from '../../state/ocr/scanning';
+import { RadioGroup, Select } from '../kit/controls/fields';
 import { Dialog } from '../kit/dialogs/Dialog';
 import { Section } from '../kit/dialogs/Section';
-import { useAttempt } from '../kit/dialogs/useAttempt';
 import { MarkFields } from './MarkFields';
+import { OutcomeSection, TargetSection } from './ScannedSections';
 import { ScannerAssistant } from './ScannerAssistant';
-import { ScannerSettingsFields } from './ScannerSettingsFields';
+import { ScannerSection, ScannerSettingsSection } from './ScannerSections';
+import { useScanChoices } from './useScanChoices';
 
 interface ScanDialogProps {
   hasDoc: boolean;
@@ -30,43 +19,11 @@ interface ScanDialogProps {
   onClose(): void;
 }
 
-const OUTCOMES: readonly (readonly [ScanOutcome, label: string, description: string])[] = [
-  ['editable', t('Texte modifiable'), t('texte reconnu, puis modifiable dans l’éditeur')],
-  ['searchable', t('PDF avec recherches'), t('image gardée, texte reconnu cherchable et copiable')],
-  ['mrc', t('PDF MRC avec recherches'), t('texte reconnu, fichier très compact')],
-  ['image', t('Image seule'), t('aucune reconnaissance du texte')],
-];
-
 /** How the next pages are scanned, and what becomes of them. "Numériser en un clic" goes by the same choices. */
 export function ScanDialog({ hasDoc, devices, onScan, onClose }: ScanDialogProps) {
-  const [settings, setSettings] = useState(loadScanSettings);
-  const scanners = useScanners();
+  const choices = useScanChoices(hasDoc);
+  const { retained, isTwain, source, outcome, marks, pageSize, change } = choices;
   const [assisted, setAssisted] = useState(false);
-  const { trouble, attempt } = useAttempt();
-  const change = (changed: Partial<ScanSettings>) => setSettings({ ...settings, ...changed });
-
-  const { scanner, retained = false, source = 'dialog', marks, pageSize } = settings;
-  const outcome = scanResultOf(settings);
-  const target = hasDoc ? settings.target : 'new';
-  const isTwain = scanner?.driver === 'twain';
-  const scannerSettings = normalizeScannerSettings(settings.scannerSettings);
-
-  const choose = (scanner: SavedScanner | undefined) =>
-    change({ scanner, ...(scanner?.feeder && { source: 'feeder' }) });
-  /** Keeps a scanner. One that is kept again takes the last place. */
-  function keep(scanner: SavedScanner) {
-    changeScanners(kept => [...kept.filter(other => !isSameScanner(other, scanner)), scanner]);
-    choose(scanner);
-  }
-  function forget(scanner: SavedScanner) {
-    changeScanners(kept => kept.filter(other => !isSameScanner(other, scanner)));
-    choose(undefined);
-  }
-
-  function scan() {
-    saveScanSettings(settings);
-    onScan({ ...settings, target });
-  }
 
   return (
     <>
@@ -75,7 +32,7 @@ export function ScanDialog({ hasDoc, devices, onScan, onClose }: ScanDialogProps
         size="medium"
         className="dialog-columns"
         onClose={onClose}
-        answer={{ label: t('Numériser…'), give: scan }}
+        answer={{ label: t('Numériser…'), give: () => onScan(choices.save()) }}
         aside={
           <span className="hint">
             {t('Ces réglages sont mémorisés : Création › « Numériser en un clic » les reprend directement.')}
@@ -92,70 +49,9 @@ export function ScanDialog({ hasDoc, devices, onScan, onClose }: ScanDialogProps
               )}
         </p>
         <div>
-          <Section icon="folder" title={t('Destination')}>
-            <RadioGroup
-              label={t('Destination')}
-              value={target}
-              options={[
-                { value: 'new' as const, label: t('Nouveau PDF') },
-                {
-                  value: 'append' as const,
-                  label: t('Ajouter au document ouvert (après les pages sélectionnées)'),
-                  disabled: !hasDoc,
-                },
-              ]}
-              onChange={target => change({ target })}
-            />
-          </Section>
-          <Section icon="image" title={t('Scanner')}>
-            <Row>
-              <Select
-                aria-label={t('Scanner')}
-                value={scanners.findIndex(saved => isSameScanner(saved, scanner))}
-                options={[
-                  { value: -1, label: t('Scanner de Windows (WIA)') },
-                  ...scanners.map(({ label, driver }, index) => ({
-                    value: index,
-                    label: `${label} (${driver.toUpperCase()})`,
-                  })),
-                ]}
-                onChange={index => choose(scanners[index])}
-              />
-              {scanner && (
-                <IconButton
-                  icon="dismiss"
-                  label={t('Oublier ce scanner')}
-                  onClick={() => attempt(() => forget(scanner))}
-                />
-              )}
-              {devices && <Button onClick={() => setAssisted(true)}>{t('Assistant de configuration…')}</Button>}
-            </Row>
-            <Trouble>{trouble}</Trouble>
-            {isTwain && (
-              <p className="hint">
-                {t(
-                  'La fenêtre du fabricant s’ouvre : réglez la numérisation (chargeur, recto verso, résolution) et lancez-la ; toutes les pages arrivent ensemble.',
-                )}
-              </p>
-            )}
-          </Section>
-          <Section icon="image" title={t('Réglages du scanner')} disabled={isTwain}>
-            <RadioGroup
-              label={t('Réglages du scanner')}
-              value={retained}
-              options={[
-                { value: false, label: t('Dans la boîte de numérisation de Windows, à chaque fois') },
-                { value: true, label: t('Retenus ici, sans la boîte de Windows (scanner WIA)') },
-              ]}
-              onChange={retained => change({ retained, ...(retained && { scannerSettings }) })}
-            />
-            {retained && (
-              <ScannerSettingsFields
-                value={scannerSettings}
-                onChange={scannerSettings => change({ scannerSettings })}
-              />
-            )}
-          </Section>
+          <TargetSection choices={choices} hasDoc={hasDoc} />
+          <ScannerSection choices={choices} onAssist={devices && (() => setAssisted(true))} />
+          <ScannerSettingsSection choices={choices} />
         </div>
         <div>
           <Section icon="pages" title={t('Pages')} disabled={isTwain || retained}>
@@ -169,26 +65,7 @@ export function ScanDialog({ hasDoc, devices, onScan, onClose }: ScanDialogProps
               onChange={source => change({ source })}
             />
           </Section>
-          <Section icon="convert" title={t('Résultat')}>
-            <RadioGroup
-              label={t('Résultat')}
-              value={outcome}
-              options={OUTCOMES.map(([value, label, description]) => ({
-                value,
-                label: (
-                  <>
-                    {label} <span className="hint">— {description}</span>
-                  </>
-                ),
-              }))}
-              onChange={result => change({ result, ocr: result !== 'image' })}
-            />
-            {outcome === 'mrc' && target === 'append' && (
-              <p className="hint">
-                {t('Les pages ajoutées au document ne sont pas compressées : enregistrez-le ensuite en PDF MRC.')}
-              </p>
-            )}
-          </Section>
+          <OutcomeSection choices={choices} />
           <Section icon="marker" title={t('Marquer dès la numérisation')} disabled={outcome === 'image'}>
             <MarkFields marks={marks} onChange={marks => change({ marks })} />
           </Section>
@@ -207,7 +84,7 @@ export function ScanDialog({ hasDoc, devices, onScan, onClose }: ScanDialogProps
         <ScannerAssistant
           devices={devices}
           onSave={scanner => {
-            keep(scanner);
+            choices.keepScanner(scanner);
             setAssisted(false);
           }}
           onClose={() => setAssisted(false)}
