@@ -1,4 +1,4 @@
-import { act } from 'react';
+import { act, useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { draw } from '../../../../../test/draw';
 import { playWindow } from '../../../../../test/playWindow';
@@ -20,6 +20,30 @@ test.each([
   const press = new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true });
   box.querySelector('input')?.dispatchEvent(press);
   expect([give.mock.calls.length, press.defaultPrevented]).toEqual([times, times > 0]);
+});
+
+function Files() {
+  const [names, setNames] = useState(['a', 'b', 'c']);
+  return names.map(name => (
+    <button key={name} type="button" onClick={() => setNames(names.filter(other => other !== name))}>
+      {name}
+    </button>
+  ));
+}
+
+test('a button that goes with what it does leaves the focus to the next control, never to « Annuler »', async () => {
+  draw(
+    playWindow([]).app,
+    <Dialog title="Fichiers" onClose={() => {}} answer={{ label: 'OK', give() {} }}>
+      <Files />
+    </Dialog>,
+  );
+  const focused = () => document.activeElement as HTMLElement;
+  [...document.querySelectorAll('button')].find(({ textContent }) => textContent === 'b')?.focus();
+  for (const next of ['c', 'a']) {
+    focused().click();
+    await vi.waitFor(() => expect(focused().textContent).toBe(next));
+  }
 });
 
 test.each([

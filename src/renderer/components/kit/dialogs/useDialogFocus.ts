@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { withholdFromBrowser } from '../../../shell/browserKeys';
 import { consume, focusedElement, topOverlay } from '../keys/focus';
+import { replaceLostFocus } from './replaceLostFocus';
 
 /** Gives a dialog's box the keyboard for as long as it is the topmost, and hands the focus back afterwards. */
 export function useDialogFocus(onEscape: () => void) {
@@ -21,10 +22,12 @@ export function useDialogFocus(onEscape: () => void) {
       if (!press.repeat) leave();
     };
     addEventListener('keydown', takeStrayKey, true);
+    const stopReplacing = own && replaceLostFocus(own);
     focusTopDialog(opener);
 
     return () => {
       removeEventListener('keydown', takeStrayKey, true);
+      stopReplacing?.();
       if (!focusedElement()) opener?.focus({ preventScroll: true });
       focusTopDialog();
     };
