@@ -1,6 +1,6 @@
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { shareProgram } from '../program';
 import { temporaryFolder } from '../temporaryFolder';
 import { numberedPages } from '../viewerPage/driveViewer';
@@ -31,4 +31,27 @@ test('a tool that is chosen and used as soon as the page is drawn does its work'
   await page.mouse.move(x + 200, y + 150, { steps: 3 });
   await page.mouse.up();
   await expect.poll(() => page.locator('.comments svg rect, .comments svg path').count()).toBeGreaterThan(0);
+});
+
+test('Escape closes a file dialog that is still loading', async () => {
+  const program = await shareProgram();
+  const page = program.firstPage();
+  let load = () => {};
+  const mayLoad = new Promise<void>(resolve => {
+    load = resolve;
+  });
+  const context = page.context();
+  await context.route(/\/files-[^/]+\.js$/, async route => {
+    await mayLoad;
+    await route.continue();
+  });
+  onTestFinished(() => context.unrouteAll());
+
+  await page.keyboard.press('Control+o');
+  const dialog = await program.fileDialog();
+  const closed = dialog.waitForEvent('close');
+  await dialog.waitForFunction('window.wasEscapePressed');
+  await dialog.keyboard.press('Escape');
+  load();
+  await closed;
 });

@@ -6,6 +6,13 @@ import { asTyped, namesIn, withOneExtension } from './entries';
 import { createFileList } from './fileList';
 import { createPathBar } from './pathBar';
 
+declare global {
+  interface Window {
+    /** Of `earlyEscape.js`, which stops listening. */
+    wasEscapePressed(): boolean;
+  }
+}
+
 const question = await core.fileQuestion();
 const { filters, purpose, texts } = question;
 
@@ -218,6 +225,7 @@ addEventListener('keydown', event => {
     nameField.focus();
   }
 });
+if (window.wasEscapePressed()) core.cancelDialog();
 
 if (purpose === 'save') {
   nameField.focus();
@@ -226,13 +234,15 @@ if (purpose === 'save') {
 
 showWindow(880, 580);
 void showPlaces();
-const ready = Promise.all([
-  hasKeyboard.then(() => core.typedBefore()),
-  Promise.race([visit(core.startFolder()), firstFolder]),
-]).then(([typed]) => {
+/** Who has given the dialog up doesn't wait for its folder. */
+async function typedBefore() {
+  await hasKeyboard;
+  const typed = await core.typedBefore();
+  if (typed?.key === 'Escape') core.cancelDialog();
+  return typed;
+}
+const ready = Promise.all([typedBefore(), Promise.race([visit(core.startFolder()), firstFolder])]).then(([typed]) => {
   if (typed) takeTyped(typed);
   return typed?.key;
 });
-const key = await ready;
-if (key === 'Escape') core.cancelDialog();
-else if (key === 'Enter') openSelection(true);
+if ((await ready) === 'Enter') openSelection(true);
