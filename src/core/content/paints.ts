@@ -217,7 +217,6 @@ export class PaintWalk {
   paint: Paint;
   /** A text is open whose letters will clip what comes after it. */
   lettersClip = false;
-  private readonly outer: Paint[] = [];
   private path: PathBounds | undefined;
   private from = 0;
   private clips = false;
@@ -226,6 +225,8 @@ export class PaintWalk {
     private readonly ops: readonly ContentOp[],
     private readonly resources: PDFDict | undefined,
     around: Paint = PLAIN_PAINT,
+    /** The states that are open. */
+    private readonly outer: Paint[] = [],
   ) {
     this.paint = around;
   }
