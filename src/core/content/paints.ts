@@ -219,6 +219,8 @@ export class PaintWalk {
   lettersClip = false;
   private path: PathBounds | undefined;
   private from = 0;
+  /** In which the path has begun. */
+  private space = IDENTITY;
   private clips = false;
 
   constructor(
@@ -241,7 +243,7 @@ export class PaintWalk {
     const operation = this.ops[index] as ContentOp;
     const { op } = operation;
     if (CONSTRUCTING.has(op)) {
-      if (!this.path) [this.path, this.from] = [new PathBounds(), index];
+      if (!this.path) [this.path, this.from, this.space] = [new PathBounds(), index, this.paint.space];
       this.path.add(operation, this.paint.space);
       this.clips ||= op === 'W' || op === 'W*';
     } else if (PAINTING.has(op)) return this.endPath(index);
@@ -262,9 +264,9 @@ export class PaintWalk {
     const box = path.rect;
     if (clips) {
       const rectangle = rectangleOf(this.ops.slice(from, index), paint.space);
-      // Readers differ on what a path without a point leaves.
-      const isBox = box[0] <= box[2];
-      this.paint = { ...paint, ...(isBox ? clipped(paint, rectangle ?? box, !!rectangle) : { isShaped: true }) };
+      // Readers differ on what a path leaves that has no point, or whose space changes before it ends.
+      const isKnown = box[0] <= box[2] && this.space === paint.space;
+      this.paint = { ...paint, ...(isKnown ? clipped(paint, rectangle ?? box, !!rectangle) : { isShaped: true }) };
     }
     const { fill, strokes } = PAINTING.get((this.ops[index] as ContentOp).op) ?? {};
     return { from, box, paint, isPainted: !!(fill || strokes), clips };
