@@ -7,7 +7,7 @@ export function textsOfSame(before: readonly TaggedFigure[], now: readonly Tagge
   const texts = new Map<number, string[]>();
   const left = new Set(before.filter(({ alt }) => alt.trim()));
   const silent = new Set(now);
-  for (const isSame of [isInSamePlace, isPartOf])
+  for (const isSame of [isUnchanged, isInSamePlace, isPartOf])
     for (const figure of silent) {
       const { page, number } = figure;
       const same = [...left].find(other => other.page === page && isSame(figure, other));
@@ -21,6 +21,10 @@ export function textsOfSame(before: readonly TaggedFigure[], now: readonly Tagge
     }
   return texts;
 }
+
+/** Several pictures may lie in one place. */
+const isUnchanged = (now: TaggedFigure, before: TaggedFigure) =>
+  now.number === before.number && isInSamePlace(now, before);
 
 const isInSamePlace = (now: TaggedFigure, before: TaggedFigure) => isSamePlace(now.bbox, before.bbox);
 
