@@ -1,11 +1,11 @@
 import { type Matrix, type Rect, shareInside, unionOf } from '../geometry/geometry';
 import { asDict, asRef, dictAt, entryAt, inheritedAt, nameAt } from '../pdf/objects';
 import { visibleBox } from '../pdf/pageBoxes';
-import type { PDFPage, PDFRef, PDFStream } from '../pdf/pdflib';
+import type { PDFDict, PDFPage, PDFRef, PDFStream } from '../pdf/pdflib';
 import { readableBytes } from '../pdf/streams/streamBytes';
 import { isName } from './operands';
 import { pageContentBytes } from './pageContent';
-import { isCutAway, PLAIN_PAINT, paintInForm, paintingsOf, seenOfImage } from './paints';
+import { isCutAway, type Paint, PLAIN_PAINT, paintInForm, paintingsOf, seenOfImage } from './paints';
 import { parseContent } from './parseContent';
 
 /** Longer content is a drawing, and takes long to read: that of a scan is a line or two. */
@@ -40,7 +40,7 @@ export function drawnImages(page: PDFPage): DrawnPicture[] {
     if (!before) {
       pictures.push(picture);
       if (picture.image) first.set(picture.image, picture);
-    } else if (picture.space.every((entry, at) => entry === before.space[at])) {
+    } else if (isSameSpace(picture.space, before.space)) {
       // Some programs draw a picture several times in its place, a strip of it each time.
       before.seen = unionOf(before.seen, picture.seen);
     }
@@ -48,10 +48,18 @@ export function drawnImages(page: PDFPage): DrawnPicture[] {
   return pictures;
 }
 
+const isSameSpace = (a: Matrix, b: Matrix) => a.every((entry, at) => entry === b[at]);
+
+interface WaitingContent {
+  data: Uint8Array;
+  resources: PDFDict | undefined;
+  around: Paint;
+}
+
 /** All places where a page shows a picture. */
 function* placedImages(page: PDFPage): Generator<DrawnPicture, void> {
-  const forms = new Set<PDFStream>();
-  const waiting = [
+  const forms = new Map<PDFStream, WaitingContent>();
+  const waiting: WaitingContent[] = [
     {
       data: pageContentBytes(page, undefined, () => {}, LONGEST_CONTENT),
       resources: asDict(inheritedAt(page.node, 'Resources')),
@@ -71,16 +79,27 @@ function* placedImages(page: PDFPage): Generator<DrawnPicture, void> {
         const name = operation.args.at(-1);
         const ref = isName(name) ? asRef(entryAt(names, name.v)) : undefined;
         if (seen) yield { image: drawn, ref, space: paint.space, seen };
-      } else if (drawn && !forms.has(drawn)) {
+      } else if (drawn) {
         const inner = paintInForm(drawn.dict, paint);
+        const before = forms.get(drawn);
         if (isCutAway(inner)) continue;
-        forms.add(drawn);
-        waiting.push({
+        if (before) {
+          // Its strips, too, are drawn one by one.
+          if (isSameSpace(inner.space, before.around.space)) before.around = withBothClips(before.around, inner);
+          continue;
+        }
+        const form = {
           data: readableBytes(drawn, LONGEST_CONTENT) ?? new Uint8Array(),
           resources: dictAt(drawn.dict, 'Resources') ?? resources,
           around: inner,
-        });
+        };
+        forms.set(drawn, form);
+        waiting.push(form);
       }
     }
   }
+}
+
+function withBothClips({ clip, ...open }: Paint, other: Paint): Paint {
+  return clip && other.clip ? { ...open, clip: unionOf(clip, other.clip) } : open;
 }

@@ -217,15 +217,18 @@ export class PaintWalk {
   paint: Paint;
   /** A text is open whose letters will clip what comes after it. */
   lettersClip = false;
-  private readonly outer: Paint[] = [];
   private path: PathBounds | undefined;
   private from = 0;
+  /** In which the path has begun. */
+  private space = IDENTITY;
   private clips = false;
 
   constructor(
     private readonly ops: readonly ContentOp[],
     private readonly resources: PDFDict | undefined,
     around: Paint = PLAIN_PAINT,
+    /** The states that are open. */
+    private readonly outer: Paint[] = [],
   ) {
     this.paint = around;
   }
@@ -240,7 +243,7 @@ export class PaintWalk {
     const operation = this.ops[index] as ContentOp;
     const { op } = operation;
     if (CONSTRUCTING.has(op)) {
-      if (!this.path) [this.path, this.from] = [new PathBounds(), index];
+      if (!this.path) [this.path, this.from, this.space] = [new PathBounds(), index, this.paint.space];
       this.path.add(operation, this.paint.space);
       this.clips ||= op === 'W' || op === 'W*';
     } else if (PAINTING.has(op)) return this.endPath(index);
@@ -261,9 +264,9 @@ export class PaintWalk {
     const box = path.rect;
     if (clips) {
       const rectangle = rectangleOf(this.ops.slice(from, index), paint.space);
-      // Readers differ on what a path without a point leaves.
-      const isBox = box[0] <= box[2];
-      this.paint = { ...paint, ...(isBox ? clipped(paint, rectangle ?? box, !!rectangle) : { isShaped: true }) };
+      // Readers differ on what a path leaves that has no point, or whose space changes before it ends.
+      const isKnown = box[0] <= box[2] && this.space === paint.space;
+      this.paint = { ...paint, ...(isKnown ? clipped(paint, rectangle ?? box, !!rectangle) : { isShaped: true }) };
     }
     const { fill, strokes } = PAINTING.get((this.ops[index] as ContentOp).op) ?? {};
     return { from, box, paint, isPainted: !!(fill || strokes), clips };

@@ -17,6 +17,12 @@ export const PAINTING: ReadonlyMap<string, { fill?: 'f' | 'f*'; strokes?: boolea
   ['b*', { fill: 'f*', strokes: true, closes: true }],
 ]);
 
+/** How many numbers each of them needs. */
+const OPERANDS: Readonly<Record<string, number>> = { m: 2, l: 2, c: 6, v: 4, y: 4, re: 4 };
+
+/** Where the numbers of an operation begin: readers take the last of too many. Below 0 where some are missing. */
+export const firstOperand = ({ op, args }: ContentOp) => args.length - (OPERANDS[op] ?? 0);
+
 /** Grows around a path while it is made. A map has millions of its operations, so this makes no objects. */
 export class PathBounds {
   private x1 = Infinity;
@@ -24,16 +30,19 @@ export class PathBounds {
   private x2 = -Infinity;
   private y2 = -Infinity;
 
-  add({ op, args }: ContentOp, matrix: Matrix) {
-    const [x, y, width, height] = args as readonly number[];
-    if (op === 're' && x !== undefined && y !== undefined && width !== undefined && height !== undefined) {
+  add(operation: ContentOp, matrix: Matrix) {
+    const first = firstOperand(operation);
+    const args = operation.args as readonly number[];
+    if (first < 0) return;
+    if (operation.op === 're') {
+      const [x, y, width, height] = (first ? args.slice(first) : args) as [number, number, number, number];
       this.reach(matrix, x, y);
       this.reach(matrix, x + width, y);
       this.reach(matrix, x, y + height);
       this.reach(matrix, x + width, y + height);
       return;
     }
-    for (let at = 0; at + 1 < args.length; at += 2) this.reach(matrix, args[at] as number, args[at + 1] as number);
+    for (let at = first; at + 1 < args.length; at += 2) this.reach(matrix, args[at] as number, args[at + 1] as number);
   }
 
   private reach([a, b, c, d, e, f]: Matrix, x: number, y: number) {

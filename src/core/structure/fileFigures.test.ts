@@ -4,6 +4,7 @@ import { handmade } from '../../../test/fixtures/handmade';
 import { DECORATIVE } from '../accessibility/tagging/figures';
 import { readTagTree } from '../accessibility/tags/readTagTree';
 import { walkNodes } from '../accessibility/tags/tagTree';
+import type { Rect } from '../geometry/geometry';
 import { openPdf } from '../pdf/openPdf';
 import { listFileFigures } from './fileFigures';
 import { listFigures } from './readStructure';
@@ -36,6 +37,14 @@ test('new tags keep what the former ones said of a picture', async () => {
   const { doc, save } = await opened(letter);
   const anew = await openPdf((await save([0], { tagging: true })).bytes);
   expect(textsOfSame(listFileFigures(doc), listFigures(anew))).toEqual(new Map([[0, ['', 'Le plan']]]));
+});
+
+test('new tags keep what was said of cropped pictures whose former tags name the place of the whole', () => {
+  const picture = (number: number, bbox: Rect, alt = '') => ({ page: 0, number, bbox, alt });
+  const whole = [0, 0, 90, 90] as const;
+  const before = [picture(0, whole, 'Le plan'), picture(1, whole, 'Le blason'), picture(2, whole, 'Le sceau')];
+  const now = [picture(0, [10, 10, 20, 20]), picture(1, [50, 10, 60, 20]), picture(2, whole)];
+  expect(textsOfSame(before, now)).toEqual(new Map([[0, ['Le plan', 'Le blason', 'Le sceau']]]));
 });
 
 test('a picture that its file marks as decoration, and names all the same, is one for new tags', async () => {

@@ -214,3 +214,32 @@ test('a cropped picture is a figure where it is seen, and one that is cropped aw
   const figures = has.tags?.filter(line => line.includes('/Figure'));
   expect(figures).toEqual([expect.stringMatching(/BBox \[20 60 60 90\].*Un plan/)]);
 });
+
+test('what clips leave of pictures changes neither their number nor what is said of them', async () => {
+  const strip = (clip: string, place: string) => `q ${clip} re W n ${place} cm ${IMAGE} Q`;
+  const A1text = [
+    strip('200 10 40 30', '50 0 0 50 20 100'),
+    // Two parts of one large picture, side by side.
+    strip('20 60 40 30', '200 0 0 200 -50 -20'),
+    strip('60 60 40 30', '200 0 0 200 -90 -20'),
+    // One picture in two strips, of which less is seen.
+    strip('120 60 40 10', '50 0 0 20 115 55'),
+    strip('120 80 40 10', '50 0 0 20 115 75'),
+  ].join(' ');
+  const altTexts = ['Rien', 'Un plan', 'Un blason', 'Une carte'];
+  let { save, page } = await opened(handmade('A1', { A1text: `<<>> stream ${A1text}` }));
+  for (let times = 0; times < 2; times++) {
+    const { has, bytes } = await save([page(0, { altTexts })], { tagging: true });
+    const figures = has.tags?.flatMap(line => /BBox \[(.*?)\].*Alt u:(.*?) \//.exec(line)?.slice(1).join(' ') ?? []);
+    expect(figures).toEqual(['20 60 60 90 Un plan', '60 60 100 90 Un blason', '120 60 160 90 Une carte']);
+    ({ save, page } = await opened(bytes));
+    expect(page(0).altTexts).toEqual(altTexts);
+  }
+});
+
+test('a clip that the page leaves in force hides nothing that the editor adds', async () => {
+  const { save, page } = await opened(handmade('A1', { A1text: '<<>> stream 0 0 9 9 re W n q 2 0 0 2 0 0 cm' }));
+  const binaries = new Map([['photo', photograph(1)]]);
+  const { has } = await save([page(0, { objects: [PHOTO] })], { tagging: true }, { binaries });
+  expect(has.tags?.filter(line => line.includes('/Figure'))).toEqual([expect.stringContaining('BBox [0 0 300 200]')]);
+});

@@ -17,12 +17,16 @@ const SEAM = 1;
 /** Scanners and printer drivers cut a picture into strips or tiles, one after the other. */
 export function joinStrips(before: ContentPart | undefined, next: ContentPicture): ContentPicture | undefined {
   if (before?.kind !== 'picture') return undefined;
-  if (!isBeside(before.strip, next.bbox) && !isBeside(before.bbox, next.bbox)) return undefined;
+  if (!isBeside(before.strip, next.whole) && !isBeside(before.whole, next.whole)) return undefined;
+  const { isCutAway, ...seen } = before.isCutAway ? next : before;
   return {
-    ...before,
+    ...seen,
+    ...(isCutAway && { isCutAway }),
+    first: before.first,
     last: next.last,
-    bbox: unionOf(before.bbox, next.bbox),
-    strip: next.bbox,
+    bbox: before.isCutAway || next.isCutAway ? seen.bbox : unionOf(before.bbox, next.bbox),
+    whole: unionOf(before.whole, next.whole),
+    strip: next.whole,
     drawn: [...before.drawn, ...next.drawn],
   };
 }

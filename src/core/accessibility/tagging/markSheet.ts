@@ -136,10 +136,11 @@ export class PageMarker {
       const item = { kind: 'text' as const, x: part.x, y: part.y, size: 0, chars: 1 };
       return this.add('P', { ...item, ...this.zoneOf(itemPoint(item)) }, form);
     }
-    const { bbox } = part;
+    const { bbox, isCutAway } = part;
     const figure = this.figures++;
-    if (this.page.altTexts[figure] === DECORATIVE) {
-      this.decorative.push({ figure, bbox });
+    const alt = this.page.altTexts[figure];
+    if (isCutAway || alt === DECORATIVE) {
+      if (alt) this.decorative.push({ figure, bbox, alt });
       return OPEN_ARTIFACT;
     }
     const item = { kind: 'figure' as const, x: 0, y: 0, size: 0, chars: 0, figure, bbox };

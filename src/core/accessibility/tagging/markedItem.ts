@@ -18,7 +18,7 @@ export interface MarkedPage {
   items: readonly MarkedItem[];
   /** What is said of its pictures, by the ranks of the figures. */
   altTexts: readonly string[];
-  /** Pictures of which nothing is to be said. */
+  /** Pictures of which nothing is to be read aloud. */
   decorative: readonly Decoration[];
   /** The page's content can't be decoded. */
   isUnreadable?: true;
@@ -29,6 +29,8 @@ export interface Decoration {
   figure: number;
   /** In page space. */
   bbox: Rect;
+  /** `DECORATIVE`, or what was written of one that a clip hides now. */
+  alt: string;
 }
 
 /** A piece of a page that an element of the structure is to hold, marked by a number in its content. */

@@ -4,7 +4,6 @@ import { type PDFContext, PDFDict, PDFNumber, type PDFObject, type PDFRef } from
 import { hexText } from '../../pdf/textString';
 import { FIGURE_KEY } from '../../structure/ownKeys';
 import type { AutoTagReport } from './autoTag';
-import { DECORATIVE } from './figures';
 import type { Decoration, MarkedItem } from './markedItem';
 
 /** A structure tree while it is made. */
@@ -155,9 +154,9 @@ export class PageElements {
   }
 
   /** No tag leads to a decoration, but the user finds it again. */
-  decoration({ figure, bbox }: Decoration) {
+  decoration({ figure, bbox, alt }: Decoration) {
     const { context, described } = this.tree;
-    const said = { Pg: this.page, Alt: hexText(DECORATIVE), A: layoutBox(bbox), [FIGURE_KEY]: figure };
+    const said = { Pg: this.page, Alt: hexText(alt), A: layoutBox(bbox), [FIGURE_KEY]: figure };
     described.push(context.register(context.obj(said)));
   }
 

@@ -1,7 +1,7 @@
 import { type ContentOp, isName } from '../../content/operands';
 import { type Paint, PaintWalk, paintInForm, seenOf, seenOfImage } from '../../content/paints';
 import { parseContent } from '../../content/parseContent';
-import { drawnBox, innerSpace } from '../../content/spaces';
+import { drawnBox, innerSpace, unitBox } from '../../content/spaces';
 import type { Rect } from '../../geometry/geometry';
 import { asRef, dictAt, entryAt, nameAt, numberAt, streamAt } from '../../pdf/objects';
 import type { PDFDict, PDFRef, PDFStream } from '../../pdf/pdflib';
@@ -44,10 +44,13 @@ interface TextObject extends Span {
 /** An image, or a form that shows nothing but images. */
 export interface ContentPicture extends Span {
   kind: 'picture';
+  /** Around what is seen of it; around all of it where a clip leaves nothing. */
   bbox: Rect;
+  isCutAway?: true;
   /** Several for one that is cut into strips. */
   drawn: DrawnPicture;
-  /** Where the last of them lies. */
+  /** Around all of it, and of the last of its strips. What a clip leaves of them tells nothing of their number. */
+  whole: Rect;
   strip: Rect;
   /** The picture stands in an artifact of another program, which has to end before it. */
   isInArtifact?: true;
@@ -55,7 +58,9 @@ export interface ContentPicture extends Span {
 
 interface DrawnImage {
   kind: 'image';
-  bbox: Rect;
+  whole: Rect;
+  /** What a clip leaves of it. */
+  seen: Rect | undefined;
   stream: PDFStream;
 }
 
@@ -82,6 +87,15 @@ export interface InnerSheet extends Span {
 const PATH_STARTS = new Set(['m', 'l', 'c', 'v', 'y', 're']);
 const PATH_ENDS = new Set(['S', 's', 'f', 'F', 'f*', 'B', 'B*', 'b', 'b*', 'n']);
 
+type PicturePlace = Pick<ContentPicture, 'bbox' | 'isCutAway' | 'whole' | 'strip'>;
+
+const placeOf = (whole: Rect, seen: Rect | undefined): PicturePlace => ({
+  whole,
+  strip: whole,
+  bbox: seen ?? whole,
+  ...(!seen && { isCutAway: true }),
+});
+
 /** Forms in each other that are read one by one. */
 const MAX_DEPTH = 3;
 
@@ -101,6 +115,9 @@ export class ContentReader {
   private readonly fonts: ReturnType<typeof createPageFonts>;
   private readonly texts: TextPlaces;
   private state: GraphicsState = { ...INITIAL_STATE };
+  /** What a content leaves open, a later one may close. */
+  private readonly saved: Walk['saved'] = [];
+  private readonly outer: Paint[] = [];
 
   constructor(
     private readonly resources: PDFDict | undefined,
@@ -114,8 +131,8 @@ export class ContentReader {
   }
 
   read(data: Uint8Array): ReadContent {
-    const walk = this.startWalk(data, this.resources, this.state);
-    const sheet = this.walk(walk, 0);
+    const walk = { ...this.startWalk(data, this.resources, this.state), saved: this.saved };
+    const sheet = this.walk(walk, 0, this.outer);
     this.state = walk.state;
     return sheet;
   }
@@ -125,11 +142,11 @@ export class ContentReader {
     return startWalk(content, resources, { ...state }, caller);
   }
 
-  private walk(walk: Walk, depth: number): ReadContent {
+  private walk(walk: Walk, depth: number, outer: Paint[] = []): ReadContent {
     const { data, ops } = walk.content;
     const sheet: ReadContent = { data, ops, parts: [], gone: [], numbered: [], open: 0 };
     const { parts } = sheet;
-    const paints = new PaintWalk(ops, walk.resources, walk.state.paint);
+    const paints = new PaintWalk(ops, walk.resources, walk.state.paint, outer);
     const marks: Mark[] = [];
     const levels: Level[] = [];
     let artifacts = 0;
@@ -149,8 +166,8 @@ export class ContentReader {
       else parts.push({ kind: 'decor', first, last });
     }
 
-    function addPicture(rank: number, bbox: Rect, drawn: DrawnPicture[number]) {
-      const picture: ContentPicture = { kind: 'picture', first: rank, last: rank, bbox, strip: bbox, drawn: [drawn] };
+    function addPicture(rank: number, place: PicturePlace, drawn: DrawnPicture[number]) {
+      const picture: ContentPicture = { kind: 'picture', first: rank, last: rank, ...place, drawn: [drawn] };
       const before = parts.findLastIndex(part => part.kind !== 'decor');
       const joined = joinStrips(parts[before], picture);
       if (!joined || joined.first < barrier) return void parts.push(picture);
@@ -249,9 +266,8 @@ export class ContentReader {
           break;
         case 'BI':
           if (!text) {
-            const seen = seenOfImage(paints.paint);
-            if (seen) addPicture(rank, seen, latin1(data.subarray(operation.start, operation.end)));
-            else decorate(rank, rank);
+            const place = placeOf(unitBox(paints.paint.space), seenOfImage(paints.paint));
+            addPicture(rank, place, latin1(data.subarray(operation.start, operation.end)));
           }
           break;
         case 'sh':
@@ -261,7 +277,7 @@ export class ContentReader {
           const [name] = args;
           const drawn = !text && isName(name) ? this.drawn(walk, name.v, rank, depth, paints.paint) : undefined;
           if (drawn?.kind === 'decor') decorate(rank, rank);
-          else if (drawn?.kind === 'image') addPicture(rank, drawn.bbox, drawn.stream);
+          else if (drawn?.kind === 'image') addPicture(rank, placeOf(drawn.whole, drawn.seen), drawn.stream);
           else if (drawn) parts.push(drawn);
           break;
         }
@@ -288,12 +304,14 @@ export class ContentReader {
   }
 
   private misjudgedPicture({ content, resources }: Walk, { op, args: [name], start, end }: ContentOp, paint: Paint) {
-    const bbox = op === 'BI' || op === 'Do' ? seenOfImage(paint) : undefined;
-    if (!bbox || !this.misjudged.some(place => isSamePlace(place, bbox))) return undefined;
+    if (op !== 'BI' && op !== 'Do') return undefined;
+    const [whole, seen] = [unitBox(paint.space), seenOfImage(paint)];
+    // Some programs name the place of the whole picture, others what is seen of it.
+    if (!seen || !this.misjudged.some(place => isSamePlace(place, seen) || isSamePlace(place, whole))) return undefined;
     const stream = isName(name) ? streamAt(dictAt(resources, 'XObject'), name.v) : undefined;
     if (op === 'Do' && nameAt(stream?.dict, 'Subtype') !== 'Image') return undefined;
     const drawn = [stream ?? latin1(content.data.subarray(start, end))];
-    return { kind: 'picture', bbox, strip: bbox, drawn, isInArtifact: true } as const;
+    return { kind: 'picture', ...placeOf(whole, seen), drawn, isInArtifact: true } as const;
   }
 
   private chooseFont(walk: Walk, { op, args: [name] }: ContentOp) {
@@ -312,16 +330,15 @@ export class ContentReader {
     const stream = streamAt(names, name);
     if (!stream) return undefined;
     const place = { first: rank, last: rank };
-    const seen = seenOfImage(paint);
+    const [unit, seen] = [unitBox(paint.space), seenOfImage(paint)];
     if (nameAt(stream.dict, 'Subtype') === 'Image')
-      return isOnePixel(stream.dict) || !seen ? { ...place, kind: 'decor' } : { kind: 'image', bbox: seen, stream };
+      return isOnePixel(stream.dict) ? { ...place, kind: 'decor' } : { kind: 'image', whole: unit, seen, stream };
 
     const ref = asRef(entryAt(names, name));
     const holds = this.forms.contents(stream, walk.resources);
+    if (!holds.text && !holds.image) return { ...place, kind: 'decor' };
     const box = drawnBox(stream.dict, innerSpace(stream.dict, paint.space));
-    const bbox = box ? seenOf(box, paint) : seen;
-    if (!holds.text && (!holds.image || !bbox)) return { ...place, kind: 'decor' };
-    if (!holds.text && bbox) return { kind: 'image', bbox, stream };
+    if (!holds.text) return { kind: 'image', whole: box ?? unit, seen: box ? seenOf(box, paint) : seen, stream };
     const data = ref && this.forms.isDrawnOnce(ref) && depth < MAX_DEPTH ? readableBytes(stream) : undefined;
     if (!ref || !data) return { ...place, kind: 'drawing', x: paint.space[4], y: paint.space[5] };
     return { ...place, kind: 'inner', ref, stream, sheet: this.readForm(walk, stream, data, depth, paint) };

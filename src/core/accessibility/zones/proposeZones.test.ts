@@ -20,12 +20,18 @@ test('a picture cut into strips is one figure, and what covers the page is none'
   expect(placesOf(found)).toEqual(['H1 5 69 10 72', 'P 5 66 21 67', 'Figure 5 40 15 46']);
 });
 
+/** Some drivers draw the whole picture for each of its strips. */
+const IN_STRIPS = Array.from(
+  { length: 30 },
+  (_, at) => `q 50 ${400 + 2 * at} 100 2 re W n 100 0 0 60 50 400 cm /I Do Q`,
+);
 const CROPPED = 'q 50 400 100 60 re W n 550 0 0 550 20 240 cm /I Do Q';
 
 test.each([
   ['a cropped picture', CROPPED, ['Figure 5 40 15 46']],
   ['one that would be larger than the page', CROPPED.replaceAll('550', '2000'), ['Figure 5 40 15 46']],
   ['one that is cropped in a drawing', '/Fm Do', ['Figure 5 40 15 46']],
+  ['a picture that clips cut into low strips', IN_STRIPS.join(' '), ['Figure 5 40 15 46']],
   ['a picture that is cropped away', `0 0 9 9 re W n ${CROPPED}`, []],
 ])('of %s, only what is seen is a figure', (_, content, figures) => {
   const I = image();

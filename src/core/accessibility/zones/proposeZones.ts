@@ -1,5 +1,6 @@
 import type { AddedObject } from '../../addedObjects/addedObject';
 import { isOwnStream } from '../../content/pageContent';
+import { unitBox } from '../../content/spaces';
 import { drawnMarks } from '../../exports/pages/drawnMarks';
 import { graphicRegions } from '../../exports/pages/graphicRegions';
 import { readableRuns } from '../../exports/pages/pageLines';
@@ -83,12 +84,14 @@ function figuresOn(text: PageText, upright: UprightPage): Rect[] {
   );
   const toPage = invertMatrix(upright.matrix);
   const drawn = graphicRegions(paths, words, upright).map(rect => transformRect(toPage, rect));
-  const images = Array.from(imagesOnPage(text)).flatMap(({ content, seen }) =>
-    Math.min(seen[2] - seen[0], seen[3] - seen[1]) < (content.caller ? LOWEST_IN_FORM : LOWEST) ? [] : [seen],
+  const isLow = ([x1, y1, x2, y2]: Rect, least: number) => Math.min(x2 - x1, y2 - y1) < least;
+  // Clips too cut a picture into strips, which may be low.
+  const images = Array.from(imagesOnPage(text)).flatMap(({ content, ctm, seen }) =>
+    isLow(unitBox(ctm), content.caller ? LOWEST_IN_FORM : LOWEST) ? [] : [seen],
   );
   const isPart = (rect: Rect) => areaOf(rect) < WHOLE_PAGE * areaOf(upright.view);
   const seen = [...drawn, ...images].map(rect => intersect(rect, upright.view)).filter(rect => rect !== null);
-  return joinTouching(seen.filter(isPart)).filter(isPart);
+  return joinTouching(seen.filter(isPart)).filter(rect => isPart(rect) && !isLow(rect, LOWEST));
 }
 
 const recognizedRuns = (words: readonly OcrWord[], toReading: Matrix): LayoutRun[] =>
