@@ -8,6 +8,7 @@ import type { ImageCodec, ScalingMethod } from '../../../core/pictures/imageCode
 import { jpegHeader } from '../../../core/pictures/jpegHeader';
 import type { RasterImage } from '../../../core/pictures/rasterImage';
 import { withoutNotes } from '../../../core/pictures/withoutNotes';
+import { handOver } from '../workers/handOver';
 import { drawPixels, penOf, pixelsOf } from './canvas';
 
 setJpegEncoder(mozJpegUrl);
@@ -33,7 +34,7 @@ export const imageCodec: Required<ImageCodec> = {
       const isScaled = image.displayWidth === width && image.displayHeight === height;
       const scaled = isScaled ? await copied(image) : pixelsOf(drawScaled(image, width, height, method));
       image.close();
-      return scaled;
+      return handOver(scaled);
     } catch {
       return null;
     } finally {
@@ -41,7 +42,7 @@ export const imageCodec: Required<ImageCodec> = {
     }
   },
   resize: async (image, width, height, method = 'bicubic') =>
-    pixelsOf(drawScaled(drawPixels(image), width, height, method)),
+    handOver(pixelsOf(drawScaled(drawPixels(image), width, height, method))),
   encodeJpeg: (image, quality, components = 3) => encodeSmallJpeg(image, quality, components),
   encodeJpx: encodeTiledJpx,
   brightnessOf,

@@ -14,7 +14,10 @@ export interface Line {
 // biome-ignore lint/suspicious/noExplicitAny: each asks other functions of its page
 export type LoadFunctions = (page: PageSide<any>) => Promise<object>;
 
-/** The worker's side of `startWorker`. What is asked before its functions are loaded waits for them. */
+/**
+ * The worker's side of `startWorker`. Questions and files that come before its functions are loaded wait for them, in their
+ * order: a question can be about the files that were sent before it.
+ */
 export function answerPage(line: Line, load: LoadFunctions) {
   const files = new Map<string, Uint8Array>();
   const { call, takeReply } = createCaller<AnyFunctions>(question =>
@@ -29,11 +32,10 @@ export function answerPage(line: Line, load: LoadFunctions) {
 
   line.addEventListener('message', ({ data }) => {
     if (data.type === 'speak') speakAs(data.dictionary, data.locale);
-    else if (data.type === 'piece') takePiece(files, data);
     else if (data.type === 'reply') takeReply(data);
     else
       answering.then(
-        answer => answer(data),
+        answer => (data.type === 'piece' ? takePiece(files, data) : answer(data)),
         () => {},
       );
   });

@@ -36,6 +36,10 @@ test('whoever waits hears that the functions can’t be loaded, and that a worke
   await expect(broken.call(...question)).rejects.toThrow('interrompu');
   await expect(broken.call(...question)).rejects.toThrow('interrompu');
 
+  loading.mockRejectedValueOnce(new Error('no such file'));
+  const untold = startWorker('answers', {});
+  await expect(untold.call(...question)).rejects.toThrow('Le traitement s’est interrompu.');
+
   loading.mockReturnValueOnce(new Promise(() => {}));
   const stop = new AbortController();
   const waiting = startWorker('answers', { signal: stop.signal }).call(...question);

@@ -17,7 +17,7 @@ type Ask<Name extends WorkerName> = Answered<Name> extends Functions<Answered<Na
 type Asked<Name extends WorkerName> = Workers[Name] extends (page: PageSide<infer Page>) => unknown ? Page : never;
 
 export type Manner<Name extends WorkerName> = {
-  /** What the user is told when it breaks down. */
+  /** What the user is told when it breaks down, if it can be said more exactly than that the work did. */
   brokenOff?(): string;
   /** Called when it has ended, whoever has ended it. */
   gone?(): void;
@@ -42,8 +42,9 @@ export function startWorker<Name extends WorkerName>(name: Name, manner: Manner<
   const over = new AbortController();
   const send = (message: ToWorker, transfer: Transferable[] = []) => line.postMessage(message, transfer);
   const { call, takeReply, giveUp } = createCaller<AnyFunctions>(question => {
-    waiting++;
+    // It fails when a value can't be copied: then nobody waits.
     send(question, handedOver(question.values));
+    waiting++;
     listen();
   });
   const answer = createAnswerer<AnyFunctions>(
@@ -75,7 +76,8 @@ export function startWorker<Name extends WorkerName>(name: Name, manner: Manner<
     end();
     giveUp(reason);
   }
-  const breakDown = (cause: Error) => breakOff(new Error(brokenOff?.() ?? cause.message, { cause }));
+  const breakDown = (cause: Error) =>
+    breakOff(new Error(brokenOff?.() ?? t('Le traitement s’est interrompu.'), { cause }));
 
   line.onmessage = async ({ data }: MessageEvent<FromWorker>) => {
     if (data.type === 'broken') return breakDown(data.error);
