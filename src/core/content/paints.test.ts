@@ -47,6 +47,10 @@ test.each<[what: string, form: Entries, clip: Paint['clip'], isShaped: boolean]>
   expect([paint.clip, paint.isShaped]).toEqual([clip, isShaped]);
 });
 
+test('of operands that are too many, the last ones count', () => {
+  expect(lastPaint('0.1 30 w 0 3 Tr /X Do')).toMatchObject({ lineWidth: 30, letterMode: 3 });
+});
+
 const veilOf = ({ isMasked, isBlended, isDashed, fillOpacity }: Paint) => [isMasked, isBlended, isDashed, fillOpacity];
 
 test('a soft mask, an opacity, a blending and dashes hold until they are taken back', () => {

@@ -128,9 +128,9 @@ const strokes: Change = (paint, { op, args }, resources) => {
 
 const CHANGES: ReadonlyMap<string, Change> = new Map<string, Change>([
   ['cm', (paint, operation) => ({ ...paint, space: changedSpace(operation, paint.space) })],
-  ['w', (paint, { args }) => ({ ...paint, lineWidth: args.find(isNumber) ?? 1 })],
+  ['w', (paint, { args }) => ({ ...paint, lineWidth: args.findLast(isNumber) ?? 1 })],
   ['d', (paint, { args: [dashes] }) => ({ ...paint, isDashed: Array.isArray(dashes) && dashes.length > 0 })],
-  ['Tr', (paint, { args }) => ({ ...paint, letterMode: args.find(isNumber) ?? 0 })],
+  ['Tr', (paint, { args }) => ({ ...paint, letterMode: args.findLast(isNumber) ?? 0 })],
   ['gs', (paint, operation, resources) => withParameters(paint, parametersOf(operation, resources))],
   ...FILLING.flatMap(op => [[op, fills] as const, [op.toUpperCase(), strokes] as const]),
 ]);
@@ -261,7 +261,7 @@ export class PaintWalk {
     const { path, from, clips, paint } = this;
     [this.path, this.clips] = [undefined, false];
     if (!path) return undefined;
-    const box = path.rect;
+    const box = paint.space === this.space ? path.rect : this.boxIn(paint.space, index);
     if (clips) {
       const rectangle = rectangleOf(this.ops.slice(from, index), paint.space);
       // Readers differ on what a path leaves that has no point, or whose space changes before it ends.
@@ -270,6 +270,13 @@ export class PaintWalk {
     }
     const { fill, strokes } = PAINTING.get((this.ops[index] as ContentOp).op) ?? {};
     return { from, box, paint, isPainted: !!(fill || strokes), clips };
+  }
+
+  /** Around the open path where its space has changed since it began: readers place its points once they paint it. */
+  private boxIn(space: Matrix, end: number): Rect {
+    const path = new PathBounds();
+    for (const operation of this.ops.slice(this.from, end)) if (CONSTRUCTING.has(operation.op)) path.add(operation, space);
+    return path.rect;
   }
 }
 

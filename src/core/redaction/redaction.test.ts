@@ -25,7 +25,7 @@ test('what repeats a name that is blacked out goes with it, and all else of the 
       A1: `/StructParents 0/Thumb @look/PieceInfo @copy/Metadata @copy/AF[@copy]
         /Annots[@mark @window @reply @further @other @attached @one @yes @no @town @near @here @there @lines]`,
       A1text: `<<>> stream BT /F 20 Tf 110 50 Td (Dossier ) Tj ET % (DUPONT
-        /P<</MCID 0/ActualText(DUPONT)/Contents(DUPONT)>>BDC ${NAME} EMC
+        /P<</MCID 0/ActualText(DUPONT)/Contents(DUPONT)>>BDC ${NAME} EMC /Note<</Of(DUPONT)>>DP
         /Span<</MCID 1/ActualText(Suite)>>BDC BT /F 20 Tf 20 150 Td (Sui) Tj ET EMC /Foot Do`,
       resources: '<</Font<</F @font>>/XObject<</Foot @foot>>>>',
       foot: '<</Subtype/Form/BBox[0 0 9 9]/PieceInfo<</App(DUPONT)>>>> stream 0 0 9 9 re f',

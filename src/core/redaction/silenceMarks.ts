@@ -15,6 +15,9 @@ export function silenceMarks({ streams }: PageText, lost: Operations, replacemen
     if (!inside) continue;
     if (content.caller) noteOperation(lost, content.caller.id, content.caller.op);
     for (const [index, by] of withoutSpokenTexts(content, inside)) replaceOperation(replacements, content, index, by);
+    // A point may hold words as well, and nothing tells of which letters.
+    for (const [index, { op }] of content.ops.entries())
+      if (op === 'DP') replaceOperation(replacements, content, index, '');
   }
   return numbersAround(streams.get('') as ContentText, lost.get('') ?? new Set());
 }

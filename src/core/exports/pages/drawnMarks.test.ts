@@ -4,6 +4,7 @@ import { openPdf } from '../../pdf/openPdf';
 import type { PDFPage } from '../../pdf/pdflib';
 import { salvagePageText } from '../../text/readPageText';
 import { drawnMarks } from './drawnMarks';
+import { graphicRegions } from './graphicRegions';
 import { uprightPage } from './uprightPage';
 
 /** The page is 300 points wide and 200 high, and shows the picture I or the form F. */
@@ -37,4 +38,16 @@ test('of fills and lines counts what is seen', async () => {
   expect(shades.map(({ rect }) => rect)).toEqual([[100, 80, 180, 110]]);
   expect(rules).toEqual([]);
   expect(lines).toEqual([[100, 60, 180, 60]]);
+});
+
+const BAND = '.2 .3 .6 rg 100 50 80 60 re f 1 g';
+
+test.each<[string, string, number[][]]>([
+  ['a map, of which a frame shows a part', `${CLIP} -900 -800 m 900 800 l -900 300 m 900 -100 l S`, [[98, 48, 182, 112]]],
+  ['a white logo on a band', `${BAND} 110 60 m 140 100 l 170 60 l f`, [[98, 48, 182, 112]]],
+  ['no white box on a band', `${BAND} 110 60 50 40 re f`, []],
+  ['no white shape on white paper', '1 g 110 60 m 140 100 l 170 60 l f', []],
+])('drawings: %s', async (_, content, regions) => {
+  const { paths } = await marksOf(content);
+  expect(graphicRegions(paths, [], { width: 300, height: 200 })).toEqual(regions);
 });

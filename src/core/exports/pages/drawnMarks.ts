@@ -4,6 +4,7 @@ import { type FillSetting, fillOf, hasKnownColor } from '../../content/fill';
 import type { ContentOp } from '../../content/operands';
 import { type EndedPath, type Paint, PLAIN_PAINT, paintsImage, seenOfImage, seenOfPath } from '../../content/paints';
 import { PAINTING } from '../../content/paths';
+import { isWithin } from '../../geometry/boxes';
 import { applyMatrix, areaOf, type Matrix, type Point, type Rect, transformRect } from '../../geometry/geometry';
 import { followPaints } from '../../text/followPaints';
 import type { ContentText, PageText } from '../../text/pageText';
@@ -40,6 +41,7 @@ const isNearlyBlack = (color: HexColor) => /^(?:[0-2].){3}$/.test(color);
 export function drawnMarks(text: Pick<PageText, 'streams'>, page: UprightPage): DrawnMarks {
   const marks: DrawnMarks = { shades: [], rules: [], boxes: [], frames: [], isPicture: false, paths: [], lines: [] };
   const pageArea = page.width * page.height;
+  const grounds: Rect[] = [];
   const sheet = { ...PLAIN_PAINT, space: page.matrix, clip: transformRect(page.matrix, page.view) };
   followPaints(text, follow, sheet);
   return marks;
@@ -64,13 +66,19 @@ export function drawnMarks(text: Pick<PageText, 'streams'>, page: UprightPage): 
     if (paint.isMasked && !paint.group?.isMasked) return;
     const filled = fill && colorOf(paint.fill, paint.fillOpacity);
     const stroked = strokes && colorOf(paint.stroke, paint.strokeOpacity);
-    const rect = (filled || stroked) && seenOfPath(path);
+    const rect = seenOfPath(path);
     if (!rect) return;
+    if (!filled && !stroked) {
+      if (fill && hasKnownColor(paint.fill) && paint.fillOpacity) addWhite(rect, new Path(ops, paint.space));
+      return;
+    }
     const [width, height] = sizeOf(rect);
     const { curved, diagonal, sides, bars } = new Path(ops, paint.space);
     const colored = !!filled && !isPale(filled) && !isNearlyBlack(filled);
-    // A ground is no part of a drawing. It may reach far beyond what is seen of it.
-    if (areaOf(path.box) < LEAST_GROUND * pageArea)
+    if (filled && !isPale(filled) && Math.min(width, height) >= LEAST_SIDE && grounds.length < MOST_GROUNDS)
+      grounds.push(rect);
+    // A ground is no part of a drawing. It may reach far beyond what is seen of it, as do the roads of a map in its frame.
+    if (areaOf(curved || diagonal ? rect : path.box) < LEAST_GROUND * pageArea)
       marks.paths.push({ rect, filled: !!filled, stroked: !!stroked, curved, diagonal, colored });
 
     if (marks.lines.length < MOST_LINES && !curved && !diagonal) {
@@ -88,6 +96,12 @@ export function drawnMarks(text: Pick<PageText, 'streams'>, page: UprightPage): 
     } else if (filled) {
       if (width >= 20 && height >= 6 && isPart) marks.shades.push({ rect, color });
     } else if (width >= 40 && height >= 12 && isPart) marks.boxes.push({ rect, color });
+  }
+
+  /** A white logo is seen on a dark ground. White boxes there are panels and fields. */
+  function addWhite(rect: Rect, { curved, diagonal }: Path) {
+    if (!(curved || diagonal) || !grounds.some(ground => isWithin(rect, ground))) return;
+    marks.paths.push({ rect, filled: true, stroked: false, curved, diagonal, colored: false, white: true });
   }
 }
 
@@ -107,6 +121,8 @@ const THIN = 3.5;
 /** Maps and plans have more lines than these, and no tables. */
 const MOST_LINES = 5000;
 const MOST_SIDES = 500;
+/** The least width and height of a ground for white drawings, in points; maps have more of them than anybody looks through. */
+const [LEAST_SIDE, MOST_GROUNDS] = [10, 200];
 
 /** How far a line goes both across and up, in points, that is neither level nor upright. */
 const LEAST_SLANT = 0.5;

@@ -13,6 +13,8 @@ export interface DrawnPath {
   diagonal: boolean;
   /** Its fill is neither nearly black nor so pale that it is there to be written on. */
   colored: boolean;
+  /** It is white, and seen on a darker ground. */
+  white?: boolean;
 }
 
 /** In points: paths nearer than this belong together, and words nearer than that are labels of a drawing. */
@@ -42,11 +44,12 @@ export function graphicRegions(paths: readonly DrawnPath[], words: readonly Rect
 
   /** Neither a rule nor what lies behind a text. */
   function isShape(path: DrawnPath) {
-    const { rect, filled } = path;
-    if (isFree(path)) return longerSide(rect) >= 3;
+    const { rect, filled, white } = path;
+    const holdsWords = () => words.some(word => isInRect(centerOf(word), rect));
+    if (isFree(path)) return longerSide(rect) >= 3 && !(white && holdsWords());
     if (!filled || shorterSide(rect) <= 1.5) return false;
     const isRule = shorterSide(rect) <= 3 && longerSide(rect) >= 0.25 * page.width;
-    return !isRule && !words.some(word => isInRect(centerOf(word), rect));
+    return !isRule && !holdsWords();
   }
 
   const groups = groupsOf(drawn);

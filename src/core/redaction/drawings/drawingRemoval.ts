@@ -8,6 +8,7 @@ import { boundsUnder, inflate, invertMatrix, type Matrix, type Rect, unionOf } f
 import { asDict, asStream, dictAt, flagAt, nameAt, objectAt, streamAt } from '../../pdf/objects';
 import type { PDFDict, PDFObject, PDFStream } from '../../pdf/pdflib';
 import { showsText } from '../../text/glyphs/holdsText';
+import { boundsOfInk, inkOfGlyph } from '../../text/glyphs/inkOfGlyph';
 import { formId } from '../../text/glyphs/operations';
 import type { ContentText, PageText } from '../../text/pageText';
 import { type Replacements, replaceOperation } from '../../text/rewriting/rewriteContent';
@@ -117,10 +118,7 @@ export class DrawingRemoval {
     if (paint.fill !== before.fill) pictures.fill = this.patternOf(state, index, named('Pattern'));
     else if (paint.stroke !== before.stroke) pictures.stroke = this.patternOf(state, index, named('Pattern'));
     else if (showsText(operation)) {
-      // Letters under the zones are gone already: these stay.
-      if (pictures.fill) pictures.fill.isUsed = true;
-      if (pictures.stroke) pictures.stroke.isUsed = true;
-      this.mask(state);
+      this.paintLetters(state, index);
     } else if (op === 'gs') this.setMask(state, index, named('ExtGState'));
     else if (op === 'sh') this.shade(state, index, named('Shading'));
     else if (op === 'BI') {
@@ -130,6 +128,8 @@ export class DrawingRemoval {
       const kind = nameAt(drawn?.dict, 'Subtype');
       if (drawn && kind === 'Image') this.drawImage(state, index, () => drawn);
       if (drawn && kind === 'Form' && !isLayerStream(drawn)) this.drawForm(state, index, last.v, drawn);
+      // No reader shows what is neither, such as PostScript for printers: nothing tells where it would lie.
+      if (drawn && kind !== 'Image' && kind !== 'Form' && this.cuts === 'all') this.replace(state, index, '');
     }
   }
 
@@ -166,14 +166,30 @@ export class DrawingRemoval {
     if (!isGone && (fill || strokes)) this.mask(state);
   }
 
+  /** Letters under the zones are gone already. The others may be filled with a picture that lies there too. */
+  private paintLetters(state: State, op: number) {
+    const { text, paint, pictures } = state;
+    const { fill, stroke } = pictures;
+    if (fill || stroke) {
+      const { items = [], style } = text.opText.get(op) ?? {};
+      const boxes = items.flatMap(item =>
+        typeof item === 'number' || !style ? [] : [boundsOfInk(inkOfGlyph(item.glyph, style))],
+      );
+      const box = boxes.length ? boxes.reduce(unionOf) : EVERYWHERE;
+      this.use(fill, box, paint);
+      this.use(stroke, box, paint);
+    }
+    this.mask(state);
+  }
+
   private drawImage(state: State, op: number, read: () => PDFStream | undefined) {
     const { text, paint, pictures } = state;
     const { space, clip } = paint;
     // What a clip hides of an image can still be taken out of the file.
     const box = unitBox(space);
     const zones = this.zonesOver(box);
-    if (zones.length && this.isCovered(box, paint)) return this.replace(state, op, '');
     const isCut = zones.length > 0 && this.cuts !== 'nothing';
+    if ((zones.length && this.isCovered(box, paint)) || (isCut && isFlat(space))) return this.replace(state, op, '');
     if (isCut || pictures.fill) {
       const image = read();
       if (!image) throw new Error('an image that can’t be read');
@@ -251,6 +267,9 @@ export class DrawingRemoval {
     if (mask) mask.isUsed = true;
   }
 }
+
+/** Whether an image is drawn as a line or a point: no part of it could be told to lie under a zone. */
+const isFlat = (space: Matrix) => !invertMatrix(space).every(Number.isFinite);
 
 /** An image at an angle may lie beside a zone that its bounds touch. */
 function meets(ctm: Matrix, zone: Rect): boolean {

@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest';
-import { context, dict, type Entries, form, pageWith, stream } from '../../../../test/fixtures/textPages';
+import { context, dict, type Entries, evenFont, form, pageWith, stream } from '../../../../test/fixtures/textPages';
 import { asDict, dictAt, objectAt, streamAt } from '../../pdf/objects';
 import { type PDFDict, PDFName, type PDFStream } from '../../pdf/pdflib';
 import { streamBytes } from '../../pdf/streams/streamBytes';
@@ -44,6 +44,7 @@ describe('paths', () => {
     ],
     ['a shape that paints through a word', '12 12 m 18 12 l 15 18 l W n 0 0 90 90 re f', ''],
     ['what a clip hides beside the zone', '11 11 8 8 re W n 0 0 m 30 25 l 30 0 l f', ''],
+    ['one whose space moves before it is painted', '2 2 4 4 re 1 0 0 1 10 10 cm f', ''],
   ])('%s', async (_, content, left) => expect((await redacted(content)).left).toBe(left));
 
   test('of a curve nothing is left in the zone', async () => {
@@ -98,6 +99,15 @@ describe('images', () => {
     expect(samples(imageIn({ dict: page.node }, left))).toBe(`${even('ffffffffffff0000', 2)}${even('ff', 16)}`);
   });
 
+  test.each<[string, Entries, string]>([
+    ['that is drawn as a line', gray, 'q 90 0 0 0 4 12 cm /I Do Q'],
+    ['that no reader shows', { Subtype: 'PS' }, '/I Do'],
+    ['without its kind', { Width: 8, Height: 4 }, DRAWN],
+  ])('nothing is left of one %s', async (_, entries, content) => {
+    const { left } = await redacted(content, { XObject: { I: stream(even('\xff', 32), entries) } });
+    expect(left).not.toContain('Do');
+  });
+
   test('one that is drawn elsewhere too stays there, and its copy brings nothing else along', async () => {
     const I = stream(even('\xff', 32), {
       ...gray,
@@ -141,6 +151,13 @@ describe('patterns and masks that are pictures', () => {
       '/Pattern cs /P scn 0 0 90 90 re f',
       patterns(),
       '/Pattern cs /OPdf2 scn 0 0 90 90 re f',
+      ['Pattern', 'OPdf2'],
+    ],
+    [
+      'a pattern in letters beside it',
+      '/Pattern cs /P scn BT /F 10 Tf 30 12 Td (ab) Tj ET',
+      { ...patterns(), Font: { F: evenFont() } },
+      '/Pattern cs /OPdf2 scn BT /F 10 Tf 30 12 Td (ab) Tj ET',
       ['Pattern', 'OPdf2'],
     ],
     ['a mask', '/M gs 0 0 90 90 re f', masks, '/OPdf2 gs 0 0 90 90 re f', ['ExtGState', 'OPdf2', 'SMask', 'G']],
