@@ -275,7 +275,8 @@ export class PaintWalk {
   /** Around the open path where its space has changed since it began: readers place its points once they paint it. */
   private boxIn(space: Matrix, end: number): Rect {
     const path = new PathBounds();
-    for (const operation of this.ops.slice(this.from, end)) if (CONSTRUCTING.has(operation.op)) path.add(operation, space);
+    for (const operation of this.ops.slice(this.from, end))
+      if (CONSTRUCTING.has(operation.op)) path.add(operation, space);
     return path.rect;
   }
 }

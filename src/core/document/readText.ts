@@ -1,4 +1,5 @@
 import { encodingOf } from '../../shared/encodingOf';
+import { xmlDecoder } from '../../shared/xml';
 import { decodeWindows } from './codePages';
 
 const CONTROLS = /(?![\t\n\f\r])\p{Cc}/u;
@@ -10,6 +11,16 @@ export function decodeText(bytes: Uint8Array, isCut = false): string | undefined
     return new TextDecoder(marked ?? 'utf-8', { fatal: true }).decode(bytes, { stream: isCut });
   } catch {
     return marked ? undefined : decodeWindows(bytes);
+  }
+}
+
+/** The text of an XML file: in UTF-8 or UTF-16, else in what it declares, else in Windows-1252. */
+export function decodeXml(bytes: Uint8Array): string {
+  try {
+    return new TextDecoder(encodingOf(bytes) ?? 'utf-8', { fatal: true }).decode(bytes);
+  } catch {
+    const text = xmlDecoder(bytes).decode(bytes);
+    return text.includes('\ufffd') ? decodeWindows(bytes) : text;
   }
 }
 

@@ -43,7 +43,11 @@ test('of fills and lines counts what is seen', async () => {
 const BAND = '.2 .3 .6 rg 100 50 80 60 re f 1 g';
 
 test.each<[string, string, number[][]]>([
-  ['a map, of which a frame shows a part', `${CLIP} -900 -800 m 900 800 l -900 300 m 900 -100 l S`, [[98, 48, 182, 112]]],
+  [
+    'a map, of which a frame shows a part',
+    `${CLIP} -900 -800 m 900 800 l -900 300 m 900 -100 l S`,
+    [[98, 48, 182, 112]],
+  ],
   ['a white logo on a band', `${BAND} 110 60 m 140 100 l 170 60 l f`, [[98, 48, 182, 112]]],
   ['no white box on a band', `${BAND} 110 60 50 40 re f`, []],
   ['no white shape on white paper', '1 g 110 60 m 140 100 l 170 60 l f', []],

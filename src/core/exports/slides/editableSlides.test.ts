@@ -12,10 +12,17 @@ test('what becomes a text box is gone from the picture, and all else stays there
     show('Slanting', '.7 .7 -.7 .7 100 20'),
     show('Hidden', '1 0 0 1 20 100'),
     '0 g 15 95 60 15 re f ',
+    show('Under a form', '1 0 0 1 120 100'),
+    '/Box Do ',
     show('Beside the page', '1 0 0 1 270 50'),
     show('Recognised', '1 0 0 1 20 60', 3),
   ].join('');
-  const file = handmade('one turned', { onetext: `<<>> stream ${content}`, turned: '/Rotate 90' });
+  const file = handmade('one turned', {
+    resources: '<</Font<</F @font>>/XObject<</Box @box>>>>',
+    box: '<</Subtype/Form/BBox[0 0 300 200]>> stream 0 g 115 95 80 15 re f',
+    onetext: `<<>> stream ${content}`,
+    turned: '/Rotate 90',
+  });
 
   const { textless, texts } = await editableSlides(await openPdf(file));
   const textOf = (boxes: typeof texts) =>
@@ -25,7 +32,7 @@ test('what becomes a text box is gone from the picture, and all else stays there
   // The baseline is 50 points from the top.
   expect(texts[0]?.[0]?.y).toBeCloseTo(50 - 9.5);
   const left = (await openPdf(textless)).getPages().map(plainLines);
-  expect(left).toEqual([['Slanting', 'Hidden', 'Beside the page', 'Recognised'], ['turned']]);
+  expect(left).toEqual([['Slanting', 'Hidden', 'Under a form', 'Beside the page', 'Recognised'], ['turned']]);
 
   const withScans = await editableSlides(await openPdf(file), true);
   expect(textOf(withScans.texts)[0]).toEqual(['Title', 'Recognised']);

@@ -56,7 +56,7 @@ async function liftTexts(page: PDFPage, ocrText: boolean): Promise<SlideText[]> 
     return [];
   }
   const seen = visibleBox(page);
-  const isCovered = findCovered(text);
+  const isCovered = findCovered(text, page);
   const becomesBox = (lines: BlockLines) => isUpright(lines) && contains(seen, boundsOfLines(lines)) && isKnown(lines);
   const blocks = buildBlocks(buildLines(text.runs))
     .filter(becomesBox)

@@ -41,7 +41,7 @@ export async function liftTexts(page: PDFPage, ticks: readonly Rect[]): Promise<
     return { upright: uprightPage(page, []), texts: [] };
   }
   const upright = uprightPage(page, writingOf(text.runs));
-  const isCovered = findCovered(text);
+  const isCovered = findCovered(text, page);
   const gone = new Set<string>();
   const texts: FramedText[] = [];
   for (const lines of buildBlocks(buildLines(text.runs))) {

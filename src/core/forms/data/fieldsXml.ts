@@ -1,6 +1,6 @@
 // One element for each level of the fields' names.
 
-import { readMarkup } from '../../../shared/markup';
+import { localName, readMarkup } from '../../../shared/markup';
 import { escapeXml } from '../../../shared/xml';
 import { t } from '../../i18n';
 import type { FormValues } from '../formValue';
@@ -57,7 +57,7 @@ export function importXml(xml: string): FormValues {
       if (element) element.text += part.text;
     } else if (part.kind === 'start') {
       if (element) element.isLeaf = false;
-      const own = isEmpty ? '' : (part.attributes.get('xfdf:original') ?? part.name);
+      const own = isEmpty ? '' : (part.attributes.find(name => name.endsWith(':original')) ?? localName(part.name));
       open.push({ name: joinNames(element?.name, own), text: '', isLeaf: true });
       isEmpty = false;
     } else {

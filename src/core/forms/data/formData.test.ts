@@ -48,6 +48,18 @@ test.each(FORMATS.map(({ id }) => id))('what %s carries comes back as it was', a
   expect(fitAnswers(fields, imported, {}, () => true)).toEqual({ answers: values, unknown: [], refused: [] });
 });
 
+test.each([
+  [
+    'in the encoding that it declares',
+    '<?xml version="1.0" encoding="ISO-8859-2"?><a><nom>\xa3\xf3d\xbc</nom></a>',
+    'Łódź',
+  ],
+  ['in another one than it declares', '<?xml version="1.0" encoding="UTF-8"?><a><nom>\xe9t\xe9</nom></a>', 'été'],
+  ['with names of a namespace', '<f:a xmlns:f="urn:a"><f:nom>a<!-- b -->&amp;<![CDATA[ <c>]]></f:nom></f:a>', 'a& <c>'],
+])('an XML file of another program, %s', async (_, xml, nom) => {
+  expect(await read(xml, 'a.xml', 'latin1')).toEqual({ nom });
+});
+
 test('an FDF of another program: references, levels of names, every way to write a text', async () => {
   const objects = [
     '<</FDF 2 0 R/Type/Catalog>>',

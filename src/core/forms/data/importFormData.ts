@@ -1,5 +1,5 @@
 import { isRecord } from '../../../shared/json';
-import { decodeText } from '../../document/readText';
+import { decodeText, decodeXml } from '../../document/readText';
 import { t } from '../../i18n';
 import { latin1 } from '../../pdf/strings';
 import type { FormValue, FormValues } from '../formValue';
@@ -14,9 +14,9 @@ import { importXfdf } from './xfdf';
 export async function importFormData(bytes: Uint8Array, name: string): Promise<FormValues> {
   const format = formatOf(name, bytes);
   if (format === 'fdf') return importFdf(bytes);
+  if (format === 'xfdf') return importXfdf(decodeXml(bytes));
+  if (format === 'xml') return importXml(decodeXml(bytes));
   const text = decodeText(bytes) ?? '';
-  if (format === 'xfdf') return importXfdf(text);
-  if (format === 'xml') return importXml(text);
   if (format === 'html') return importHtml(text);
   return format === 'json' ? importJson(text) : importCsv(text);
 }

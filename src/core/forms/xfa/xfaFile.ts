@@ -1,5 +1,5 @@
 import { joinBytes } from '../../../shared/joinBytes';
-import { xmlDecoder } from '../../../shared/xml';
+import { decodeXml } from '../../document/readText';
 import { appendUpdate } from '../../pdf/file/appendUpdate';
 import { asStream, asText, itemsAt } from '../../pdf/objects';
 import { lastXref, openPdf } from '../../pdf/openPdf';
@@ -19,9 +19,7 @@ export interface OpenedForm {
 
 export function xmlOf(stream: PDFObject | undefined): string | undefined {
   const found = asStream(stream);
-  if (!found) return undefined;
-  const bytes = streamBytes(found);
-  return xmlDecoder(bytes).decode(bytes);
+  return found && decodeXml(streamBytes(found));
 }
 
 /** Texts are written in UTF-8, whatever they came in. */

@@ -1,5 +1,5 @@
 import { type Attributes, localName, readMarkup } from '../../../../shared/markup';
-import { xmlDecoder } from '../../../../shared/xml';
+import { decodeXml } from '../../../document/readText';
 import { OWN_NAMESPACE } from './markup';
 
 interface Part {
@@ -35,7 +35,7 @@ const AFTER_END = 1000;
 
 /** Nothing for a file that is no XFDF. */
 export function readXfdf(bytes: Uint8Array): XfdfFile | undefined {
-  const xml = xmlDecoder(bytes).decode(bytes);
+  const xml = decodeXml(bytes);
   const [root] = ROOT.exec(xml) ?? [];
   if (root === undefined) return undefined;
   const isWhole = root.endsWith('/>') || END.test(xml.slice(-AFTER_END));
