@@ -10,7 +10,7 @@ const load: LoadFunctions = WORKERS[self.name as keyof typeof WORKERS];
 setCMapSource(fetchCMap);
 
 if ('onconnect' in self) {
-  // Many pages share it. None of them may end before it, so it asks none for fonts.
+  // Many pages share it. Each may close before it ends, so it asks none of them for fonts.
   let loaded: ReturnType<LoadFunctions> | undefined;
   addEventListener('connect', event => {
     const [port] = (event as MessageEvent).ports;
