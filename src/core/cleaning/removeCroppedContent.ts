@@ -14,7 +14,7 @@ import { hasOwnLayer } from '../redaction/ownLayer';
 import type { Pictures } from '../redaction/pictures';
 import { cutLines } from '../search/pageItems';
 import { salvagePageText } from '../text/readPageText';
-import { glyphsUnder } from '../text/rewriting/glyphsUnder';
+import { glyphsWithin } from '../text/rewriting/glyphsUnder';
 import { setPageContent } from '../text/rewriting/rewriteContent';
 import { loseAnnotations } from './loseAnnotations';
 
@@ -70,7 +70,7 @@ async function cutContent(page: PDFPage, box: Rect, losses: Losses, pictures?: P
   const text = salvagePageText(page);
   if (text.doubts.size) return false;
   // A letter that is cut by the edge is seen.
-  const letters = glyphsUnder(text, outside(box), 1);
+  const letters = glyphsWithin(text, outside(box));
   const drawn = drawnBy(page);
   const without = (cuts: Cuts) =>
     contentWithout(letters, { page, text, zones: outside(inflate(box, EDGE)), cuts, pictures });

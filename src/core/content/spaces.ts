@@ -5,7 +5,7 @@ import type { PDFDict } from '../pdf/pdflib';
 import { type ContentOp, isNumber } from './operands';
 
 /** Of six finite numbers, and of nothing else. */
-const matrixOf = (values: readonly unknown[]) =>
+export const matrixOf = (values: readonly unknown[]) =>
   values.length === 6 && values.every(Number.isFinite) ? (values as Matrix) : undefined;
 
 /** Some writers leave other operands before the six. */

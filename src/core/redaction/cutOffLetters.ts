@@ -1,6 +1,6 @@
 import { type Rect, shareInside } from '../geometry/geometry';
 import { followPaints } from '../text/followPaints';
-import { boundsOfInk, inkOfGlyph } from '../text/glyphs/inkOfGlyph';
+import { boundsOfLetter } from '../text/glyphs/drawnLetters';
 import type { PageText, ShownItem } from '../text/pageText';
 
 /** Of the ink of a letter: where more of it is seen, a zone on that takes it out anyway. */
@@ -19,7 +19,7 @@ export function cutOffLetters(text: PageText, removed: ReadonlySet<ShownItem>): 
     for (const item of items) {
       if (typeof item === 'number') continue;
       if (removed.has(item)) cell.hasLost = true;
-      else if (shareInside(boundsOfInk(inkOfGlyph(item.glyph, style)), clip) < SEEN_SHARE) cell.hidden.push(item);
+      else if (shareInside(boundsOfLetter(item.glyph, style), clip) < SEEN_SHARE) cell.hidden.push(item);
     }
   });
   return [...cells.values()].flatMap(({ hidden, hasLost }) => (hasLost ? hidden : []));

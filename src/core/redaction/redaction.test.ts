@@ -109,6 +109,23 @@ test('the end of a redacted text that a table cuts off goes too', async () => {
   expect(everything().match(/DUPONT|Jean|4a65616e|LYON|Cedex/gi)).toEqual(['LYON', 'Cedex']);
 });
 
+test('a signature that is a letter of its font goes with its picture where a zone covers a part of it', async () => {
+  const { page, save } = await opened(
+    handmade('A1', {
+      resources: '<</Font<</F @font/S @signs>>>>',
+      signs: `<</Type/Font/Subtype/Type3/FontBBox[0 0 0 0]/FontMatrix[.001 0 0 .001 0 0]/FirstChar 65/LastChar 66
+        /Widths[600 600]/Encoding<</Differences[65/A/B]>>/CharProcs<</A @name/B @box>>/Resources<</XObject<</Scan @scan>>>>>>`,
+      name: '<<>> stream 600 0 d0 q 5000 0 0 3000 0 0 cm /Scan Do Q',
+      scan: '<</Subtype/Image/Width 2/Height 3/BitsPerComponent 8/ColorSpace/DeviceGray>> stream DUPONT',
+      box: '<<>> stream 600 0 d0 0 0 500 700 re f',
+      A1text: '<<>> stream BT /S 20 Tf 20 20 Td (AB) Tj ET',
+    }),
+  );
+  const { everything, pages, pagesAsPictures } = await save([page(0, { redactions: [[60, 50, 130, 90]] })]);
+  expect(everything()).not.toMatch(SECRET);
+  expect([pages(), pagesAsPictures]).toEqual([['B'], 0]);
+});
+
 test('a corrected text under a zone goes too', async () => {
   const { page, doc, save } = await opened(handmade('A1'));
   const [{ key: id, runs, text: original }] = textBlocks(readPageText(doc.getPage(0))) as [TextBlock];

@@ -1,5 +1,5 @@
 import { type Rect, shareInside } from '../geometry/geometry';
-import { boundsOfInk, inkOfGlyph } from '../text/glyphs/inkOfGlyph';
+import { boundsOfLetter } from '../text/glyphs/drawnLetters';
 import type { PageText } from '../text/pageText';
 import { glyphsUnder } from '../text/rewriting/glyphsUnder';
 import { shownItems } from '../text/shownItems';
@@ -11,7 +11,7 @@ const SEEN_SHARE = 0.25;
 export function strayLetters(text: PageText, zone: Rect): Rect[] {
   const going = glyphsUnder(text, [zone]);
   const boxes = Array.from(shownItems(text)).flatMap(([item, style]) =>
-    going.has(item) ? [boundsOfInk(inkOfGlyph(item.glyph, style))] : [],
+    going.has(item) ? [boundsOfLetter(item.glyph, style)] : [],
   );
   return boxes.filter(box => shareInside(box, zone) < 1 - SEEN_SHARE);
 }

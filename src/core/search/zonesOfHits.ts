@@ -3,7 +3,7 @@
 import { isInRect, moveAlong, type Point, type Rect, shareInside, vectorBetween } from '../geometry/geometry';
 import { OCR_FONT } from '../ocr/words/ocrTextItems';
 import { isVisible } from '../text/fragmentStyle';
-import { boundsOfInk, inkOfGlyph } from '../text/glyphs/inkOfGlyph';
+import { boundsOfLetter } from '../text/glyphs/drawnLetters';
 import { imagesOnPage } from '../text/imagesOnPage';
 import { isBlank, SPACE_GAP } from '../text/lines/cells';
 import type { OcrWord } from '../text/ocrWord';
@@ -207,7 +207,7 @@ export function zonesOfHits(
   );
   return placed.map(({ zones, meant }) => [
     ...zones,
-    ...meant.flatMap(([glyph, style]) => (under.has(glyph) ? [] : [boundsOfInk(inkOfGlyph(glyph, style))])),
+    ...meant.flatMap(([glyph, style]) => (under.has(glyph) ? [] : [boundsOfLetter(glyph, style)])),
   ]);
 }
 

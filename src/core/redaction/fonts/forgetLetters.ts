@@ -1,7 +1,8 @@
+import { pruneResources } from '../../content/resources';
 import { annotations } from '../../pdf/annotations';
 import { refsFrom } from '../../pdf/cleanup';
 import { dictAt, entryAt, inheritedAt, setEntry } from '../../pdf/objects';
-import type { PDFDocument, PDFObject } from '../../pdf/pdflib';
+import type { PDFDocument, PDFObject, PDFPage } from '../../pdf/pdflib';
 import type { FontInfo } from '../../pdfFonts/fontInfo';
 import { operationOf } from '../../text/glyphs/operations';
 import type { PageText, ShownItem } from '../../text/pageText';
@@ -33,19 +34,20 @@ function addLetters(letters: Letters, font: FontInfo, codes: Iterable<number>) {
 export function forgetLetters(out: PDFDocument, removed: Letters, onRefusal: (reason: unknown) => void) {
   const fonts = [...removed.keys()].flatMap(font => embeddedFont(font) ?? []);
   const telling = fonts.filter(font => tellsLetters(font, removed.get(font.font) ?? []));
-  const { used, larger } = usedLetters(out, telling, removed);
+  const { used, larger, pagesWith } = usedLetters(out, telling, removed);
   const all = [...new Set([...removed.keys(), ...used.keys()])].flatMap(font => embeddedFont(font) ?? []);
+  /** Letters that are drawings may have been the last to show a picture of their font, or of its pages. */
+  const drawnLetters = new Set<PDFPage>();
   for (const program of larger) {
+    const fonts = all.filter(font => font.program === program);
     try {
-      forget(
-        all.filter(font => font.program === program),
-        removed,
-        used,
-      );
+      forget(fonts, removed, used);
+      if (fonts.some(({ font }) => font.type3)) for (const page of pagesWith(program)) drawnLetters.add(page);
     } catch (reason) {
       onRefusal(reason);
     }
   }
+  pruneResources([...drawnLetters]);
 }
 
 /** `larger` are the programs that hold more than is used. */
@@ -85,7 +87,9 @@ function usedLetters(out: PDFDocument, fonts: readonly EmbeddedFont[], removed: 
       if (fonts.filter(font => font.program === program).every(isUsed)) giveUp([program]);
     }
   }
-  return { used, larger: [...candidates].filter(program => met.has(program)) };
+  const pagesWith = (program: PDFObject) =>
+    out.getPages().filter(({ node }) => drawnWith.get(inheritedAt(node, 'Resources'))?.includes(program));
+  return { used, larger: [...candidates].filter(program => met.has(program)), pagesWith };
 }
 
 /** `fonts` are all that share a program. */

@@ -41,3 +41,9 @@ export function boundsOfInk({ corner, along, up }: Ink): Rect {
   const end = moveAlong(corner, along, 1);
   return boundsOf([corner, end, moveAlong(corner, up, 1), moveAlong(end, up, 1)]);
 }
+
+export const inkOfBox = ([left, bottom, right, top]: Rect): Ink => ({
+  corner: [left, bottom],
+  along: [right - left, 0],
+  up: [0, top - bottom],
+});

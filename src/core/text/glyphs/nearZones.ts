@@ -16,6 +16,8 @@ export function nearZones(zones: readonly Rect[]) {
     line({ font, fs, n, ts, linear }: FragmentStyle, x: number, y: number) {
       const reach = Math.max(REACH, Math.abs(font.ascent) / 1000, Math.abs(font.descent) / 1000) * fs;
       const height = (x + ts * linear[2]) * n[0] + (y + ts * linear[3]) * n[1];
+      // Whoever draws letters himself may draw them anywhere.
+      if (font.type3) return zones.length > 0;
       // Letters of a column stand beside it, each as far as it is wide.
       if (font.vertical || !Number.isFinite(height + reach)) return true;
       return zones.some(zone => {
@@ -26,8 +28,8 @@ export function nearZones(zones: readonly Rect[]) {
     },
 
     /** Whether a letter may, by its font size, by its place and by how wide it is. */
-    letter(fontSize: number, x: number, y: number, width: number, advance: number) {
-      if (Math.abs(width) > fontSize || Math.abs(advance) > fontSize) return true;
+    letter({ font, fs: fontSize }: FragmentStyle, x: number, y: number, width: number, advance: number) {
+      if (font.type3 || Math.abs(width) > fontSize || Math.abs(advance) > fontSize) return true;
       const reach = REACH * fontSize;
       const isAround = x > left - reach && x < right + reach && y > bottom - reach && y < top + reach;
       return isAround && zones.some(zone => isInRect([x, y], inflate(zone, reach)));

@@ -178,7 +178,7 @@ export function showText(text: PageText, walk: Walk, index: number, items: reado
         const tx = moveOf(decoded, style);
         const [x, y] = [matrix[4] + pen * moveX, matrix[5] + pen * moveY];
         const place = near && placeOf(x, y, decoded, style);
-        if (!place || near?.letter(style.fs, place[0], place[1], widthOf(decoded, style), tx * style.sx)) {
+        if (!place || near?.letter(style, place[0], place[1], widthOf(decoded, style), tx * style.sx)) {
           const glyph = new Glyph(decoded, style, x, y);
           run = add(glyph);
           glyph.run = run.key;

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
-import { evenFont, japaneseFont, pageWith, readWithEngineCMaps } from '../../../../test/fixtures/textPages';
+import { drawnFont, evenFont, japaneseFont, pageWith, readWithEngineCMaps } from '../../../../test/fixtures/textPages';
 import type { Rect } from '../../geometry/geometry';
 import { readPageText } from '../readPageText';
-import { glyphsUnder, textUnderZones } from './glyphsUnder';
+import { glyphsUnder, glyphsWithin, textUnderZones } from './glyphsUnder';
 
 readWithEngineCMaps();
 
@@ -17,9 +17,15 @@ const UNTOLD = evenFont({
   FontDescriptor: { Ascent: 1080, Descent: -288 },
   Encoding: { Differences: Array.from({ length: 256 }, (_, code) => [code, `g${code}`]).flat() },
 });
+const DRAWN = drawnFont({
+  a: '0 0 450 600 re f',
+  S: '100 w 0 -1000 m 6000 4000 l S',
+  i: 'q 200 0 0 200 0 1300 cm BI /W 1 /H 1 /IM true ID x EI Q',
+  T: 'BT /F 900 Tf (DUPONT) Tj ET',
+});
 const page = (content: string) =>
   pageWith(`BT /F 10 Tf ${content} ET`, {
-    Font: { F: ACCENT, M: MATHS, U: UNTOLD, V: japaneseFont('Identity-V') },
+    Font: { D: DRAWN, F: ACCENT, M: MATHS, U: UNTOLD, V: japaneseFont('Identity-V') },
   });
 const under = (content: string, zones: readonly Rect[]) =>
   Array.from(glyphsUnder(readPageText(page(content)), zones), item => item.glyph.text || '?').join('');
@@ -47,11 +53,24 @@ test.each<[what: string, content: string, zone: Rect, letters: string]>([
   ],
   ['an accent without a width, on the letter before it', '(e\\1f) Tj', [0, 0, 5, 8], 'e\u0301'],
   ['copies that make a letter bold', '(a) Tj 0.3 0 Td (a) Tj', [0, 0, 5, 8], 'aa'],
+  ['a corner of a signature that is one letter, far from its text', '/D 10 Tf (aS) Tj', [50, 25, 56, 35], 'S'],
+  ['a signature’s edge', '/D 10 Tf (aS) Tj', [0, 39, 70, 50], ''],
+  ['a small drawing beside its text', '/D 10 Tf (ai) Tj', [0, 13, 10, 15], 'i'],
+  ['as little of a drawn letter as may be of any other', '/D 10 Tf (a) Tj', [0, 4.5, 5, 9], ''],
 ])('under a zone: %s', (_, content, zone, letters) => expect(under(content, [zone])).toBe(letters));
 
 test('what can’t be read may lie under any zone', () => {
   expect(textUnderZones(page('(abc) Tj'), [[0, 0, 10, 9]])).toBe(2);
   expect(textUnderZones(page('(abc) Tj /Missing 10 Tf (d) Tj'), [[50, 0, 60, 9]])).toBe(1);
+});
+
+test('a letter that may be drawn anywhere may lie under any zone', () => {
+  expect(textUnderZones(page('/D 10 Tf (aT) Tj'), [[200, 200, 210, 210]])).toBe(1);
+});
+
+test('a signature that is one letter lies within a zone when all of it does', () => {
+  const within = (zone: Rect) => glyphsWithin(readPageText(page('/D 10 Tf (S) Tj')), [zone]).size;
+  expect([within([-1, -3, 6, 9]), within([-1, -11, 61, 41])]).toEqual([0, 1]);
 });
 
 test('a letter under a zone is found where a smaller text far from it ends', () => {
