@@ -3,6 +3,7 @@ import { noteOperation } from '../text/glyphs/operations';
 import type { ShownItem } from '../text/pageText';
 import { removeLetters } from '../text/rewriting/removeLetters';
 import { type Replacements, rewriteContent } from '../text/rewriting/rewriteContent';
+import { wordlessMarks } from '../text/rewriting/spokenTexts';
 import { type DrawingsToRedact, redactDrawings } from './drawings/redactDrawings';
 import { silenceMarks } from './silenceMarks';
 import { withoutComments } from './withoutComments';
@@ -29,6 +30,8 @@ export async function contentWithout(
   for (const [id, operations] of replacements) {
     for (const op of operations.keys()) if (!ofLetters.get(id)?.has(op)) noteOperation(losing, id, op);
   }
+  for (const content of text.streams.values())
+    for (const op of wordlessMarks(content, drawings.zones)) noteOperation(losing, content.id, op);
   const lost = silenceMarks(text, losing, replacements);
   return {
     content: rewriteContent(page, withoutComments(text), replacements),

@@ -109,6 +109,19 @@ test('the end of a redacted text that a table cuts off goes too', async () => {
   expect(everything().match(/DUPONT|Jean|4a65616e|LYON|Cedex/gi)).toEqual(['LYON', 'Cedex']);
 });
 
+test('words of marked content that shows nothing go where they would stand under a zone', async () => {
+  const said = (text: string) => `/Span<</ActualText(${text})>>BDC`;
+  const { page, save } = await opened(
+    handmade('A1', {
+      A1text: `<<>> stream BT /F 20 Tf 20 50 Td ${said('DUPONT')} EMC (Dupuis) Tj ${said('DUPONT')} EMC ET
+        ${said('DUPONT')} BT 30 50 Td [-9] TJ ET EMC ${said('LOGO')} 200 100 9 9 re f EMC
+        BT 20 150 Td ${said('LYON')} EMC (Suite) Tj ET`,
+    }),
+  );
+  const { everything } = await save([page(0, { redactions: [ZONE] })]);
+  expect(everything().match(/DUPONT|Dupuis|LOGO|LYON|Suite/g)).toEqual(['LOGO', 'LYON', 'Suite']);
+});
+
 test('a signature that is a letter of its font goes with its picture where a zone covers a part of it', async () => {
   const { page, save } = await opened(
     handmade('A1', {

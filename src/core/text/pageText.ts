@@ -55,6 +55,8 @@ export interface ContentText {
   ops: ContentOp[];
   /** By the index of the operation. */
   opText: Map<number, ShowRecord>;
+  /** Where the pen is, in the middle of a line's height, as marked content ends that has shown no letter for its words. */
+  wordless?: Map<number, Point>;
   /** The names of the forms from the page down to this one. */
   path: string[];
   /** For a form: the content that draws it, and the index of its `Do` there. */

@@ -3,6 +3,7 @@ import { isWellFormed } from '../../content/operators';
 import { isLayerStream } from '../../content/pageContent';
 import { paintInForm } from '../../content/paints';
 import { parseContent } from '../../content/parseContent';
+import { applyMatrix, multiplyMatrices } from '../../geometry/geometry';
 import { dictAt } from '../../pdf/objects';
 import type { PDFStream } from '../../pdf/pdflib';
 import { readableBytes } from '../../pdf/streams/streamBytes';
@@ -42,6 +43,7 @@ export function walkPage(text: PageText, page: Walk) {
     for (let index = 0; index < ops.length && afford(COSTS.operation); index++) {
       const operation = ops[index] as ContentOp;
       if (!isWellFormed(operation)) text.doubts.add('syntax');
+      if (operation.op === 'EMC' && walk.marks.actual?.glyphs === 0) notePen(walk, index);
       changeState(walk, operation);
       draw(walk, operation, index);
     }
@@ -123,6 +125,11 @@ export function walkPage(text: PageText, page: Walk) {
   }
 
   walkContent(page);
+}
+
+function notePen({ content, textMatrix, state: { size, paint } }: Walk, index: number) {
+  content.wordless ??= new Map();
+  content.wordless.set(index, applyMatrix(multiplyMatrices(textMatrix, paint.space), [0, size / 3]));
 }
 
 const isOpen = (form: PDFStream, walk: Walk | undefined): boolean =>
