@@ -165,7 +165,7 @@ export async function build() {
     {
       // It takes along the scripts of the pages.
       output: 'newProfile',
-      reads: /^(?!docs|src\/main\/(?!shell\/chromium\/(pagePort|prepareBrowser)))/,
+      reads: /^(?!docs|src\/main\/(?!shell\/chromium\/(pages\/pagePort|browser\/prepareBrowser)))/,
       command: ['scripts/newProfile.mjs'],
     },
     { output: 'main', reads: /^(?!docs|src\/renderer)/, command: [...vite, '--ssr'] },

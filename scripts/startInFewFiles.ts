@@ -1,4 +1,5 @@
 import type { Plugin, Rolldown } from 'vite';
+import { sourceFile } from './sourceFile.ts';
 
 /** All that can't start without a module. */
 function needing(module: string, context: Rolldown.ChunkingContext) {
@@ -26,9 +27,11 @@ function sharingWithTab(module: string, context: Rolldown.ChunkingContext) {
 }
 
 /** What `prepareOpening` loads first, with all that these import: it draws the first picture. */
-const DRAWS_DOCUMENTS = /\/pdf\/(opening\/engineLibrary|drawing\/(drawPage|readAhead))\.ts$/;
-/** What it loads after that. */
-const READS_DOCUMENTS = /\/opening\/readSource\.ts$|\/document\/takeOverPage\.ts$/;
+const DRAWS_DOCUMENTS = ['opening/engineLibrary.ts', 'drawing/drawPage.ts', 'drawing/readAhead.ts'].map(file =>
+  sourceFile(`renderer/pdf/${file}`),
+);
+/** What `prepareOpening` loads after that. */
+const READS_DOCUMENTS = ['renderer/pdf/opening/readSource.ts', 'core/opening/takeOverPage.ts'].map(sourceFile);
 
 /**
  * Left alone, the build makes a file for each set of pages and late features that share something, more than a hundred
@@ -49,8 +52,8 @@ export const startInFewFiles: Rolldown.CodeSplittingGroup[] = [
     priority: 3,
   },
   { name: (module, context) => (isOfTab(module, context) ? 'tab' : null), tags: ['$initial'], priority: 2 },
-  { name: 'engine', test: DRAWS_DOCUMENTS, priority: 1 },
-  { name: 'opening', test: READS_DOCUMENTS },
+  { name: 'engine', test: module => DRAWS_DOCUMENTS.includes(module), priority: 1 },
+  { name: 'opening', test: module => READS_DOCUMENTS.includes(module) },
 ];
 
 const isCore = (module: string) => module.endsWith('/src/main/index.ts');

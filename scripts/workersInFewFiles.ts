@@ -1,11 +1,10 @@
-import { join } from 'node:path';
 import type { Rolldown } from 'vite';
+import { sourceFile } from './sourceFile.ts';
 
-const source = join(import.meta.dirname, '../src').replaceAll('\\', '/');
-const SCRIPT = `${source}/renderer/worker.ts`;
-const TABLE = `${source}/renderer/workers.ts`;
-const BUILDER = `${source}/renderer/pdf/building/builder.ts`;
-const OBJECT_LIBRARY = `${source}/core/pdf/pdflib.ts`;
+const SCRIPT = sourceFile('renderer/worker.ts');
+const TABLE = sourceFile('renderer/workers.ts');
+const BUILDER = sourceFile('renderer/pdf/building/builder.ts');
+const OBJECT_LIBRARY = sourceFile('core/pdf/pdflib.ts');
 
 type ModuleInfo = NonNullable<ReturnType<Rolldown.ChunkingContext['getModuleInfo']>>;
 
