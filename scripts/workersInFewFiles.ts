@@ -3,6 +3,7 @@ import { sourceFile } from './sourceFile.ts';
 
 const SCRIPT = sourceFile('renderer/worker.ts');
 const TABLE = sourceFile('renderer/workers.ts');
+const TEXT_READER = sourceFile('renderer/pdf/reading/fileTexts/textReader.ts');
 const BUILDER = sourceFile('renderer/pdf/building/builder.ts');
 const OBJECT_LIBRARY = sourceFile('core/pdf/pdflib.ts');
 
@@ -53,8 +54,9 @@ const group = (name: string, isIn: (rows: Rows) => boolean) => ({
 
 /**
  * Left alone, the build makes a file for each set of workers and late features that share something, and a save would wait
- * for more than 150. Here nearly all that workers share is in four: what also those need that read no PDF files, what most
- * others need, and what some or the one of builds need. A group takes along all that its modules import.
+ * for more than 150. Here nearly all that workers share is in four: what also those need that read no PDF files, what reads
+ * the text of pages, and what some or the one of builds need besides. The first search of a long document starts several
+ * workers, which load the first two only. A group takes along all that its modules import.
  */
 export const workersInFewFiles: Rolldown.CodeSplittingGroup[] = [
   {
@@ -62,7 +64,7 @@ export const workersInFewFiles: Rolldown.CodeSplittingGroup[] = [
     priority: 5,
   },
   { ...group('workers-light', ({ names, isLight }) => isLight && names.size >= 3), priority: 4 },
-  { ...group('workers-pdf', ({ names }) => names.size >= 12), priority: 3 },
+  { ...group('workers-pdf', ({ names }) => names.has(TEXT_READER)), priority: 3 },
   { ...group('workers-more', ({ names }) => names.size >= 3), priority: 2 },
   { ...group('workers-build', ({ names }) => names.has(BUILDER)), priority: 1 },
 ];
