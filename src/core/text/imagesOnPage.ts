@@ -1,7 +1,6 @@
 import { isName } from '../content/operands';
-import { type Paint, PaintWalk, PLAIN_PAINT, paintInForm, seenOfImage } from '../content/paints';
+import { type Paint, PLAIN_PAINT, paintInForm, paintingsOf, paintsImage, seenOfImage } from '../content/paints';
 import type { Matrix, Rect } from '../geometry/geometry';
-import { dictAt, nameAt, streamAt } from '../pdf/objects';
 import type { PDFStream } from '../pdf/pdflib';
 import { formId } from './glyphs/operations';
 import type { ContentText, PageText } from './pageText';
@@ -23,20 +22,15 @@ export function* imagesOnPage({ streams }: Pick<PageText, 'streams'>): Generator
 }
 
 function* imagesOf(content: ContentText, around: Paint, streams: PageText['streams']): Generator<DrawnImage> {
-  const walk = new PaintWalk(content.ops, content.resources, around);
-  for (const [op, { op: operator, args }] of content.ops.entries()) {
-    walk.take(op);
-    if (operator !== 'BI' && operator !== 'Do') continue;
-    const { paint } = walk;
-    const name = args.at(-1);
-    const drawn =
-      operator === 'Do' && isName(name) ? streamAt(dictAt(content.resources, 'XObject'), name.v) : undefined;
-    if (operator === 'BI' || nameAt(drawn?.dict, 'Subtype') === 'Image') {
+  const { ops, resources } = content;
+  for (const { rank, operation, paint, drawn } of paintingsOf(ops, resources, around)) {
+    if (paintsImage(operation, resources)) {
       const seen = seenOfImage(paint);
-      if (seen) yield { ...(drawn && { image: drawn }), content, op, ctm: paint.space, seen };
-    } else if (isName(name)) {
-      const inner = streams.get(formId(content, name.v, op));
-      if (inner) yield* imagesOf(inner, paintInForm(drawn?.dict, paint), streams);
+      if (seen) yield { ...(drawn && { image: drawn }), content, op: rank, ctm: paint.space, seen };
+      continue;
     }
+    const name = operation.args.at(-1);
+    const form = drawn && isName(name) ? streams.get(formId(content, name.v, rank)) : undefined;
+    if (form) yield* imagesOf(form, paintInForm(drawn?.dict, paint), streams);
   }
 }

@@ -75,7 +75,7 @@ export function startBuilder(patienceMs?: number) {
   let isIdle = true;
   let isGone = false;
 
-  /** What these throw ends the order: the user has cancelled, or a part can't be written. */
+  /** What these throw ends the order: the user has cancelled, or a part can't be sent or written. */
   async function orStop(work: () => unknown) {
     try {
       await work();
@@ -104,11 +104,11 @@ export function startBuilder(patienceMs?: number) {
   async function hand(files: OrderedFiles, order: BuildOrder) {
     const { binaries = new Map() } = choices;
     for (const [id, bytes] of binaries) await sendFile(id, bytes);
-    // Whoever waits for the order hears of a failure.
-    if (binaries.size) call('takeBinaries').catch(() => {});
+    // An order that lacks some of what its records name would be made all the same.
+    if (binaries.size) void orStop(() => call('takeBinaries'));
     for (const [name, content] of files)
       await sendFile(name, content instanceof Blob ? new Uint8Array(await content.arrayBuffer()) : content);
-    return sendWords(order, (...words) => void call('takeWords', ...words).catch(() => {}), stop.signal);
+    return sendWords(order, (...words) => void orStop(() => call('takeWords', ...words)), stop.signal);
   }
 
   return {

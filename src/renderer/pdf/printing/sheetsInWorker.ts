@@ -19,16 +19,19 @@ export function startSheetMaker(gone: () => void) {
     },
   });
   const during = whileNeeded(end);
+  let taken: Promise<unknown> | undefined;
   return {
     /** The worker takes it over. Whoever has sheets made hears of a failure. */
     take({ bytes, password, layers, unread }: PrintedFile) {
       const file = handOver({ bytes, password, layers, unread }, [bytes, unread?.files]);
-      call('take', file).catch(() => {});
+      taken = call('take', file);
+      taken.catch(() => {});
     },
     /** Also told of the faces that are written for others meanwhile. */
     make(order: SheetOrder, onFace: OnFace) {
       told.add(onFace);
-      return during(() => call('make', order)).finally(() => told.delete(onFace));
+      const made = during(async () => (await Promise.all([call('make', order), taken]))[0]);
+      return made.finally(() => told.delete(onFace));
     },
     end,
   };
