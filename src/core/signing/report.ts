@@ -27,6 +27,8 @@ export interface CertificateReport {
   /** Names, from the signer up. */
   chain: string[];
   trust: CertificateTrust;
+  /** It leads to an authority that is trusted, but not in a way that counts. */
+  refused?: true;
 }
 
 export interface RevocationReport {

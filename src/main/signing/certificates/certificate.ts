@@ -20,6 +20,8 @@ export interface Certificate {
   publicKeyBits: Uint8Array;
   /** The content of an extension. */
   extension(oid: string): Uint8Array | undefined;
+  /** The extensions that whoever reads the certificate has to know. */
+  critical: readonly string[];
 }
 
 /** Fails for what is none. */
@@ -43,6 +45,7 @@ export function parseCertificate(der: Uint8Array): Certificate {
     publicKeyInfo: rawOf(der, key),
     publicKeyBits: contentOf(der, children(der, key)[1] as Tlv).subarray(1),
     extension: oid => extensions.find(({ id }) => id === oid)?.value,
+    critical: extensions.flatMap(({ id, critical }) => (critical ? id : [])),
   };
 }
 
@@ -77,16 +80,20 @@ export function isSelfSigned({ issuerName, subjectName, x509 }: Certificate): bo
   }
 }
 
-/** The first attribute of this kind in a name; empty without one. */
-export function nameField(name: Uint8Array, oid: string): string {
-  for (const set of children(name, readTlv(name))) {
-    for (const attribute of children(name, set)) {
+/** What a name is made of, from the country down to the person. Most parts have one attribute. */
+export const nameParts = (name: Uint8Array) =>
+  children(name, readTlv(name)).map(part =>
+    children(name, part).flatMap(attribute => {
       const [type, value] = children(name, attribute);
-      if (type && value && oidOf(name, type) === oid) return textOf(name, value);
-    }
-  }
-  return '';
-}
+      return type && value ? { type: oidOf(name, type), text: textOf(name, value) } : [];
+    }),
+  );
+
+/** The first attribute of this kind in a name; empty without one. */
+export const nameField = (name: Uint8Array, oid: string) =>
+  nameParts(name)
+    .flat()
+    .find(({ type }) => type === oid)?.text ?? '';
 
 /** Whom a name means: a person, or else an organisation. */
 export const nameShown = (name: Uint8Array) => nameField(name, OID.commonName) || nameField(name, OID.organization);

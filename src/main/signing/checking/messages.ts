@@ -5,6 +5,7 @@ import type { CertificationLevel } from '../../../core/signing/request';
 import type { ChangeKind, LaterChanges } from '../../../core/signing/revisions/changesAfter';
 import { mainLocale, t } from '../../i18n';
 import type { SignatureCheck } from './checkSignature';
+import { faultText } from './faultText';
 import type { Judgement } from './judgeCertificate';
 import type { SigningTime } from './signingTime';
 
@@ -29,6 +30,8 @@ export interface Verdict {
   unsure: readonly Revocation[];
   /** The authorities were to be asked. */
   isAsked: boolean;
+  /** When the signature is proved to have been there, in milliseconds since 1970. */
+  provedAt: number | null;
   /** The certificates are to be valid today. */
   isOutdated: boolean;
 }
@@ -49,7 +52,9 @@ export const messagesOf = (verdict: Verdict): string[] => [
   ...changesText(verdict.later),
   ...verdict.check.notes,
   ...verdict.time.notes,
-  ...(verdict.judged ? [...certificateTexts(verdict.judged), revocationText(verdict.judged, verdict)] : []),
+  ...(verdict.judged
+    ? [...certificateTexts(verdict.judged, verdict.provedAt), revocationText(verdict.judged, verdict)]
+    : []),
   ...verdict.unsure.map(answer => t('Autorité « {name} » — {text}', { name: answer.name, text: answerText(answer) })),
   ...(verdict.certification
     ? [t('Signature de certification : {x}', { x: certificationText(verdict.certification) })]
@@ -130,8 +135,9 @@ const outdatedText = ({ name, validTo }: CertificateReport) =>
     { name: name || t('ce signataire'), date: shortDate(validTo) },
   );
 
-function certificateTexts(judged: Judgement): string[] {
-  const { validAtSigning, expired, validTo } = judged.report;
+function certificateTexts(judged: Judgement, provedAt: number | null): string[] {
+  const { validAtSigning, expired, validTo, trust } = judged.report;
+  const isProved = provedAt !== null && provedAt <= Date.parse(validTo);
   return [
     trustText(judged),
     ...(validAtSigning === false ? [t('Le certificat n’était pas valide à la date de signature.')] : []),
@@ -142,12 +148,14 @@ function certificateTexts(judged: Judgement): string[] {
           }),
         ]
       : []),
+    ...(expired && validAtSigning && trust === 'trusted' && !isProved
+      ? [t('Aucun horodatage ne prouve que la signature a été faite avant cette date.')]
+      : []),
   ];
 }
 
-function trustText({ report: { trust, issuer, eutl, approved, chain }, forServersOnly }: Judgement): string {
-  if (forServersOnly)
-    return t('Certificat de serveur web : il n’est pas fait pour signer, et ne garantit pas l’identité du signataire.');
+function trustText({ report: { trust, issuer, eutl, approved, chain }, path, fault }: Judgement): string {
+  if (fault) return faultText(fault, fault.certificate === path[0]);
   if (trust === 'selfSigned')
     return t('Certificat auto-signé : l’identité du signataire n’est garantie par aucune autorité.');
   if (trust === 'unknown')
@@ -169,9 +177,10 @@ function revocationText({ report }: Judgement, { revocation, isAsked }: Verdict)
       return t(
         'La révocation éventuelle du certificat n’est pas vérifiée (pas d’interrogation de l’autorité en ligne).',
       );
-    return report.selfSigned
-      ? t('Certificat auto-signé : aucune autorité à interroger sur sa révocation.')
-      : t('Révocation non vérifiée : l’autorité du certificat n’est pas jointe à la signature.');
+    if (report.selfSigned) return t('Certificat auto-signé : aucune autorité à interroger sur sa révocation.');
+    return report.trust === 'trusted'
+      ? t('Révocation non vérifiée : l’autorité du certificat n’est pas jointe à la signature.')
+      : t('Révocation non vérifiée : seules les autorités reconnues par ce poste sont interrogées.');
   }
   return answerText(revocation);
 }

@@ -37,7 +37,9 @@ export async function reportOn({ pdf, signature, index, all, stored, options }: 
   const isFollowed = !isBlank(pdf, end);
   const isGood = isSigned(check);
   const provedAt = provedTime(signature, all);
-  const answers = await revocationsOf(judged?.path ?? [], provedAt, stored, options.revocation);
+  // Anybody can write addresses into his own certificate: they could lead into the network of whoever reads it.
+  const mayAsk = options.revocation && judged?.report.trust === 'trusted';
+  const answers = await revocationsOf(judged?.path ?? [], provedAt, stored, mayAsk);
   // Whoever is revoked counts most, then the signer.
   const revocation = answers.find(isHarmful) ?? answers.find(({ isSigner }) => isSigner);
   const verdict: Omit<Verdict, 'status'> = {
@@ -60,6 +62,7 @@ export async function reportOn({ pdf, signature, index, all, stored, options }: 
     revocation,
     unsure: answers.filter(answer => answer !== revocation && !answer.isSigner && answer.status !== 'good'),
     isAsked: options.revocation,
+    provedAt,
     isOutdated: options.validityAt === 'now' && !isStamp && isGood && !!judged && !isValidToday(judged),
   };
   const status = statusOf(verdict);

@@ -41,7 +41,11 @@ export function signingTime(
   return {
     ...declared,
     ...found,
-    notes: [t('Horodatage d’une autorité inconnue de ce poste ({name}) : il ne prouve pas la date.', { name })],
+    notes: [
+      authority.fault
+        ? t('Horodatage d’une autorité qui n’est pas reconnue ({name}) : il ne prouve pas la date.', { name })
+        : t('Horodatage d’une autorité inconnue de ce poste ({name}) : il ne prouve pas la date.', { name }),
+    ],
   };
 }
 

@@ -8,11 +8,14 @@ import { shownDay } from './shownDay';
 
 const COPIED_MS = 1500;
 
-export const TRUST: Readonly<Record<CertificateTrust, string>> = {
+const TRUST: Readonly<Record<CertificateTrust, string>> = {
   trusted: t('reconnu par ce poste'),
   unknown: t('autorité inconnue de ce poste'),
   selfSigned: t('certificat auto-signé'),
 };
+
+export const trustShown = ({ trust, refused }: CertificateReport) =>
+  refused ? t('pas garanti par une autorité reconnue') : TRUST[trust];
 
 /** Pairs of digits, as Windows shows them. */
 export const hexGroups = (hex = '') =>
@@ -83,7 +86,7 @@ interface CertificateDetailsProps {
 
 /** All that a report knows of one certificate. */
 export function CertificateDetailsDialog({ title, certificate, onClose }: CertificateDetailsProps) {
-  const { name, organization, email, issuer, trust, approved, eutl, validFrom, validTo, expired, chain } = certificate;
+  const { name, organization, email, issuer, approved, eutl, validFrom, validTo, expired, chain } = certificate;
   return (
     <Dialog title={title} onClose={onClose}>
       <dl className="facts copyable">
@@ -98,7 +101,7 @@ export function CertificateDetailsDialog({ title, certificate, onClose }: Certif
         <div>
           <dt>{t('Émis par')}</dt>
           <dd>
-            {issuer || '?'} ({TRUST[trust]}
+            {issuer || '?'} ({trustShown(certificate)}
             {approved && t(', identité approuvée sur ce poste')})
           </dd>
         </div>

@@ -7,11 +7,11 @@ import { useAppWindow } from '../../../window/hooks';
 import { Button } from '../../kit/controls/Button';
 import { Row } from '../../kit/controls/fields';
 import { shownDate } from '../../kit/shownDate';
-import { TRUST } from '../certificates/CertificateDetails';
+import { trustShown } from '../certificates/CertificateDetails';
 import { shownDay } from '../certificates/shownDay';
 import { authorityName } from './reportActions';
 import { choicesOf, type ShownCertificate } from './signatureChoices';
-import { STATUS } from './signatureStatus';
+import { isDoubtful, STATUS } from './signatureStatus';
 
 const SIGNS: Readonly<Record<SignatureStatus, IconName>> = {
   valid: 'check',
@@ -37,12 +37,13 @@ interface SignatureEntryProps {
 export function SignatureEntry({ report, onCertificate, onMenu }: SignatureEntryProps) {
   const { status, certificate, messages, kind } = report;
   const choices = choicesOf(useAppWindow(), report);
+  const doubtful = isDoubtful(report);
   const nameId = useId();
   const who = certificate?.name || t('Signataire inconnu');
   const organization = certificate?.organization;
   return (
     <li
-      className={`signature signature-${status}`}
+      className={`signature signature-${doubtful ? 'doubtful' : status}`}
       // Otherwise a screen reader takes the tooltip for the entry's name.
       aria-labelledby={nameId}
       title={t('Clic droit : vérifier cette signature, voir ses certificats')}
@@ -54,7 +55,7 @@ export function SignatureEntry({ report, onCertificate, onMenu }: SignatureEntry
     >
       <div className="signature-heading">
         <span className="signature-sign">
-          <Icon name={SIGNS[status]} />
+          <Icon name={doubtful ? 'warning' : SIGNS[status]} />
         </span>
         <div>
           <h3 id={nameId}>
@@ -62,7 +63,7 @@ export function SignatureEntry({ report, onCertificate, onMenu }: SignatureEntry
             {organization && organization !== certificate.name && <span className="hint"> · {organization}</span>}
           </h3>
           <p className="signature-verdict">{STATUS[status]}</p>
-          {isDoubtful(report) && <p className="signature-doubt">{t('Identité non garantie')}</p>}
+          {doubtful && <p className="signature-verdict">{t('Identité non garantie')}</p>}
         </div>
       </div>
       {messages.length > 0 && (
@@ -105,10 +106,6 @@ export function SignatureEntry({ report, onCertificate, onMenu }: SignatureEntry
     </li>
   );
 }
-
-/** Anybody can make a good signature in any name: the green sign alone would deceive those who don't read on. */
-const isDoubtful = ({ status, certificate }: DocumentSignature) =>
-  (status === 'valid' || status === 'modified') && !!certificate && certificate.trust !== 'trusted';
 
 /** Without a value it is not there. */
 const Fact = ({ term, children }: { term: string; children: ReactNode }) =>
@@ -183,7 +180,7 @@ function TechnicalFacts({ report, signer, onCertificate }: TechnicalFactsProps) 
           <Fact term={t('Certificat')}>
             {t('émis par {issuer} ({trust}), valide du {from} au {to}', {
               issuer: certificate.issuer || '?',
-              trust: TRUST[certificate.trust],
+              trust: trustShown(certificate),
               from: shownDay(certificate.validFrom),
               to: shownDay(certificate.validTo),
             })}

@@ -7,6 +7,7 @@ import { ContextMenu } from '../../kit/menus/Menu';
 import { CertificateDetailsDialog } from '../certificates/CertificateDetails';
 import { SignatureEntry } from './SignatureEntry';
 import { menuOf, type ShownCertificate } from './signatureChoices';
+import { isDoubtful } from './signatureStatus';
 
 const COUNTS: readonly [SignatureStatus, (count: number) => string][] = [
   ['valid', count => t('{count} valide(s)', { count })],
@@ -20,6 +21,8 @@ function summaryOf(reports: readonly DocumentSignature[]) {
     const count = reports.filter(report => report.status === status).length;
     return count ? text(count) : [];
   });
+  const doubtful = reports.filter(isDoubtful).length;
+  if (doubtful) counts.push(t('{count} d’identité non garantie', { count: doubtful }));
   return [t('{length} signature(s)', { length: reports.length }), ...counts].join(' · ');
 }
 

@@ -9,6 +9,7 @@ import type { AppWindow } from '../../../window/appWindow';
 import { until } from '../../../window/slices';
 import { signedNotice } from '../../files/opening/tellOfOpening';
 import { checkFile } from './checkSignatures';
+import { isDoubtful } from './signatureStatus';
 
 /** In the background, once the document can be seen. A check that fails says nothing: nobody has asked for it. */
 export async function checkAtOpening(app: AppWindow, signed: DocumentSource) {
@@ -35,7 +36,7 @@ function verdictOn(reports: readonly SignatureReport[]) {
       { bad, length },
     );
   const changed = count(({ status }) => status === 'modified');
-  const unknownIssuer = count(({ certificate }) => !!certificate && certificate.trust !== 'trusted');
+  const unknownIssuer = count(isDoubtful);
   return t('{length} signature(s) : {ok} valide(s){x}{x2}. Protection › Vérifier les signatures pour le détail.', {
     length,
     ok: count(({ status }) => status === 'valid'),

@@ -11,7 +11,7 @@ import { loadValidityAt } from '../../../state/signing/signatureOptions';
 import { type DocumentSignature, revocationCheck, signatureReports } from '../../../state/signing/signatureReports';
 import type { AppWindow } from '../../../window/appWindow';
 import { derive } from '../../../window/slices';
-import { signatureStatusLabel } from './signatureStatus';
+import { isDoubtful, signatureStatusLabel } from './signatureStatus';
 
 /** The files of the document, in the order of their first pages. */
 export const filesInOrder = derive(
@@ -115,7 +115,9 @@ export const verifyAgain = (app: AppWindow, old: DocumentSignature) =>
       app,
       t('Signature de {who} vérifiée : {status}.', {
         who: signerOf(fresh),
-        status: signatureStatusLabel(fresh.status),
+        status: isDoubtful(fresh)
+          ? t('{status}, identité non garantie', { status: signatureStatusLabel(fresh.status) })
+          : signatureStatusLabel(fresh.status),
       }),
     );
   });

@@ -1,4 +1,4 @@
-import type { SignatureStatus } from '../../../../core/signing/report';
+import type { SignatureReport, SignatureStatus } from '../../../../core/signing/report';
 import { locale, t } from '../../../i18n';
 
 export const STATUS: Readonly<Record<SignatureStatus, string>> = {
@@ -7,6 +7,15 @@ export const STATUS: Readonly<Record<SignatureStatus, string>> = {
   invalid: t('Non valide'),
   unknown: t('Non vérifiable'),
 };
+
+/**
+ * Whether a good signature may be somebody else's: anybody can make one in any name. A green sign would deceive all who don't
+ * read on.
+ */
+export const isDoubtful = ({ status, certificate }: Pick<SignatureReport, 'status' | 'certificate'>) =>
+  (status === 'valid' || status === 'modified') &&
+  !!certificate &&
+  (certificate.trust !== 'trusted' || certificate.validAtSigning === false);
 
 /** Within a sentence. */
 export const signatureStatusLabel = (status: SignatureStatus) => {
