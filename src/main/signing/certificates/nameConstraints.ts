@@ -53,13 +53,22 @@ function namesOf({ subjectName, extension }: Certificate): GeneralName[] {
 
 /** Fails for kinds of names that nobody here can compare. */
 function isWithin(name: GeneralName, tree: GeneralName): boolean {
-  const [text, limit] = [name, tree].map(({ value }) => latin1(value).toLowerCase()) as [string, string];
+  const [text, limit] = [textIn(name), textIn(tree)];
   if (name.tag === DIRECTORY) return isBelow(name.value, tree.value);
-  if (name.tag === DNS) return !limit || `.${text}`.endsWith(limit.startsWith('.') ? limit : `.${limit}`);
+  if (name.tag === DNS) return !limit || text === limit || text.endsWith(limit.startsWith('.') ? limit : `.${limit}`);
   if (name.tag === URI) return isHostWithin(new URL(text).hostname, limit);
-  if (name.tag === MAIL) return limit.includes('@') ? text === limit : isHostWithin(text.replace(/.*@/, ''), limit);
+  if (name.tag === MAIL) return limit.includes('@') ? text === limit : isHostWithin(text.slice(hostStart(text)), limit);
   if (name.tag === IP) return isAddressWithin(name.value, tree.value);
   throw new Error('names of an unknown kind');
+}
+
+const hostStart = (address: string) => address.lastIndexOf('@') + 1;
+
+/** What stands before an @ may tell upper case from lower case; hosts never do. */
+function textIn({ value }: GeneralName) {
+  const text = latin1(value);
+  const start = hostStart(text);
+  return text.slice(0, start) + text.slice(start).toLowerCase();
 }
 
 /** ".example.org" stands for all below it, "example.org" for itself alone. */

@@ -5,6 +5,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { opened } from '../../../../test/built';
 import {
   attribute,
+  extension,
   type Identity,
   issue,
   revocationList,
@@ -30,7 +31,7 @@ import { addToSecurityStore } from '../../../core/signing/securityStore';
 import { fillContents, signedPieces } from '../../../core/signing/signatureDictionary';
 import { joinBytes } from '../../../shared/joinBytes';
 import { OID } from '../der/oids';
-import { octetString, sequence } from '../der/writeDer';
+import { bitString, der, octetString, sequence, tagged } from '../der/writeDer';
 import { qualifiedAmong } from '../trustedLists/qualifiedAuthorities';
 import { verifySignatures } from './verifySignatures';
 
@@ -291,6 +292,61 @@ test('an authority of the European lists vouches for what it has issued', async 
   );
   expect(report?.certificate).toMatchObject({ trust: 'trusted', eutl, chain: ['Clerk', 'Stranger'] });
   expect(report?.messages[1]).toContain('« Signatures », Post (FR)');
+});
+
+/** Below the root of this workstation. */
+const authority = (name: string, facts: Parameters<typeof issue>[1] = {}) =>
+  issue(name, { by: root, isAuthority: true, ...facts });
+const below = (by: Identity, extensions: Uint8Array[] = []) => issue('Ada', { by, extensions });
+const uses = (bits: number) => extension(OID.keyUsage, bitString(Uint8Array.of(bits)), true);
+const onlyNames = (kind: number, name: Uint8Array) =>
+  extension(OID.nameConstraints, sequence(tagged(0, sequence(der(kind, name)))), true);
+const unknownLimit = extension('1.2.3.4', octetString(Uint8Array.of(1)), true);
+
+const retired = authority('Retired', { to: new Date('2021-01-01') });
+const last = authority('Last', { mostBelow: 0 });
+const beyond = authority('Beyond', { by: last });
+const ofLyon = authority('Lyon', { extensions: [onlyNames(0xa4, mayor.certificate.subjectName)] });
+const ofWeb = authority('Web', { uses: [OID.serverAuth] });
+const strange = authority('Strange', { extensions: [unknownLimit] });
+
+test.each<[string, Identity[], string]>([
+  ['after its own end', [below(retired), retired], '« Retired » n’était pas valable à la date de signature'],
+  ['through another one that it may not have', [below(beyond), beyond, last], '« Last » n’a pas le droit d’habiliter'],
+  ['under a name that is not among its own', [below(ofLyon), ofLyon], '« Lyon » n’a pas le droit de certifier ce nom'],
+  ['where he may only encrypt', [below(office, [uses(0x30)]), office], 'fait pour chiffrer, pas pour signer'],
+  ['when it is there for web servers', [below(ofWeb), ofWeb], '« Web » ne certifie que des serveurs web'],
+  ['under limits that nobody knows', [below(strange), strange], '« Strange » a une restriction'],
+])('a known authority does not vouch for a signer %s', async (_case, [signer, ...above], reason) => {
+  const attached = [signer, ...above].map(each => (each as Identity).certificate);
+  const [report] = await verify(await signed(emptyPdf(), signer, { certificates: attached }));
+  expect(report).toMatchObject({ status: 'valid', certificate: { trust: 'unknown', refused: true } });
+  expect(report?.messages[1]).toContain(reason);
+});
+
+test('one good way to a known authority is enough', async () => {
+  const others = authority('Office', { keyOf: retired, by: stranger });
+  const old = authority('Office', { keyOf: retired, to: new Date('2021-01-01') });
+  const renewed = authority('Office', { keyOf: retired });
+  const signer = below(renewed);
+  const attached = [signer, others, stranger, old, renewed].map(({ certificate }) => certificate);
+  const [report] = await verify(await signed(emptyPdf(), signer, { certificates: attached }));
+  expect(report?.certificate).toMatchObject({ trust: 'trusted', chain: ['Ada', 'Office', 'Root'] });
+});
+
+const ended = { to: new Date('2026-03-02') };
+const former = authority('Former', ended);
+const formerClerk = issue('Ada', { by: former, ...ended });
+const NO_PROOF = 'Aucun horodatage ne prouve que la signature a été faite avant cette date.';
+
+test.each([
+  ['still holds, though nothing proves its date', undefined, true],
+  ['is proved by a time stamp', (signature: Uint8Array) => stampData(clock, signature, STAMPED_ON), false],
+])('a signature whose certificates have all expired since %s', async (_case, stamp, isUnproved) => {
+  const parts = { certificates: [formerClerk.certificate, former.certificate], ...(stamp && { stamp }) };
+  const [report] = await verify(await signed(emptyPdf(), formerClerk, parts));
+  expect(report).toMatchObject({ status: 'valid', certificate: { trust: 'trusted', expired: true } });
+  expect(report?.messages.includes(NO_PROOF)).toBe(isUnproved);
 });
 
 const clock = issue('Clock', { by: root, uses: [OID.timeStamping] });

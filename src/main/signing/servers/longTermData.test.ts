@@ -80,5 +80,16 @@ test('a check asks about the authorities above the signer, too, all at once', as
     'invalid',
     'Le certificat de Office a été révoqué par son autorité.',
   ]);
-  expect(asked.map(line => line.split(' ')[1]).sort()).toEqual(['/ask/Mayor', '/ask/Office']);
+  expect(
+    asked
+      .splice(0)
+      .map(line => line.split(' ')[1])
+      .sort(),
+  ).toEqual(['/ask/Mayor', '/ask/Office']);
+
+  // A stranger could have written any address into his certificates.
+  const [ofStranger] = await verifySignatures(pdf, { revocation: true, validityAt: 'signing' }, []);
+  expect(ofStranger).toMatchObject({ status: 'valid', certificate: { trust: 'unknown' } });
+  expect(ofStranger?.messages.join()).toContain('seules les autorités reconnues par ce poste sont interrogées');
+  expect(asked).toEqual([]);
 });

@@ -4,6 +4,7 @@ import { addToSecurityStore } from '../../../core/signing/securityStore';
 import { t } from '../../i18n';
 import { type Certificate, isSelfSigned, nameShown } from '../certificates/certificate';
 import { parseCms } from '../cms/parseCms';
+import { signerCertificate } from '../cms/signerCertificate';
 import { findIssuer } from './findIssuer';
 import { checkRevocation, type RevocationResult } from './revocation';
 
@@ -20,7 +21,13 @@ export async function addLtv(
   signature: Uint8Array,
 ): Promise<{ bytes: Uint8Array; summary: LtvSummary }> {
   const token = parseCms(signature).signer.timeStampToken;
-  const { certificates, questions } = await askAll([...signers, ...(token ? parseCms(token).certificates : [])]);
+  const stamp = token ? parseCms(token) : undefined;
+  const authority = stamp && signerCertificate(stamp);
+  // Whatever else a time stamp brings along proves nothing, and could send us anywhere.
+  const { certificates, questions } = await askAll(
+    [...signers, ...(authority ? [authority] : [])],
+    stamp?.certificates,
+  );
   const answers = await Promise.all(questions.map(async ({ name, answer }) => ({ name, answer: await answer })));
   const revoked = answers.find(({ answer }) => answer?.status === 'revoked');
   if (revoked)
@@ -42,8 +49,8 @@ export async function addLtv(
   };
 }
 
-/** Goes up to the roots, and asks about all below them at the same time. */
-async function askAll(start: readonly Certificate[]) {
+/** Goes up to the roots, and asks about all below them at the same time. `known` may be needed on the way. */
+async function askAll(start: readonly Certificate[], known: readonly Certificate[] = []) {
   const certificates: Certificate[] = [];
   const questions: { name: string; answer: Promise<RevocationResult> | undefined }[] = [];
   function add(certificate: Certificate) {
@@ -53,7 +60,7 @@ async function askAll(start: readonly Certificate[]) {
   // The list grows meanwhile.
   for (const certificate of certificates) {
     if (isSelfSigned(certificate)) continue;
-    const issuer = await findIssuer(certificate, certificates);
+    const issuer = await findIssuer(certificate, [...certificates, ...known]);
     if (issuer && certificates.length < MOST_CERTIFICATES) add(issuer);
     const name = nameShown(certificate.subjectName);
     questions.push({ name, answer: issuer && checkRevocation(certificate, issuer) });

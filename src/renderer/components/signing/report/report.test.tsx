@@ -112,6 +112,19 @@ test('the panel says what it speaks of, and why it has nothing to say', async ()
   await vi.waitFor(() => expect(panel.textContent).toContain('mémoire pleine'));
 });
 
+test.each<[string, Partial<CertificateReport>, string]>([
+  ['is known', {}, 'signature-valid'],
+  ['nobody vouches for', { trust: 'selfSigned' }, 'signature-doubtful'],
+  ['had no valid certificate any more', { validAtSigning: false }, 'signature-doubtful'],
+])('a good signature is green only when its signer %s', async (_case, facts, look) => {
+  const { app, open } = play(async () => [report({ certificate: { ...ANNE, ...facts } })]);
+  await open('/a.pdf', signed());
+  const panel = draw(app, <SignaturesPanel />);
+  await vi.waitFor(() => expect(panel.querySelector('.signature')?.classList).toContain(look));
+  expect(panel.textContent).toContain('Valide, document intact');
+  expect(panel.textContent?.includes('1 d’identité non garantie')).toBe(look === 'signature-doubtful');
+});
+
 test('a signature that is checked again takes its own place', async () => {
   let status: SignatureReport['status'] = 'valid';
   const { app, open, said, idle } = play(async () => [report({ signedLength: 50 }), report({ status })]);
