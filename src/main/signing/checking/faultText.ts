@@ -1,6 +1,6 @@
 import { t } from '../../i18n';
 import { nameShown } from '../certificates/certificate';
-import type { PathFault } from '../certificates/pathFault';
+import type { PathFault } from './pathFault';
 
 /** Why a known authority doesn't vouch for the signer. */
 export function faultText({ kind, certificate: { subjectName, x509 } }: PathFault, isSigner: boolean): string {

@@ -1,9 +1,9 @@
 import type { CertificateReport } from '../../../core/signing/report';
 import { type Certificate, isValidAt, nameField, nameShown } from '../certificates/certificate';
 import { certificateInfo } from '../certificates/certificateInfo';
-import { isForServersOnly, type PathFault } from '../certificates/pathFault';
 import { OID } from '../der/oids';
 import type { QualifiedSource } from '../trustedLists/qualifiedAuthorities';
+import { isForServersOnly, type PathFault } from './pathFault';
 import { trustAnchors } from './trustAnchors';
 import { isSame, type Way, waysUp, wayTo } from './waysUp';
 
@@ -33,35 +33,17 @@ export function judgeCertificate(
   { known, approved, qualified }: TrustSources,
 ): Judgement {
   const ways = waysUp(certificate, [...others, ...known]);
-  const lookFor = (trusted: readonly Certificate[]) => wayTo(trusted, ways, signedAt ?? Date.now());
-  const anchored = lookFor(trustAnchors());
-  const isAnchored = !!anchored && !anchored.fault;
-  // Who is approved himself needs nobody else's word.
-  const isApproved = !isAnchored && approved.some(({ certificate: own }) => isSame(own, certificate));
-  const roots = approved.flatMap(({ certificate: own, root }) => (root ? own : []));
-  const identity = isAnchored || isApproved ? undefined : lookFor(roots);
-  const authorities = qualified([...new Set(ways.flat())]);
-  const listed = lookFor(authorities.map(({ certificate: own }) => own));
-
-  const found = [anchored, identity, listed].flatMap(each => each ?? []);
-  const good = found.filter(({ fault }) => !fault).map(({ way }) => way);
-  const isTrusted = isApproved || good.length > 0;
-  const refused = isTrusted ? undefined : found[0];
-  const isOfServer = !isTrusted && isForServersOnly(certificate);
-  const fault = refused?.fault ?? (isOfServer ? { kind: 'serversOnly' as const, certificate } : undefined);
-  const nearest = good.toSorted((a, b) => a.length - b.length)[0];
-  const chain = isAnchored ? anchored.way : wholeWay(good[0] ?? found[0]?.way ?? [certificate], ways);
-  const top = listed && !listed.fault ? listed.way.at(-1) : undefined;
-  const authority = top && authorities.find(({ certificate: own }) => isSame(own, top));
-
+  const { isTrusted, isApproved, authority, fault, path, chain } = findTrust(ways, signedAt ?? Date.now(), {
+    approved,
+    qualified,
+  });
   const { name, email, issuer, validFrom, validTo, selfSigned, serialNumber, sha1, sha256 } =
     certificateInfo(certificate);
   return {
-    // The authority of who is approved himself can still take its word back. Nobody knows those above it.
-    path: nearest ?? (isApproved ? chain.slice(0, 2) : chain),
+    path,
     fault,
     report: {
-      ...((isApproved || (identity && !identity.fault)) && { approved: true }),
+      ...(isApproved && { approved: true }),
       ...(authority && {
         eutl: { provider: authority.provider, service: authority.service, country: authority.country },
       }),
@@ -81,6 +63,38 @@ export function judgeCertificate(
       ...(fault && { refused: true }),
       trust: isTrusted ? 'trusted' : selfSigned ? 'selfSigned' : 'unknown',
     },
+  };
+}
+
+/** Who vouches for the certificate with which all these ways begin. */
+function findTrust(ways: readonly Way[], at: number, { approved, qualified }: Omit<TrustSources, 'known'>) {
+  const own = ways[0]?.[0] as Certificate;
+  const lookFor = (trusted: readonly Certificate[]) => wayTo(trusted, ways, at);
+  const anchored = lookFor(trustAnchors());
+  const isAnchored = !!anchored && !anchored.fault;
+  // Who is approved himself needs nobody else's word.
+  const isKnown = !isAnchored && approved.some(({ certificate }) => isSame(certificate, own));
+  const roots = approved.flatMap(({ certificate, root }) => (root ? certificate : []));
+  const identity = isAnchored || isKnown ? undefined : lookFor(roots);
+  const authorities = qualified([...new Set(ways.flat())]);
+  const listed = lookFor(authorities.map(({ certificate }) => certificate));
+
+  const found = [anchored, identity, listed].flatMap(each => each ?? []);
+  const good = found.filter(({ fault }) => !fault).map(({ way }) => way);
+  const isTrusted = isKnown || good.length > 0;
+  const chain = isAnchored ? anchored.way : wholeWay(good[0] ?? found[0]?.way ?? [own], ways);
+  const nearest = good.toSorted((a, b) => a.length - b.length)[0];
+  const top = listed?.fault ? undefined : listed?.way.at(-1);
+  return {
+    isTrusted,
+    isApproved: isKnown || (!!identity && !identity.fault),
+    authority: top && authorities.find(({ certificate }) => isSame(certificate, top)),
+    fault: isTrusted
+      ? undefined
+      : (found[0]?.fault ?? (isForServersOnly(own) ? { kind: 'serversOnly' as const, certificate: own } : undefined)),
+    chain,
+    // The authority of who is approved himself can still take its word back. Nobody knows those above it.
+    path: nearest ?? (isKnown ? chain.slice(0, 2) : chain),
   };
 }
 

@@ -148,7 +148,7 @@ function certificateTexts(judged: Judgement, provedAt: number | null): string[] 
           }),
         ]
       : []),
-    ...(expired && validAtSigning && trust === 'trusted' && !isProved
+    ...(expired && validAtSigning !== false && trust === 'trusted' && !isProved
       ? [t('Aucun horodatage ne prouve que la signature a été faite avant cette date.')]
       : []),
   ];

@@ -1,6 +1,6 @@
 import { sameBytes } from '../../../core/pdf/strings';
 import { type Certificate, isSelfSigned, issuedBy } from '../certificates/certificate';
-import { type PathFault, pathFault } from '../certificates/pathFault';
+import { type PathFault, pathFault } from './pathFault';
 
 /** No honest chain is as long. */
 const MOST_STEPS = 8;
@@ -36,7 +36,7 @@ export function waysUp(certificate: Certificate, others: readonly Certificate[])
 }
 
 export const isSame = (a: Certificate, b: Certificate) => sameBytes(a.der, b.der);
-export const includes = (way: Way, certificate: Certificate) => way.some(link => isSame(link, certificate));
+const includes = (way: Way, certificate: Certificate) => way.some(link => isSame(link, certificate));
 
 export interface TrustedWay {
   way: Way;

@@ -15,7 +15,8 @@ export const STATUS: Readonly<Record<SignatureStatus, string>> = {
 export const isDoubtful = ({ status, certificate }: Pick<SignatureReport, 'status' | 'certificate'>) =>
   (status === 'valid' || status === 'modified') &&
   !!certificate &&
-  (certificate.trust !== 'trusted' || certificate.validAtSigning === false);
+  // Without any date of signing, today counts.
+  (certificate.trust !== 'trusted' || !(certificate.validAtSigning ?? !certificate.expired));
 
 /** Within a sentence. */
 export const signatureStatusLabel = (status: SignatureStatus) => {

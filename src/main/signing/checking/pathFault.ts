@@ -1,9 +1,9 @@
 // What speaks against a way from a certificate up to an authority that is trusted (RFC 5280, 6.1).
 import { sameBytes } from '../../../core/pdf/strings';
+import { type Certificate, isValidAt } from '../certificates/certificate';
+import { mayName } from '../certificates/nameConstraints';
 import { OID } from '../der/oids';
 import { children, contentOf, readTlv } from '../der/readDer';
-import { type Certificate, isValidAt } from './certificate';
-import { mayName } from './nameConstraints';
 
 export interface PathFault {
   kind:
