@@ -23,3 +23,8 @@ export async function openWatched(path: string): Promise<FileHandle> {
   if (folder === undefined) throw codedError('ENOENT', `${path} is in no watched folder`);
   return openWithin(folder, path);
 }
+
+export async function readWatched(path: string): Promise<Uint8Array> {
+  const file = await openWatched(path);
+  return file.readFile().finally(() => file.close());
+}

@@ -3,6 +3,7 @@ import { basename, dirname, join } from 'node:path';
 import { PROCESSED_FOLDER } from '../../core/watchFolder/watchCandidate';
 import { fileFacts } from '../files/fileFacts';
 import { checkFile } from '../files/openOutside';
+import { linkOnWay } from '../files/openWithin';
 import { renamePatiently } from '../files/renamePatiently';
 import { t } from '../i18n';
 import { writeErrorMessage } from '../saving/documentWrite';
@@ -15,8 +16,11 @@ const MOST_NAMES = 999;
 /** Where the file goes if nothing of its name is there. */
 export const processedPath = (path: string) => join(dirname(path), PROCESSED_FOLDER, basename(path));
 
-/** Moves a file into the subfolder "Traités" of its folder, under a free name. Returns its new path. */
-export async function moveToProcessed(path: string): Promise<string> {
+/**
+ * Moves a file into the subfolder "Traités" of its folder, under a free name. Returns its new path. Others may write into
+ * the folder `shared` around it: a link there could lead the file anywhere.
+ */
+export async function moveToProcessed(path: string, shared = dirname(path)): Promise<string> {
   await checkFile(path);
   const wanted = processedPath(path);
   const folder = dirname(wanted);
@@ -26,12 +30,22 @@ export async function moveToProcessed(path: string): Promise<string> {
     await mkdir(folder).catch(error => {
       if (codeOf(error) !== 'EEXIST') throw error;
     });
+    const link = await linkOnWay(shared, folder);
+    if (link) throw new LinkInWay(link);
     const moved = await fillFreeName(wanted, free => renamePatiently(path, free), MOST_NAMES);
     if (moved) return moved;
   } catch (cause) {
+    if (cause instanceof LinkInWay) throw cause;
     throw moveMessage(writeError(cause, path, { stage: 'replace' }), path);
   }
   throw new Error(t('trop de fichiers du même nom dans « Traités »'));
+}
+
+class LinkInWay extends Error {
+  constructor(path: string) {
+    const name = basename(path);
+    super(t('« {name} » y est un lien, et non un dossier : remplacez-le par un dossier', { name }));
+  }
 }
 
 /** The usual sentences advise to save elsewhere. */

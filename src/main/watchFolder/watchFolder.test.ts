@@ -17,6 +17,7 @@ import { FakeShell, type FakeView } from '../../../test/fakeShell';
 import { holdFile } from '../../../test/holdFile';
 import { temporaryFolder, temporaryProfile } from '../../../test/temporaryFolder';
 import { testWith } from '../../../test/testWith';
+import type { ReadFile } from '../../bridge/files';
 import type { Arrivals } from '../../bridge/watchFolder';
 import { watchFolderMembers } from '../../bridge/watchFolder';
 import { serve } from '../shell/serve';
@@ -181,6 +182,34 @@ describe('a file arrives', () => {
     expect((await convert('b.txt')).token).toBeNull();
   });
 
+  testWith.links('and is read where it lies, whatever takes its place at the last moment', async () => {
+    for (const name of ['secret', 'in/b']) {
+      mkdirSync(at(name));
+      writeFileSync(at(`${name}/a.txt`), name);
+    }
+    const { ask, wait } = start()();
+    await wait();
+    const read = () => ask('readArrived', at('in/b/a.txt')) as Promise<ReadFile>;
+    expect(Buffer.from((await read()).bytes).toString()).toBe('in/b');
+    const really = vi.mocked(open).getMockImplementation() as typeof open;
+    for (const [own, secret] of [
+      ['in/b/a.txt', 'secret/a.txt'],
+      ['in/b', 'secret'],
+    ] as const) {
+      vi.mocked(open).mockImplementationOnce(async (...asked) => {
+        renameSync(at(own), at('away'));
+        symlinkSync(at(secret), at(own));
+        const file = await really(...asked);
+        // Whoever looks at the path now finds it in order again.
+        rmSync(at(own));
+        renameSync(at('away'), at(own));
+        return file;
+      });
+      await expect(read()).rejects.toThrow('ne peut pas être lu (ELOOP)');
+    }
+    await expect(ask('readArrived', at('secret/a.txt'))).rejects.toThrow('introuvable');
+  });
+
   test('once it can be read, and the user hears when that takes long', async () => {
     writeFileSync(at('in/a.pdf'), '%%EOF');
     const { look, wait, barred } = start()();
@@ -327,6 +356,14 @@ describe('a conversion', () => {
     page.close();
     await begun;
     expect((await (await arrived(core)).convert('a.pdf')).token).toEqual(expect.any(String));
+  });
+
+  testWith.links('moves its file to no folder that a link leads to', async () => {
+    mkdirSync(at('elsewhere'));
+    symlinkSync(at('elsewhere'), at('in/Traités'));
+    const { end } = await (await arrived()).convert('a.pdf', 'a.pdf');
+    expect(await end()).toEqual({ is: 'stuck', reason: expect.stringContaining('« Traités » y est un lien') });
+    expect([files('in'), files('elsewhere'), files('out')]).toEqual([['a.pdf'], [], ['a.pdf']]);
   });
 
   test('of a file that was still growing does not count', async () => {

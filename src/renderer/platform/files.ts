@@ -84,7 +84,7 @@ export async function readFile(desktop: Desktop, location: string): Promise<Plat
   return platformFile(file as ReadFile);
 }
 
-function platformFile({ path, ...file }: ReadFile): PlatformFile {
+export function platformFile({ path, ...file }: ReadFile): PlatformFile {
   const read = { ...file, location: path };
   noteStored(read);
   return read;
