@@ -9,10 +9,10 @@ import { isInside } from './pageAccess';
 const READ = constants.O_RDONLY | (constants.O_NONBLOCK ?? 0);
 
 /**
- * Opens a file of a folder where others may write, who must get nothing else by it: a link that leads elsewhere is not
- * followed, even if it takes the place of the file, or of a folder on the way, at the last moment.
+ * Opens what lies in a folder where others may write, who must get nothing else by it: a link that leads elsewhere is not
+ * followed, even if it takes the place of it, or of a folder on the way, at the last moment.
  */
-export async function openWithin(folder: string, path: string): Promise<FileHandle> {
+export async function openWithin(folder: string, path: string, kind: 'file' | 'folder' = 'file'): Promise<FileHandle> {
   if (!isInside(folder, path)) throw codedError('EACCES', `${path} is not in ${folder}`);
   const place = join(await realpath(folder), relative(folder, path));
   const refuse = async () => {
@@ -22,7 +22,8 @@ export async function openWithin(folder: string, path: string): Promise<FileHand
   await refuse();
   const file = await open(place, READ);
   try {
-    if (!(await file.stat()).isFile()) throw codedError('EINVAL', `${path} is no file`);
+    const found = await file.stat();
+    if (!(kind === 'file' ? found.isFile() : found.isDirectory())) throw codedError('EINVAL', `${path} is no ${kind}`);
     const opened = await placeOf(file);
     if (opened === undefined) await refuse();
     else if (sameish(opened) !== sameish(place)) throw codedError('ELOOP', `${path} leads to ${opened}`);
@@ -36,7 +37,7 @@ export async function openWithin(folder: string, path: string): Promise<FileHand
 /** The first link on the way from the folder, whose own path may have some, to this path in it. */
 export async function linkOnWay(folder: string, path: string): Promise<string | undefined> {
   let at = folder;
-  for (const step of relative(folder, path).split(sep)) {
+  for (const step of relative(folder, path).split(sep).filter(Boolean)) {
     at = join(at, step);
     const found = await lstat(at).catch(() => undefined);
     if (found?.isSymbolicLink()) return at;

@@ -2,9 +2,9 @@ import { mkdir } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
 import { PROCESSED_FOLDER } from '../../core/watchFolder/watchCandidate';
 import { fileFacts } from '../files/fileFacts';
+import { moveWithin } from '../files/moveWithin';
 import { checkFile } from '../files/openOutside';
 import { linkOnWay } from '../files/openWithin';
-import { renamePatiently } from '../files/renamePatiently';
 import { t } from '../i18n';
 import { writeErrorMessage } from '../saving/documentWrite';
 import { codeOf, type WriteError, writeError } from '../saving/writeError';
@@ -25,27 +25,22 @@ export async function moveToProcessed(path: string, shared = dirname(path)): Pro
   const wanted = processedPath(path);
   const folder = dirname(wanted);
   if (await fileFacts(folder)) throw new Error(t('« Traités » y est un fichier, et non un dossier : renommez-le'));
+  const link = await linkOnWay(shared, folder);
+  if (link) {
+    const name = basename(link);
+    throw new Error(t('« {name} » y est un lien, et non un dossier : remplacez-le par un dossier', { name }));
+  }
   try {
     // Asked to make those above it too, a disk that is read only says that they are missing.
     await mkdir(folder).catch(error => {
       if (codeOf(error) !== 'EEXIST') throw error;
     });
-    const link = await linkOnWay(shared, folder);
-    if (link) throw new LinkInWay(link);
-    const moved = await fillFreeName(wanted, free => renamePatiently(path, free), MOST_NAMES);
+    const moved = await fillFreeName(wanted, free => moveWithin(shared, path, free), MOST_NAMES);
     if (moved) return moved;
   } catch (cause) {
-    if (cause instanceof LinkInWay) throw cause;
     throw moveMessage(writeError(cause, path, { stage: 'replace' }), path);
   }
   throw new Error(t('trop de fichiers du même nom dans « Traités »'));
-}
-
-class LinkInWay extends Error {
-  constructor(path: string) {
-    const name = basename(path);
-    super(t('« {name} » y est un lien, et non un dossier : remplacez-le par un dossier', { name }));
-  }
 }
 
 /** The usual sentences advise to save elsewhere. */
