@@ -61,6 +61,8 @@ export function unreadable(name: string, code = t('erreur inconnue')): string {
         '« {name} » ne peut pas être lu : il est peut-être ouvert dans un autre logiciel, ou vous n’avez pas le droit de le lire.',
         { name },
       );
+    case 'ELOOP':
+      return t('« {name} » ne peut pas être lu : c’est un lien, qui mène ailleurs.', { name });
     case 'ETIMEDOUT':
     // Windows' word for a server out of reach, and for a file that lies in the cloud alone.
     case 'UNKNOWN':

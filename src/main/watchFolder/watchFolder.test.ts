@@ -210,7 +210,7 @@ describe('a file arrives', () => {
         renameSync(at('away'), at(own));
         return file;
       });
-      await expect(read()).rejects.toThrow('ne peut pas être lu (ELOOP)');
+      await expect(read()).rejects.toThrow('c’est un lien');
     }
     await expect(ask('readArrived', at('secret/a.txt'))).rejects.toThrow('introuvable');
   });
