@@ -20,6 +20,8 @@ export interface FileFacts {
   /** Milliseconds since 1 January 1970. */
   modified: number;
 }
+/** Of how many files the core tells something at once. */
+export const MOST_ASKED = 500;
 /** Why a file could not be read: it is no longer there, another program or its rights keep it, or anything else. */
 export type Unread = 'gone' | 'locked' | 'broken';
 export interface NewFile {
@@ -58,10 +60,10 @@ export const fileMembers = {
   readFiles: request(listOf(path)).answers<ReadFile[]>(),
   /** path → all but its pictures, for work that goes through thousands of files: none is noted in the journal */
   fileContent: request(path).answers<LeanFile | Unread>(),
-  /** paths → one flag per path, true when it no longer exists */
-  missingFiles: request(listOf(path)).answers<boolean[]>(),
-  /** paths → facts of each of the first 500, or null */
-  fileInfo: request(listOf(path, 500)).answers<(FileFacts | null)[]>(),
+  /** paths → a flag for each of the first MOST_ASKED, true when it no longer exists */
+  missingFiles: request(listOf(path, MOST_ASKED)).answers<boolean[]>(),
+  /** paths → facts of each of the first MOST_ASKED, or null */
+  fileInfo: request(listOf(path, MOST_ASKED)).answers<(FileFacts | null)[]>(),
   showInFolder: request(path).answers<void>(),
   showFolder: request(path).answers<void>(),
   /** suggested name or path, filters → path, or null when cancelled */

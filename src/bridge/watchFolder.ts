@@ -1,3 +1,4 @@
+import type { ReadFile } from './files';
 import { flag, given, listOf, path, request, text } from './member';
 
 /** A file in "Traités" that was not converted. */
@@ -39,6 +40,8 @@ export const watchFolderMembers = {
   findArrivals: request(text(), path, path, listOf(text()), flag).answers<Arrivals>(),
   /** file → token; null for one that is gone, or has changed since it arrived */
   beginConversion: request(path).answers<string | null>(),
+  /** file → the same, unless it lies elsewhere than it seems: others may put links into the folder */
+  readArrived: request(path).answers<ReadFile>(),
   /** token, folder, name, bytes → name written. Until the conversion has ended, its results go when its page does. */
   writeConverted: request(text(), path, text(), given<Uint8Array>()).answers<string>(),
   /** token, why it has failed; empty when all results are written */

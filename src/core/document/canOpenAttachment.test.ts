@@ -8,6 +8,8 @@ test.each([
   ['plan.DWG', ['dwg'], true],
   ['rapport.pdf.exe', [], false],
   ['rapport.exe', ['exe'], false],
+  // Python for Windows runs it at a double click.
+  ['rapport.pyz', ['pyz'], false],
   // Some Linux desktops run its command, as Windows does for a shortcut.
   ['rapport.desktop', ['desktop'], false],
   ['rapport.pdf\0.txt', [], false],

@@ -8,11 +8,12 @@ export const OPENABLE_ATTACHMENTS = types(`
 
 /** Programs, scripts, shortcuts, installers, disk images, macro documents, certificates: no user setting lets them open. */
 export const BLOCKED_ATTACHMENTS = types(`
-  exe com scr pif bat cmd msi msp mst msix msixbundle appx appxbundle appinstaller application appref-ms gadget cpl
-  dll ocx sys drv inf reg scf lnk url website js mjs cjs jse vbs vbe wsf wsh wsc ws ps1 ps1xml ps2 psc1 psm1 psd1 hta htm html
-  mht mhtml svg chm hlp jar jnlp py pyw pl rb sh bash msc mde mda accde iso img vhd vhdx udf settingcontent-ms
-  search-ms library-ms diagcab xll xlam ppam docm dotm xlsm xltm pptm potm sldm one onepkg xbap crt cer der p7b sct
-  shb shs desktop appimage run csh ksh zsh fish deb rpm
+  exe com scr pif bat cmd msi msp mst msu msix msixbundle appx appxbundle appinstaller application appref-ms gadget
+  cpl vsto oxt ppkg dll ocx sys drv inf reg scf lnk url website rdp js mjs cjs jse vbs vbe wsf wsh wsc ws ps1 ps1xml ps2
+  psc1 psm1 psd1 hta htm html shtml xht xhtml mht mhtml svg chm hlp jar jnlp py pyw pyc pyo pyz pyzw pl rb rbw sh bash
+  msc mde mda accde accda accdr iso img vhd vhdx udf settingcontent-ms search-ms searchconnector-ms library-ms diagcab
+  theme themepack deskthemepack xll xla xlam ppa ppam docm dotm xlsm xltm pptm potm ppsm sldm one onepkg xbap crt cer
+  der p7b sct shb shs desktop appimage run csh ksh zsh fish deb rpm
 `);
 
 /** In lower case, without its dot; empty when there is none. */

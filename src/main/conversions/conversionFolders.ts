@@ -7,12 +7,13 @@ import { workFolders } from '../files/workFolders';
 
 const OFFICE = 'quorvin-pdf-office-';
 const POSTSCRIPT = 'postscript';
+const PAGES = 'pages-web';
 
 const folders = workFolders(
   'conversions-en-cours',
   path =>
     new RegExp(`^${OFFICE}\\w{6}$`).test(basename(path)) ||
-    (basename(dirname(path)) === POSTSCRIPT && /^[\da-f-]{36}$/.test(basename(path))),
+    ([POSTSCRIPT, PAGES].includes(basename(dirname(path))) && /^[\da-f-]{36}$/.test(basename(path))),
 );
 
 /** Removes what an abrupt end of the program has left of documents. */
@@ -31,8 +32,12 @@ async function inFolder<Result>(folder: string, use: (folder: string) => Promise
 export const inOfficeFolder = async <Result>(use: (folder: string) => Promise<Result>) =>
   inFolder(await mkdtemp(join(tmpdir(), OFFICE)), use);
 
-export async function inPostscriptFolder<Result>(use: (folder: string) => Promise<Result>) {
-  const folder = join(await privateFolder(join(tmpdir(), 'Ostrel PDF')), POSTSCRIPT, randomUUID());
-  await mkdir(folder, { recursive: true });
-  return inFolder(folder, use);
-}
+const inFolderOf =
+  (kind: string) =>
+  async <Result>(use: (folder: string) => Promise<Result>) => {
+    const folder = join(await privateFolder(join(tmpdir(), 'Ostrel PDF')), kind, randomUUID());
+    await mkdir(folder, { recursive: true });
+    return inFolder(folder, use);
+  };
+export const inPostscriptFolder = inFolderOf(POSTSCRIPT);
+export const inPageFolder = inFolderOf(PAGES);

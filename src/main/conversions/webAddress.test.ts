@@ -6,7 +6,7 @@ import { expect, test } from 'vitest';
 import { temporaryFolder } from '../../../test/temporaryFolder';
 import { testWith } from '../../../test/testWith';
 import { createHostFinder } from './hostFinder';
-import { webStart } from './webAddress';
+import { fromWebSource } from './webAddress';
 
 test.each([
   ['http://site.example/a', 'https://other.example/', true],
@@ -21,8 +21,7 @@ test.each([
   ['http://127.example/a', 'http://127.example/b', true],
   ['http://localhost:3000/a', 'http://127.0.0.1:8080/', true],
 ])('from %s to %s: %s', async (url, other, expected) => {
-  const { mayLoad } = await webStart({ kind: 'url', url });
-  expect(await mayLoad(other)).toBe(expected);
+  expect(await fromWebSource({ kind: 'url', url }, ({ mayLoad }) => mayLoad(other))).toBe(expected);
 });
 
 test.each([
@@ -43,33 +42,44 @@ test.each([
   for (const _ of ['first', 'again']) expect((await findHost(host)).map(({ address }) => address)).toEqual(expected);
 });
 
-testWith.links('a page of the workstation loads files of its folder and below, wherever links lead', async () => {
-  const folder = temporaryFolder();
-  const site = join(folder, 'site');
-  mkdirSync(join(site, 'images'), { recursive: true });
-  for (const name of ['secret.txt', 'site/page.html', 'site/images/été 1.png']) writeFileSync(join(folder, name), '');
-  symlinkSync(join(folder, 'secret.txt'), join(site, 'lien.txt'));
-  symlinkSync(folder, join(site, 'dehors'));
-  symlinkSync(site, join(folder, 'ici'));
+testWith.links(
+  'a page of the workstation loads what it may show of its folder and below, and follows no links there',
+  async () => {
+    const folder = temporaryFolder();
+    const site = join(folder, 'site');
+    mkdirSync(join(site, 'images'), { recursive: true });
+    for (const name of ['a.png', 'site/page.html', 'site/images/été 1.png', 'site/notes.txt'])
+      writeFileSync(join(folder, name), '');
+    symlinkSync(join(folder, 'a.png'), join(site, 'lien.png'));
+    symlinkSync(join(site, 'notes.txt'), join(site, 'notes.png'));
+    symlinkSync(folder, join(site, 'dehors'));
+    symlinkSync(site, join(folder, 'ici'));
 
-  const loaded = async (start: string, ...links: string[]) => {
-    const { address, mayLoad } = await webStart({ kind: 'file', path: join(folder, start) });
-    return Promise.all(links.map(link => mayLoad(new URL(link, address).href)));
-  };
-  const inside = ['images/été 1.png', 'images/../page.html?x#y'];
-  expect(await loaded('site/page.html', ...inside)).toEqual([true, true]);
-  expect(await loaded('ici/page.html', ...inside, `${pathToFileURL(site)}/page.html`)).toEqual([true, true, true]);
-  const outside = [
-    '../secret.txt',
-    '..%2fsecret.txt',
-    'lien.txt',
-    'dehors/secret.txt',
-    'images',
-    '.',
-    '//server/a.png',
-  ];
-  expect(await loaded('site/page.html', ...outside)).toEqual(outside.map(() => false));
-});
+    const loaded = (start: string, ...links: string[]) =>
+      fromWebSource({ kind: 'file', path: join(folder, start) }, ({ address, mayLoad }) =>
+        Promise.all(links.map(async link => !!(await mayLoad(new URL(link, address).href)))),
+      );
+    const inside = ['images/été 1.png', 'images/../page.html?x#y'];
+    for (const start of ['site/page.html', 'ici/page.html'])
+      expect(await loaded(start, ...inside)).toEqual([true, true]);
+    const closed = [
+      ...[
+        'notes.txt',
+        'notes.png',
+        '../a.png',
+        '..%2fa.png',
+        'lien.png',
+        'dehors/a.png',
+        'images',
+        '.',
+        '//server/a.png',
+      ],
+      // A page that asks for its own place would learn by a picture whether it has guessed it.
+      `${pathToFileURL(site)}/images/été 1.png`,
+    ];
+    expect(await loaded('site/page.html', ...closed)).toEqual(closed.map(() => false));
+  },
+);
 
 test.each([
   [{ kind: 'url', url: 'ftp://site.example/' }, 'Adresse web attendue'],
@@ -77,5 +87,5 @@ test.each([
   [{ kind: 'file', path: '/etc/passwd' }, 'Fichier HTML attendu'],
   [{ kind: 'file', path: '/missing/page.html' }, '« page.html » est introuvable'],
 ] as const)('%o is refused', async (source, reason) => {
-  await expect(webStart(source)).rejects.toThrow(reason);
+  await expect(fromWebSource(source, async () => {})).rejects.toThrow(reason);
 });

@@ -1,7 +1,9 @@
 import type { WebPdfOptions, WebSiteResult, WebSource } from '../../core/creation/webPages';
 import { clamp } from '../../shared/clamp';
+import { fileName } from '../../shared/fileName';
+import { pathOfAddress } from '../../shared/serverOf';
 import { t } from '../i18n';
-import { HTML_FILE, webStart } from './webAddress';
+import { fromWebSource, type WebStart } from './webAddress';
 import { type PrintWebPage, renderAddress } from './webToPdf';
 
 const NO_PAGE = /\.(?:pdf|zip|jpe?g|png|gif|docx?|xlsx?|pptx?|mp[34])$/i;
@@ -20,40 +22,54 @@ export async function webSiteToPdf(
   if (source.kind === 'html') {
     throw new Error(t('Plusieurs niveaux de liens : adresse web ou fichier HTML attendu'));
   }
+  return fromWebSource(source, first => convertFrom(first, print, options, onProgress, signal));
+}
+
+async function convertFrom(
+  first: WebStart,
+  print: PrintWebPage,
+  options: WebPdfOptions,
+  onProgress: (converted: number, found: number) => void,
+  signal: AbortSignal,
+): Promise<WebSiteResult> {
   const levels = clamp(options.levels ?? 0, 0, 3);
   const maxPages = clamp(options.maxPages ?? 30, 1, 200);
-  const first = await webStart(source);
   const start = new URL(first.address);
 
   function isOfSite(link: string) {
     if (!URL.canParse(link)) return false;
     const { protocol, origin, pathname } = new URL(link);
     if (protocol !== start.protocol || NO_PAGE.test(pathname)) return false;
-    if (protocol === 'file:' && !HTML_FILE.test(pathname)) return false;
     return options.sameSite === false || origin === start.origin;
   }
   const seen = new Set([pageKey(start.href)]);
-  const queue = [{ address: start.href, level: 0 }];
+  const queue = [{ from: first, level: 0 }];
   const pages: WebSiteResult['pages'] = [];
   for (let next = queue.shift(); next; next = queue.shift()) {
     if (signal.aborted || pages.length >= maxPages) return { pages, stopped: true };
-    const { address, level } = next;
-    const page = await renderAddress(print, { ...first, address }, options, signal).catch(failure => {
+    const { from, level } = next;
+    const { address } = from;
+    const page = await renderAddress(print, from, options, signal).catch(failure => {
       // Without its first page, a site leads nowhere.
       if (level === 0 && !signal.aborted) throw failure;
       return null;
     });
     if (signal.aborted && !page) return { pages, stopped: true };
-    if (page) pages.push({ title: page.title || address, url: address, bytes: page.pdf });
+    if (page) pages.push({ title: page.title || nameOf(address), url: address, bytes: page.pdf });
     for (const link of (level < levels && page?.links.map(pageKey)) || []) {
-      if (seen.has(link) || !isOfSite(link) || !(await first.mayLoad(link))) continue;
+      if (seen.has(link) || !isOfSite(link)) continue;
+      const from = await first.follow(link).catch(() => undefined);
+      if (!from) continue;
       seen.add(link);
-      queue.push({ address: link, level: level + 1 });
+      queue.push({ from, level: level + 1 });
     }
     onProgress(pages.length, Math.min(maxPages, pages.length + queue.length));
   }
   return { pages, stopped: false };
 }
+
+/** For a page without a title. */
+const nameOf = (address: string) => (/^file:/i.test(address) ? fileName(pathOfAddress(address)) : address);
 
 /** Places of one page have the same. */
 export const pageKey = (address: string) => address.replace(/#.*/s, '');

@@ -8,11 +8,11 @@ import { temporaryFolder } from '../../../test/temporaryFolder';
 import { testWith } from '../../../test/testWith';
 import { WEB_DEFAULTS, WEB_SHEET_DEFAULTS } from '../../core/creation/webPages';
 import { webPageLayout } from '../../core/creation/webSheet';
+import { watchOver } from '../files/watchedFolders';
 import { findBrowser } from '../shell/chromium/browser/findBrowser';
 import { createWebPrinter } from '../shell/chromium/webPrinting/webPrinter';
-import { webStart } from './webAddress';
 import { webSiteToPdf } from './webSiteToPdf';
-import { webToPdf } from './webToPdf';
+import { type PrintWebPage, webToPdf } from './webToPdf';
 
 let printer: ReturnType<typeof createWebPrinter>;
 let profiles: string;
@@ -59,48 +59,55 @@ test('a mail calls nobody, runs no script and may hold large pictures', async ()
   expect([text.includes('du script'), asked]).toEqual([false, []]);
 });
 
-testWith.localPages('a page of the workstation shows nothing from outside its folder', async () => {
-  const folder = temporaryFolder();
-  mkdirSync(join(folder, 'site'));
-  const write = (name: string, text: string) => writeFileSync(join(folder, name), text);
-  write('secret.html', 'SECRET');
-  write('secret.css', 'p::after { content: "SECRET" }');
-  write('secret.js', 'document.write("SECRET")');
-  write('site/beside.html', 'à côté');
-  write(
-    'site/page.html',
-    `<meta charset="utf-8"><p>Page</p><iframe src="beside.html"></iframe><iframe src="../secret.html"></iframe>
-    <iframe src="file://${folder}/secret.html"></iframe><embed src="../secret.html"><object data="../secret.html"></object>
-    <link rel="stylesheet" href="../secret.css"><script src="../secret.js"></script>
-    <script>fetch('../secret.html').then(answer => answer.text()).then(text => document.body.append(text))</script>`,
-  );
-  const source = { kind: 'file', path: join(folder, 'site/page.html') } as const;
-  const text = textOf(await webToPdf(printer.printWebPage, source, WEB_DEFAULTS));
-  expect(text).toMatch(/Page[\s\S]*à côté/);
-  expect(text).not.toContain('SECRET');
-});
+testWith.localPages.each([false, true])(
+  'a page of the workstation shows pictures, styles and what was saved with it, and tells nobody where it lies (unseen: %s)',
+  async isUnseen => {
+    const folder = temporaryFolder();
+    const site = join(folder, 'mes dossiers');
+    for (const name of ['Budget_fichiers', 'Budget_2024', 'Traités']) mkdirSync(join(site, name), { recursive: true });
+    const write = (name: string, text: string) => writeFileSync(join(site, name), text);
+    const drawing = (text: string) => `<svg xmlns="http://www.w3.org/2000/svg"><text y="9">${text}</text></svg>`;
+    write('logo.svg', drawing('LOGO'));
+    write('Traités/scan.svg', drawing('SECRET'));
+    write('Budget_fichiers/sheet.htm', 'FEUILLE<script>document.write(location)</script>');
+    write('Budget_fichiers/more.css', 'p::after { content: "IMPORTE" }');
+    write('style.css', '@import "Budget_fichiers/more.css"; p::before { content: "STYLE" }');
+    const closed = ['notes.txt', 'other.html', 'data.js', 'data.xml', 'Budget_2024/sheet.htm', '../notes.txt'];
+    for (const name of closed) write(name, name.endsWith('js') ? 'document.write("SECRET")' : 'SECRET');
 
-testWith.localPages('a page that nobody has chosen shows no documents beside it, and reaches no server', async () => {
-  const folder = temporaryFolder();
-  for (const name of ['Budget_fichiers', 'Budget 2', 'Traités']) mkdirSync(join(folder, name));
-  const write = (name: string, text: string) => writeFileSync(join(folder, name), text);
-  const frames = ['Budget_fichiers/sheet.htm', 'Budget 2/sheet.htm', 'other.html', 'logo.svg', 'Traités/scan.svg'];
-  for (const name of frames) {
-    const text = name.replace(/\W/g, '');
+    const told: string[] = [];
+    const { address } = await startServer(({ url, headers }, response) => {
+      told.push(decodeURIComponent(url + JSON.stringify(headers)));
+      response.end();
+    });
+    const server = address.replace('127.0.0.1', 'site.example');
+    // There, for a page, stands for the web.
+    const print: PrintWebPage = (page, layout) =>
+      printer.printWebPage({ ...page, findHost: async () => [{ address: '127.0.0.1', family: 4 }] }, layout);
+    const frames = [...closed, 'logo.svg', 'Traités/scan.svg', 'Budget_fichiers/sheet.htm'];
     write(
-      name,
-      name.endsWith('svg') ? `<svg xmlns="http://www.w3.org/2000/svg"><text y="9">${text}</text></svg>` : text,
+      'Budget.htm',
+      `<meta charset="utf-8"><meta name="referrer" content="unsafe-url"><link rel="stylesheet" href="style.css"><p>Page</p>
+      ${frames.map(name => `<iframe src="${name}"></iframe><embed src="${name}"><object data="${name}"></object>`).join('')}
+      <link rel="import" href="notes.txt"><script src="data.js"></script><a href="other.html">lien</a>
+      <script>
+        document.write(location);
+        new Image().src = '${server}/?' + location;
+        fetch('notes.txt').then(answer => answer.text()).then(text => document.body.append(text));
+        setTimeout(() => { location = 'notes.txt' }, 300);
+      </script>`,
     );
-  }
-  const path = join(folder, 'Budget.htm');
-  write('Budget.htm', `Page ${frames.map(name => `<iframe src="${name}"></iframe>`).join('')}`);
-  const source = { kind: 'file', path, isUnseen: true } as const;
-  const text = textOf(await webToPdf(printer.printWebPage, source, WEB_DEFAULTS));
-  expect(text.match(/\w+/g)?.sort()).toEqual(['Budget_fichierssheethtm', 'Page', 'logosvg']);
-
-  const { isOffline, mayLoad } = await webStart(source);
-  expect([isOffline, await mayLoad('https://intranet.example/')]).toEqual([true, false]);
-});
+    watchOver(site);
+    const source = { kind: 'file', path: join(site, 'Budget.htm'), isUnseen } as const;
+    const pdf = await webToPdf(print, source, WEB_DEFAULTS);
+    const text = textOf(pdf);
+    for (const word of ['STYLE', 'IMPORTE', 'LOGO', 'FEUILLE', 'Page']) expect(text).toContain(word);
+    expect(text).not.toContain('SECRET');
+    expect(told.length > 0).toBe(!isUnseen);
+    for (const said of [text, pdfReaders(pdf).everything(), ...told])
+      expect(said).not.toMatch(/mes.{0,3}dossiers|pages-web/);
+  },
+);
 
 testWith.localPages(
   'a page from elsewhere reaches no service of this computer, by whatever name or address',

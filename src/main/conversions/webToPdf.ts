@@ -1,7 +1,7 @@
 import type { WebPdfOptions, WebSource } from '../../core/creation/webPages';
 import { webPageLayout } from '../../core/creation/webSheet';
 import type { PrintedWebPage, Shell } from '../shell/shell';
-import { type WebStart, webStart } from './webAddress';
+import { fromWebSource, type WebStart } from './webAddress';
 
 export type PrintWebPage = Shell['printWebPage'];
 
@@ -15,7 +15,7 @@ export const webToPdf = async (
 ): Promise<Uint8Array> => (await renderPage(print, source, options, signal)).pdf;
 
 async function renderPage(print: PrintWebPage, source: WebSource, options: WebPdfOptions, signal?: AbortSignal) {
-  if (source.kind !== 'html') return renderAddress(print, await webStart(source), options, signal);
+  if (source.kind !== 'html') return fromWebSource(source, start => renderAddress(print, start, options, signal));
   const html = typeof source.html === 'string' ? source.html : new TextDecoder().decode(source.html);
   return print({ html, waitMs: 300, limitMs: LIMIT_MS, signal }, content => webPageLayout(options, content));
 }

@@ -132,7 +132,8 @@ test('facts and absence of files; relative paths are never looked up', async () 
   expect(await ask('fileInfo', paths)).toEqual([{ size: 6, modified: mtimeMs }, null, null, null, null, null]);
   expect(await ask('missingFiles', paths)).toEqual([false, false, true, true, true, true]);
   await expect(ask('readFiles', ['package.json'])).rejects.toThrow('« package.json » est introuvable');
-  expect(await ask('fileInfo', Array(600).fill(present))).toHaveLength(500);
+  for (const name of ['fileInfo', 'missingFiles'] as const)
+    expect(await ask(name, Array(600).fill(present))).toHaveLength(500);
   expect(await ask('fileInfo', present)).toEqual([]);
 });
 
@@ -180,6 +181,7 @@ testWith.scripts('files, folders and addresses go to the system as one argument'
     ['openLinkedFile', data],
     ['showFolder', folder],
     ['openExternal', 'HTTPS://exemple.fr/a b', 'https://exemple.fr/a%20b'],
+    ['openExternal', 'mailto:a@b.fr?attach=/etc/passwd', 'mailto:a@b.fr'],
   ] as const) {
     await ask(name, target, []);
     expect(await opened()).toEqual([argument]);

@@ -1,6 +1,7 @@
 import { writeFile } from 'node:fs/promises';
 import { join, win32 } from 'node:path';
 import { canOpenAttachment } from '../../core/document/canOpenAttachment';
+import { plainMailLink } from '../../core/document/mailLink';
 import { fileName } from '../../shared/fileName';
 import { copyName } from '../folders/targetIn';
 import { t } from '../i18n';
@@ -46,7 +47,8 @@ export async function openDataFile(path: string) {
 export async function openExternal(address: string) {
   const { protocol, href } = new URL(address);
   if (!SAFE_PROTOCOLS.includes(protocol)) throw new Error(t('Protocole refusé : {protocol}', { protocol }));
-  await openWithSystem(href, href);
+  const opened = protocol === 'mailto:' ? plainMailLink(href) : href;
+  await openWithSystem(opened, opened);
 }
 
 export async function showInFolder(path: string) {

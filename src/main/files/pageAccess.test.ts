@@ -8,7 +8,7 @@ import { folderMembers } from '../../bridge/folders';
 import type { Members } from '../../bridge/member';
 import { savingMembers } from '../../bridge/saving';
 import { textIndexMembers } from '../../bridge/textIndex';
-import { webStart } from '../conversions/webAddress';
+import { fromWebSource } from '../conversions/webAddress';
 import { createFolderHandlers } from '../folders/folderHandlers';
 import { createSavingHandlers } from '../saving/handlers';
 import { type PageHandlers, serve } from '../shell/serve';
@@ -171,7 +171,8 @@ test('the profile is closed to pages', async () => {
     ['showInFolder', secret],
   ] as const;
   for (const [name, ...values] of refused) await expect(ask(name, ...values), name).rejects.toThrow(OWN);
-  await expect(webStart({ kind: 'file', path: at('PROFILE/page.html') })).rejects.toThrow(OWN);
+  const page = { kind: 'file', path: at('PROFILE/page.html') } as const;
+  await expect(fromWebSource(page, async () => {})).rejects.toThrow(OWN);
   expect(await ask('fileContent', secret)).toBe('broken');
   expect(await ask('fileInfo', [secret])).toEqual([null]);
 

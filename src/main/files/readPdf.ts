@@ -13,7 +13,7 @@ import { inTime } from './inTime';
 import { checkPageRead } from './pageAccess';
 
 /** Reads any file of the user, PDF or not. A failure is a sentence to show. */
-export async function readPdf(path: string): Promise<ReadFile> {
+export async function readPdf(path: string, read: (path: string) => Promise<Uint8Array> = readFile): Promise<ReadFile> {
   const name = fileName(path);
   const start = performance.now();
   const duration = () => formatDuration(performance.now() - start);
@@ -27,7 +27,7 @@ export async function readPdf(path: string): Promise<ReadFile> {
     const [state, folder] = await inTime(looking, LONGEST_LOOK);
     // A device never ends, and a pipe waits for its writer: a few would hold up all other files.
     if (!state.isFile && !state.isFolder) throw Object.assign(new Error(path), { code: 'EINVAL' });
-    const bytes = await readFile(path);
+    const bytes = await read(path);
     // Whoever has the bytes can compare them: the checksum is for what no date can tell apart.
     const version = versionOf(state, folder.device, isFresh(state) ? await checksumOf([bytes]) : undefined);
     note('INFO', 'ouverture', `${name} · ${formatSize(bytes.length)} · lu en ${duration()}`);
@@ -61,6 +61,8 @@ export function unreadable(name: string, code = t('erreur inconnue')): string {
         '« {name} » ne peut pas être lu : il est peut-être ouvert dans un autre logiciel, ou vous n’avez pas le droit de le lire.',
         { name },
       );
+    case 'ELOOP':
+      return t('« {name} » ne peut pas être lu : c’est un lien, qui mène ailleurs.', { name });
     case 'ETIMEDOUT':
     // Windows' word for a server out of reach, and for a file that lies in the cloud alone.
     case 'UNKNOWN':

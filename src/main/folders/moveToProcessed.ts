@@ -2,8 +2,9 @@ import { mkdir } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
 import { PROCESSED_FOLDER } from '../../core/watchFolder/watchCandidate';
 import { fileFacts } from '../files/fileFacts';
+import { moveWithin } from '../files/moveWithin';
 import { checkFile } from '../files/openOutside';
-import { renamePatiently } from '../files/renamePatiently';
+import { linkOnWay } from '../files/openWithin';
 import { t } from '../i18n';
 import { writeErrorMessage } from '../saving/documentWrite';
 import { codeOf, type WriteError, writeError } from '../saving/writeError';
@@ -15,18 +16,26 @@ const MOST_NAMES = 999;
 /** Where the file goes if nothing of its name is there. */
 export const processedPath = (path: string) => join(dirname(path), PROCESSED_FOLDER, basename(path));
 
-/** Moves a file into the subfolder "Traités" of its folder, under a free name. Returns its new path. */
-export async function moveToProcessed(path: string): Promise<string> {
+/**
+ * Moves a file into the subfolder "Traités" of its folder, under a free name. Returns its new path. Others may write into
+ * the folder `shared` around it: a link there could lead the file anywhere.
+ */
+export async function moveToProcessed(path: string, shared = dirname(path)): Promise<string> {
   await checkFile(path);
   const wanted = processedPath(path);
   const folder = dirname(wanted);
   if (await fileFacts(folder)) throw new Error(t('« Traités » y est un fichier, et non un dossier : renommez-le'));
+  const link = await linkOnWay(shared, folder);
+  if (link) {
+    const name = basename(link);
+    throw new Error(t('« {name} » y est un lien, et non un dossier : remplacez-le par un dossier', { name }));
+  }
   try {
     // Asked to make those above it too, a disk that is read only says that they are missing.
     await mkdir(folder).catch(error => {
       if (codeOf(error) !== 'EEXIST') throw error;
     });
-    const moved = await fillFreeName(wanted, free => renamePatiently(path, free), MOST_NAMES);
+    const moved = await fillFreeName(wanted, free => moveWithin(shared, path, free), MOST_NAMES);
     if (moved) return moved;
   } catch (cause) {
     throw moveMessage(writeError(cause, path, { stage: 'replace' }), path);

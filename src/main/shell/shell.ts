@@ -59,7 +59,8 @@ type WebContent = { html: string } | ({ address: string } & WebRules);
 export interface WebRules {
   /** The page gets no network at all. */
   isOffline?: boolean;
-  mayLoad(address: string): Promise<boolean>;
+  /** Or the address of what it gets in its place, which no page learns. */
+  mayLoad(address: string): Promise<boolean | string>;
   /** The only places that the page may reach under this name; none where it is closed to the page. Fails if it is unknown. */
   findHost(host: string): Promise<LookupAddress[]>;
 }

@@ -1,11 +1,11 @@
 import { randomUUID } from 'node:crypto';
-import { lstat } from 'node:fs/promises';
 import type { FileFacts } from '../../bridge/files';
 import type { SourceEnd } from '../../bridge/watchFolder';
 import { pathKey } from '../../shared/pathKey';
 import { sameFacts } from '../../shared/sameFacts';
 import { allOff, type Off } from '../../shared/signal';
 import { fileFacts } from '../files/fileFacts';
+import { openWatched } from '../files/watchedFolders';
 import { writeNewFile } from '../folders/writeNewFile';
 import { writeProduced } from '../folders/writeProduced';
 import { t } from '../i18n';
@@ -20,11 +20,12 @@ import { isSourceGone, removeResults, type Source, type Sources } from './source
 /** Some files take more memory than a page has. After that many crashes they are not tried again. */
 const MOST_CRASHES = 3;
 
-const isLink = (path: string) =>
-  lstat(path).then(
-    found => found.isSymbolicLink(),
-    () => false,
-  );
+/** Of the file itself: nothing for a link, and while another program lets nobody read it. */
+async function factsOfArrived(path: string): Promise<FileFacts | null> {
+  const file = await openWatched(path).catch(() => null);
+  const found = await file?.stat().finally(() => file.close());
+  return found ? { size: found.size, modified: found.mtimeMs } : null;
+}
 
 interface Conversion {
   owner: View;
@@ -76,9 +77,9 @@ export function createConversions(sources: Sources, outputs: OutputFolders, fail
     async begin(owner: View, path: string, signal: AbortSignal, expected?: FileFacts) {
       if (busy.has(pathKey(path))) return null;
       busy.add(pathKey(path));
-      const facts = (await isLink(path)) ? null : await fileFacts(path);
+      const facts = await factsOfArrived(path);
       // Of a page that has gone meanwhile nobody would ever hear the end.
-      if (!facts || (expected && !sameFacts(expected, facts)) || (await isHeld(path)) || signal.aborted) {
+      if (!facts || (expected && !sameFacts(expected, facts)) || signal.aborted) {
         busy.delete(pathKey(path));
         return null;
       }

@@ -1,5 +1,7 @@
+import { dirname } from 'node:path';
 import { fileFacts } from '../files/fileFacts';
-import { renamePatiently } from '../files/renamePatiently';
+import { moveWithin } from '../files/moveWithin';
+import { watchedFolderOf } from '../files/watchedFolders';
 import { fillFreeName } from '../folders/freeNames';
 import { removeResults, type Source } from './sources';
 
@@ -21,7 +23,10 @@ export function createGrowingFiles() {
   let isLooking = false;
 
   async function bringBack({ source, location }: Converted) {
-    if (location !== source.path) await fillFreeName(source.path, free => renamePatiently(location, free));
+    if (location !== source.path) {
+      const shared = watchedFolderOf(source.path) ?? dirname(source.path);
+      await fillFreeName(source.path, free => moveWithin(shared, location, free));
+    }
     await removeResults(source);
   }
 

@@ -6,6 +6,7 @@ import { isProcessedFolder } from '../../core/watchFolder/watchCandidate';
 import { reasonOf } from '../../shared/reasonOf';
 import { sameFacts } from '../../shared/sameFacts';
 import { fileFacts } from '../files/fileFacts';
+import { watchedFolderOf } from '../files/watchedFolders';
 import { moveToProcessed, processedPath } from '../folders/moveToProcessed';
 import { hasTwin } from './hasTwin';
 import { isSourceGone, removeResults, type Source, type Sources } from './sources';
@@ -45,7 +46,7 @@ export function createSourceEnds(sources: Sources) {
     // Files that can't be moved are tried every minute.
     if (!source.isSettled) await sources.keep({ ...source, isSettled: true });
     try {
-      const location = await moveToProcessed(source.path);
+      const location = await moveToProcessed(source.path, watchedFolderOf(source.path));
       await sources.forget(source.path);
       return { is: 'stored', location };
     } catch (error) {

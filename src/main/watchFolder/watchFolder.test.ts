@@ -1,8 +1,10 @@
 import {
   appendFileSync,
   mkdirSync,
+  type PathLike,
   readdirSync,
   readFileSync,
+  realpathSync,
   renameSync,
   rmSync,
   statSync,
@@ -17,6 +19,7 @@ import { FakeShell, type FakeView } from '../../../test/fakeShell';
 import { holdFile } from '../../../test/holdFile';
 import { temporaryFolder, temporaryProfile } from '../../../test/temporaryFolder';
 import { testWith } from '../../../test/testWith';
+import type { ReadFile } from '../../bridge/files';
 import type { Arrivals } from '../../bridge/watchFolder';
 import { watchFolderMembers } from '../../bridge/watchFolder';
 import { serve } from '../shell/serve';
@@ -50,12 +53,15 @@ const files = (name: string) =>
     )
     .sort();
 
+/** The program may know the folder by the number under which it is open. */
+const folderOf = (path: PathLike) => realpathSync(dirname(String(path)));
+
 /** What becomes of the next file that the program moves there, in place of the move. */
 function insteadOfMove(folder: string, work: (from: string, to: string, really: typeof rename) => Promise<unknown>) {
   const really = vi.mocked(rename).getMockImplementation() as typeof rename;
   onTestFinished(() => void vi.mocked(rename).mockImplementation(really));
   vi.mocked(rename).mockImplementation(async (from, to) => {
-    if (dirname(String(to)) !== at(folder)) return really(from, to);
+    if (folderOf(to) !== at(folder)) return really(from, to);
     vi.mocked(rename).mockImplementation(really);
     await work(String(from), String(to), really);
   });
@@ -179,6 +185,34 @@ describe('a file arrives', () => {
     utimesSync(at('secret.txt'), mtime, mtime);
     renameSync(at('in/a.txt'), at('in/b.txt'));
     expect((await convert('b.txt')).token).toBeNull();
+  });
+
+  testWith.links('and is read where it lies, whatever takes its place at the last moment', async () => {
+    for (const name of ['secret', 'in/b']) {
+      mkdirSync(at(name));
+      writeFileSync(at(`${name}/a.txt`), name);
+    }
+    const { ask, look } = start()();
+    await look();
+    const read = () => ask('readArrived', at('in/b/a.txt')) as Promise<ReadFile>;
+    expect(Buffer.from((await read()).bytes).toString()).toBe('in/b');
+    const really = vi.mocked(open).getMockImplementation() as typeof open;
+    for (const [own, secret] of [
+      ['in/b/a.txt', 'secret/a.txt'],
+      ['in/b', 'secret'],
+    ] as const) {
+      vi.mocked(open).mockImplementationOnce(async (...asked) => {
+        renameSync(at(own), at('away'));
+        symlinkSync(at(secret), at(own));
+        const file = await really(...asked);
+        // Whoever looks at the path now finds it in order again.
+        rmSync(at(own));
+        renameSync(at('away'), at(own));
+        return file;
+      });
+      await expect(read()).rejects.toThrow('c’est un lien');
+    }
+    await expect(ask('readArrived', at('secret/a.txt'))).rejects.toThrow('introuvable');
   });
 
   test('once it can be read, and the user hears when that takes long', async () => {
@@ -329,6 +363,14 @@ describe('a conversion', () => {
     expect((await (await arrived(core)).convert('a.pdf')).token).toEqual(expect.any(String));
   });
 
+  testWith.links('moves its file to no folder that a link leads to', async () => {
+    mkdirSync(at('elsewhere'));
+    symlinkSync(at('elsewhere'), at('in/Traités'));
+    const { end } = await (await arrived()).convert('a.pdf', 'a.pdf');
+    expect(await end()).toEqual({ is: 'stuck', reason: expect.stringContaining('« Traités » y est un lien') });
+    expect([files('in'), files('elsewhere'), files('out')]).toEqual([['a.pdf'], [], ['a.pdf']]);
+  });
+
   test('of a file that was still growing does not count', async () => {
     const { convert, wait } = await arrived();
     const { end } = await convert('a.pdf', 'a.pdf');
@@ -395,6 +437,19 @@ describe('a conversion', () => {
     expect([files('in'), files('out')]).toEqual([['Traités/scan.txt', 'a.pdf'], ['scan.pdf']]);
   });
 
+  testWith.links('of a file whose writer goes on brings back nothing from where a link leads', async () => {
+    const { convert, wait, look } = await arrived();
+    writeFileSync(at('in/scan.txt'), 'Page 1');
+    await wait();
+    await (await convert('scan.txt', 'scan.pdf')).end();
+    mkdirSync(at('secret'));
+    writeFileSync(at('secret/scan.txt'), 'Page 1, secrète');
+    renameSync(at('in/Traités'), at('in/away'));
+    symlinkSync(at('secret'), at('in/Traités'));
+    for (let looks = 0; looks < 5; looks++) await look();
+    expect([files('secret'), files('in')]).toEqual([['scan.txt'], ['a.pdf', 'away/scan.txt']]);
+  });
+
   test('that fails counts at once, unless more of the file may come', async () => {
     const { convert, wait } = await arrived();
     expect(await (await convert('a.pdf')).end('illisible')).toMatchObject({ is: 'stored' });
@@ -403,6 +458,16 @@ describe('a conversion', () => {
     expect(await (await convert('a.txt')).end('illisible')).toEqual({ is: 'unfinished' });
     expect(await wait()).toBeGreaterThanOrEqual(15);
     expect(await (await convert('a.txt')).end('illisible')).toMatchObject({ is: 'stored' });
+  });
+
+  testWith.links('works in a folder that its user has chosen by a link', async () => {
+    symlinkSync(at('in'), at('link'));
+    const { look, ask } = start()(undefined, 'w', 'out', at('link'));
+    await look();
+    await look();
+    const token = await ask('beginConversion', at('link/a.pdf'));
+    await ask('writeConverted', token, at('out'), 'a.pdf', bytes('a'));
+    expect(await ask('endConversion', token, '')).toEqual({ is: 'stored', location: at('link/Traités/a.pdf') });
   });
 
   test('is the only one, also when another program or its user has moved the file', async () => {
@@ -491,7 +556,7 @@ describe('a conversion', () => {
     const really = vi.mocked(rename).getMockImplementation() as typeof rename;
     onTestFinished(() => void vi.mocked(rename).mockImplementation(really));
     vi.mocked(rename).mockImplementation(async (from, to) => {
-      if (dirname(String(to)) !== at('in/Traités')) return really(from, to);
+      if (folderOf(to) !== at('in/Traités')) return really(from, to);
       tried.push(String(from));
       throw Object.assign(new Error(), { code: 'EXDEV' });
     });

@@ -2,7 +2,9 @@ import { basename, dirname, extname, join } from 'node:path';
 import { setTimeout } from 'node:timers/promises';
 import type { watchFolderMembers } from '../../bridge/watchFolder';
 import { IMPORT_EXTENSIONS } from '../../core/creation/fileKinds';
-import { checkPageWrite } from '../files/pageAccess';
+import { checkPageRead, checkPageWrite } from '../files/pageAccess';
+import { readPdf } from '../files/readPdf';
+import { readWatched, watchOver } from '../files/watchedFolders';
 import { processedPath } from '../folders/moveToProcessed';
 import { nameAlone } from '../folders/targetIn';
 import type { PageHandlers } from '../shell/serve';
@@ -42,6 +44,7 @@ export function createWatchFolderHandlers(
   return {
     async findArrivals({ view, signal }, watch, input, output, extensions, subfolders) {
       refuseFollower(view);
+      watchOver(input);
       await whenCleared();
       void growing.look();
       const isNew = !arrivals.isWatching(view, watch);
@@ -54,6 +57,10 @@ export function createWatchFolderHandlers(
       const token = await conversions.begin(view, path, signal, arrivals.factsOf(view, path));
       if (!token) arrivals.expect(view, path);
       return token;
+    },
+    async readArrived(_caller, path) {
+      await checkPageRead(path);
+      return readPdf(path, readWatched);
     },
     async writeConverted({ view }, token, folder, name, bytes) {
       await checkPageWrite(join(folder, nameAlone(name)));

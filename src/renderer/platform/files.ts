@@ -1,6 +1,6 @@
 import type { Desktop } from '../../bridge/contract';
 import type { PlatformFile } from '../../bridge/documents';
-import type { FileFilter, ReadFile } from '../../bridge/files';
+import { type FileFilter, MOST_ASKED, type ReadFile } from '../../bridge/files';
 import { IMPORT_EXTENSIONS } from '../../core/creation/fileKinds';
 import { passes } from '../../shared/extensions';
 import { t } from '../i18n';
@@ -36,7 +36,12 @@ export function fileServices(desktop: Desktop) {
 
     prepareFiles: (title: string, names: string[]) => prepareFiles(desktop, title, names),
     /** For each path, whether its file no longer exists. */
-    missingFiles: (locations: string[]) => desktop.missingFiles(locations),
+    async missingFiles(locations: string[]) {
+      const asked = Array.from({ length: Math.ceil(locations.length / MOST_ASKED) }, (_, index) =>
+        desktop.missingFiles(locations.slice(index * MOST_ASKED, (index + 1) * MOST_ASKED)),
+      );
+      return (await Promise.all(asked)).flat();
+    },
     /** Size and date of each of the first 500 files; null for one that can't be reached. */
     fileInfo: (locations: string[]) => desktop.fileInfo(locations),
     showInFolder: (location: string) => desktop.showInFolder(location),
@@ -79,7 +84,7 @@ export async function readFile(desktop: Desktop, location: string): Promise<Plat
   return platformFile(file as ReadFile);
 }
 
-function platformFile({ path, ...file }: ReadFile): PlatformFile {
+export function platformFile({ path, ...file }: ReadFile): PlatformFile {
   const read = { ...file, location: path };
   noteStored(read);
   return read;

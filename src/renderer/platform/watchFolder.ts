@@ -2,6 +2,7 @@ import type { Desktop } from '../../bridge/contract';
 import { fileName } from '../../shared/fileName';
 import { newId } from '../../shared/newId';
 import { inOneLine } from '../../shared/plainName';
+import { platformFile } from './files';
 
 export interface WatchedFiles {
   /** The watched folder, and the one that results go to. */
@@ -42,6 +43,8 @@ export const watchFolderServices = (desktop: Desktop) => ({
           end: (failure = '') => desktop.endConversion(token, failure),
         };
   },
+  /** What has arrived. Fails with a sentence that names the file. */
+  read: async (location: string) => platformFile(await desktop.readArrived(location)),
   /** Moves a file to "Traités" that is not to be converted, or not again. If it can't be moved, it is left alone as well. */
   putAway: (location: string) => desktop.putAway(location),
   /** Fails with a sentence when the folder can't be read, or not be written into. */

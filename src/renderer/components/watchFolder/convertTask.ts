@@ -74,15 +74,20 @@ async function work(app: AppWindow, task: WatchTask) {
   if (results.length) return { ...none, end: await watched.putAway(location) };
   const conversion = await watched.begin(location);
   if (!conversion) return { ...none, end: { is: 'gone' } as const };
-  const { batch } = app.platform;
-  const platform = { ...app.platform, batch: { ...batch, writeNewFile: conversion.write } };
+  const { batch, readFile } = app.platform;
+  const platform = {
+    ...app.platform,
+    batch: { ...batch, writeNewFile: conversion.write },
+    readFile: (path: string) => (path === location ? watched.read : readFile)(path),
+  };
   const made = await make(app, platform, task).catch((error): Work => ({ ...none, failure: describeLoadError(error) }));
   return { ...made, end: await conversion.end(made.failure) };
 }
 
 async function make(app: AppWindow, platform: Platform, task: WatchTask): Promise<Work> {
   const { settings } = app.get(watchFolder);
-  office ??= officeAhead(app.platform, waitingFiles(app));
+  const { read } = await app.platform.watchFolder();
+  office ??= officeAhead({ ...app.platform, readFile: read }, waitingFiles(app));
   const store = await loadProfiles();
   const profiles = allProfiles(store);
   const { profileId, sequenceId } = settings;

@@ -64,7 +64,7 @@ export interface Commands {
   'Emulation.getScreenInfos'(): { screenInfos: BrowserScreen[] };
   'Emulation.setEmulatedMedia'(media: { media?: 'print'; features: { name: string; value: string }[] }): None;
   'Emulation.setScriptExecutionDisabled'(choice: { value: true }): None;
-  'Fetch.continueRequest'(of: { requestId: string }): None;
+  'Fetch.continueRequest'(of: { requestId: string; url?: string }): None;
   'Fetch.continueWithAuth'(of: {
     requestId: string;
     authChallengeResponse: { response: 'CancelAuth' } | ({ response: 'ProvideCredentials' } & Credentials);

@@ -42,7 +42,8 @@ export async function startPrintBrowser(path: string, folder: string, offline: b
   });
   const { browser: line } = browser.connection;
   watchRequests(line, async address => {
-    if (!(await rules.mayLoad(address))) return false;
+    const answer = await rules.mayLoad(address);
+    if (answer !== true) return answer;
     // Many scripts have the browser itself go to whatever leads to this computer.
     return proxy !== 'script' || !/^http/i.test(address) || mayBeReached(address, rules);
   });
@@ -86,7 +87,8 @@ function watchRequests(line: Session, mayLoad: WebRules['mayLoad']) {
   const ignore = () => {};
   line.on('Fetch.requestPaused', async ({ requestId, request: { url } }) => {
     const allowed = OWN_CONTENT.test(url) || (await mayLoad(url));
-    if (allowed) line.send('Fetch.continueRequest', { requestId }).catch(ignore);
+    const instead = typeof allowed === 'string' && { url: allowed };
+    if (allowed) line.send('Fetch.continueRequest', { requestId, ...instead }).catch(ignore);
     else line.send('Fetch.failRequest', { requestId, errorReason: 'Aborted' }).catch(ignore);
   });
   const answered = new Set<string>();

@@ -1,0 +1,76 @@
+import { randomUUID } from 'node:crypto';
+import { type FileHandle, open, writeFile } from 'node:fs/promises';
+import { dirname, extname, isAbsolute, join, relative } from 'node:path';
+import { fileURLToPath, pathToFileURL } from 'node:url';
+import { fileName } from '../../shared/fileName';
+import { openWithin } from '../files/openWithin';
+import { checkPageRead, isInside, mayPageRead } from '../files/pageAccess';
+import { unreadable } from '../files/readPdf';
+import { openWatched } from '../files/watchedFolders';
+import { t } from '../i18n';
+import { codeOf } from '../saving/writeError';
+import { createHostFinder, mayLoadFromWeb } from './hostFinder';
+import { isShownBeside } from './shownBeside';
+import type { WebStart } from './webAddress';
+
+export const HTML_FILE = /\.(?:s?html?|xhtml)$/i;
+
+/** Where pages of the workstation lie as far as they know: their scripts could tell it to anybody. */
+const SHOWN_PLACE = process.platform === 'win32' ? 'C:\\page' : '/page';
+
+/**
+ * A page of the workstation, which may come from anybody. The browser gets copies of it and of what it may show, in a
+ * folder that they are left in.
+ */
+export async function localStart(
+  { path, isUnseen = false }: { path: string; isUnseen?: boolean | undefined },
+  copies: string,
+): Promise<WebStart> {
+  if (!HTML_FILE.test(path) || !isAbsolute(path)) throw new Error(t('Fichier HTML attendu (.htm, .html, .shtml)'));
+  await checkPageRead(path);
+  const folder = dirname(path);
+  const findHost = isUnseen ? async () => [] : createHostFinder();
+  const openBeside = (other: string) => (isUnseen ? openWatched(other) : openWithin(folder, other));
+  /** The addresses of the copies, by the paths of the files. */
+  const copied = new Map<string, Promise<string>>();
+
+  async function copyTo(copy: string, opening: Promise<FileHandle>) {
+    await writeFile(copy, (await opening).createReadStream());
+    return pathToFileURL(copy).href;
+  }
+  function copyOf(file: string, opening = () => openBeside(file)) {
+    // By its type the browser knows what it is.
+    const copy = copied.get(file) ?? copyTo(join(copies, randomUUID() + extname(file)), opening());
+    copied.set(file, copy);
+    return copy;
+  }
+  function pathOf(address: string) {
+    const shown = fileURLToPath(address);
+    return isInside(SHOWN_PLACE, shown) ? join(folder, relative(SHOWN_PLACE, shown)) : undefined;
+  }
+
+  async function load(page: string, address: string) {
+    if (!/^file:/i.test(address)) return !isUnseen && mayLoadFromWeb(address);
+    const asked = pathOf(address);
+    if (asked === undefined) return false;
+    return asked === page || (isShownBeside(page, asked) && (await mayPageRead(asked))) ? copyOf(asked) : false;
+  }
+  const startOf = (page: string, address: string): WebStart => ({
+    address,
+    isOffline: isUnseen,
+    mayLoad: other => load(page, other).catch(() => false),
+    findHost,
+    async follow(link) {
+      const linked = /^file:/i.test(link) ? pathOf(link) : undefined;
+      if (linked === undefined || !HTML_FILE.test(linked) || !(await mayPageRead(linked))) return undefined;
+      await copyOf(linked);
+      return startOf(linked, link);
+    },
+  });
+
+  // The user has chosen it, even where it is a link to another folder.
+  await copyOf(path, () => (isUnseen ? openWatched(path) : open(path))).catch(cause => {
+    throw new Error(unreadable(fileName(path), codeOf(cause)), { cause });
+  });
+  return startOf(path, pathToFileURL(join(SHOWN_PLACE, fileName(path))).href);
+}
