@@ -1,4 +1,4 @@
-// Where the texts of a cover stand. Lengths are in points, upwards from the lower left corner.
+// Where the texts of a cover stand, but for the list of its files. Lengths are in points, upwards from the lower left corner.
 import { clamp } from '../../shared/clamp';
 import { layoutRich, type RichSegment } from '../comments/text/richLayout';
 import type { Rgb } from '../geometry/color';
@@ -6,16 +6,15 @@ import type { Point } from '../geometry/geometry';
 import { PAGE_FORMAT_SIZES } from '../geometry/pageFormats';
 import { coreLocale, t } from '../i18n';
 import type { EnvelopeLook, EnvelopeRequest } from './envelope';
-import { ownMention, sizeLabel } from './pieceLine';
 import { USUAL_TEXT_TOP } from './template';
 
 export const [WIDTH, HEIGHT] = PAGE_FORMAT_SIZES.A4;
-const MARGIN = 56;
+export const MARGIN = 56;
 
 /** #0d182c */
 export const NAVY: Rgb = [13 / 255, 24 / 255, 44 / 255];
-const GREY: Rgb = [0.35, 0.38, 0.45];
-const DARK: Rgb = [0.1, 0.1, 0.12];
+export const GREY: Rgb = [0.35, 0.38, 0.45];
+export const DARK: Rgb = [0.1, 0.1, 0.12];
 const WHITE: Rgb = [1, 1, 1];
 const PALE: Rgb = [0.85, 0.89, 0.95];
 
@@ -43,8 +42,14 @@ export interface CoverTexts {
 /** On a background, the height at which the text begins. */
 export const textTopOf = ({ textTop = USUAL_TEXT_TOP }: EnvelopeLook) => HEIGHT * (1 - clamp(textTop, 0.1, 0.8));
 
-/** The lines of each page. */
-export function coverLines({ request, heading, hasPassword }: CoverTexts, look?: EnvelopeLook): PlacedLine[][] {
+interface CoverLines {
+  /** The lines of each page. */
+  pages: PlacedLine[][];
+  /** On the last page, the height at which the list of the files begins. */
+  listTop: number;
+}
+
+export function coverLines({ request, heading, hasPassword }: CoverTexts, look?: EnvelopeLook): CoverLines {
   const { files, fields = [], date = new Date() } = request;
   const [title, sender, message] = [request.title.trim(), request.sender.trim(), request.message.trim()];
   const pages: PlacedLine[][] = [[]];
@@ -81,20 +86,7 @@ export function coverLines({ request, heading, hasPassword }: CoverTexts, look?:
   for (const { label, value } of fields) if (value.trim()) write(`${label} : ${value.trim()}`, { size: 11 });
   y -= 8;
   if (message) write(message, { size: 11 });
-  y -= 10;
-  write(t('Pièces jointes ({length})', { length: files.length }), { size: 12, bold: true, color: NAVY });
-  for (const file of files) {
-    // A long name must not leave its bullet.
-    write(`•\xa0\xa0${file.name} — ${sizeLabel(file.bytes.length)}${ownMention(file)}`, { size: 11 });
-  }
-  y -= 12;
-  const x = hasPassword ? t(' Le mot de passe vous est communiqué à part.') : '';
-  const opening = t(
-    'Pour ouvrir les pièces : affichez le volet des pièces jointes de votre lecteur PDF (icône du trombone), puis ouvrez ou enregistrez chaque fichier.{x}',
-    { x },
-  );
-  write(opening, { size: 10, color: GREY });
-  return pages;
+  return { pages, listTop: y };
 }
 
 function contents(length: number, hasPassword: boolean) {
