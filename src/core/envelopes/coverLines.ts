@@ -1,4 +1,4 @@
-// Where the texts of a cover stand, but for the list of its files. Lengths are in points, upwards from the lower left corner.
+// Where the texts of a cover stand, but for the list of its files. What changes with these is none of the lines. Lengths are in points, upwards from the lower left corner.
 import { clamp } from '../../shared/clamp';
 import { layoutRich, type RichSegment } from '../comments/text/richLayout';
 import type { Rgb } from '../geometry/color';
@@ -42,9 +42,19 @@ export interface CoverTexts {
 /** On a background, the height at which the text begins. */
 export const textTopOf = ({ textTop = USUAL_TEXT_TOP }: EnvelopeLook) => HEIGHT * (1 - clamp(textTop, 0.1, 0.8));
 
+/** A line of its own on the first page. */
+export interface Summary {
+  text: string;
+  at: Point;
+  size: number;
+  color: Rgb;
+}
+
 interface CoverLines {
   /** The lines of each page. */
   pages: PlacedLine[][];
+  /** How many files there are, and since when. Absent where that isn't told. */
+  summary?: Summary | undefined;
   /** On the last page, the height at which the list of the files begins. */
   listTop: number;
 }
@@ -67,17 +77,21 @@ export function coverLines({ request, heading, hasPassword }: CoverTexts, look?:
   }
 
   const day = date.toLocaleDateString(coreLocale());
-  const dateLine = `${contents(files.length, hasPassword)} — ${day}`;
+  let summary: Summary | undefined;
+  function writeDate(size: number, color: Rgb) {
+    if (hasPassword) write(`${t('Documents protégés par mot de passe')} — ${day}`, { size, color });
+    else summary = { text: `${gathered(files.length)} — ${day}`, at: [MARGIN, y], size, color };
+  }
   if (look?.background) {
     const top = textTopOf(look);
     y = top - 6;
     write(heading, { size: 18, bold: true, color: NAVY, gap: 0 });
-    write(dateLine, { size: 10, color: GREY });
+    writeDate(10, GREY);
     y = top - 52;
   } else {
     y = HEIGHT - 62;
     write(heading, { size: 24, bold: true, color: WHITE, gap: 2 });
-    write(dateLine, { size: 11, color: PALE });
+    writeDate(11, PALE);
     y = HEIGHT - 150;
   }
 
@@ -86,10 +100,8 @@ export function coverLines({ request, heading, hasPassword }: CoverTexts, look?:
   for (const { label, value } of fields) if (value.trim()) write(`${label} : ${value.trim()}`, { size: 11 });
   y -= 8;
   if (message) write(message, { size: 11 });
-  return { pages, listTop: y };
+  return { pages, summary, listTop: y };
 }
 
-function contents(length: number, hasPassword: boolean) {
-  if (hasPassword) return t('Documents protégés par mot de passe');
-  return length > 1 ? t('{length} fichiers réunis', { length }) : t('1 fichier réuni');
-}
+export const gathered = (length: number) =>
+  length === 1 ? t('1 fichier réuni') : t('{length} fichiers réunis', { length });

@@ -16,7 +16,7 @@ import { foreignLetters } from '../systemFonts/foreignLetters';
 import { letterFonts } from '../systemFonts/systemFonts';
 import { type CoverTexts, coverLines, HEIGHT, NAVY, textTopOf, WIDTH } from './coverLines';
 import type { EnvelopeLook } from './envelope';
-import { entryOf, type ListedFiles, listTexts } from './fileList';
+import { entryOf, type ListedFiles, listTexts, summaryText } from './fileList';
 import { ownMention } from './pieceLine';
 
 const BAND_HEIGHT = 110;
@@ -31,9 +31,10 @@ interface Behind {
 /** Adds the page that lists the files, and plain ones where it has no room for all. */
 export async function drawCover(out: PDFDocument, texts: CoverTexts, look: EnvelopeLook | undefined) {
   const { context } = out;
-  const { pages, listTop } = coverLines(texts, look);
+  const { pages, summary, listTop } = coverLines(texts, look);
   const lists = listTexts(listedFiles(texts), listTop);
-  const listed = writtenTexts([{ objects: lists.filter(list => list !== undefined) }]);
+  const count = summary && summaryText(summary);
+  const listed = writtenTexts([{ objects: [count, ...lists].filter(text => text !== undefined) }]);
   const letters = foreignLetters([...pages.flat().flatMap(({ segments }) => segments), ...listed]);
   const fontsFor = await createFontsFor(out, await letterFonts(letters));
   const Font = context.register(context.obj({}));
@@ -53,7 +54,8 @@ export async function drawCover(out: PDFDocument, texts: CoverTexts, look: Envel
       Contents: context.register(await contentStream(context, [...behind.operators, ...written])),
       Resources: { Font, ...behind.resources },
     });
-    if (list) await layer.writePage(page, { objects: [list] });
+    const objects = [index === 0 && count, list].filter(text => !!text);
+    if (objects.length) await layer.writePage(page, { objects });
     behind = { operators: [] };
   }
   layer.finish();

@@ -5,7 +5,7 @@ import { layoutTextObject, wrapText } from '../addedObjects/textLayout';
 import type { Attachment } from '../document/attachment';
 import { changePages, type Pages } from '../document/pageList';
 import { FRAME_PADDING, type TextSpan, type TextStyle } from '../textStyle/textStyle';
-import { DARK, GREY, HEIGHT, MARGIN, NAVY, WIDTH } from './coverLines';
+import { DARK, GREY, gathered, HEIGHT, MARGIN, NAVY, type Summary, WIDTH } from './coverLines';
 import { sizeLabel } from './pieceLine';
 
 /** What stands of the list on one page. Each part is one text: where its lines break is only seen. */
@@ -44,6 +44,13 @@ function textOf(
   ];
   const wrapped = wrapText(text, style, spans, WIDTH - 2 * MARGIN + 2 * FRAME_PADDING);
   return fitText({ ...place, kind: 'text', text: wrapped, style, spans });
+}
+
+export function summaryText({ text, at: [x, y], size, color }: Summary): AddedText {
+  const style = { ...STYLE, size, color };
+  const { lines } = layoutTextObject(text, style);
+  const corner = [x - FRAME_PADDING, y + (lines[0]?.baseline ?? 0)] as const;
+  return fitText({ id: newObjectId(), kind: 'text', rect: [...corner, ...corner], rotation: 0, text, style });
 }
 
 /** Undefined for any other text. */
@@ -128,6 +135,12 @@ export function withFilesListed(pages: Pages, before: readonly Attachment[], now
     lists.at(-1)?.push(...added.map(({ name, size }) => entryOf(name, size)));
     added = [];
     const count = lists.flat().length;
+    const summary = gathered(renewed.flat().length) + AFTER_NAME;
+    for (const object of pages.flatMap(({ objects }) => objects)) {
+      if (object.kind !== 'text' || !object.text.startsWith(summary)) continue;
+      const text = gathered(count) + AFTER_NAME + object.text.slice(summary.length);
+      if (text !== object.text) changed.set(object.id, fitText({ ...object, text }));
+    }
     for (const [at, { heading, advice, object }] of texts.entries()) {
       const parts = { heading: heading?.replace(COUNT, `(${count})`), entries: lists[at] ?? [], advice };
       const sizes = SCALES.map(scale => () => textOf(parts, object, scale));

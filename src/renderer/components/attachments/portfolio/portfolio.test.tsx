@@ -104,8 +104,10 @@ test('a cover names the files that are there, and nothing is left of one that wa
     bytes: latin1Bytes(name),
   }));
   const request = { title: 'Dossier', sender: '', message: 'Relu (2)', files: pieces };
-  const { app, file, files } = await play({}, await buildEnvelope(request, null, { kind: 'portfolio' }));
+  const { app, file, files, state } = await play({}, await buildEnvelope(request, null, { kind: 'portfolio' }));
   await removeFiles(app, [file('Licenciement Durand.txt')]);
+  const summaryIn = () => state().pages[0]?.objects.flatMap(object => (object.kind === 'text' ? object.text : []))[0];
+  expect(summaryIn()).toMatch(/^2 fichiers réunis — /);
   await renameAttached(app, file('plan.txt'), 'plan définitif.txt');
   await attachFiles(app, [{ name: 'avis.txt', bytes: latin1Bytes('avis') }]);
   await save(app, 'save');
