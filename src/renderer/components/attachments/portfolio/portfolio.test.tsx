@@ -119,6 +119,15 @@ test('a cover names the files that are there, and nothing is left of one that wa
   expect([everything(), qpdf('--list-attachments')].join()).not.toContain('Durand');
 });
 
+test('where another program’s cover goes on naming a file that was removed, the user learns it', async () => {
+  const text = 'BT /F 9 Tf 9 99 Td (Lot : lettre.txt, avis.txt) Tj ET';
+  const { app, file, said } = await play({}, handmade('A', { ...PORTFOLIO, Atext: `<<>> stream ${text}` }));
+  await removeFiles(app, [file('Lot 1/devis.txt')]);
+  expect(said()).not.toContain('nomme encore');
+  await removeFiles(app, [file('lettre.txt')]);
+  expect(said()).toContain('La première page nomme encore « lettre.txt »');
+});
+
 test('files that are saved together keep the folders within the one that is shown', async () => {
   const asked = vi.fn(async (_title: string, _names: string[]) => null);
   const { app, list, file } = await play({ prepareFiles: asked });
