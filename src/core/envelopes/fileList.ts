@@ -1,5 +1,5 @@
 // The list of the files on a cover. It is a text that the editor has added to the page, so that it can follow the files.
-import { type AddedText, newObjectId } from '../addedObjects/addedObject';
+import { type AddedObject, type AddedText, newObjectId } from '../addedObjects/addedObject';
 import { fitText } from '../addedObjects/fitText';
 import { layoutTextObject, wrapText } from '../addedObjects/textLayout';
 import type { Attachment } from '../document/attachment';
@@ -112,6 +112,29 @@ function listsOn(pages: Pages): Found[][] {
   });
 }
 
+/** What covers say of how many files there are. */
+const summariesOn = (pages: Pages, count: number) =>
+  pages
+    .flatMap(({ objects }) => objects)
+    .filter(object => object.kind === 'text')
+    .filter(({ text }) => text.startsWith(gathered(count) + AFTER_NAME));
+
+/** The very same list when there are none. */
+export function withoutFileLists(pages: Pages): Pages {
+  const going = new Set<AddedObject>();
+  for (const texts of listsOn(pages)) {
+    const count = texts.reduce((sum, { entries }) => sum + entries.length, 0);
+    for (const text of [...texts.map(({ object }) => object), ...summariesOn(pages, count)]) going.add(text);
+  }
+  return going.size ? changeObjects(pages, object => (going.has(object) ? undefined : object)) : pages;
+}
+
+const changeObjects = (pages: Pages, change: (object: AddedObject) => AddedObject | undefined) =>
+  changePages(pages, ({ objects }) => {
+    const now = objects.flatMap(object => change(object) ?? []);
+    return (now.length < objects.length || now.some((object, at) => object !== objects[at])) && { objects: now };
+  });
+
 /**
  * The pages once the attachments have changed: covers that list them name those that are there now. One that the user has
  * written anew is his.
@@ -135,10 +158,8 @@ export function withFilesListed(pages: Pages, before: readonly Attachment[], now
     lists.at(-1)?.push(...added.map(({ name, size }) => entryOf(name, size)));
     added = [];
     const count = lists.flat().length;
-    const summary = gathered(renewed.flat().length) + AFTER_NAME;
-    for (const object of pages.flatMap(({ objects }) => objects)) {
-      if (object.kind !== 'text' || !object.text.startsWith(summary)) continue;
-      const text = gathered(count) + AFTER_NAME + object.text.slice(summary.length);
+    for (const object of summariesOn(pages, renewed.flat().length)) {
+      const text = gathered(count) + object.text.slice(object.text.indexOf(AFTER_NAME));
       if (text !== object.text) changed.set(object.id, fitText({ ...object, text }));
     }
     for (const [at, { heading, advice, object }] of texts.entries()) {
@@ -150,13 +171,7 @@ export function withFilesListed(pages: Pages, before: readonly Attachment[], now
     }
   }
   if (changed.size === 0) return pages;
-  return changePages(
-    pages,
-    ({ objects }) =>
-      objects.some(({ id }) => changed.has(id)) && {
-        objects: objects.flatMap(object => (changed.has(object.id) ? (changed.get(object.id) ?? []) : object)),
-      },
-  );
+  return changeObjects(pages, object => (changed.has(object.id) ? changed.get(object.id) : object));
 }
 
 function firstRoomy(texts: readonly (() => AddedText)[]) {

@@ -44,11 +44,18 @@ export const useAttachments = () => useList({ list: attachments, load: loadAttac
 /** Where a cover lists the files, the document opens on them. The list is among what the editor has added to its page. */
 async function loadFileLists(app: AppWindow) {
   if (app.get(documentState).extras.info.pageMode !== 'UseAttachments') return undefined;
-  const [{ withFilesListed }] = await Promise.all([
+  const [lists] = await Promise.all([
     import('../../../core/envelopes/fileList'),
     until(app, documentState, ({ commentsRead }) => commentsRead),
   ]);
-  return withFilesListed;
+  return lists;
+}
+
+/** The pages for a copy that has none of the attachments: no cover lists them. */
+export async function pagesWithoutFiles(app: AppWindow) {
+  const lists = await loadFileLists(app);
+  const { pages } = app.get(documentState);
+  return lists?.withoutFileLists(pages) ?? pages;
 }
 
 /**
@@ -61,13 +68,13 @@ export async function changeAttachments(
   follows = (document: DocumentSnapshot): DocumentSnapshot => document,
 ) {
   const files = await filesOfSources.load(app);
-  const withFilesListed = await loadFileLists(app);
+  const lists = await loadFileLists(app);
   app.doc.updateBoth(({ pages, extras }) => {
     const before = attachmentsInForce(files, extras);
     const attachments = change(before);
     const attachmentSources = files.map(({ sourceId }) => sourceId);
     const portfolio = extras.portfolio && followInitial(extras.portfolio, before, attachments);
-    const listing = withFilesListed?.(pages, before, attachments) ?? pages;
+    const listing = lists?.withFilesListed(pages, before, attachments) ?? pages;
     return follows({
       pages: listing,
       extras: { ...extras, attachments, attachmentSources, ...(portfolio && { portfolio }) },
