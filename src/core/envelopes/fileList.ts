@@ -23,8 +23,10 @@ const AFTER_NAME = ' — ';
 const COUNT = /\((\d+)\)$/;
 
 const SIZE = 11;
+/** No page has room for so many. */
+const MOST_ON_PAGE = 50;
 /** Of the usual size: files that are added to a full page make its letters smaller. */
-const SCALES = [1, 0.9, 0.8, 0.7, 0.6, 0.5, 0.4];
+const SCALES = [1, 0.9, 0.8, 0.7];
 const STYLE: TextStyle = { family: 'helvetica', size: SIZE, bold: false, italic: false, color: DARK, lineHeight: 1.55 };
 
 export const entryOf = (name: string, size?: number, mention = '') =>
@@ -82,34 +84,40 @@ export function listTexts(files: ListedFiles, height: number): (AddedText | unde
   for (let top = height; rest; top = HEIGHT - MARGIN) {
     const corner = [MARGIN - FRAME_PADDING, top, MARGIN - FRAME_PADDING, top] as const;
     const place = { id: newObjectId(), rect: corner, rotation: 0 };
-    const whole = textOf(rest, place);
-    if (isRoomy(whole)) return [...texts, whole];
-    const { heading, entries, advice } = rest as ListedFiles;
-    const count = Math.max(countAbove(whole), texts.length ? 1 : 0);
+    const { heading, entries, advice }: ListedFiles = rest;
+    // To lay out all would take long for thousands of files.
+    const isLast = entries.length <= MOST_ON_PAGE;
+    const next = textOf(
+      { heading, entries: entries.slice(0, MOST_ON_PAGE), advice: isLast ? advice : undefined },
+      place,
+    );
+    if (isLast && isRoomy(next)) return [...texts, next];
+    const count = Math.max(countAbove(next), texts.length ? 1 : 0);
     texts.push(count ? textOf({ heading, entries: entries.slice(0, count) }, place) : undefined);
     rest = { heading: count ? undefined : heading, entries: entries.slice(count), advice };
   }
   return texts;
 }
 
-interface Found extends ListedFiles {
-  object: AddedText;
+/** One that is on pages already, in one text a page. */
+interface FoundList {
+  /** What the cover says. */
+  count: number;
+  texts: readonly (ListedFiles & { object: AddedText })[];
 }
 
-/** The lists of covers, each with the texts that it has on its pages. */
-function listsOn(pages: Pages): Found[][] {
-  const bySource = new Map<string, Found[]>();
-  for (const { sourceId, objects } of pages) {
-    for (const object of objects) {
-      const parts = object.kind === 'text' ? partsOf(object.text) : undefined;
-      if (object.kind !== 'text' || !parts) continue;
-      bySource.set(sourceId, [...(bySource.get(sourceId) ?? []), { ...parts, object }]);
-    }
+function listsOn(pages: Pages): FoundList[] {
+  const lists: FoundList[] = [];
+  let texts: FoundList['texts'] = [];
+  for (const object of pages.flatMap(({ objects }) => objects)) {
+    const parts = object.kind === 'text' ? partsOf(object.text) : undefined;
+    if (object.kind !== 'text' || !parts) continue;
+    texts = [...(parts.heading ? [] : texts), { ...parts, object }];
+    const count = Number(COUNT.exec(texts[0]?.heading ?? '')?.[1] ?? -1);
+    const listed = texts.reduce((sum, { entries }) => sum + entries.length, 0);
+    if (parts.advice && (listed === count || listed === 0)) lists.push({ count, texts });
   }
-  return [...bySource.values()].filter(texts => {
-    const count = texts.reduce((sum, { entries }) => sum + entries.length, 0);
-    return texts.at(-1)?.advice && Number(COUNT.exec(texts[0]?.heading ?? '')?.[1] ?? -1) === count;
-  });
+  return lists;
 }
 
 /** What covers say of how many files there are. */
@@ -119,21 +127,18 @@ const summariesOn = (pages: Pages, count: number) =>
     .filter(object => object.kind === 'text')
     .filter(({ text }) => text.startsWith(gathered(count) + AFTER_NAME));
 
-/** The very same list when there are none. */
-export function withoutFileLists(pages: Pages): Pages {
-  const going = new Set<AddedObject>();
-  for (const texts of listsOn(pages)) {
-    const count = texts.reduce((sum, { entries }) => sum + entries.length, 0);
-    for (const text of [...texts.map(({ object }) => object), ...summariesOn(pages, count)]) going.add(text);
-  }
-  return going.size ? changeObjects(pages, object => (going.has(object) ? undefined : object)) : pages;
-}
-
 const changeObjects = (pages: Pages, change: (object: AddedObject) => AddedObject | undefined) =>
   changePages(pages, ({ objects }) => {
     const now = objects.flatMap(object => change(object) ?? []);
     return (now.length < objects.length || now.some((object, at) => object !== objects[at])) && { objects: now };
   });
+
+export function withoutFileLists(pages: Pages): Pages {
+  const going = new Set<AddedObject>(
+    listsOn(pages).flatMap(({ texts, count }) => [...texts.map(({ object }) => object), ...summariesOn(pages, count)]),
+  );
+  return changeObjects(pages, object => (going.has(object) ? undefined : object));
+}
 
 /**
  * The pages once the attachments have changed: covers that list them name those that are there now. One that the user has
@@ -141,44 +146,57 @@ const changeObjects = (pages: Pages, change: (object: AddedObject) => AddedObjec
  */
 export function withFilesListed(pages: Pages, before: readonly Attachment[], now: readonly Attachment[]): Pages {
   const changed = new Map<string, AddedText | undefined>();
-  let added = now.filter(({ id }) => !before.some(file => file.id === id));
-  for (const texts of listsOn(pages)) {
-    const left = before.toSorted((a, b) => b.name.length - a.name.length);
-    const renewed = texts.map(({ entries }) =>
-      entries.map(entry => {
-        const names = ({ name }: Attachment) => entry === entryOf(name) || entry.startsWith(entryOf(name) + AFTER_NAME);
-        const at = left.findIndex(names);
-        const [file] = at < 0 ? [] : left.splice(at, 1);
-        const heir = now.find(({ id }) => id === file?.id);
-        return { isKnown: !!file, entry: heir && file && entryOf(heir.name) + entry.slice(entryOf(file.name).length) };
-      }),
-    );
-    if (renewed.flat().some(({ isKnown }) => !isKnown)) continue;
-    const lists = renewed.map(list => list.flatMap(({ entry }) => entry ?? []));
-    lists.at(-1)?.push(...added.map(({ name, size }) => entryOf(name, size)));
+  const known = new Set(before.map(({ id }) => id));
+  let added = now.filter(({ id }) => !known.has(id));
+  for (const { count, texts } of listsOn(pages)) {
+    const isUnnamed = count > 0 && texts.every(({ entries }) => entries.length === 0);
+    if (isUnnamed && count !== before.length) continue;
+    const entries = entriesNow(texts, before, now);
+    if (!entries) continue;
+    entries.at(-1)?.push(...(isUnnamed ? now : added).map(({ name, size }) => entryOf(name, size)));
     added = [];
-    const count = lists.flat().length;
-    for (const object of summariesOn(pages, renewed.flat().length)) {
-      const text = gathered(count) + object.text.slice(object.text.indexOf(AFTER_NAME));
+
+    const left = entries.flat().length;
+    for (const object of summariesOn(pages, count)) {
+      const text = gathered(left) + object.text.slice(object.text.indexOf(AFTER_NAME));
       if (text !== object.text) changed.set(object.id, fitText({ ...object, text }));
     }
     for (const [at, { heading, advice, object }] of texts.entries()) {
-      const parts = { heading: heading?.replace(COUNT, `(${count})`), entries: lists[at] ?? [], advice };
-      const sizes = SCALES.map(scale => () => textOf(parts, object, scale));
-      const isEmpty = !parts.heading && !parts.entries.length && !advice;
-      const text = isEmpty ? undefined : firstRoomy(sizes);
+      const parts = { heading: heading?.replace(COUNT, `(${left})`), entries: entries[at] ?? [], advice };
+      const text = fittingText(parts, object);
       if (text?.text !== object.text) changed.set(object.id, text);
     }
   }
-  if (changed.size === 0) return pages;
   return changeObjects(pages, object => (changed.has(object.id) ? changed.get(object.id) : object));
 }
 
-function firstRoomy(texts: readonly (() => AddedText)[]) {
-  let text: AddedText | undefined;
-  for (const make of texts) {
-    text = make();
-    if (isRoomy(text)) break;
+/** What each text now has of the files that it had. Nothing when one is no file of the document. */
+function entriesNow(texts: FoundList['texts'], before: readonly Attachment[], now: readonly Attachment[]) {
+  // "a — b.txt" begins like "a".
+  const left = before.toSorted((a, b) => b.name.length - a.name.length);
+  const heirs = new Map(now.map(file => [file.id, file]));
+  const lists: string[][] = [];
+  for (const { entries } of texts) {
+    const list: string[] = [];
+    for (const entry of entries) {
+      const at = left.findIndex(({ name }) => `${entry}${AFTER_NAME}`.startsWith(entryOf(name) + AFTER_NAME));
+      const [file] = at < 0 ? [] : left.splice(at, 1);
+      if (!file) return undefined;
+      const heir = heirs.get(file.id);
+      if (heir) list.push(entryOf(heir.name) + entry.slice(entryOf(file.name).length));
+    }
+    lists.push(list);
   }
-  return text;
+  return lists;
+}
+
+/** As large as its page has room for. Of too many files on one page, only the number is told. */
+function fittingText(parts: ListedFiles, place: AddedText): AddedText | undefined {
+  if (!parts.heading && !parts.entries.length && !parts.advice) return undefined;
+  for (const scale of SCALES) {
+    const text = textOf(parts, place, scale);
+    if (isRoomy(text)) return text;
+  }
+  const isAlone = parts.heading && parts.advice;
+  return textOf(isAlone ? { ...parts, entries: [] } : parts, place, isAlone ? 1 : SCALES.at(-1));
 }
