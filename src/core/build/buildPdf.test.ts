@@ -255,3 +255,33 @@ test('a stamp that was deleted leaves no picture where the file lists looks by n
   const text = await textOf({ annotations: [] });
   expect([text.includes('signature'), text.includes('icon')]).toEqual([false, true]);
 });
+
+test('a page taken out leaves behind what only other pages led to, through whatever tables they share', async () => {
+  const font = (name: string) => `<</Type/Font/Subtype/TrueType/BaseFont/${name}/FontDescriptor @${name}Descriptor>>`;
+  const names = ['Noted', 'Classed', 'Written', 'Spoken'];
+  const fonts = names.flatMap(name => [
+    [name, font(name)],
+    [`${name}Descriptor`, `<</Type/FontDescriptor/FontName/${name}/FontFile2 @${name}File>>`],
+    [`${name}File`, `<<>> stream ${name}`],
+  ]);
+  const field = (name: string, used: string) =>
+    `<</Type/Annot/Subtype/Widget/Rect[0 0 9 9]/FT/Tx/T(${name})/DA(/${used} 9 Tf)>>`;
+  const { save } = await opened(
+    handmade('A1 A2', {
+      ...Object.fromEntries(fonts),
+      A1: '/StructParents 0/Annots[@f1]',
+      A2: '/StructParents 1/Annots[@f2]',
+      f1: field('un', 'Written'),
+      f2: field('deux', 'Spoken'),
+      catalog: '/StructTreeRoot @tags/AcroForm<</Fields[@f1 @f2]/DR<</Font<</Written @Written/Spoken @Spoken>>>>>>',
+      tags: '<</K[@p1 @p2]/ClassMap<</One<</O/Layout/Font @Noted/LineHeight 8>>/Two<</O/Layout/Font @Classed>>>>>>',
+      p1: '<</S/P/Pg @A1/K 0/C/One>>',
+      p2: '<</S/P/Pg @A2/K 0/C/Two>>',
+    }),
+  );
+  const all = (await save()).everything();
+  expect(names.filter(name => all.includes(`/FontName /${name}`))).toEqual(names);
+  const first = (await save([0])).everything();
+  expect(names.filter(name => first.includes(name))).toEqual(['Written']);
+  expect(first).toMatch(/\/One <<\s*\/LineHeight 8/);
+});

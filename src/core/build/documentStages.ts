@@ -44,6 +44,7 @@ import { redactedAreas } from '../redaction/redactedAreas';
 import { silenceBookmarks, silencedTitle } from '../redaction/silenceTitles';
 import { textsBeside } from '../redaction/traces/removedTexts';
 import { storedPageNames } from '../sharedReview/pageNames';
+import { dropStrayAttributes } from '../structure/dropStrayAttributes';
 import { finishStructure } from '../structure/finishStructure';
 import { isTagged, mergeStructure } from '../structure/mergeStructure';
 import { type Build, copiesOf, type DocumentStage, type PlacedPage } from './build';
@@ -309,6 +310,7 @@ function structure(build: Build) {
   mergeStructure(out, tagged);
   build.step('balises d’accessibilité');
   finishStructure(out, losses.tags, new Set(tagged.map(copy => copy.gone)));
+  if (tagged.some(copy => copy.lacksPages)) dropStrayAttributes(out);
 }
 
 function information({ out, main, infoBefore, info, date, options, result }: Build) {

@@ -1,3 +1,4 @@
+import { dropStrayFonts } from '../forms/file/dropStrayFonts';
 import { fieldNodes, formOf, isField, parentField } from '../forms/file/fieldTree';
 import { annotations } from '../pdf/annotations';
 import { deleteEntries, entryAt, itemsAt, nameAt } from '../pdf/objects';
@@ -20,4 +21,5 @@ export function dropStrays(build: Build) {
   const shown = new Set([...fields, ...out.getPages().flatMap(annotations)].map(({ dict }) => dict));
   for (const copy of cut) copy.deleteDicts(dict => !shown.has(dict) && (isField(dict) || isComment(dict)));
   for (const { dict } of fields) if (!parentField(dict)) deleteEntries(dict, 'Parent');
+  if (cut.some(copy => copy.lacksPages)) dropStrayFonts(out);
 }

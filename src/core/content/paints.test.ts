@@ -51,7 +51,12 @@ test('of operands that are too many, the last ones count', () => {
   expect(lastPaint('0.1 30 w 0 3 Tr /X Do')).toMatchObject({ lineWidth: 30, letterMode: 3 });
 });
 
-const veilOf = ({ isMasked, isBlended, isDashed, fillOpacity }: Paint) => [isMasked, isBlended, isDashed, fillOpacity];
+const veilOf = ({ isMasked, isBlended, dashes, fillOpacity }: Paint) => [
+  isMasked,
+  isBlended,
+  dashes.length > 0,
+  fillOpacity,
+];
 
 test('a soft mask, an opacity, a blending and dashes hold until they are taken back', () => {
   expect(veilOf(lastPaint('/Masked gs /X Do'))).toEqual([true, true, true, 0.5]);

@@ -31,7 +31,8 @@ export interface Paint {
   stroke: FillSetting;
   /** In the space in which the line is drawn. */
   lineWidth: number;
-  isDashed: boolean;
+  /** Of its line, in the same space: dashes and gaps in turn (ISO 32000-1, 8.4.3.6). None for a solid one. */
+  dashes: readonly number[];
   /** Both opacities count that of the groups around it. */
   fillOpacity: number;
   strokeOpacity: number;
@@ -58,7 +59,7 @@ export const PLAIN_PAINT: Paint = {
   fill: INITIAL_FILL,
   stroke: INITIAL_FILL,
   lineWidth: 1,
-  isDashed: false,
+  dashes: [],
   fillOpacity: 1,
   strokeOpacity: 1,
   isMasked: false,
@@ -129,7 +130,7 @@ const strokes: Change = (paint, { op, args }, resources) => {
 const CHANGES: ReadonlyMap<string, Change> = new Map<string, Change>([
   ['cm', (paint, operation) => ({ ...paint, space: changedSpace(operation, paint.space) })],
   ['w', (paint, { args }) => ({ ...paint, lineWidth: args.findLast(isNumber) ?? 1 })],
-  ['d', (paint, { args: [dashes] }) => ({ ...paint, isDashed: Array.isArray(dashes) && dashes.length > 0 })],
+  ['d', (paint, { args: [dashes] }) => ({ ...paint, dashes: Array.isArray(dashes) ? dashes.filter(isNumber) : [] })],
   ['Tr', (paint, { args }) => ({ ...paint, letterMode: args.findLast(isNumber) ?? 0 })],
   ['gs', (paint, operation, resources) => withParameters(paint, parametersOf(operation, resources))],
   ...FILLING.flatMap(op => [[op, fills] as const, [op.toUpperCase(), strokes] as const]),
@@ -156,7 +157,7 @@ const SETTERS: Readonly<Record<string, Setter>> = {
     paint.lineWidth = asNumber(value) ?? paint.lineWidth;
   },
   D(paint, value) {
-    paint.isDashed = !!asList(asList(value)?.[0])?.length;
+    paint.dashes = asList(asList(value)?.[0])?.map(length => asNumber(length) ?? 0) ?? [];
   },
   ca(paint, value) {
     paint.fillOpacity = (asNumber(value) ?? 1) * (paint.group?.fillOpacity ?? 1);

@@ -37,6 +37,19 @@ test.each<[string, string, Record<string, string>?]>([
   expect([all.includes('%wanted'), all.includes('%secret')]).toEqual([true, false]);
 });
 
+test('an extracted page keeps the colour spaces that it uses, also those that only a picture or nobody names', async () => {
+  const spaces = ['DefaultRGB', 'Named', 'Pictured', 'Other'];
+  const file = handmade('A1 A2', {
+    resources: `<</XObject<</Picture @picture>>/ColorSpace<<${spaces.map(name => `/${name}[/ICCBased @${name}]`).join('')}>>>>`,
+    A1text: '<<>> stream /Named cs /Picture Do',
+    A2text: '<<>> stream /Other cs',
+    picture: '<</Subtype/Image/Width 1/Height 1/BitsPerComponent 8/ColorSpace/Pictured>> stream abc',
+    ...Object.fromEntries(spaces.map(name => [name, `<</N 3>> stream %${name}`])),
+  });
+  const all = (await (await opened(file)).save([0])).everything();
+  expect(spaces.filter(name => all.includes(`%${name}`))).toEqual(['DefaultRGB', 'Named', 'Pictured']);
+});
+
 test('a page whose content cannot be read keeps all its resources', async () => {
   const file = handmade('A1 A2', { A1text: '<</Filter/Unknown>> stream ?' });
   const { build, page } = await opened(file);

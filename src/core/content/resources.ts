@@ -22,8 +22,7 @@ import { type PDFDict, type PDFObject, type PDFPage, PDFRef, type PDFStream } fr
 import { readableBytes } from '../pdf/streams/streamBytes';
 import { pageContentStreams } from './pageContent';
 
-/** The kinds of resources that can hold content. Colour spaces are also used without being named. */
-const PRUNED = ['XObject', 'Pattern', 'Shading', 'Font', 'ExtGState', 'Properties'];
+const PRUNED = ['XObject', 'Pattern', 'Shading', 'Font', 'ExtGState', 'Properties', 'ColorSpace'];
 /** The kinds of resources that can draw something in their turn. */
 export const DRAWING = ['XObject', 'Pattern', 'Font', 'ExtGState'];
 const MAX_DEPTH = 64;
@@ -31,6 +30,8 @@ const [SLASH, D, O] = [0x2f, 0x44, 0x6f];
 
 /** Several kinds may have the same name. Only what is drawn is told from the others, by its operator. */
 const ofKind = (kind: string, name: string) => `${kind} ${name}`;
+/** These are used without being named. */
+const DEFAULT_SPACES = ['DefaultGray', 'DefaultRGB', 'DefaultCMYK'].map(name => ofKind('ColorSpace', name));
 const UNDRAWN = PRUNED.filter(kind => kind !== 'XObject');
 
 function ownCopy(resources: PDFDict, kinds: readonly string[]) {
@@ -40,7 +41,7 @@ function ownCopy(resources: PDFDict, kinds: readonly string[]) {
 }
 
 /** A copy to which resources can be added without their appearing wherever the others are used. */
-export const ownResources = (resources: PDFDict) => ownCopy(resources, [...PRUNED, 'ColorSpace']);
+export const ownResources = (resources: PDFDict) => ownCopy(resources, PRUNED);
 
 /** A stage calls this before it adds a resource to a page, or it would appear on all pages that share them. */
 export function isolateResources({ node }: PDFPage) {
@@ -76,7 +77,7 @@ export function pruneResources(pages: readonly PDFPage[]) {
   const known = new Map<PDFDict, Map<PDFDict | undefined, Used>>();
   // Readers draw a field or a free text anew with the font that its /DA names, wherever they find that.
   const appearanceTexts = pages.flatMap(annotations).map(({ dict }) => asBytes(inheritedAt(dict, 'DA')));
-  const alwaysUsed = namesIn(appearanceTexts.filter(text => text !== undefined));
+  const alwaysUsed = new Set([...DEFAULT_SPACES, ...namesIn(appearanceTexts.filter(text => text !== undefined))]);
 
   function unusedIn(resources: PDFDict | undefined, used: Set<string>) {
     const isUsed = (kind: string, name: string) => [used, alwaysUsed].some(names => names.has(ofKind(kind, name)));
@@ -107,11 +108,13 @@ export function pruneResources(pages: readonly PDFPage[]) {
     const resources = own ?? around;
     let isKnown = contents.length === streams.length;
     const follow = (object: PDFObject | undefined) => {
+      for (const space of namedSpaces(object)) names.add(ofKind('ColorSpace', space));
       const inner = contentOf(object);
       const used = inner && prune(inner.holder, inner.streams, resources, depth + 1);
       if (inner && !used) isKnown = false;
       for (const name of used ?? []) names.add(name);
     };
+    for (const space of namedSpaces(holder)) names.add(ofKind('ColorSpace', space));
     for (const object of drawn) follow(object);
     const lists = new Map(PRUNED.map(kind => [kind, dictAt(resources, kind)]));
     for (const used of names) {
@@ -134,6 +137,14 @@ export function pruneResources(pages: readonly PDFPage[]) {
   }
 
   for (const page of pages) prune(page.node, pageContentStreams(page), undefined, 0, appearancesOn(page));
+}
+
+/** Some writers name the colour spaces of images, shadings and groups as content does. */
+function namedSpaces(resource: PDFObject | undefined) {
+  const dict = dictOf(resource);
+  const holders = [dict, dictOf(objectAt(dict, 'Shading'))];
+  const names = [...holders.map(holder => nameAt(holder, 'ColorSpace')), nameAt(dictAt(dict, 'Group'), 'CS')];
+  return names.filter(name => name !== undefined);
 }
 
 /** Without what a form has among its own resources: further out, something else bears these names. */

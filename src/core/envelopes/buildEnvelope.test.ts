@@ -67,10 +67,19 @@ test.each([
   ['password', '2. Saisissez le mot de passe', '3. Affichez'],
   ['certificate', '2. Le document est chiffré pour votre certificat', '3. Affichez'],
   ['none', '1. Enregistrez', '2. Affichez'],
-] as const)('the letter tells how to open an envelope: %s', (opening, ...steps) => {
-  const files = [{ name: 'a.zip', bytes: new Uint8Array(1_572_864), ownPassword: true }];
-  const letter = envelopeMailBody(request({ files }), opening, false);
-  for (const step of steps) expect(letter).toContain(step);
-  expect(letter).toContain('  - a.zip (1,5 Mo) — protégée par son propre mot de passe\n');
-  expect(letter).toMatch(/\nCordialement,\nZoé$/);
-});
+] as const)(
+  'the letter tells how to open an envelope, and only of an open one what is in it: %s',
+  (opening, ...steps) => {
+    const files = [{ name: 'a.zip', bytes: new Uint8Array(1_572_864), ownPassword: true }];
+    const letter = envelopeMailBody(request({ files, message: 'Bien reçu' }), opening, true);
+    for (const step of steps) expect(letter).toContain(step);
+    const told = [
+      '« Marché 2026 »',
+      '\nBien reçu\n',
+      '  - a.zip (1,5 Mo) — protégée par son propre mot de passe\n',
+      'signés',
+    ];
+    expect(told.filter(text => letter.includes(text))).toEqual(opening === 'none' ? told : []);
+    expect(letter).toMatch(/\nCordialement,\nZoé$/);
+  },
+);

@@ -1,4 +1,4 @@
-// Where the texts of a cover stand. Lengths are in points, upwards from the lower left corner.
+// Where the texts of a cover stand, but for the list of its files. What changes with these is none of the lines. Lengths are in points, upwards from the lower left corner.
 import { clamp } from '../../shared/clamp';
 import { layoutRich, type RichSegment } from '../comments/text/richLayout';
 import type { Rgb } from '../geometry/color';
@@ -6,16 +6,15 @@ import type { Point } from '../geometry/geometry';
 import { PAGE_FORMAT_SIZES } from '../geometry/pageFormats';
 import { coreLocale, t } from '../i18n';
 import type { EnvelopeLook, EnvelopeRequest } from './envelope';
-import { ownMention, sizeLabel } from './pieceLine';
 import { USUAL_TEXT_TOP } from './template';
 
 export const [WIDTH, HEIGHT] = PAGE_FORMAT_SIZES.A4;
-const MARGIN = 56;
+export const MARGIN = 56;
 
 /** #0d182c */
 export const NAVY: Rgb = [13 / 255, 24 / 255, 44 / 255];
-const GREY: Rgb = [0.35, 0.38, 0.45];
-const DARK: Rgb = [0.1, 0.1, 0.12];
+export const GREY: Rgb = [0.35, 0.38, 0.45];
+export const DARK: Rgb = [0.1, 0.1, 0.12];
 const WHITE: Rgb = [1, 1, 1];
 const PALE: Rgb = [0.85, 0.89, 0.95];
 
@@ -43,8 +42,24 @@ export interface CoverTexts {
 /** On a background, the height at which the text begins. */
 export const textTopOf = ({ textTop = USUAL_TEXT_TOP }: EnvelopeLook) => HEIGHT * (1 - clamp(textTop, 0.1, 0.8));
 
-/** The lines of each page. */
-export function coverLines({ request, heading, hasPassword }: CoverTexts, look?: EnvelopeLook): PlacedLine[][] {
+/** A line of its own on the first page. */
+export interface Summary {
+  text: string;
+  at: Point;
+  size: number;
+  color: Rgb;
+}
+
+interface CoverLines {
+  /** The lines of each page. */
+  pages: PlacedLine[][];
+  /** How many files there are, and since when. Absent where that isn't told. */
+  summary?: Summary | undefined;
+  /** On the last page, the height at which the list of the files begins. */
+  listTop: number;
+}
+
+export function coverLines({ request, heading, hasPassword }: CoverTexts, look?: EnvelopeLook): CoverLines {
   const { files, fields = [], date = new Date() } = request;
   const [title, sender, message] = [request.title.trim(), request.sender.trim(), request.message.trim()];
   const pages: PlacedLine[][] = [[]];
@@ -62,17 +77,21 @@ export function coverLines({ request, heading, hasPassword }: CoverTexts, look?:
   }
 
   const day = date.toLocaleDateString(coreLocale());
-  const dateLine = `${contents(files.length, hasPassword)} — ${day}`;
+  let summary: Summary | undefined;
+  function writeDate(size: number, color: Rgb) {
+    if (hasPassword) write(`${t('Documents protégés par mot de passe')} — ${day}`, { size, color });
+    else summary = { text: `${gathered(files.length)} — ${day}`, at: [MARGIN, y], size, color };
+  }
   if (look?.background) {
     const top = textTopOf(look);
     y = top - 6;
     write(heading, { size: 18, bold: true, color: NAVY, gap: 0 });
-    write(dateLine, { size: 10, color: GREY });
+    writeDate(10, GREY);
     y = top - 52;
   } else {
     y = HEIGHT - 62;
     write(heading, { size: 24, bold: true, color: WHITE, gap: 2 });
-    write(dateLine, { size: 11, color: PALE });
+    writeDate(11, PALE);
     y = HEIGHT - 150;
   }
 
@@ -81,23 +100,8 @@ export function coverLines({ request, heading, hasPassword }: CoverTexts, look?:
   for (const { label, value } of fields) if (value.trim()) write(`${label} : ${value.trim()}`, { size: 11 });
   y -= 8;
   if (message) write(message, { size: 11 });
-  y -= 10;
-  write(t('Pièces jointes ({length})', { length: files.length }), { size: 12, bold: true, color: NAVY });
-  for (const file of files) {
-    // A long name must not leave its bullet.
-    write(`•\xa0\xa0${file.name} — ${sizeLabel(file.bytes.length)}${ownMention(file)}`, { size: 11 });
-  }
-  y -= 12;
-  const x = hasPassword ? t(' Le mot de passe vous est communiqué à part.') : '';
-  const opening = t(
-    'Pour ouvrir les pièces : affichez le volet des pièces jointes de votre lecteur PDF (icône du trombone), puis ouvrez ou enregistrez chaque fichier.{x}',
-    { x },
-  );
-  write(opening, { size: 10, color: GREY });
-  return pages;
+  return { pages, summary, listTop: y };
 }
 
-function contents(length: number, hasPassword: boolean) {
-  if (hasPassword) return t('Documents protégés par mot de passe');
-  return length > 1 ? t('{length} fichiers réunis', { length }) : t('1 fichier réuni');
-}
+export const gathered = (length: number) =>
+  length === 1 ? t('1 fichier réuni') : t('{length} fichiers réunis', { length });

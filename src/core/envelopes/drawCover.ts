@@ -1,8 +1,11 @@
+import { writtenTexts } from '../addedObjects/takenLayer';
 import { drawSegments } from '../comments/file/drawText';
 import { boxPath, fillColor, place } from '../content/writeContent';
+import { createLayerWriter } from '../decorations/layerWriter';
 import { openTemplate } from '../decorations/openTemplate';
 import { colorOfHex } from '../geometry/color';
 import type { Matrix } from '../geometry/geometry';
+import { t } from '../i18n';
 import { type LiteralDict, setEntries } from '../pdf/objects';
 import type { PDFDocument, PDFRef, PDFStream } from '../pdf/pdflib';
 import { contentStream } from '../pdf/streams/deflate';
@@ -13,6 +16,8 @@ import { foreignLetters } from '../systemFonts/foreignLetters';
 import { letterFonts } from '../systemFonts/systemFonts';
 import { type CoverTexts, coverLines, HEIGHT, NAVY, textTopOf, WIDTH } from './coverLines';
 import type { EnvelopeLook } from './envelope';
+import { entryOf, type ListedFiles, listTexts, summaryText } from './fileList';
+import { ownMention } from './pieceLine';
 
 const BAND_HEIGHT = 110;
 const PANEL_MARGIN = 42;
@@ -26,24 +31,46 @@ interface Behind {
 /** Adds the page that lists the files, and plain ones where it has no room for all. */
 export async function drawCover(out: PDFDocument, texts: CoverTexts, look: EnvelopeLook | undefined) {
   const { context } = out;
-  const pages = coverLines(texts, look);
-  const letters = foreignLetters(pages.flat().flatMap(({ segments }) => segments));
+  const { pages, summary, listTop } = coverLines(texts, look);
+  const lists = listTexts(listedFiles(texts), listTop);
+  const count = summary && summaryText(summary);
+  const listed = writtenTexts([{ objects: [count, ...lists].filter(text => text !== undefined) }]);
+  const letters = foreignLetters([...pages.flat().flatMap(({ segments }) => segments), ...listed]);
   const fontsFor = await createFontsFor(out, await letterFonts(letters));
   const Font = context.register(context.obj({}));
   const fonts = fontsIn(context.obj({ Font }), fontsFor);
 
+  const layer = createLayerWriter({ out, fontsFor, pictureOf: async () => undefined, onLost: () => {} });
   let behind: Behind = look?.background ? await background(out, look.background, textTopOf(look)) : band(look?.color);
-  for (const lines of pages) {
+  const before = pages.length - 1;
+  for (let index = 0; index < before + lists.length; index++) {
+    const [lines = [], list] = [pages[index], lists[index - before]];
     const written = lines.flatMap(({ segments, at, color }) => [
       fillColor(color),
       ...drawSegments(segments, at, fonts),
     ]);
-    setEntries(out.addPage([WIDTH, HEIGHT]).node, {
+    const page = out.addPage([WIDTH, HEIGHT]);
+    setEntries(page.node, {
       Contents: context.register(await contentStream(context, [...behind.operators, ...written])),
       Resources: { Font, ...behind.resources },
     });
+    const objects = [index === 0 && count, list].filter(text => !!text);
+    if (objects.length) await layer.writePage(page, { objects });
     behind = { operators: [] };
   }
+  layer.finish();
+}
+
+function listedFiles({ request: { files }, hasPassword }: CoverTexts): ListedFiles {
+  const x = hasPassword ? t(' Le mot de passe vous est communiqué à part.') : '';
+  return {
+    heading: t('Pièces jointes ({length})', { length: files.length }),
+    entries: files.map(file => entryOf(file.name, file.bytes.length, ownMention(file))),
+    advice: t(
+      'Pour ouvrir les pièces : affichez le volet des pièces jointes de votre lecteur PDF (icône du trombone), puis ouvrez ou enregistrez chaque fichier.{x}',
+      { x },
+    ),
+  };
 }
 
 const band = (color = ''): Behind => ({

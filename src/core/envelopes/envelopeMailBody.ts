@@ -2,10 +2,12 @@ import { t } from '../i18n';
 import type { EnvelopeRequest, Opening } from './envelope';
 import { ownMention, sizeLabel } from './pieceLine';
 
-/** The letter that goes with an envelope: it says how to open it, and never holds the password. */
+/**
+ * The letter that goes with an envelope: it says how to open it, and never holds the password. What an encrypted
+ * envelope hides, its letter doesn't tell either: mail is read on its way.
+ */
 export function envelopeMailBody(request: EnvelopeRequest, opening: Opening, signed: boolean): string {
-  const [title, sender, message] = [request.title.trim(), request.sender.trim(), request.message.trim()];
-  const { files } = request;
+  const sender = request.sender.trim();
   const unlocking = {
     password: t(
       '  2. Saisissez le mot de passe : il vous est communiqué à part (téléphone, SMS), jamais dans ce message.',
@@ -18,13 +20,7 @@ export function envelopeMailBody(request: EnvelopeRequest, opening: Opening, sig
   return [
     t('Bonjour,'),
     '',
-    title
-      ? t('Vous trouverez ci-joint une enveloppe sécurisée (fichier PDF) : « {title} ».', { title })
-      : t('Vous trouverez ci-joint une enveloppe sécurisée (fichier PDF).'),
-    ...(message ? ['', message] : []),
-    '',
-    t('Elle contient {n} pièce(s) :', { n: files.length }),
-    ...files.map(file => `  - ${file.name} (${sizeLabel(file.bytes.length)})${ownMention(file)}`),
+    ...(unlocking ? [t('Vous trouverez ci-joint une enveloppe sécurisée (fichier PDF).')] : contents(request)),
     '',
     t('Pour l’ouvrir :'),
     t(
@@ -34,11 +30,23 @@ export function envelopeMailBody(request: EnvelopeRequest, opening: Opening, sig
     t('  {n}. Affichez le volet des pièces jointes (icône du trombone), puis ouvrez ou enregistrez chaque fichier.', {
       n: unlocking ? 3 : 2,
     }),
-    ...(signed
+    ...(signed && !unlocking
       ? ['', t('Les documents PDF joints sont signés numériquement : votre lecteur PDF en montre la validité.')]
       : []),
     '',
     t('Cordialement,'),
     ...(sender ? [sender] : []),
   ].join('\n');
+}
+
+function contents({ title, message, files }: EnvelopeRequest): string[] {
+  return [
+    title.trim()
+      ? t('Vous trouverez ci-joint une enveloppe sécurisée (fichier PDF) : « {title} ».', { title: title.trim() })
+      : t('Vous trouverez ci-joint une enveloppe sécurisée (fichier PDF).'),
+    ...(message.trim() ? ['', message.trim()] : []),
+    '',
+    t('Elle contient {n} pièce(s) :', { n: files.length }),
+    ...files.map(file => `  - ${file.name} (${sizeLabel(file.bytes.length)})${ownMention(file)}`),
+  ];
 }

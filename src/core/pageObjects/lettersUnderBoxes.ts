@@ -1,15 +1,20 @@
 import { isName } from '../content/operands';
 import { CONSTRUCTING, PAINTING, PathBounds } from '../content/paths';
 import { IDENTITY, type Rect } from '../geometry/geometry';
-import { annotations } from '../pdf/annotations';
-import { dictAt, nameAt, numberAt, numbersAt, objectAt, streamAt } from '../pdf/objects';
-import { rectOf } from '../pdf/pageBoxes';
+import { dictAt, nameAt, streamAt } from '../pdf/objects';
 import type { PDFPage } from '../pdf/pdflib';
 import type { ContentText, PageText, PlacedGlyph } from '../text/pageText';
-import { type Cover, coversAfter, coversOf, INVISIBLE, isAfter, isOver, MOST_COVERS, THINNEST } from './covers';
-
-/** Bits of /F for comments that no reader shows: Hidden, NoView. */
-const UNSHOWN = 2 | 32;
+import {
+  type Cover,
+  coversAfter,
+  coversOf,
+  filledComments,
+  INVISIBLE,
+  isAfter,
+  isOver,
+  MOST_COVERS,
+  THINNEST,
+} from './covers';
 
 /**
  * The letters over which a box was painted, black or white: whoever has hidden them that way doesn't expect them elsewhere.
@@ -34,15 +39,6 @@ export function lettersUnderBoxes(text: PageText, page: PDFPage): ReadonlySet<Pl
   }
   return hidden;
 }
-
-/** Rectangles lie over all that the page itself draws. */
-const filledComments = (page: PDFPage) =>
-  annotations(page).flatMap(({ dict }): Cover[] => {
-    const isFilled = nameAt(dict, 'Subtype') === 'Square' && !!numbersAt(dict, 'IC')?.length;
-    const isOpaque = (numberAt(dict, 'CA') ?? 1) === 1 && !((numberAt(dict, 'F') ?? 0) & UNSHOWN);
-    const rect = isFilled && isOpaque && rectOf(objectAt(dict, 'Rect'));
-    return rect ? [{ rect, order: [Infinity] }] : [];
-  });
 
 /** Over its texts, most content draws rules at most, and how each of them is painted takes long to find out. */
 function mayHide({ ops, opText, resources }: ContentText): boolean {

@@ -5,7 +5,7 @@ import { CONSTRUCTING, PAINTING } from '../../content/paths';
 import { drawnBox, innerSpace, unitBox } from '../../content/spaces';
 import { clampInto, isWithin, touches } from '../../geometry/boxes';
 import { boundsUnder, inflate, invertMatrix, type Matrix, type Rect, unionOf } from '../../geometry/geometry';
-import { asDict, asStream, dictAt, flagAt, nameAt, objectAt, streamAt } from '../../pdf/objects';
+import { asDict, asStream, dictAt, dictOf, flagAt, nameAt, objectAt, streamAt } from '../../pdf/objects';
 import type { PDFDict, PDFObject, PDFStream } from '../../pdf/pdflib';
 import { showsText } from '../../text/glyphs/holdsText';
 import { boundsOfInk, inkOfGlyph } from '../../text/glyphs/inkOfGlyph';
@@ -16,6 +16,7 @@ import { beyondEdges } from '../redactedAreas';
 import { inlineImage } from './inlineImage';
 import { CLIP_ALL, paintOutside } from './paintOutside';
 import { isPlainContent, isPlainPattern, isPlainShading } from './plainPaint';
+import { shadingBox } from './shadingBox';
 import { tileMatrix } from './tileMatrix';
 
 /** A pattern or a soft mask that is a picture. */
@@ -24,6 +25,8 @@ export interface PaintedPicture extends Place {
   isUsed: boolean;
   /** What draws the picture; a shading may be one without. */
   drawn?: PDFStream | undefined;
+  /** Around all that a shading could paint, if that is known. */
+  shaded?: Rect | undefined;
   resources: PDFDict | undefined;
   base: Matrix;
   /** Where the picture stands on the page, if it lies under a zone. */
@@ -223,10 +226,13 @@ export class DrawingRemoval {
   }
 
   private shade(state: State, op: number, shading: PDFObject | undefined) {
-    const box = state.paint.clip ?? EVERYWHERE;
+    const { clip, space } = state.paint;
+    const mayTell = this.cuts === 'all' && !isPlainShading(shading);
+    // What a clip hides of a picture stays in the file too.
+    const box = (mayTell && shadingBox(shading, space)) || clip || EVERYWHERE;
     const isNear = this.zonesOver(box).length > 0;
     if (isNear && this.isCovered(box, state.paint)) return this.replace(state, op, '');
-    if (isNear && this.cuts === 'all' && !isPlainShading(shading)) throw new Error('a shading that may be a picture');
+    if (isNear && mayTell) throw new Error('a shading that may be a picture');
     this.mask(state);
   }
 
@@ -242,10 +248,22 @@ export class DrawingRemoval {
   }
 
   private patternOf = (state: State, op: number, pattern: PDFObject | undefined) =>
-    pattern && !isPlainPattern(pattern) ? this.note(state, op, asStream(pattern)) : undefined;
+    pattern && !isPlainPattern(pattern)
+      ? this.note(state, op, asStream(pattern), this.boxOfPattern(pattern, state.around))
+      : undefined;
 
-  private note({ text, resources, around }: State, op: number, drawn: PDFStream | undefined): PaintedPicture {
-    const picture = { content: text, op, isUsed: false, drawn, resources, base: around.space };
+  private boxOfPattern(pattern: PDFObject, { space }: Paint) {
+    const dict = dictOf(pattern);
+    return this.cuts === 'all' ? shadingBox(objectAt(dict, 'Shading'), innerSpace(dict, space)) : undefined;
+  }
+
+  private note(
+    { text, resources, around }: State,
+    op: number,
+    drawn: PDFStream | undefined,
+    shaded?: Rect,
+  ): PaintedPicture {
+    const picture = { content: text, op, isUsed: false, drawn, shaded, resources, base: around.space };
     this.pictures.push(picture);
     return picture;
   }
@@ -256,7 +274,7 @@ export class DrawingRemoval {
     picture.isUsed = true;
     if (this.cuts !== 'all') return;
     const ctm = picture.drawn && tileMatrix(picture.drawn, picture.base, clip ? clampInto(box, clip) : box);
-    const reach = (picture.drawn && ctm && drawnBox(picture.drawn.dict, ctm)) ?? box;
+    const reach = (picture.drawn && ctm && drawnBox(picture.drawn.dict, ctm)) ?? picture.shaded ?? box;
     if (this.zonesOver(reach).length === 0) return;
     if (!ctm || (picture.ctm && String(picture.ctm) !== String(ctm)))
       throw new Error('a pattern that is a shading, or repeats a picture');

@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest';
 import { context, dict, type Entries, evenFont, form, pageWith, stream } from '../../../../test/fixtures/textPages';
 import { asDict, dictAt, objectAt, streamAt } from '../../pdf/objects';
-import { type PDFDict, PDFName, type PDFStream } from '../../pdf/pdflib';
+import { type PDFDict, PDFName, type PDFObject, type PDFStream } from '../../pdf/pdflib';
 import { streamBytes } from '../../pdf/streams/streamBytes';
 import { latin1, toHex } from '../../pdf/strings';
 import { readPageText } from '../../text/readPageText';
@@ -176,11 +176,31 @@ describe('patterns and masks that are pictures', () => {
     expect((await redacted('/Pattern cs /P scn 0 0 90 90 re f', { Pattern: { P } })).left).toBeUndefined();
   });
 
+  const field = dict({ ShadingType: 1, Matrix: [90, 0, 0, 90, 0, 0] });
+
   test.each<[string, string, Entries]>([
     ['a pattern that repeats', '/Pattern cs /P scn 0 0 300 90 re f', patterns()],
-    ['a shading of many colours', '/S sh', { Shading: { S: dict({ ShadingType: 1 }) } }],
+    ['a shading of many colours', '/S sh', { Shading: { S: field } }],
   ])('%s makes the page a picture, unless the zone alone shows it', async (_, content, resources) => {
     expect((await redacted(content, resources)).left).toBeUndefined();
     expect((await redacted(`12 12 4 4 re W n ${content}`, resources)).left).toBe('');
+  });
+
+  /** Three points in the plane of the page, a byte for each number. */
+  const mesh = (...points: number[]) =>
+    stream(Uint8Array.from([0, 3, 6].flatMap(at => [0, ...points.slice((at / 3) * 2, (at / 3) * 2 + 2), at])), {
+      ...{ ShadingType: 4, ColorSpace: 'DeviceGray', Decode: [0, 255, 0, 255, 0, 1] },
+      ...{ BitsPerCoordinate: 8, BitsPerComponent: 8, BitsPerFlag: 8 },
+    });
+  const beside = '30 30 9 9 re W n';
+
+  test.each<[string, string, PDFObject, boolean]>([
+    ['what a clip hides under the zone counts', `${beside} /S sh`, mesh(5, 5, 50, 5, 50, 50), false],
+    ['what lies beside the zone may stay', '/S sh', mesh(25, 5, 50, 5, 50, 50), true],
+    ['the same goes for a function', `${beside} /S sh`, field, false],
+    ['the same goes for a pattern', '/Pattern cs /P scn 30 30 9 9 re f', mesh(5, 5, 50, 5, 50, 50), false],
+  ])('of a shading that may be a picture, %s', async (_, content, S, stays) => {
+    const Pattern = { P: dict({ PatternType: 2, Shading: S }) };
+    expect((await redacted(content, { Shading: { S }, Pattern })).left !== undefined).toBe(stays);
   });
 });

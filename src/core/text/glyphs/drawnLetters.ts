@@ -60,14 +60,19 @@ export function drawnLetter({ code, origin }: PlacedGlyph, { font, size, tz, ts,
   return boundsUnder(multiplyMatrices(inText, [...linear, ...origin]), box);
 }
 
+/** Around the drawing of a letter, whatever it is like. Nothing where there is none, or nobody can tell. */
+export function drawingOfLetter(glyph: PlacedGlyph, style: FragmentStyle): Rect | undefined {
+  const box = drawnLetter(glyph, style);
+  return box && box !== 'unknown' ? inflate(box, THINNEST / 2) : undefined;
+}
+
 /**
- * The same for a drawing that isn't like a letter of text: it is larger than one, or lies elsewhere than its text tells.
+ * The same only for a drawing that isn't like a letter of text: it is larger than one, or lies elsewhere than its text tells.
  * Nothing for all that `inkOfGlyph` knows well enough.
  */
 export function pictureLetter(glyph: PlacedGlyph, style: FragmentStyle): Rect | undefined {
-  const box = drawnLetter(glyph, style);
-  if (!box || box === 'unknown') return undefined;
-  const drawn = inflate(box, THINNEST / 2);
+  const drawn = drawingOfLetter(glyph, style);
+  if (!drawn) return undefined;
   const ink = boundsOfInk(inkOfGlyph(glyph, style));
   const [left, bottom, right, top] = unionOf(drawn, ink);
   const isSmall = right - left <= LARGEST_LETTER && top - bottom <= LARGEST_LETTER;

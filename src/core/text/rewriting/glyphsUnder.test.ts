@@ -20,6 +20,7 @@ const UNTOLD = evenFont({
 const DRAWN = drawnFont({
   a: '0 0 450 600 re f',
   S: '100 w 0 -1000 m 6000 4000 l S',
+  N: '0 0 2000 700 re f',
   i: 'q 200 0 0 200 0 1300 cm BI /W 1 /H 1 /IM true ID x EI Q',
   T: 'BT /F 900 Tf (DUPONT) Tj ET',
 });
@@ -56,7 +57,8 @@ test.each<[what: string, content: string, zone: Rect, letters: string]>([
   ['a corner of a signature that is one letter, far from its text', '/D 10 Tf (aS) Tj', [50, 25, 56, 35], 'S'],
   ['a signature’s edge', '/D 10 Tf (aS) Tj', [0, 39, 70, 50], ''],
   ['a small drawing beside its text', '/D 10 Tf (ai) Tj', [0, 13, 10, 15], 'i'],
-  ['as little of a drawn letter as may be of any other', '/D 10 Tf (a) Tj', [0, 4.5, 5, 9], ''],
+  ['as little of a drawn letter as may be of any other', '/D 10 Tf (a) Tj', [0, 5, 5, 9], ''],
+  ['the last digit of a number that is one small letter', '/D 10 Tf (N) Tj', [17, 0, 30, 9], 'N'],
 ])('under a zone: %s', (_, content, zone, letters) => expect(under(content, [zone])).toBe(letters));
 
 test('what can’t be read may lie under any zone', () => {

@@ -1,6 +1,6 @@
 import type { Rect } from '../../geometry/geometry';
 import type { PDFPage } from '../../pdf/pdflib';
-import { drawnLetter, pictureLetter } from '../glyphs/drawnLetters';
+import { drawingOfLetter, drawnLetter, pictureLetter } from '../glyphs/drawnLetters';
 import { type Ink, inkOfBox, inkOfGlyph } from '../glyphs/inkOfGlyph';
 import { nearZones } from '../glyphs/nearZones';
 import type { FragmentStyle, PageText, ShownItem } from '../pageText';
@@ -16,14 +16,14 @@ const PIECE = 10;
 
 /**
  * The letters under the zones: those that are covered by a fifth or more, also invisible ones and the copies that make
- * letters bold. Of a drawing that is larger than a letter, a fifth of any piece as large as one is enough. Only a reading
- * without `doubts` has all letters at their places.
+ * letters bold. Of a letter that is a drawing, a fifth of any piece as large as a usual letter is enough: it may be a word
+ * or a number. Only a reading without `doubts` has all letters at their places.
  */
 export function glyphsUnder({ streams }: PageText, zones: readonly Rect[]): Set<ShownItem> {
   return lettersIn(streams, zones, (item, style) => {
     if (coveredShare(inkOfGlyph(item.glyph, style), zones) >= COVERED_SHARE) return true;
-    const picture = pictureLetter(item.glyph, style);
-    return !!picture && zones.some(zone => coveredPiece(picture, zone) >= COVERED_SHARE);
+    const drawing = drawingOfLetter(item.glyph, style);
+    return !!drawing && zones.some(zone => coveredPiece(drawing, zone) >= COVERED_SHARE);
   });
 }
 

@@ -19,6 +19,7 @@ import { fillFolder } from '../files/saving/fillFolder';
 import { saveMade } from '../files/saving/writeMade';
 import { askConfirm } from '../kit/dialogs/prompts';
 import { mayAttach } from './mayAttach';
+import { tellOfCover } from './tellOfCover';
 
 export const isPdf = ({ name }: Attachment) => extensionOf(name) === 'pdf';
 
@@ -115,7 +116,10 @@ const changeEntry = async (app: AppWindow, id: string, change: (attachment: Atta
     list.flatMap(attachment => (attachment.id === id ? (change(attachment) ?? []) : attachment)),
   );
 
-export const removeAttached = (app: AppWindow, { id }: Attachment) => changeEntry(app, id, () => undefined);
+export async function removeAttached(app: AppWindow, attachment: Attachment) {
+  await changeEntry(app, attachment.id, () => undefined);
+  await tellOfCover(app, [attachment]);
+}
 
 export async function describeAttached(app: AppWindow, { id, description = '' }: Attachment, typed: string) {
   const text = typed.trim();
@@ -148,4 +152,5 @@ export async function renameAttached(app: AppWindow, attachment: Attachment, typ
     list => list.map(file => (file.id === attachment.id ? { ...file, name } : file)),
     document => renameTarget(document, 'attachment', attachment.name, name, undefined, isLedTo),
   );
+  await tellOfCover(app, [attachment]);
 }

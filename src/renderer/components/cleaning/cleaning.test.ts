@@ -3,6 +3,7 @@ import { answer } from '../../../../test/answer';
 import { handmade } from '../../../../test/fixtures/handmade';
 import { pdfReaders } from '../../../../test/pdfReaders';
 import { playDocuments } from '../../../../test/playDocuments';
+import { buildEnvelope } from '../../../core/envelopes/buildEnvelope';
 import { cleaningUi } from '../../state/cleaning';
 import { DEFAULT_DOC_OPTIONS, type DocOptions, saveDocOptions } from '../../state/files/docOptions';
 import { pageDialogs } from '../../state/pages/pageDialogs';
@@ -12,6 +13,7 @@ import { save } from '../files/saving/save';
 import { mailFeature } from '../mail/feature';
 import { redactionFeature } from '../redaction/feature';
 import { cleaningFeature } from './feature';
+import { saveCleaned } from './saveCleaned';
 
 async function play({
   file = { info: '/Author(Anne)' } as Record<string, string>,
@@ -135,4 +137,20 @@ test('who wishes it is asked about any document, after a save or before a mail, 
       /^Propriétés.*,Scripts.*,Fichiers joints.*,Tous les commentaires.*,Calques masqués/,
     ),
   );
+});
+
+test('the cover of a portfolio that loses its files names none of them', async () => {
+  const { app, open, picks, files } = await play();
+  const request = {
+    title: 'Dossier',
+    sender: '',
+    message: '',
+    files: [{ name: 'Durand.txt', bytes: new Uint8Array(3) }],
+  };
+  await open('/Lot.pdf', await buildEnvelope(request, null, { kind: 'portfolio' }));
+  picks.push('/Lot nettoyé.pdf');
+  await saveCleaned(app, { attachments: true });
+  const { pages, everything } = pdfReaders(files.get('/Lot nettoyé.pdf') as Uint8Array);
+  expect(pages()[0]).toMatch(/^Porte-documents\s+Dossier\s*$/);
+  expect(everything()).not.toContain('Durand');
 });

@@ -2,6 +2,7 @@ import type { BuildResult } from '../../../core/build/build';
 import type { SanitizeOptions } from '../../../core/cleaning/sanitizing';
 import { fileName } from '../../../shared/fileName';
 import { t } from '../../i18n';
+import { pagesWithoutFiles } from '../../state/attachments/attachments';
 import { baseName, documentState } from '../../state/document/document';
 import { loadDocOptions } from '../../state/files/docOptions';
 import { redactionNote } from '../../state/redaction/redaction';
@@ -19,8 +20,9 @@ export async function saveCleaned(app: AppWindow, sanitize: SanitizeOptions) {
     saveCopy(app, {
       of: 'document',
       name: t('{baseName} (nettoyé).pdf', { baseName: app.get(baseName) }),
-      make: app =>
-        app.doc.build(undefined, {
+      make: async app =>
+        app.doc.build(sanitize.attachments ? await pagesWithoutFiles(app) : undefined, {
+          isWhole: true,
           sanitize,
           title: app.get(baseName),
           // What is hidden on the screen is to go with its layer.

@@ -6,7 +6,7 @@ import type { PDFDocument } from '../../../core/pdf/pdflib';
 import { createPauses } from '../../pdf/drawing/inTurn';
 import { editableDoc } from '../../pdf/opening/source';
 import type { AppWindow } from '../../window/appWindow';
-import { derive } from '../../window/slices';
+import { derive, until } from '../../window/slices';
 import { binaries } from '../comments/comments';
 import { type DocumentSnapshot, documentState } from '../document/document';
 import { listInForce, useList } from '../document/sourceLists';
@@ -41,9 +41,26 @@ export async function loadAttachments(app: AppWindow): Promise<readonly Attachme
 
 export const useAttachments = () => useList({ list: attachments, load: loadAttachments });
 
+/** Where a cover lists the files, the document opens on them. The list is among what the editor has added to its page. */
+async function loadFileLists(app: AppWindow) {
+  if (app.get(documentState).extras.info.pageMode !== 'UseAttachments') return undefined;
+  const [lists] = await Promise.all([
+    import('../../../core/envelopes/fileList'),
+    until(app, documentState, ({ commentsRead }) => commentsRead),
+  ]);
+  return lists;
+}
+
+/** The pages for a copy that has none of the attachments: no cover lists them. */
+export async function pagesWithoutFiles(app: AppWindow) {
+  const lists = await loadFileLists(app);
+  const { pages } = app.get(documentState);
+  return lists?.withoutFileLists(pages) ?? pages;
+}
+
 /**
  * One step of undo, with what `follows` from it. The list is read first: else what the files hold would be lost. A
- * portfolio goes on showing the same file first.
+ * portfolio goes on showing the same file first, and its cover names those that are there.
  */
 export async function changeAttachments(
   app: AppWindow,
@@ -51,12 +68,17 @@ export async function changeAttachments(
   follows = (document: DocumentSnapshot): DocumentSnapshot => document,
 ) {
   const files = await filesOfSources.load(app);
+  const lists = await loadFileLists(app);
   app.doc.updateBoth(({ pages, extras }) => {
     const before = attachmentsInForce(files, extras);
     const attachments = change(before);
     const attachmentSources = files.map(({ sourceId }) => sourceId);
     const portfolio = extras.portfolio && followInitial(extras.portfolio, before, attachments);
-    return follows({ pages, extras: { ...extras, attachments, attachmentSources, ...(portfolio && { portfolio }) } });
+    const listing = lists?.withFilesListed(pages, before, attachments) ?? pages;
+    return follows({
+      pages: listing,
+      extras: { ...extras, attachments, attachmentSources, ...(portfolio && { portfolio }) },
+    });
   });
 }
 

@@ -66,6 +66,8 @@ export function createCommentReading(
     let [pages, next] = [present(), 0];
     const isNext = (page: PageRef) => lacks(page) && !found.has(placeOf(page));
     for (;;) {
+      // Another document has taken the place of this one, and isn't known yet: `goOn` comes back to it.
+      if (app.get(documentState).arriving) return;
       if (pages !== present()) [pages, next] = [present(), 0];
       const inView = pagesInView(app, pages).find(isNext);
       while (!inView && pages[next] && !isNext(pages[next] as PageRef)) next++;

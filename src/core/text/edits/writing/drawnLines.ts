@@ -37,7 +37,7 @@ function readLines(text: PageText): DrawnLine[] {
     if (!path?.isPainted || path.clips) return;
     const { fill, strokes } = PAINTING.get((ops[op] as ContentOp).op) ?? {};
     const { paint } = path;
-    if (strokes && paint.isDashed) return;
+    if (strokes && paint.dashes.length) return;
     const line = lineIn(path, strokes ? lineWidthOf(paint) : 0);
     if (!line || !isStraight(ops, path.from, op)) return;
     const { ops: color } = fillOf(fill ? paint.fill : paint.stroke, caller !== undefined);

@@ -7,10 +7,12 @@ import { pdfReaders } from '../../../../../test/pdfReaders';
 import { playDocuments } from '../../../../../test/playDocuments';
 import { MOST_LISTED } from '../../../../bridge/folders';
 import { type Attachment, attachmentId } from '../../../../core/document/attachment';
+import { buildEnvelope } from '../../../../core/envelopes/buildEnvelope';
 import { latin1Bytes } from '../../../../core/pdf/strings';
 import { attachments, loadAttachments } from '../../../state/attachments/attachments';
 import { save } from '../../files/saving/save';
 import AttachmentsPanel from '../AttachmentsPanel';
+import { attachFiles } from '../attachFiles';
 import { renameAttached, saveAllAttached } from '../attachmentActions';
 import { attachmentsFeature } from '../feature';
 import { addDiskFolder } from './addToPortfolio';
@@ -36,9 +38,9 @@ const PORTFOLIO = {
   dd: '<</Type/EmbeddedFile>> stream avis',
 };
 
-async function play(members?: Parameters<typeof playDocuments>[1]) {
+async function play(members?: Parameters<typeof playDocuments>[1], bytes = handmade('A', PORTFOLIO)) {
   const played = playDocuments([attachmentsFeature], members);
-  await played.open('/a.pdf', handmade('A', PORTFOLIO));
+  await played.open('/a.pdf', bytes);
   await loadAttachments(played.app);
   const list = () => played.app.get(attachments) ?? [];
   return {
@@ -94,6 +96,36 @@ test('a file that is removed is not shown first any more, and a folder goes with
   await answer('« Lot 2 » et ses 1 fichier(s)', 'Retirer');
   await removed;
   expect([places(), state().extras.portfolio?.folders]).toEqual([['lettre.txt', 'avis.txt'], ['Lot 1']]);
+});
+
+test('a cover names the files that are there, and nothing is left of one that was removed', async () => {
+  const pieces = ['plan.txt', 'Licenciement Durand.txt', 'lettre.txt'].map(name => ({
+    name,
+    bytes: latin1Bytes(name),
+  }));
+  const request = { title: 'Dossier', sender: '', message: 'Relu (2)', files: pieces };
+  const { app, file, files, state } = await play({}, await buildEnvelope(request, null, { kind: 'portfolio' }));
+  await removeFiles(app, [file('Licenciement Durand.txt')]);
+  const summaryIn = () => state().pages[0]?.objects.flatMap(object => (object.kind === 'text' ? object.text : []))[0];
+  expect(summaryIn()).toMatch(/^2 fichiers réunis — /);
+  await renameAttached(app, file('plan.txt'), 'plan définitif.txt');
+  await attachFiles(app, [{ name: 'avis.txt', bytes: latin1Bytes('avis') }]);
+  await save(app, 'save');
+
+  const { pages, everything, qpdf } = pdfReaders(files.get('/a.pdf') as Uint8Array);
+  expect(pages()[0]).toMatch(
+    /Pièces jointes \(3\)\s+•\s+plan définitif.txt — 8 o\s+•\s+lettre.txt — 10 o\s+•\s+avis.txt — 4 o\s+Pour ouvrir/,
+  );
+  expect([everything(), qpdf('--list-attachments')].join()).not.toContain('Durand');
+});
+
+test('where another program’s cover goes on naming a file that was removed, the user learns it', async () => {
+  const text = 'BT /F 9 Tf 9 99 Td (Lot : lettre.txt, avis.txt) Tj ET';
+  const { app, file, said } = await play({}, handmade('A', { ...PORTFOLIO, Atext: `<<>> stream ${text}` }));
+  await removeFiles(app, [file('Lot 1/devis.txt')]);
+  expect(said()).not.toContain('nomme encore');
+  await removeFiles(app, [file('lettre.txt')]);
+  expect(said()).toContain('La première page nomme encore « lettre.txt »');
 });
 
 test('files that are saved together keep the folders within the one that is shown', async () => {

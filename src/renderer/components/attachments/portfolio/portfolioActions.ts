@@ -16,6 +16,7 @@ import { setNotice, setStatus } from '../../../state/frame/status';
 import type { AppWindow } from '../../../window/appWindow';
 import { askConfirm } from '../../kit/dialogs/prompts';
 import { mayAttach } from '../mayAttach';
+import { tellOfCover } from '../tellOfCover';
 
 /** For `changeAttachments`: the portfolio's settings change in the same step. */
 export const withLayout =
@@ -40,7 +41,11 @@ export async function removeFiles(app: AppWindow, files: readonly Attachment[]) 
   const removed = new Set(files.map(({ id }) => id));
   await changeAttachments(app, list => list.filter(({ id }) => !removed.has(id)));
   const { length } = files;
-  setStatus(app, t('{length} fichier(s) retiré(s) du porte-documents (Ctrl+Z pour annuler).', { length }));
+  await tellOfCover(
+    app,
+    files,
+    t('{length} fichier(s) retiré(s) du porte-documents (Ctrl+Z pour annuler).', { length }),
+  );
 }
 
 /** An empty text removes the value. */
@@ -79,7 +84,8 @@ export async function createFolder(app: AppWindow, path: string) {
 export async function removePortfolioFolder(app: AppWindow, path: string) {
   if (!mayAttach(app)) return;
   const name = lastName(path);
-  const count = (await loadAttachments(app)).filter(({ folder }) => isInFolder(folder, path)).length;
+  const files = (await loadAttachments(app)).filter(({ folder }) => isInFolder(folder, path));
+  const count = files.length;
   const agrees =
     count === 0 ||
     (await askConfirm({
@@ -95,5 +101,5 @@ export async function removePortfolioFolder(app: AppWindow, path: string) {
       compact({ ...layout, folders: layout.folders && removeFolder([], layout.folders, path).folders }),
     ),
   );
-  setStatus(app, t('Dossier « {name} » retiré (Ctrl+Z pour annuler).', { name }));
+  await tellOfCover(app, files, t('Dossier « {name} » retiré (Ctrl+Z pour annuler).', { name }));
 }

@@ -17,11 +17,13 @@ import type { PieceSource } from './addPieces';
 import {
   type EnvelopeForm,
   type FormChange,
+  isClosed,
   type JoinedDocument,
   needsPassword,
   openingOf,
   type Plans,
   refusalOf,
+  shownTitle,
   signsBySystem,
   withoutTwin,
 } from './envelopeForm';
@@ -49,10 +51,11 @@ interface EnvelopeDialogProps {
 export function EnvelopeDialog(props: EnvelopeDialogProps) {
   const { start, templates, plans, document, hidden, work, onAdd, onSend, onClose } = props;
   const [form, setForm] = useState(start);
-  const { kind, title, sender, message, signaturePlan } = form;
+  const { kind, sender, message, signaturePlan } = form;
   const isPortfolio = kind === 'portfolio';
   const signsByFile = !!signaturePlan && !signsBySystem(signaturePlan);
   const key = useCertificateFile(useAppWindow().platform, signsByFile);
+  const title = shownTitle(form, document);
   const refusal = refusalOf(form, document, !!key.chosen?.password);
 
   const change = useCallback(
@@ -67,7 +70,7 @@ export function EnvelopeDialog(props: EnvelopeDialogProps) {
     if (signsByFile && !(await key.check())) return;
     const { bytes: p12, password } = key.chosen ?? {};
     const signer = signsByFile ? { p12, password } : { windowsCertificate: signaturePlan?.thumbprint };
-    onSend(how, form, signaturePlan && (signer as SigningSource));
+    onSend(how, { ...form, title }, signaturePlan && (signer as SigningSource));
   }
 
   if (hidden) return null;
@@ -132,6 +135,11 @@ export function EnvelopeDialog(props: EnvelopeDialogProps) {
                   <input type="text" value={sender} onChange={({ target }) => change({ sender: target.value })} />
                 </Field>
               </Row>
+              {isClosed(form) && (
+                <p className="hint">
+                  {t('Tout le monde peut lire l’objet : c’est aussi celui de l’e-mail, et le nom du fichier.')}
+                </p>
+              )}
               <Field label={t('Message (page de couverture)')}>
                 <textarea
                   spellCheck

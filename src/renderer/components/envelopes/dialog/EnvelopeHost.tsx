@@ -2,7 +2,6 @@ import { useState } from 'react';
 import type { ChosenFile } from '../../../../core/envelopes/chosenFiles';
 import type { EnvelopeTemplate } from '../../../../core/envelopes/template';
 import type { SigningSource } from '../../../../core/signing/request';
-import { withoutPdf } from '../../../../shared/fileName';
 import { t } from '../../../i18n';
 import { authorState } from '../../../state/comments/author';
 import { profileSettings } from '../../../state/creationProfiles/nextProfile';
@@ -95,7 +94,6 @@ function startingForm(
   const form: EnvelopeForm = {
     kind: portfolio ? 'portfolio' : 'envelope',
     fields: {},
-    title: document ? withoutPdf(document.name) : '',
     sender: app.get(authorState).author,
     message: '',
     joinsDocument: !!document,

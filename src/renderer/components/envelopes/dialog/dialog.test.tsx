@@ -104,7 +104,7 @@ test('what the open document would lose is asked, and who cancels has the dialog
   expect([password.value, picks.length, files.has('/Envoi.pdf')]).toEqual(['clé secrète', 0, false]);
 });
 
-test('a cancelled message brings the dialog back, and the letter never holds the password', async () => {
+test('a cancelled message brings the dialog back, and nothing of what the envelope hides stands beside it', async () => {
   const { show, lock, sent, willAnswer, dialog, said, find } = await play();
   show();
   await lock();
@@ -117,9 +117,9 @@ test('a cancelled message brings the dialog back, and the letter never holds the
   await vi.waitFor(() => expect(dialog()).toBe(null));
   expect(said()).toContain('Communiquez le mot de passe à part.');
   expect(sent.map(({ name, extras }) => [name, extras.subject])).toEqual(
-    Array(2).fill(['Devis (enveloppe).pdf', 'Devis']),
+    Array(2).fill(['Enveloppe sécurisée (enveloppe).pdf', 'Enveloppe sécurisée']),
   );
-  expect(JSON.stringify(sent.map(({ extras }) => extras))).not.toContain('clé secrète');
+  expect(JSON.stringify(sent.map(({ extras }) => extras))).not.toMatch(/clé secrète|Devis/);
 });
 
 test('an envelope of which the rights alone are restricted opens freely, and no text speaks of a password', async () => {

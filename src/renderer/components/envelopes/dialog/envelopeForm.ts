@@ -10,7 +10,7 @@ import type { ProtectionPlan } from '../../../../core/protection/plans/plan';
 import type { DocumentSecurity } from '../../../../core/protection/security';
 import type { SignaturePlan } from '../../../../core/signing/plans';
 import { compact } from '../../../../shared/compact';
-import { isNamedPdf } from '../../../../shared/fileName';
+import { isNamedPdf, withoutPdf } from '../../../../shared/fileName';
 import { t } from '../../../i18n';
 import { describeLoadError } from '../../../pdf/opening/describeLoadError';
 
@@ -19,7 +19,8 @@ export interface EnvelopeForm {
   template?: EnvelopeTemplate | undefined;
   /** By their labels: another template may ask for the same. */
   fields: TypedValues;
-  title: string;
+  /** Once the user has typed it: until then see `shownTitle`. */
+  title?: string | undefined;
   sender: string;
   message: string;
   /** The open document comes first. */
@@ -109,6 +110,16 @@ export const needsRightsPassword = (form: EnvelopeForm) =>
 
 export const openingOf = (form: EnvelopeForm): Opening =>
   isForPeople(form) ? 'certificate' : form.password ? 'password' : 'none';
+
+/** Who has no password or certificate can't read what is in it. */
+export const isClosed = (form: EnvelopeForm) => needsPassword(form) || openingOf(form) !== 'none';
+
+/**
+ * Everybody reads it: it names the file and the message too. So that of a closed envelope is never taken from the
+ * document in it.
+ */
+export const shownTitle = (form: EnvelopeForm, document: JoinedDocument | undefined) =>
+  form.title ?? (document && !isClosed(form) ? withoutPdf(document.name) : '');
 
 /** By password. Null for an envelope that anyone opens and changes, and for one that is encrypted for people. */
 export function securityOf(form: EnvelopeForm): DocumentSecurity | null {

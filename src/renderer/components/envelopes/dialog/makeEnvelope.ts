@@ -43,7 +43,7 @@ export interface MadeEnvelope {
 type Draft = Piece & { id: string };
 
 export const titleOf = ({ kind, title }: EnvelopeForm) =>
-  title.trim() || (kind === 'portfolio' ? t('Porte-documents') : t('Enveloppe sécurisée'));
+  title?.trim() || (kind === 'portfolio' ? t('Porte-documents') : t('Enveloppe sécurisée'));
 
 export function envelopeFileName(form: EnvelopeForm) {
   const stem = titleOf(form).replace(/[\\/:*?"<>|]+/g, '-');
@@ -53,7 +53,7 @@ export function envelopeFileName(form: EnvelopeForm) {
 /** Each piece is locked or signed by itself, so that it stays so outside the envelope; then comes the envelope's own lock. */
 export async function makeEnvelope(app: ActionWindow, order: EnvelopeOrder): Promise<MadeEnvelope> {
   const { form } = order;
-  const { kind, title, sender, message, template, cover } = form;
+  const { kind, title = '', sender, message, template, cover } = form;
   const isPortfolio = kind === 'portfolio';
   const locked = await lockPieces(app, draftsOf(order), form);
   const { pieces: converted, notes } =
