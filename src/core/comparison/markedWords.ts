@@ -35,8 +35,19 @@ export function findMarked(
     return !!own && !!words && isCovered(rectOfWord(words, open.text.words[at] as number), own);
   };
 
+  const marked = Uint8Array.from(open.text.keys, (_, at) => Number(isMarked(at)));
+  const stretches: string[] = [];
+  for (let from = marked.indexOf(1); from >= 0; ) {
+    const end = marked.indexOf(0, from);
+    const to = end < 0 ? marked.length : end;
+    stretches.push(excerptOf(open, from, to, vocabulary));
+    from = marked.indexOf(1, to);
+  }
+  // The reference may name them elsewhere, too.
+  const telling = lostWords(stretches).filter(({ isMeant, isCommon }) => isMeant || !isCommon);
+  const find = createWordFinder(telling);
+
   const found: DiffPlace[] = [];
-  const moved: string[] = [];
   let [atOlder, atNewer] = [0, 0];
   for (let at = 0; at <= places.length; at++) {
     const place = at < places.length ? (places[at] as number) : newer.text.keys.length;
@@ -46,8 +57,6 @@ export function findMarked(
     if (at < places.length) takeRange([at, at + 1], [place, place + 1]);
     [atOlder, atNewer] = [at + 1, place + 1];
   }
-  const telling = lostWords(moved).filter(({ isMeant, isCommon }) => isMeant || !isCommon);
-  const find = createWordFinder(telling);
 
   const own: number[] = [];
   for (const [rank, difference] of differences.entries()) {
@@ -62,11 +71,7 @@ export function findMarked(
 
   function takeRange(inOlder: readonly [number, number], inNewer: readonly [number, number]) {
     const [[from, to], [fromOther, toOther]] = openIsOld ? [inOlder, inNewer] : [inNewer, inOlder];
-    let first = from;
-    while (first < to && !isMarked(first)) first++;
-    if (first === to) return;
-    if (fromOther < toOther) found.push(...placesOf(reference, fromOther, toOther));
-    // The reference may have it elsewhere.
-    else moved.push(excerptOf(open, first, to, vocabulary));
+    if (fromOther < toOther && marked.subarray(from, to).includes(1))
+      found.push(...placesOf(reference, fromOther, toOther));
   }
 }

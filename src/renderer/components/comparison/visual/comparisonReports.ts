@@ -1,15 +1,11 @@
-import type { CompareOutcome } from '../../../../core/comparison/difference';
 import { markedSentence } from '../../../../core/comparison/report/visualReport';
 import type { VisualOptions } from '../../../../core/comparison/visual/precision';
-import type { Pages } from '../../../../core/document/pageList';
 import type { Protection } from '../../../../core/protection/saveProtected';
-import { redactionCount } from '../../../../core/redaction/redactionPlan';
 import { adoptForeignRedactions } from '../../../../core/redaction/zones';
-import { groupBy } from '../../../../shared/groupBy';
 import { t } from '../../../i18n';
 import { compareWithDocument } from '../../../pdf/comparison/compareWithDocument';
 import { makeDifferencedReport, makeVisualReport } from '../../../pdf/comparison/report/makeReports';
-import type { ComparedFile, PageCovers } from '../../../pdf/comparison/report/pageComparer';
+import type { ComparedFile } from '../../../pdf/comparison/report/pageComparer';
 import type { DocumentFile } from '../../../pdf/opening/source';
 import { sheetProtection } from '../../../pdf/printing/sheetProtection';
 import { shareBytes } from '../../../pdf/workers/shareBytes';
@@ -21,6 +17,7 @@ import { setNotice, setStatus } from '../../../state/frame/status';
 import { finishTyping } from '../../../state/typing/typing';
 import type { ActionWindow, AppWindow } from '../../../window/appWindow';
 import { openFiles } from '../../files/opening/openDocuments';
+import { isMarked, marksOn } from '../marksOn';
 import { reported } from '../reported';
 
 /** The document's pages beside those of another version, in a report of which each sheet shows what differs. */
@@ -92,20 +89,6 @@ async function visualMarks(app: ActionWindow, reference: DocumentFile) {
   );
   return marksOn(pages, outcome);
 }
-
-/** What of the reference is to be covered beside these pages; nothing where no page is marked. */
-function marksOn(pages: Pages, { marked, options }: CompareOutcome) {
-  if (!isMarked(pages)) return undefined;
-  const zones = adoptForeignRedactions(pages).map(({ redactions }) => redactions);
-  const words = groupBy(marked?.reference ?? [], ({ page }) => page);
-  return (document: number | null, reference: number | null): PageCovers => ({
-    reference: options.openIsOld ? 1 : 0,
-    zones: document === null ? [] : (zones[document] ?? []),
-    words: reference === null ? [] : (words.get(reference) ?? []).flatMap(({ rects }) => rects),
-  });
-}
-
-const isMarked = (pages: Pages) => redactionCount(pages) > 0;
 
 const tell = (app: AppWindow, hasMarks: boolean, done: string) =>
   hasMarks ? setNotice(app, `${done} ${markedSentence()}`) : setStatus(app, done);
