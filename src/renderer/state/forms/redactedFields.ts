@@ -1,5 +1,5 @@
-import { fieldsUnder } from '../../../core/forms/data/fieldsUnder';
 import type { FormValues } from '../../../core/forms/formValue';
+import { fieldsUnder } from '../../../core/redaction/fieldsUnder';
 import { adoptForeignRedactions } from '../../../core/redaction/zones';
 import { sizeIn } from '../../pdf/opening/source';
 import { derive } from '../../window/slices';

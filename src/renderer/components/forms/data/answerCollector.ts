@@ -1,9 +1,9 @@
 import { type CollectedForm, collectCsv, collectXml } from '../../../../core/forms/data/collectedForms';
-import { fieldsMarked } from '../../../../core/forms/data/fieldsUnder';
 import { valuesIn } from '../../../../core/forms/data/readFormValues';
 import { readForm } from '../../../../core/forms/file/readForm';
 import { readEncryption } from '../../../../core/pdf/encryption/encryptionInfo';
 import { openPdf } from '../../../../core/pdf/openPdf';
+import { fieldsMarked } from '../../../../core/redaction/fieldsUnder';
 
 export type Reading = 'read' | 'protected' | 'unreadable';
 

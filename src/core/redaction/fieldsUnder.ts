@@ -1,10 +1,10 @@
-import { isCovered } from '../../comments/commentsLeft';
-import type { Rect } from '../../geometry/geometry';
-import { visibleBox } from '../../pdf/pageBoxes';
-import type { PDFDocument } from '../../pdf/pdflib';
-import { readForeignRedactions } from '../../redaction/readForeignRedactions';
-import { beyondEdges } from '../../redaction/redactedAreas';
-import type { FileForm, FormWidget } from '../formWidget';
+import { isCovered } from '../comments/commentsLeft';
+import type { FileForm, FormWidget } from '../forms/formWidget';
+import type { Rect } from '../geometry/geometry';
+import { visibleBox } from '../pdf/pageBoxes';
+import type { PDFDocument } from '../pdf/pdflib';
+import { readForeignRedactions } from './readForeignRedactions';
+import { beyondEdges } from './redactedAreas';
 
 /** The names of the fields that have a place under one of the zones; `view` is what is seen of their page. */
 export function fieldsUnder(widgets: readonly Pick<FormWidget, 'name' | 'rect'>[], zones: readonly Rect[], view: Rect) {
