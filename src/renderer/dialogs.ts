@@ -6,6 +6,7 @@ export const DIALOGS = [
   'cleaningQuestion',
   'cleaning',
   'cleaningOffer',
+  'cleanedCopy',
   'batch',
   'fullScreenBar',
   'readingTools',

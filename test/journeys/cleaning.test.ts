@@ -16,7 +16,7 @@ test('a redacted document that is to be closed is cleaned first, by the counts o
   };
   writeFileSync(file, handmade('Dupont Martin', { ...marks, info: '/Author(Anne)' }));
   const program = await shareProgram(file);
-  const page = await program.pageShowing('Ouvert : acte.pdf');
+  const page = await program.pageShowing('Ce document contient 1 marque');
   const button = (name: string) => page.getByRole('button', { name, exact: true }).last();
   await page.getByRole('tab', { name: 'Protection' }).click();
   await button('Appliquer').click();

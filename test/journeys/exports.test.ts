@@ -35,7 +35,7 @@ test('a filled form leaves in each format, without what is hidden, secret or mar
     }),
   );
   const program = await shareProgram(at('acte.pdf'));
-  const page = await program.pageShowing('Ouvert : acte.pdf');
+  const page = await program.pageShowing('Ce document contient 1 marque');
   await page.locator('.viewer input').first().fill('Besancon');
   await page.keyboard.press('Tab');
 

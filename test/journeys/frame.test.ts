@@ -291,6 +291,23 @@ describe('the keyboard', () => {
     expect(await status()).toContain('30 page(s)');
   });
 
+  test('letters that are marked for redaction are not copied with the others', async () => {
+    const { page, keys, status, button } = await open();
+    await page.evaluate(() => {
+      const zone = [19, 140, 32, 175] as const;
+      window.probe.app.doc.update(pages => pages.map(page => ({ ...page, redactions: [zone] })));
+    });
+    await page.waitForSelector('.textLayer');
+    for (const copy of [() => keys('Control+c'), () => button('Copier').click()]) {
+      await page.evaluate(() => navigator.clipboard.writeText('avant'));
+      await keys('Control+a');
+      await copy();
+      await expect.poll(() => page.evaluate(() => navigator.clipboard.readText())).toBe('1');
+      expect(await status()).toContain('Texte copié, sans ce qui est sous des zones à caviarder.');
+      expect(await page.evaluate(() => getSelection()?.toString())).toBe('P1');
+    }
+  });
+
   test('text whose author forbids copying reaches the clipboard by no way', async () => {
     const { page, keys, status, button } = await open();
     // Until then the document is told of its sources again.

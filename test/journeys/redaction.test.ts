@@ -32,7 +32,7 @@ test('zones are drawn on a turned page, and applied with the marks of another do
   const program = await shareProgram(acte, annexe);
   const [page, other] = [
     await program.pageShowing('Ouvert : acte.pdf'),
-    await program.pageShowing('Ouvert : annexe.pdf'),
+    await program.pageShowing('Ce document contient 1 marque'),
   ];
   const button = (name: string) => page.getByRole('button', { name, exact: true }).last();
   const zones = page.locator('.viewer .redaction-zone');

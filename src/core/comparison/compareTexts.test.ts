@@ -1,8 +1,10 @@
 import { expect, test } from 'vitest';
+import type { Rect } from '../geometry/geometry';
 import { compareTexts } from './compareTexts';
 import type { CompareOptions, CompareOutcome } from './difference';
 import { collectWords, type PageWords } from './reading/pageWords';
 import { createVocabulary, type Vocabulary } from './reading/vocabulary';
+import { withoutMarked } from './report/withoutMarked';
 
 /**
  * Lines of letters that are 10 points wide; the last line of a page is its footer, unless it has few. "1=" begins one that
@@ -231,3 +233,35 @@ test('what has gone leaves a bar in the other version, and words are marked line
     },
   ]);
 });
+
+test.each([
+  ['the same words', 'M. Dupont est parti', 'M. [Dupont] est parti', [], ['Dupont']],
+  [
+    'other words before them',
+    'Le bon M. Dupont est parti',
+    'M. [Dupont] est parti',
+    ['removed: Le bon > '],
+    ['Dupont'],
+  ],
+  ['others in their place', 'M. Durand est parti hier', 'M. [Dupont] est parti', ['removed: hier > '], ['Durand']],
+  ['the same words elsewhere', 'Dupont a dit que tout va', 'a dit que tout va [Dupont]', [], ['Dupont']],
+])(
+  'no report tells of words that are marked for redaction where the reference has %s',
+  (_, older, newer, left, covered) => {
+    const vocabulary = createVocabulary();
+    const startOf = (line: string, word: string) => 10 * line.indexOf(word);
+    const rectOf = (line: string, word: string): Rect => [startOf(line, word), 950, startOf(line, word) + 60, 960];
+    const bare = newer.replace(/[[\]]/g, '');
+    const [a, b] = [older, bare].map(line => [pageOf([line], vocabulary)]) as [PageWords[], PageWords[]];
+    const zones = new Map([[0, [rectOf(bare, 'Dupont')]]]);
+    for (const openIsOld of [false, true]) {
+      const outcome = openIsOld
+        ? compareTexts(b, a, vocabulary, { openIsOld }, zones)
+        : compareTexts(a, b, vocabulary, {}, zones);
+      if (!openIsOld) expect(told(withoutMarked(outcome))).toEqual(left);
+      expect(withoutMarked(outcome).differences).toHaveLength(left.length);
+      const rects = outcome.marked?.reference.flatMap(place => place.rects) ?? [];
+      expect([...new Set(rects.map(String))]).toEqual(covered.map(word => String(rectOf(older, word))));
+    }
+  },
+);

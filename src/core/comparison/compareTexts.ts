@@ -2,6 +2,7 @@
 
 import type { CompareOptions, CompareOutcome, Difference, DiffKind, PagePair, WordCounts } from './difference';
 import { excerptOf, insertionAt, placesOf } from './diffPlaces';
+import { findMarked, type MarkedZones } from './markedWords';
 import { withoutBrokenCells } from './matching/brokenCells';
 import { type ChangedRun, restyledRuns } from './matching/changedRuns';
 import { changesBetween } from './matching/changesBetween';
@@ -34,6 +35,7 @@ export function compareTexts(
   newer: readonly PageWords[],
   vocabulary: Vocabulary,
   options: CompareOptions = {},
+  zones: MarkedZones = new Map(),
 ): CompareOutcome {
   const keyTexts = createVocabulary();
   const keys = keysOfWords(vocabulary, keyTexts, options);
@@ -41,14 +43,14 @@ export function compareTexts(
   for (const pages of [older, newer]) markWhole(pages, keys, whole);
   const writing = { words: vocabulary, keys, keyTexts, whole };
   let running = findRunningLines([older, newer], vocabulary.textOf) as [Running, Running];
-  let best = compareBeside(running, older, newer, writing, options);
+  let best = compareBeside(running, older, newer, writing, options, zones);
   // Tables have rows at the edge of page after page whose cells are often the same. Taken for headers or footers, they
   // would differ wherever the table flows on.
   for (const side of ['foot', 'head'] as const) {
     if (!best.hasRunningChanged) break;
     if (!running.flat().some(page => page[side].some(({ line }) => page.doubtful.has(line)))) continue;
     const fewer = running.map(pages => pages.map(page => withoutDoubtful(page, side))) as [Running, Running];
-    const other = compareBeside(fewer, older, newer, writing, options);
+    const other = compareBeside(fewer, older, newer, writing, options, zones);
     if (changedWords(other) < changedWords(best)) [best, running] = [other, fewer];
   }
   return best.outcome;
@@ -72,6 +74,7 @@ function compareBeside(
   newer: readonly PageWords[],
   writing: Writing,
   options: CompareOptions,
+  zones: MarkedZones,
 ): Compared {
   const { words: vocabulary, keys, keyTexts } = writing;
   const sizeOf = sizesOf(vocabulary);
@@ -136,6 +139,7 @@ function compareBeside(
   const differences = found
     .sort((one, other) => one.rank - other.rank || one.section - other.section || one.at - other.at)
     .map(({ difference }) => difference);
+  const marked = findMarked({ older: a, newer: b, places, differences, vocabulary }, zones, !!options.openIsOld);
   const outcome = {
     differences,
     pairs: describePairs(),
@@ -143,6 +147,7 @@ function compareBeside(
     pageCount: { older: older.length, newer: newer.length },
     options,
     textless: countTextless(),
+    ...(marked && { marked }),
   };
   return { outcome, hasRunningChanged: apart.hasRunningChanged };
 

@@ -55,6 +55,14 @@ export interface WordCounts {
   identical: number;
 }
 
+/** What the open document has marked for redaction, and no report may tell. */
+export interface MarkedWords {
+  /** The ranks of the differences that would. */
+  differences: readonly number[];
+  /** Where the reference shows the same words, or others in their place. */
+  reference: readonly DiffPlace[];
+}
+
 export interface CompareOutcome {
   /** In the order of the text. */
   differences: readonly Difference[];
@@ -65,6 +73,8 @@ export interface CompareOutcome {
   options: CompareOptions;
   /** How many pages that the other version may have too show pictures without text: nothing is known of their differences. */
   textless?: number;
+  /** Absent where nothing is marked. */
+  marked?: MarkedWords;
 }
 
 /** What the open document has of a difference, and what the reference. */

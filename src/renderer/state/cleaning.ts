@@ -1,6 +1,7 @@
 // What is asked about information that nobody sees, before the document leaves.
 import type { AppWindow } from '../window/appWindow';
 import { defineSlice, derive } from '../window/slices';
+import { documentState } from './document/document';
 import { savingDenied } from './document/protection';
 import { loadDocOptions } from './files/docOptions';
 import { pageDialogs } from './pages/pageDialogs';
@@ -8,11 +9,24 @@ import { redactionNote } from './redaction/redaction';
 
 export type Occasion = 'saved' | 'mail';
 
+/** What was last cleaned of the open document. */
+export interface CleanedCopy {
+  name: string;
+  location: string;
+  /** Both of `documentState`. */
+  edition: number;
+  revision: object;
+}
+
+export const cleanedCopy = defineSlice({ last: null as CleanedCopy | null });
+
 export const cleaningUi = defineSlice({
   /** For any document, if the user has chosen so. */
   question: null as Occasion | null,
   /** For one that was redacted. */
   offer: null as Occasion | null,
+  /** Before a mail, the user chooses between this copy and the open document. */
+  copy: null as CleanedCopy | null,
   /** What is to go is being chosen, for a copy that may leave by mail then. */
   choosing: null as { sends: boolean; wasAsked: boolean } | null,
 });
@@ -31,7 +45,9 @@ export function offerAfterRedaction(app: AppWindow, occasion: Occasion) {
 /** Answers whether it does: the mail waits for the answer. */
 export function asksBeforeMail(app: AppWindow) {
   const mayBeCleaned = !app.get(savingDenied);
+  const { last } = app.get(cleanedCopy);
   if (app.get(redactionNote).redactedUncleaned) offerAfterRedaction(app, 'mail');
+  else if (last?.edition === app.get(documentState).edition) app.set(cleaningUi, { copy: last });
   else if (mayBeCleaned && loadDocOptions().proposeClean === 'mail') app.set(cleaningUi, { question: 'mail' });
   else return false;
   return true;

@@ -1,14 +1,16 @@
 import { coreLocale, t } from '../../i18n';
 import { type CompareOutcome, countDifferences, type Difference, pageNumbers, sidesOf } from '../difference';
 import { neighbourPages } from './neighbourPage';
+import { markedNote, withoutMarked } from './withoutMarked';
 
-/** The differences as a text, a line for each. */
+/** The differences as a text, a line for each. What is marked for redaction is not among them. */
 export function compareReport(
-  outcome: CompareOutcome,
+  whole: CompareOutcome,
   currentName: string,
   otherName: string,
   pageCount: number,
 ): string {
+  const outcome = withoutMarked(whole);
   const { differences, options } = outcome;
   const { openIsOld = false } = options;
   const otherPageCount = outcome.pageCount[openIsOld ? 'newer' : 'older'];
@@ -41,6 +43,7 @@ export function compareReport(
       length: differences.length,
       ...counts,
     }) + (format ? ` ${t('Dont {format} de mise en forme.', { format })}` : ''),
+    ...(markedNote(whole) ? [markedNote(whole)] : []),
     '',
     ...differences.map(lineOf),
   ];

@@ -12,7 +12,8 @@ import {
   type ReportPane,
   type ReportSheet,
 } from './report';
-import { fileLine } from './visualReport';
+import { fileLine, markedLine } from './visualReport';
+import { withoutMarked } from './withoutMarked';
 
 export type ReportedVersion = 'older' | 'newer';
 
@@ -43,7 +44,11 @@ export interface DifferencedResult {
 /** The pairs that get a sheet. */
 export const shownPairs = ({ pairs }: CompareOutcome) => pairs.filter(({ status }) => status !== 'identical');
 
-export function differencedReport({ outcome, names, pictures }: DifferencedResult, title: string): ComparisonReport {
+export function differencedReport(
+  { outcome: whole, names, pictures }: DifferencedResult,
+  title: string,
+): ComparisonReport {
+  const outcome = withoutMarked(whole);
   const sheets: ReportSheet[] = [];
   const lines: ReportLine[] = [];
   let run: PagePair[] = [];
@@ -88,7 +93,7 @@ export function differencedReport({ outcome, names, pictures }: DifferencedResul
   }
   return {
     title: t('Comparaison de documents — rapport différencié — {name}', { name: title }),
-    lines: [...summaryOf(outcome, names), ...lines],
+    lines: [...summaryOf(outcome, names), ...(outcome.marked ? [markedLine()] : []), ...lines],
     sheets,
   };
 }

@@ -5,6 +5,7 @@ import { t } from '../../i18n';
 import type { CompareOutcome, Difference, DiffKind, DiffPlace } from '../difference';
 import { MARKUP_COLORS } from './markupColors';
 import { neighbourPages } from './neighbourPage';
+import { withoutMarked } from './withoutMarked';
 
 /** How a page of the newer version is seen. */
 export interface SeenPage {
@@ -34,9 +35,10 @@ function differenceText({ kind, before, after, wholePage, older }: Difference) {
 
 /**
  * The comments that show what has changed in the newer version, by its pages, which count from 0: one for each
- * difference, and another one on each further page over which its words run.
+ * difference, and another one on each further page over which its words run. None tells of what is marked for redaction.
  */
-export function reportComments(outcome: CompareOutcome, author: string, seen: (page: number) => SeenPage | undefined) {
+export function reportComments(whole: CompareOutcome, author: string, seen: (page: number) => SeenPage | undefined) {
+  const outcome = withoutMarked(whole);
   const now = new Date().toISOString();
   const beside = neighbourPages(outcome, 'newer');
   const comments = new Map<number, Annotation[]>();

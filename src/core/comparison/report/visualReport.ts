@@ -29,6 +29,8 @@ export interface VisualResult {
   pageCount: { document: number; reference: number };
   places: readonly PlaceCompared[];
   options: VisualOptions;
+  /** Something is covered in both: it is marked for redaction. */
+  isMarked?: boolean;
 }
 
 const DEFAULT_COLOR: Rgb = [0.86, 0.15, 0.15];
@@ -38,7 +40,7 @@ export function countPlaces(places: readonly PlaceCompared[]) {
   return { identical: count('identical'), different: count('different'), unmatched: count('added', 'removed') };
 }
 
-export function visualReport({ names, pageCount, places, options }: VisualResult): ComparisonReport {
+export function visualReport({ names, pageCount, places, options, isMarked }: VisualResult): ComparisonReport {
   const color = colorOfHex(options.color) ?? DEFAULT_COLOR;
   const sheets: ReportSheet[] = [];
   const lines: ReportLine[] = [];
@@ -76,7 +78,7 @@ export function visualReport({ names, pageCount, places, options }: VisualResult
   }
   return {
     title: t('Comparaison visuelle — {name}', { name: names.document }),
-    lines: [...summaryOf({ names, pageCount, places, options }), ...lines],
+    lines: [...summaryOf({ names, pageCount, places, options }), ...(isMarked ? [markedLine()] : []), ...lines],
     sheets,
   };
 }
@@ -110,6 +112,10 @@ function summaryOf({ names, pageCount, places, options }: VisualResult): ReportL
     },
   ];
 }
+
+export const markedLine = (): ReportLine => ({ text: markedSentence(), size: 10, gap: 4 });
+
+export const markedSentence = () => t('Les zones à caviarder sont couvertes sur les pages des deux versions.');
 
 export const fileLine = (textOf: (name: string) => string, name: string): ReportLine => ({
   text: { textOf, name },

@@ -7,6 +7,7 @@ import type { MailResult } from '../../../bridge/mail';
 import type { PageRef } from '../../../core/document/pageRef';
 import type { FormWidget } from '../../../core/forms/formWidget';
 import { ALL_RIGHTS } from '../../../core/pdf/encryption/permissions';
+import { addRedactions } from '../../../core/redaction/zones';
 import type { DocumentSource } from '../../pdf/opening/source';
 import { documentState } from '../../state/document/document';
 import { formFilling } from '../../state/forms/formFilling';
@@ -17,7 +18,7 @@ import type { AppWindow } from '../../window/appWindow';
 import { runWidgetButton } from './runButton';
 
 const FORM = {
-  nom: widget('/FT/Tx/T(nom)/V(Anne)/DV(Nom)/Ff 2'),
+  nom: widget('/FT/Tx/T(nom)/V(Anne)/DV(Nom)/Ff 2').replace('0 0 9 9', '20 0 29 9'),
   ville: widget('/FT/Tx/T(ville)/V(Lyon)/Ff 1'),
   secret: widget('/FT/Tx/T(secret)/Ff 8192'),
   accord: widget('/FT/Btn/T(accord)/AS/oui/V/oui/AP<</N<</oui @look/Off @look>>>>'),
@@ -147,6 +148,17 @@ test('what was typed while the mail was written is not emptied', async () => {
   );
   await press();
   expect([answers().nom, app.get(documentState).dirty]).toEqual(['Paul', true]);
+});
+
+test('what is marked for redaction is not sent, and the user is asked before', async () => {
+  const { app, press, said, sent } = await play(SUBMIT);
+  app.doc.update(pages => addRedactions(pages, pages[0]?.id ?? '', [[20, 0, 29, 9]]));
+  const question = '1 d’entre eux n’en feront pas partie : ils sont sous des zones à caviarder.';
+  await Promise.all([press(), answer(question, 'Annuler')]);
+  expect([sent, said()]).toEqual([[], 'Envoi annulé.']);
+  await Promise.all([press(), answer(question, 'Continuer')]);
+  expect(sent).toEqual([expect.stringContaining('ville=Lyon')]);
+  expect(sent[0]).not.toContain('Anne');
 });
 
 test('a form that was not taken is not emptied', async () => {

@@ -4,11 +4,14 @@ import type { FormValues } from '../../../core/forms/formValue';
 import { namesShown } from '../../../core/forms/formWidget';
 import { decoded } from '../../../shared/decoded';
 import { t } from '../../i18n';
-import { baseName, documentTitle } from '../../state/document/document';
+import { allCommentsRead } from '../../state/comments/allCommentsRead';
+import { baseName, documentTitle, pageCounts } from '../../state/document/document';
 import { goToField, refusedAnswers } from '../../state/forms/formFilling';
 import { documentForm } from '../../state/forms/forms';
+import { redactedFields, withoutFields } from '../../state/forms/redactedFields';
 import { setNotice, setStatus } from '../../state/frame/status';
-import type { AppWindow } from '../../window/appWindow';
+import type { ActionWindow, AppWindow } from '../../window/appWindow';
+import { askConfirm } from '../kit/dialogs/prompts';
 import { answersToSend, missingAnswers } from './answersToSend';
 
 type Submission = Extract<FormAction, { kind: 'submit' }>;
@@ -40,7 +43,7 @@ function recipientsOf(url: string) {
   return list.split(',').flatMap(address => decoded(address).trim() || []);
 }
 
-async function submit(app: AppWindow, action: Submission) {
+async function submit(app: ActionWindow, action: Submission) {
   const url = action.url.trim();
   const refuse = (reason: string) => {
     setStatus(app, reason);
@@ -52,7 +55,11 @@ async function submit(app: AppWindow, action: Submission) {
 
   if (!isComplete(app, action)) return false;
 
-  const values = submittedValues(answersToSend(app), action.fields, action.includeEmpty, action.except);
+  // Marks of other programs are found with the comments.
+  await allCommentsRead(app);
+  const wanted = submittedValues(answersToSend(app), action.fields, action.includeEmpty, action.except);
+  const values = withoutFields(wanted, app.get(redactedFields));
+  if (!(await agreesToLess(app, action.format, wanted, values))) return refuse(t('Envoi annulé.'));
   const body = await bodyOf(app, action.format, values);
   for (let address = url; ; ) {
     const answer = await app.platform.sendForm(address, CONTENT_TYPES[action.format], body);
@@ -60,6 +67,25 @@ async function submit(app: AppWindow, action: Submission) {
     if (!answer.movedTo) return tell(app, new URL(address).host, answer);
     address = answer.movedTo;
   }
+}
+
+/** Asks about what is marked for redaction: it never leaves. */
+async function agreesToLess(app: AppWindow, format: Submission['format'], wanted: FormValues, values: FormValues) {
+  const { redactedPages } = app.get(pageCounts);
+  const length = Object.keys(wanted).length;
+  const count = length - Object.keys(values).length;
+  if (!(format === 'pdf' ? redactedPages : count)) return true;
+  const message =
+    format === 'pdf'
+      ? t(
+          'Caviardage : ce qui se trouve sous les zones marquées ({redactedPages} page(s)) ne sera pas dans la copie. Le reste du texte reste sélectionnable ; là où le contenu d’une page ne peut pas être traité sûrement, il devient une image. Continuer ?',
+          { redactedPages },
+        )
+      : [
+          t('L’envoi porte sur {length} champ(s).', { length }),
+          t('{count} d’entre eux n’en feront pas partie : ils sont sous des zones à caviarder.', { count }),
+        ].join(' ');
+  return askConfirm({ title: t('Caviardage'), message, confirm: t('Continuer') });
 }
 
 /** Otherwise the first field in the way has the focus. */

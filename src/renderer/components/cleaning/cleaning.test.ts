@@ -71,9 +71,38 @@ test('a redacted document is asked about once after its save, and again before e
   await vi.waitFor(() => expect(sent).toEqual(['Pour la presse.pdf']));
   expect([tells('/Pour la presse.pdf').includes('Anne'), tells('/Note.pdf').includes('Anne')]).toEqual([false, true]);
   expect(said()).toContain('a été remis à votre messagerie');
+});
 
+test('once a document was cleaned, its clean copy is what a mail proposes', async () => {
+  const { app, reverse, sent, picks, files, said, idle } = await play();
+  async function clean(path: string) {
+    picks.push(path);
+    await answer('Propriétés et métadonnées', 'Nettoyer et enregistrer sous…');
+    await idle();
+  }
+  app.command('sanitize');
+  await clean('/Note (nettoyé).pdf');
+  app.command('sendMail');
+  await answer('La copie nettoyée est « Note (nettoyé).pdf ».', 'Envoyer la copie nettoyée');
+  await vi.waitFor(() => expect(sent).toEqual(['Note (nettoyé).pdf']));
+  app.command('sendMail');
+  await answer('encore tout ce qui a été retiré', 'Envoyer le document ouvert');
+  await answer('Envoyer par e-mail', 'Envoyer');
+  await vi.waitFor(() => expect(sent).toEqual(['Note (nettoyé).pdf', 'Note.pdf']));
+
+  reverse();
+  app.command('sendMail');
+  await answer('n’a pas ces changements', 'Nettoyer le document…');
+  await clean('/b.pdf');
+  await vi.waitFor(() => expect(sent.at(-1)).toBe('b.pdf'));
+
+  files.delete('/b.pdf');
+  app.command('sendMail');
+  await answer('La copie nettoyée est « b.pdf ».', 'Envoyer la copie nettoyée');
+  await vi.waitFor(() => expect(said()).toContain('ne peut plus être lue'));
   app.command('sendMail');
   await answer('Envoyer par e-mail', 'Annuler');
+  expect(sent).toHaveLength(3);
 });
 
 test('where a redacted word is still read, the list of these places takes the place of the question', async () => {

@@ -5,13 +5,13 @@ import { finishBefore } from '../../state/typing/typing';
 import type { Feature } from '../../window/feature';
 import { watch } from '../../window/slices';
 import { isModal } from '../kit/keys/focus';
-import { ChoosingHost, OfferHost, QuestionHost } from './hosts';
+import { ChoosingHost, CopyHost, OfferHost, QuestionHost } from './hosts';
 import { openCleaning } from './openCleaning';
 
 /** What nobody sees of a document, but its file still tells. */
 export const cleaningFeature: Feature = {
   commands: { sanitize: app => openCleaning(app) },
-  dialogs: { cleaning: ChoosingHost, cleaningQuestion: QuestionHost, cleaningOffer: OfferHost },
+  dialogs: { cleaning: ChoosingHost, cleaningQuestion: QuestionHost, cleaningOffer: OfferHost, cleanedCopy: CopyHost },
   start: app =>
     allOff(
       watch(app, owesOffer, owes => owes, app.platform.tabs.setUncleaned),

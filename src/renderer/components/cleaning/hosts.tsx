@@ -5,6 +5,8 @@ import { lateDialog } from '../kit/dialogs/lateDialog';
 const CleaningHost = lateDialog(() => import('./CleaningHost'));
 const CleaningQuestion = lateDialog(() => import('./CleaningQuestion'));
 
+const CopyQuestion = lateDialog(() => import('./CopyQuestion'));
+
 export function ChoosingHost() {
   const { choosing } = useSlice(cleaningUi);
   return choosing && <CleaningHost {...choosing} />;
@@ -18,4 +20,9 @@ export function QuestionHost() {
 export function OfferHost() {
   const { offer } = useSlice(cleaningUi);
   return offer && <CleaningQuestion about="offer" occasion={offer} />;
+}
+
+export function CopyHost() {
+  const { copy } = useSlice(cleaningUi);
+  return copy && <CopyQuestion copy={copy} />;
 }

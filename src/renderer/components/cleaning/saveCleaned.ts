@@ -3,6 +3,7 @@ import type { SanitizeOptions } from '../../../core/cleaning/sanitizing';
 import { fileName } from '../../../shared/fileName';
 import { t } from '../../i18n';
 import { pagesWithoutFiles } from '../../state/attachments/attachments';
+import { type CleanedCopy, cleanedCopy } from '../../state/cleaning';
 import { baseName, documentState } from '../../state/document/document';
 import { loadDocOptions } from '../../state/files/docOptions';
 import { redactionNote } from '../../state/redaction/redaction';
@@ -14,8 +15,8 @@ import { whatIsLeft, whatWasCleaned } from './whatWasCleaned';
 
 /** Writes a copy of the document without all this. The document and its file stay as they are. */
 export async function saveCleaned(app: AppWindow, sanitize: SanitizeOptions) {
-  const { snapshot } = app.get(documentState);
-  let saved: (BuildResult & { name: string }) | undefined;
+  const { snapshot, edition, revision } = app.get(documentState);
+  let saved: (BuildResult & { name: string; location: string }) | undefined;
   await app.run(t('nettoyage'), app =>
     saveCopy(app, {
       of: 'document',
@@ -31,13 +32,15 @@ export async function saveCleaned(app: AppWindow, sanitize: SanitizeOptions) {
           onProgress: app.track(t('Copie nettoyée')),
         }),
       says(built, location) {
-        saved = { ...built, name: fileName(location) };
+        saved = { ...built, name: fileName(location), location };
         return whatWasCleaned(built, location);
       },
     }),
   );
   if (!saved) return;
+  const { name, location } = saved;
   app.set(redactionNote, { redactedUncleaned: false });
+  app.set(cleanedCopy, { last: { name, location, edition, revision } });
   // The list of redacted words goes on with those that are in the copy.
   void followTraces(app, saved, snapshot);
   return saved;
@@ -49,4 +52,24 @@ export async function sendCleaned(app: AppWindow, sanitize: SanitizeOptions) {
   if (!saved) return;
   const { name, bytes } = saved;
   await openMessage(app, { send: mail => mail.send(name, bytes, {}), says: mailOutcome, lacks: whatIsLeft(saved) });
+}
+
+/** A copy that was cleaned before, as it is on the disk now. */
+export async function sendCopy(app: AppWindow, { name, location }: CleanedCopy) {
+  let bytes: Uint8Array | undefined;
+  await app.run(t('envoi'), async app => {
+    try {
+      ({ bytes } = await app.platform.readFile(location));
+    } catch (cause) {
+      app.set(cleanedCopy, { last: null });
+      throw new Error(
+        t('la copie nettoyée « {name} » ne peut plus être lue. Nettoyez de nouveau le document.', { name }),
+        {
+          cause,
+        },
+      );
+    }
+  });
+  const file = bytes;
+  if (file) await openMessage(app, { send: mail => mail.send(name, file, {}), says: mailOutcome });
 }

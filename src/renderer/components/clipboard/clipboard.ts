@@ -1,12 +1,13 @@
 import { t } from '../../i18n';
 import { mayCopy } from '../../state/document/protection';
-import { setStatus } from '../../state/frame/status';
+import { setNotice, setStatus } from '../../state/frame/status';
 import { deletable, selection } from '../../state/selection';
 import { drawnField, toolSettings } from '../../state/tools';
 import type { AppWindow } from '../../window/appWindow';
 import { CLIPBOARDS, type ClipboardAction, provided } from '../../window/feature';
 import { focusedElement } from '../kit/keys/focus';
-import { hasPageText, selectionText } from '../kit/pageText/selectedText';
+import { copiedText, withoutMarked } from '../kit/pageText/copiedText';
+import { hasPageText } from '../kit/pageText/selectedText';
 import { selectPageText } from '../kit/pageText/selectPageText';
 
 const KEYS: Readonly<Record<string, ClipboardAction>> = { c: 'copy', x: 'cut', v: 'paste' };
@@ -58,7 +59,9 @@ function tellOfPages(app: AppWindow, action: ClipboardAction) {
 export async function runClipboard(app: AppWindow, action: ClipboardAction) {
   if (isRefused(app, action)) return;
   if (action !== 'paste' && hasPageText()) {
-    await navigator.clipboard.writeText(selectionText());
+    const { text, lacksMarked } = copiedText();
+    await navigator.clipboard.writeText(text);
+    if (lacksMarked) return setNotice(app, withoutMarked);
     return setStatus(
       app,
       action === 'copy'

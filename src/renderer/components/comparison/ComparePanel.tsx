@@ -101,7 +101,7 @@ const COUNTED: Readonly<Record<DiffKind, string>> = {
 
 function Summary() {
   const app = useAppWindow();
-  const { outcome, compared, running, hidden } = useSlice(comparison);
+  const { outcome, running, hidden } = useSlice(comparison);
   if (!outcome) return null;
   const { length } = outcome.differences;
   const counts = countDifferences(outcome.differences);
@@ -139,10 +139,9 @@ function Summary() {
           title={t(
             'Rapport différencié : page récapitulative (mots ajoutés, supprimés, identiques, mis en forme), puis les deux versions en vis-à-vis (barré, souligné, cadres, nuages), ouvert dans un nouvel onglet',
           )}
-          {...pressable(length > 0 && isFinal, async () => {
-            const { openDifferencedReport } = await import('./visual/comparisonReports');
-            if (compared) await openDifferencedReport(app, outcome, compared.reference);
-          })}
+          {...pressable(length > 0 && isFinal, async () =>
+            (await import('./visual/comparisonReports')).openDifferencedReport(app),
+          )}
         />
         <IconButton
           icon="pdfFile"

@@ -1,12 +1,16 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { handmade } from '../../../../test/fixtures/handmade';
+import { pdfReaders } from '../../../../test/pdfReaders';
 import { playDocuments } from '../../../../test/playDocuments';
+import { addRedactions } from '../../../core/redaction/zones';
 import { comparison, differenceMarks } from '../../state/comparison/comparison';
 import { documentState } from '../../state/document/document';
 import { panelState } from '../../state/frame/panels';
 import { mainViewer, type ViewerHandle } from '../../state/viewer/viewer';
 import { goToDifference, stepDifference } from './goToDifference';
+import { saveMergedReport } from './mergedReport';
 import { followDocument, stopComparison } from './runComparison';
+import { saveTextReport } from './saveTextReport';
 
 const NAMES = ['A', 'B', 'C', 'D'];
 /** Each page has one word of its own kind, among others. */
@@ -115,3 +119,37 @@ test('who stops it keeps the list until he goes on', async () => {
   app.set(comparison, { stopped: false });
   expect(app.get(comparison).running).toBe(true);
 });
+
+test.each([false, true])(
+  'no report tells what is marked for redaction; the open version is the older one: %s',
+  async openIsOld => {
+    const reports: Uint8Array[] = [];
+    const { app, open, files, picks, said, idle } = playDocuments([], {
+      openElsewhere: async documents => void reports.push(...documents.flat().map(({ bytes }) => bytes)),
+    });
+    const letter = (greeting: string, end = '') =>
+      handmade('A', {
+        Atext: `<<>> stream BT /F 9 Tf 20 150 Td (${greeting}) Tj 0 -20 Td (Dupont est parti) Tj 0 -20 Td (${end}) Tj ET`,
+      });
+    await open('/a.pdf', letter('Bonjour'));
+    app.doc.update(pages => addRedactions(pages, pages[0]?.id ?? '', [[18, 125, 51, 142]]));
+    app.set(panelState, { open: 'compare' });
+    onTestFinished(followDocument(app));
+    app.set(comparison, {
+      options: { openIsOld },
+      reference: { name: 'b.pdf', bytes: letter('Bonsoir', 'Merci Dupont') },
+    });
+    await vi.waitUntil(() => app.get(comparison).outcome && !app.get(comparison).running);
+
+    picks.push('/r.txt');
+    await saveTextReport(app);
+    expect(said()).toContain('Rapport enregistré : /r.txt');
+    expect(said()).toContain('1 différence(s) n’en font pas partie');
+    const text = new TextDecoder().decode(files.get('/r.txt'));
+    expect([text.includes('Bonsoir'), text.includes('Dupont')]).toEqual([true, false]);
+    await saveMergedReport(app);
+    await idle();
+    const merged = pdfReaders(reports[0] as Uint8Array).everything();
+    expect([merged.includes('Bonsoir'), merged.includes('Dupont')]).toEqual([true, false]);
+  },
+);

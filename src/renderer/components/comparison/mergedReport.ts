@@ -1,14 +1,16 @@
 import type { CompareOutcome } from '../../../core/comparison/difference';
 import { reportComments, type SeenPage } from '../../../core/comparison/report/reportComments';
+import { markedNote } from '../../../core/comparison/report/withoutMarked';
 import type { Pages } from '../../../core/document/pageList';
 import type { PageRef } from '../../../core/document/pageRef';
 import { applyMatrix, invertMatrix } from '../../../core/geometry/geometry';
 import { displayTransform, totalRotation } from '../../../core/geometry/pageSize';
+import { addRedactions } from '../../../core/redaction/zones';
 import { t } from '../../i18n';
 import { buildDocument } from '../../pdf/building/buildDocument';
 import { openSource } from '../../pdf/opening/openSource';
 import { type DocumentFile, type DocumentSource, sizeIn } from '../../pdf/opening/source';
-import { comparison } from '../../state/comparison/comparison';
+import type { Compared } from '../../state/comparison/comparison';
 import { documentState, documentTitle, sourceLookup } from '../../state/document/document';
 import { passwordForTabs } from '../../state/document/encryption';
 import { loadOpenMode } from '../../state/frame/tabs';
@@ -16,6 +18,8 @@ import type { ActionWindow, AppWindow } from '../../window/appWindow';
 import { takeable } from '../files/incoming/takeable';
 import { savedApart } from '../files/saving/leftOut';
 import { saveCopy } from '../files/saving/saveCopy';
+import { marksOn } from './marksOn';
+import { reported } from './reported';
 
 /** Points from the upper left corner of a page to the note of a difference that has no words on it. */
 const NOTE_MARGIN = 12;
@@ -56,16 +60,21 @@ const stemOf = (name: string) => name.replace(/\.(pdf|docx?|odt|rtf)$/i, '');
 /** The newer version as a new document, in which a comment tells of each difference. It keeps its own protection. */
 export const saveMergedReport = (app: AppWindow) =>
   app.run(t('rapport fusionné'), async inner => {
-    const { outcome, compared } = inner.get(comparison);
+    const { outcome, compared } = await reported(inner);
     if (!outcome || !compared) return;
-    if (outcome.options.openIsOld) await reportOnReference(inner, outcome, compared.reference);
+    if (outcome.options.openIsOld) await reportOnReference(inner, outcome, compared);
     else await reportOnDocument(inner, outcome, compared.pages);
   });
 
 const reportName = (name: string) => t('Comparaison fusionnée - {name}.pdf', { name: stemOf(name) });
 
-const saysCount = (count: number) =>
-  t('Rapport fusionné : {count} commentaire(s) dans la nouvelle version, ouverte dans un nouvel onglet.', { count });
+const saysCount = (count: number, outcome: CompareOutcome) =>
+  [
+    t('Rapport fusionné : {count} commentaire(s) dans la nouvelle version, ouverte dans un nouvel onglet.', { count }),
+    markedNote(outcome),
+  ]
+    .filter(Boolean)
+    .join(' ');
 
 async function reportOnDocument(app: ActionWindow, outcome: CompareOutcome, compared: Pages) {
   let count = 0;
@@ -85,11 +94,26 @@ async function reportOnDocument(app: ActionWindow, outcome: CompareOutcome, comp
     },
     handTo: async file =>
       openReport(app, { ...file, password: await passwordForTabs(app, app.get(documentState).extras) }),
-    says: built => savedApart(built, t('Rapport fusionné ouvert'), saysCount(count)),
+    says: built => savedApart(built, t('Rapport fusionné ouvert'), saysCount(count, outcome)),
   });
 }
 
-async function reportOnReference(app: ActionWindow, outcome: CompareOutcome, reference: DocumentFile) {
+/** The zones under which that version has what the document has marked for redaction. */
+function withZones(pages: Pages, outcome: CompareOutcome, compared: Pages) {
+  const coversOn = marksOn(compared, outcome);
+  if (!coversOn) return pages;
+  return outcome.pairs.reduce((marked, { older, newer }) => {
+    const id = pages[newer ?? -1]?.id;
+    const { zones, words } = coversOn(older, newer);
+    return id ? addRedactions(marked, id, [...zones, ...words]) : marked;
+  }, pages);
+}
+
+async function reportOnReference(
+  app: ActionWindow,
+  outcome: CompareOutcome,
+  { reference, pages: compared }: Pick<Compared, 'reference' | 'pages'>,
+) {
   const file = await takeable(app, reference, app.signal);
   if (!file) return;
   let count = 0;
@@ -103,7 +127,7 @@ async function reportOnReference(app: ActionWindow, outcome: CompareOutcome, ref
         count = made.count;
         return buildDocument(
           [source],
-          made.pages,
+          withZones(made.pages, outcome, compared),
           { ...extras, security: source.security },
           {
             title: stemOf(reference.name),
@@ -113,7 +137,7 @@ async function reportOnReference(app: ActionWindow, outcome: CompareOutcome, ref
         );
       },
       handTo: made => openReport(app, { ...made, password: file.password }),
-      says: built => savedApart(built, t('Rapport fusionné ouvert'), saysCount(count)),
+      says: built => savedApart(built, t('Rapport fusionné ouvert'), saysCount(count, outcome)),
     });
   } finally {
     await source.destroy();

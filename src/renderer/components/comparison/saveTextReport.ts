@@ -1,17 +1,16 @@
 import { compareReport } from '../../../core/comparison/report/compareReport';
 import { withoutPdf } from '../../../shared/fileName';
 import { t } from '../../i18n';
-import { comparison } from '../../state/comparison/comparison';
 import { documentTitle } from '../../state/document/document';
 import { mayCopy } from '../../state/document/protection';
-import { setStatus } from '../../state/frame/status';
 import type { AppWindow } from '../../window/appWindow';
 import { agreesToUnlock } from '../files/saving/saveCopy';
 import { saveMade } from '../files/saving/writeMade';
+import { reported, tellReport } from './reported';
 
 export const saveTextReport = (app: AppWindow) =>
   app.run(t('rapport'), async inner => {
-    const { outcome, compared } = inner.get(comparison);
+    const { outcome, compared } = await reported(inner);
     if (!outcome || !compared || !mayCopy(inner) || !(await agreesToUnlock(inner))) return;
     const title = inner.get(documentTitle);
     const text = compareReport(outcome, title, compared.reference.name, compared.pages.length);
@@ -19,5 +18,5 @@ export const saveTextReport = (app: AppWindow) =>
     const bytes = new TextEncoder().encode(`\ufeff${text}`);
     const name = t('Comparaison - {name}.txt', { name: withoutPdf(title) });
     const location = await saveMade(inner, bytes, name, { name: t('Texte'), extensions: ['txt'] });
-    if (location) setStatus(inner, t('Rapport enregistré : {location}', { location }));
+    if (location) tellReport(inner, t('Rapport enregistré : {location}', { location }), outcome);
   });

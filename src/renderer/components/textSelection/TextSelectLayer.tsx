@@ -3,16 +3,19 @@ import { type CSSProperties, type MouseEvent, useEffect, useEffectEvent, useRef,
 import { proposalComment, type TextProposal } from '../../../core/comments/textMarks';
 import { IDENTITY, invertMatrix } from '../../../core/geometry/geometry';
 import { displayTransform } from '../../../core/geometry/pageSize';
+import { adoptForeignRedactions } from '../../../core/redaction/zones';
 import { t } from '../../i18n';
 import type { LayerProps } from '../../layers';
 import { sizeIn } from '../../pdf/opening/source';
 import type { TextEditor } from '../../state/comments/comments';
+import { setNotice } from '../../state/frame/status';
 import { typing } from '../../state/typing/commentTyping';
 import type { TextEditUi } from '../../state/typing/textEditing';
 import { finishTyping } from '../../state/typing/typing';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { consume, takesKeys, topOverlay } from '../kit/keys/focus';
 import { ContextMenu, PlacedMenu } from '../kit/menus/Menu';
+import { copiedText, tellMarked, withoutMarked } from '../kit/pageText/copiedText';
 import {
   caretAt,
   clearSelection,
@@ -20,7 +23,6 @@ import {
   rangeOn,
   type SelectedText,
   selectedText,
-  selectionText,
   shortText,
 } from '../kit/pageText/selectedText';
 import { dragText } from './dragText';
@@ -48,6 +50,7 @@ interface Entry {
 /** The text of a page, invisible over its picture: it is selected, copied and commented on here. */
 export function TextSelectLayer({ comments, edit, textEdit: { openAt }, annotate, ...shown }: TextSelectProps) {
   const { page, source, scale } = shown;
+  const app = useAppWindow();
   const ref = useRef<HTMLDivElement>(null);
   const [menu, setMenu] = useState<(Place & { selected?: SelectedText }) | null>(null);
   const [opened, setOpened] = useState<Entry | null>(null);
@@ -78,7 +81,9 @@ export function TextSelectLayer({ comments, edit, textEdit: { openAt }, annotate
   const copy = useEffectEvent((event: ClipboardEvent) => {
     if (!rangeOn(layer())) return;
     event.preventDefault();
-    event.clipboardData?.setData('text/plain', mayCopy() ? selectionText() : '');
+    const { text, lacksMarked } = copiedText();
+    event.clipboardData?.setData('text/plain', mayCopy() ? text : '');
+    if (mayCopy() && lacksMarked) setNotice(app, withoutMarked);
     // Nor may another page of the selection give it out.
     if (!mayCopy()) event.stopImmediatePropagation();
   });
@@ -96,6 +101,11 @@ export function TextSelectLayer({ comments, edit, textEdit: { openAt }, annotate
     return selected && { page, rects: selected.lines };
   });
   useEffect(() => tellSelected(() => onThisPage()), []);
+  const markedHere = useEffectEvent(() => {
+    const zones = adoptForeignRedactions([page]).flatMap(({ redactions }) => redactions);
+    return { layer: layer(), toPage, zones };
+  });
+  useEffect(() => tellMarked(() => markedHere()), []);
   const toolInHand = useEffectEvent(() => edit.tool);
   useEffect(() => (ref.current ? dragText(ref.current, () => toolInHand()) : undefined), []);
   useEffect(() => {

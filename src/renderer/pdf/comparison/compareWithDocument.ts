@@ -1,8 +1,10 @@
 import type { CompareOptions, CompareOutcome, Difference } from '../../../core/comparison/difference';
+import type { MarkedZones } from '../../../core/comparison/markedWords';
 import type { EngineText } from '../../../core/comparison/reading/itemWords';
 import type { Pages } from '../../../core/document/pageList';
 import type { PageRef } from '../../../core/document/pageRef';
 import { PasswordError } from '../../../core/pdf/encryption/passwordError';
+import { adoptForeignRedactions, clearRedactions } from '../../../core/redaction/zones';
 import { groupBy } from '../../../shared/groupBy';
 import { unpackList } from '../../../shared/packedList';
 import { t } from '../../i18n';
@@ -46,7 +48,10 @@ export function forgetComparison() {
   worker = undefined;
 }
 
-/** The document as it is now, as a save would write it, beside another PDF. */
+/**
+ * The document as it is now, beside another PDF: as a save would write it, but with what is marked for redaction. The
+ * outcome says what of that no report may tell.
+ */
 export async function compareWithDocument(
   pages: Pages,
   source: (id: string) => DocumentSource | undefined,
@@ -76,13 +81,32 @@ export async function compareWithDocument(
   }
 }
 
+/** Its marked words are still there to be read. */
+function unmarked(page: PageRef): PageRef {
+  if (page.redactions.length === 0) return page;
+  const bare = bareOf.get(page) ?? clearRedactions([page])[0] ?? page;
+  bareOf.set(page, bare);
+  return bare;
+}
+/** The same record each time: by that a page is known to have been read. */
+const bareOf = new WeakMap<PageRef, PageRef>();
+
+/** Also of other programs. */
+const zonesOn = (pages: Pages): MarkedZones =>
+  new Map(
+    adoptForeignRedactions(pages).flatMap(({ redactions }, index) =>
+      redactions.length ? [[index, redactions] as const] : [],
+    ),
+  );
+
 async function compare(
-  pages: Pages,
+  marked: Pages,
   source: (id: string) => DocumentSource | undefined,
   reference: DocumentFile,
   options: CompareOptions,
   { onProgress, signal, present }: Watching,
 ): Promise<CompareOutcome> {
+  const pages = marked.map(unmarked);
   worker ??= {
     ...startWorker('comparison', { brokenOff: () => t('La comparaison s’est interrompue.') }),
     read: new Set(),
@@ -189,7 +213,10 @@ async function compare(
   // From here on, only these are known there.
   const needed = new Set([...older, ...newer]);
   for (const key of read) if (!needed.has(key)) read.delete(key);
-  const { differences, ...outcome } = await unlessAborted(signal, call('compare', older, newer, options));
+  const { differences, ...outcome } = await unlessAborted(
+    signal,
+    call('compare', older, newer, options, zonesOn(marked)),
+  );
   return { ...outcome, differences: (await unlessAborted(signal, unpackList(differences, nextTask))) as Difference[] };
 }
 

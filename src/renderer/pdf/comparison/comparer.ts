@@ -1,6 +1,7 @@
 // What the worker of comparisons does. It keeps the words of the pages that it has compared last.
 import { compareTexts } from '../../../core/comparison/compareTexts';
 import type { CompareOptions, CompareOutcome } from '../../../core/comparison/difference';
+import type { MarkedZones } from '../../../core/comparison/markedWords';
 import { type EngineText, wordsOfItems } from '../../../core/comparison/reading/itemWords';
 import type { PageWords } from '../../../core/comparison/reading/pageWords';
 import { readPageWords } from '../../../core/comparison/reading/readPageWords';
@@ -63,7 +64,12 @@ export function createComparer() {
     },
 
     /** All pages must have been read. Those of earlier comparisons are forgotten. */
-    async compare(older: readonly string[], newer: readonly string[], options: CompareOptions): Promise<SentOutcome> {
+    async compare(
+      older: readonly string[],
+      newer: readonly string[],
+      options: CompareOptions,
+      zones: MarkedZones = new Map(),
+    ): Promise<SentOutcome> {
       const needed = new Set([...older, ...newer]);
       for (const key of read.keys()) if (!needed.has(key)) read.delete(key);
       const kept = new Set(read.values());
@@ -72,7 +78,7 @@ export function createComparer() {
         PageWords[],
         PageWords[],
       ];
-      const outcome = compareTexts(a, b, vocabulary, options);
+      const outcome = compareTexts(a, b, vocabulary, options, zones);
       return { ...outcome, differences: packList(outcome.differences) };
     },
   };

@@ -7,6 +7,7 @@ import { createBinaries } from '../../../core/document/binaries';
 import type { PageRef } from '../../../core/document/pageRef';
 import type { Point, Rect } from '../../../core/geometry/geometry';
 import { addAnnotation, removeAnnotation, replaceAnnotation } from '../../../core/opening/pageEdits';
+import { adoptForeignRedactions } from '../../../core/redaction/zones';
 import { t } from '../../i18n';
 import { sizeIn } from '../../pdf/opening/source';
 import type { AppWindow } from '../../window/appWindow';
@@ -71,11 +72,11 @@ export const commentsUi = defineSlice({
   pendingFile: null as PendingFile | null,
 });
 
-/** How many lie under marked zones: none of these leaves the document. */
+/** How many lie under marked zones, also of other programs: none of these leaves the document. */
 export const redactedComments = derive(
   ({ get }) => [get(documentState).pages],
   pages =>
-    pages
+    adoptForeignRedactions(pages)
       .filter(({ redactions }) => redactions.length > 0)
       .reduce((count, page) => count + page.annotations.length - commentsLeft(page).length, 0),
 );

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { t } from '../../../i18n';
 import { FormatChoice } from '../../kit/controls/FormatChoice';
 import { Dialog } from '../../kit/dialogs/Dialog';
-import { RedactedNote } from '../RedactedNote';
+import { RedactedNote } from '../../kit/dialogs/RedactedNote';
 import { COMMENT_FORMATS, type CommentFileFormat } from './formats';
 
 interface CommentExportDialogProps {

@@ -3,6 +3,7 @@ import { commentsLeft } from '../../../../core/comments/commentsLeft';
 import { heldBinaries } from '../../../../core/comments/file/heldBinaries';
 import { isShownByFile } from '../../../../core/comments/takenComment';
 import type { PageRef } from '../../../../core/document/pageRef';
+import { adoptForeignRedactions } from '../../../../core/redaction/zones';
 import { t } from '../../../i18n';
 import { allCommentsRead } from '../../../state/comments/allCommentsRead';
 import { binaries } from '../../../state/comments/comments';
@@ -22,7 +23,8 @@ export const exportCommentsAs = (app: AppWindow, format: CommentFileFormat) =>
     if (!(await agreesToUnlock(app))) return;
     await allCommentsRead(app);
     const isText = format === 'txt';
-    const left = app.get(documentState).pages.map(page => ({ page, annotations: commentsLeft(page) }));
+    const marked = adoptForeignRedactions(app.get(documentState).pages);
+    const left = marked.map(page => ({ page, annotations: commentsLeft(page) }));
     const { pages, undrawn } = isText ? { pages: left, undrawn: 0 } : await withPictures(app, left);
     const held = heldBinaries(isText ? [] : pages, binaries);
     const { bytes, lost } = await withCommentFiles(

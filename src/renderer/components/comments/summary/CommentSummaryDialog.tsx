@@ -15,8 +15,8 @@ import { Checkbox, Field, FieldGroup, RadioGroup, Row, Select } from '../../kit/
 import { translated } from '../../kit/controls/listOptions';
 import { PageFields } from '../../kit/controls/PageFields';
 import { Dialog } from '../../kit/dialogs/Dialog';
+import { RedactedNote } from '../../kit/dialogs/RedactedNote';
 import { Section } from '../../kit/dialogs/Section';
-import { RedactedNote } from '../RedactedNote';
 import type { SummaryChoices, SummaryFormat } from './summaryChoices';
 
 const OPACITIES = [100, 75, 50, 25].map(percent => ({ value: percent / 100, label: `${percent} %` }));

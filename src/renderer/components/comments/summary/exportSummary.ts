@@ -2,6 +2,7 @@ import { commentsLeft } from '../../../../core/comments/commentsLeft';
 import type { SummarySort } from '../../../../core/comments/summary/summaryItems';
 import type { Pages } from '../../../../core/document/pageList';
 import { DEFAULT_FLATTEN } from '../../../../core/flattening/flattenChoice';
+import { adoptForeignRedactions } from '../../../../core/redaction/zones';
 import { t } from '../../../i18n';
 import { commentSummaryInWorker } from '../../../pdf/building/commentSummaryInWorker';
 import { damagedNotice } from '../../../pdf/building/joinable';
@@ -58,7 +59,7 @@ const saveText = (app: AppWindow, text: string) =>
 function withChosenComments(app: AppWindow, { shownOnly, pages: chosen }: SummaryChoices): Pages {
   const { listed } = app.get(commentsUi);
   const shown = shownOnly && listed && new Set(listed.map(({ annotation }) => annotation.id));
-  return app.get(documentState).pages.map((page, index) => ({
+  return adoptForeignRedactions(app.get(documentState).pages).map((page, index) => ({
     ...page,
     annotations:
       chosen?.has(index) === false ? [] : commentsLeft(page).filter(({ id }) => (shown ? shown.has(id) : true)),

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { answer } from '../../../../../test/answer';
-import { handmade } from '../../../../../test/fixtures/handmade';
+import { handmade, widget } from '../../../../../test/fixtures/handmade';
 import { pdfReaders, protectedByQpdf } from '../../../../../test/pdfReaders';
 import { playDocuments } from '../../../../../test/playDocuments';
 import type { DocumentToOpen, PlatformFile } from '../../../../bridge/documents';
@@ -13,6 +13,7 @@ import { watch } from '../../../window/slices';
 import { siblingFile } from '../../actions/openInPlace';
 import { forgetRecent, openRecent } from '../../backstage/recentFiles';
 import { askedAgain } from '../../document/askedAgain';
+import { formFillingFeature } from '../../forms/filling/feature';
 import { openDocuments, openFiles, openPaths, showsStartPage } from './openDocuments';
 
 const file = (name: string, bytes = handmade('A')) => [{ name, bytes }];
@@ -167,6 +168,34 @@ test('of a file that was cut short, one learns on opening that something may be 
   expect(said()).not.toContain('incomplet');
   await open('/cut.pdf', whole.subarray(0, Buffer.from(whole).indexOf('startxref')));
   expect(said()).toContain('« cut.pdf » est incomplet');
+});
+
+const FORM = {
+  catalog: '/AcroForm<</Fields[@nom]>>',
+  nom: widget('/FT/Tx/T(nom)/F 4'),
+  mark: '<</Type/Annot/Subtype/Redact/Rect[10 140 290 190]>>',
+};
+
+test.each([
+  [
+    'in place of the invitation to fill in fields',
+    FORM,
+    '@nom @mark',
+    /^Ce document contient 1 marque.* dans le fichier\.$/,
+  ],
+  [
+    'after what else must be known',
+    { ...FORM, nom: widget('/FT/Sig/T(nom)/V<</Type/Sig/ByteRange[0 1 2 3]>>') },
+    '@nom @mark @mark',
+    /toute modification l’invalidera\. Ce document contient 2 marque/,
+  ],
+  ['not without any', FORM, '@nom', /^Ce document contient 1 champ/],
+])('marks of another program that wait to be applied are told of %s', async (_, objects, annots, sentence) => {
+  const { open, said, state } = playDocuments([formFillingFeature]);
+  await open('/a.pdf', handmade('A', { ...objects, A: `/Annots[${annots}]` }));
+  await vi.waitFor(() => expect(said()).toMatch(sentence));
+  await vi.waitUntil(() => state().commentsRead);
+  expect(said()).toMatch(sentence);
 });
 
 test('the next file of the folder comes after a save, and not after one that fails', async () => {

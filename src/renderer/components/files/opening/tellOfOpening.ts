@@ -5,8 +5,8 @@ import { t } from '../../../i18n';
 import { noteDocumentFacts } from '../../../pdf/opening/noteDocumentFacts';
 import type { DocumentFile } from '../../../pdf/opening/source';
 import { loadAccessibility } from '../../../state/accessibility';
-import { documentState, documentTitle } from '../../../state/document/document';
-import { savingDenied } from '../../../state/document/protection';
+import { documentState, documentTitle, pageCounts } from '../../../state/document/document';
+import { authorRights, savingDenied } from '../../../state/document/protection';
 import { fieldsAnswer } from '../../../state/forms/formFilling';
 import { loadFormSettings } from '../../../state/forms/formSettings';
 import { setNotice, setStatus, status } from '../../../state/frame/status';
@@ -29,6 +29,7 @@ export function tellOfOpening(app: AppWindow, files: readonly DocumentFile[]) {
     );
     void inviteToFill(app);
   }
+  if (!files[0]?.recovery) void tellOfMarks(app);
   const text =
     length > 1
       ? t('Document {title} ouvert : {length} pages.', { title, length })
@@ -91,20 +92,37 @@ function whatMattersMost(app: AppWindow, files: readonly DocumentFile[]) {
   return undefined;
 }
 
+const invitation = (app: AppWindow) =>
+  t(
+    'Ce document contient {withFields} champ(s) à remplir : cliquez dans un champ pour le remplir, Tab pour passer au suivant (Formulaires › Surligner les champs).',
+    { withFields: app.get(documentState).sources.reduce((count, source) => count + source.fillableCount, 0) },
+  );
+
 /** Said once the fields answer, which takes some time in a large form. */
 async function inviteToFill(app: AppWindow) {
   const { sources, edition } = app.get(documentState);
-  const withFields = sources.reduce((count, source) => count + source.fillableCount, 0);
-  if (!withFields || !loadFormSettings().announce) return;
+  if (!sources.some(({ fillableCount }) => fillableCount) || !loadFormSettings().announce) return;
   const { message } = app.get(status);
   await until(app, fieldsAnswer, Boolean);
   // Other words than those of the opening matter more. Those may have been read and gone.
   if (app.get(documentState).edition !== edition || !['', message].includes(app.get(status).message)) return;
-  setNotice(
-    app,
-    t(
-      'Ce document contient {withFields} champ(s) à remplir : cliquez dans un champ pour le remplir, Tab pour passer au suivant (Formulaires › Surligner les champs).',
-      { withFields },
-    ),
+  setNotice(app, invitation(app));
+}
+
+/**
+ * What another program has marked for redaction can still be read by all. The marks are found with the comments, which
+ * takes some time in a long document. What else must be known stays beside this; the invitation to fill in fields goes.
+ */
+async function tellOfMarks(app: AppWindow) {
+  const { edition } = app.get(documentState);
+  const isOther = () => app.get(documentState).edition !== edition;
+  await until(app, documentState, ({ commentsRead, arriving }) => isOther() || (commentsRead && !arriving));
+  const { foreignMarks: marks } = app.get(pageCounts);
+  if (isOther() || !marks || app.get(authorRights).modificationDenied) return;
+  const { message, stays } = app.get(status);
+  const text = t(
+    'Ce document contient {marks} marque(s) de caviardage posée(s) par un autre logiciel (cadres orange en pointillé) : Protection › Appliquer les caviarde ; sinon elles restent telles quelles dans le fichier.',
+    { marks },
   );
+  setNotice(app, stays && message !== invitation(app) ? `${message} ${text}` : text);
 }

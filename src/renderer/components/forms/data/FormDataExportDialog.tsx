@@ -3,14 +3,17 @@ import { FORMATS, type FormDataFormat } from '../../../../core/forms/data/formDa
 import { t } from '../../../i18n';
 import { FormatChoice } from '../../kit/controls/FormatChoice';
 import { Dialog } from '../../kit/dialogs/Dialog';
+import { RedactedNote } from '../../kit/dialogs/RedactedNote';
 
 interface FormDataExportDialogProps {
   fieldCount: number;
+  /** Of these, those that lie under marked zones. */
+  redactedCount: number;
   onExport(format: FormDataFormat): void;
   onClose(): void;
 }
 
-export function FormDataExportDialog({ fieldCount, onExport, onClose }: FormDataExportDialogProps) {
+export function FormDataExportDialog({ fieldCount, redactedCount, onExport, onClose }: FormDataExportDialogProps) {
   const [format, setFormat] = useState<FormDataFormat>('xfdf');
   function save() {
     onClose();
@@ -26,6 +29,7 @@ export function FormDataExportDialog({ fieldCount, onExport, onClose }: FormData
           'champ(s) : les valeurs saisies (sans le PDF) sont enregistrées dans un fichier, qu’on pourra réimporter dans ce formulaire ou dans un autre ayant les mêmes noms de champs.',
         )}
       </p>
+      <RedactedNote count={redactedCount} />
       <FormatChoice<FormDataFormat> label={title} formats={FORMATS} value={format} onChange={setFormat} />
     </Dialog>
   );

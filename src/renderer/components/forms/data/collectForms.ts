@@ -1,10 +1,14 @@
+import { samePath } from '../../../../shared/recentFolders';
 import { t } from '../../../i18n';
 import { describeLoadError } from '../../../pdf/opening/describeLoadError';
 import { handOver } from '../../../pdf/workers/handOver';
 import { startWorker } from '../../../pdf/workers/startWorker';
+import { documentState } from '../../../state/document/document';
 import { formDataUi } from '../../../state/forms/formData';
+import { readForms } from '../../../state/forms/forms';
+import { redactedFields } from '../../../state/forms/redactedFields';
 import { setNotice, setStatus } from '../../../state/frame/status';
-import type { AppWindow } from '../../../window/appWindow';
+import type { ActionWindow, AppWindow } from '../../../window/appWindow';
 import { type Added, pickListedFolder } from '../../files/list/addListed';
 import { saveMade } from '../../files/saving/writeMade';
 import type { CollectChoice } from './FormCollectDialog';
@@ -17,6 +21,13 @@ export async function formsOfFolder(app: AppWindow, withSubfolders: boolean): Pr
   return { files: files.filter(({ name }) => !TEMPORARY.test(name)), message };
 }
 
+/** The fields that the user has marked for redaction, where he has this file open. */
+async function markedIn(app: ActionWindow, location: string) {
+  if (!samePath(location, app.get(documentState).file?.location ?? '')) return [];
+  await readForms(app);
+  return [...app.get(redactedFields)];
+}
+
 /** The answers of all the forms as one file, where the user wants it. */
 export const collectForms = (app: AppWindow, { files, format, open }: CollectChoice) =>
   app.run(t('export des formulaires'), async app => {
@@ -26,8 +37,9 @@ export const collectForms = (app: AppWindow, { files, format, open }: CollectCho
       const notRead: string[] = [];
       for (const [done, { name, location }] of files.entries()) {
         app.track(t('Lecture de {name}', { name }))(done, files.length);
+        const marked = await markedIn(app, location);
         const reading = await app.platform.readFile(location).then(
-          ({ bytes }) => call('read', name, handOver(bytes), format),
+          ({ bytes }) => call('read', name, handOver(bytes), format, marked),
           () => 'unreadable',
         );
         if (reading !== 'read') notRead.push(`${name} (${reading === 'protected' ? t('protégé') : t('illisible')})`);
@@ -45,8 +57,11 @@ export const collectForms = (app: AppWindow, { files, format, open }: CollectCho
       if (saved === null) return setStatus(app, '');
       const x = notes && t(' ; non lus : {notes}', { notes });
       const said = t('{length} formulaire(s) exporté(s) vers {saved}{x}.', { length, saved, x });
+      const count = await call('redacted');
+      const redacted =
+        count && t('{count} réponse(s) n’en font pas partie : elles sont sous des zones à caviarder.', { count });
       const notOpened = open ? await openTable(app, saved) : '';
-      if (notes || notOpened) setNotice(app, [said, notOpened].filter(Boolean).join(' '));
+      if (notes || redacted || notOpened) setNotice(app, [said, redacted, notOpened].filter(Boolean).join(' '));
       else setStatus(app, said);
     } finally {
       end();

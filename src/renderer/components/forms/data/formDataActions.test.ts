@@ -4,7 +4,9 @@ import { handmade, widget } from '../../../../../test/fixtures/handmade';
 import { playDocuments } from '../../../../../test/playDocuments';
 import { ALL_PERMISSIONS } from '../../../../core/pdf/encryption/permissions';
 import { encryptPdf } from '../../../../core/protection/encryptDocument';
+import { addRedactions } from '../../../../core/redaction/zones';
 import { formDataUi } from '../../../state/forms/formData';
+import type { AppWindow } from '../../../window/appWindow';
 import { formDataFeature } from './feature';
 
 const text = (name: string, more = '') => widget(`/FT/Tx/T(${name})${more}`);
@@ -62,6 +64,38 @@ test('answers leave without passwords, and come back in one step that leaves loc
   await idle();
   app.doc.undo();
   expect(state().extras.formValues).toEqual({ lu: true, code: 'secret' });
+});
+
+test.each([
+  [
+    'a zone',
+    [] as const,
+    (app: AppWindow) => app.doc.update(pages => addRedactions(pages, pages[0]?.id ?? '', [[0, 0, 9, 9]])),
+  ],
+  ['a mark of another program', ['@mark'] as const, () => {}],
+])('answers under %s leave neither with the others nor in a table, and the user is told', async (_, marks, mark) => {
+  const { app, open, picks, said, written, idle } = play();
+  const file = handmade('A', {
+    catalog: '/AcroForm<</Fields[@name @other]>>',
+    A: `/Annots[@name @other ${marks.join()}]`,
+    name: text('nom', '/V(Dupont)'),
+    other: text('ville', '/V(Lyon)').replace('0 0 9 9', '20 0 29 9'),
+    mark: '<</Type/Annot/Subtype/Redact/Rect[0 0 9 9]>>',
+  });
+  await open('/a.pdf', file);
+  mark(app);
+  picks.push('/a.json', '/t.csv');
+  app.command('exportFormData');
+  await answer('1 d’entre eux n’en feront pas partie : ils sont sous des zones à caviarder.', 'Enregistrer…');
+  await vi.waitFor(() => expect(said()).toBe('Données enregistrées : /a.json'));
+  expect(written('/a.json')).toContain('Lyon');
+  expect(written('/a.json')).not.toContain('Dupont');
+  await idle();
+
+  app.command('collectFormData');
+  await answer('1 formulaire(s)', 'Exporter…');
+  await vi.waitFor(() => expect(said()).toContain('1 réponse(s) n’en font pas partie'));
+  expect(written('/t.csv')).toBe('Fichier;ville\r\na.pdf;Lyon\r\n');
 });
 
 test('a document without fields is told to have nothing to export', async () => {

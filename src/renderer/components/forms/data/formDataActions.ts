@@ -7,13 +7,15 @@ import { importFormData } from '../../../../core/forms/data/importFormData';
 import { answerAt, type FormValues } from '../../../../core/forms/formValue';
 import { namesShown } from '../../../../core/forms/formWidget';
 import { t } from '../../../i18n';
+import { allCommentsRead } from '../../../state/comments/allCommentsRead';
 import { baseName, documentState, documentTitle } from '../../../state/document/document';
 import { formDataUi } from '../../../state/forms/formData';
 import { documentForm, formAnswers, readForms } from '../../../state/forms/forms';
 import { formUi } from '../../../state/forms/formUi';
 import { formWidgets } from '../../../state/forms/formWidgets';
+import { redactedFields, withoutFields } from '../../../state/forms/redactedFields';
 import { setNotice, setStatus } from '../../../state/frame/status';
-import type { AppWindow } from '../../../window/appWindow';
+import type { ActionWindow, AppWindow } from '../../../window/appWindow';
 import { pick } from '../../../window/pick';
 import { agreesToUnlock } from '../../files/saving/saveCopy';
 import { saveMade } from '../../files/saving/writeMade';
@@ -23,23 +25,28 @@ const FOR_PROGRAMS: readonly FormDataFormat[] = ['xfdf', 'fdf', 'xml'];
 
 const filters = () => FORM_DATA_FILTERS.map(({ name, extensions }) => ({ name: t(name), extensions: [...extensions] }));
 
-const presentFields = (app: AppWindow) =>
-  collectFormFields(app.get(documentForm), app.get(documentState).extras.formValues);
+/** Once all marks for redaction are known, too: they come with the comments. */
+async function presentFields(app: ActionWindow) {
+  await Promise.all([readForms(app), allCommentsRead(app)]);
+  const { values, kinds } = collectFormFields(app.get(documentForm), app.get(documentState).extras.formValues);
+  return { values, kinds, leaving: withoutFields(values, app.get(redactedFields)) };
+}
 
 export const chooseExport = (app: AppWindow) =>
   app.run(t('export des données'), async app => {
-    await readForms(app);
-    const exported = Object.keys(presentFields(app).values).length;
-    if (exported) app.set(formDataUi, { exported });
+    const { values, leaving } = await presentFields(app);
+    const fieldCount = Object.keys(values).length;
+    const redactedCount = fieldCount - Object.keys(leaving).length;
+    if (fieldCount) app.set(formDataUi, { exported: { fieldCount, redactedCount } });
     else setNotice(app, t('Ce document ne contient aucun champ à exporter.'));
   });
 
+/** What is marked for redaction never leaves. */
 export const exportForm = (app: AppWindow, format: FormDataFormat) =>
   app.run(t('export des données'), async app => {
     if (!(await agreesToUnlock(app))) return;
-    await readForms(app);
-    const { values, kinds } = presentFields(app);
-    const written = FOR_PROGRAMS.includes(format) ? withBoxValues(values, app.get(documentForm).fields) : values;
+    const { leaving, kinds } = await presentFields(app);
+    const written = FOR_PROGRAMS.includes(format) ? withBoxValues(leaving, app.get(documentForm).fields) : leaving;
     const bytes = exportFormData(written, format, app.get(documentTitle), kinds);
     const filter = filters().find(({ extensions }) => extensions[0] === format) ?? {
       name: format,

@@ -9,9 +9,11 @@ import { exportForm } from './formDataActions';
 
 export function FormDataExportHost() {
   const app = useAppWindow();
+  const { exported } = useSlice(formDataUi);
   return (
     <FormDataExportDialog
-      fieldCount={useSlice(formDataUi).exported ?? 0}
+      fieldCount={exported?.fieldCount ?? 0}
+      redactedCount={exported?.redactedCount ?? 0}
       onExport={format => exportForm(app, format)}
       onClose={() => app.set(formDataUi, { exported: null })}
     />

@@ -60,7 +60,8 @@ export function shortText(text: string) {
   return characters.length > 24 ? `${characters.slice(0, 23).join('')}…` : characters.join('');
 }
 
-function rectsIn(layer: Element, node: Node, start: number, end: number): Rect[] {
+/** In pixels of the layer. */
+export function rectsIn(layer: Element, node: Node, start: number, end: number): Rect[] {
   const range = new Range();
   range.setStart(node, start);
   range.setEnd(node, end);
@@ -71,17 +72,25 @@ function rectsIn(layer: Element, node: Node, start: number, end: number): Rect[]
   ).filter(rect => rect[2] - rect[0] >= 0.5 && rect[3] - rect[1] >= 0.5 && intersect(rect, [0, 0, width, height]));
 }
 
+/** The texts of a page that are selected, some of them only in part. */
+export function runsOn(layer: Element): Text[] {
+  const [range, text] = [rangeOn(layer), layer.querySelector('.textLayer')];
+  if (!range || !text) return [];
+  const found: Text[] = [];
+  const runs = document.createTreeWalker(text, NodeFilter.SHOW_TEXT);
+  for (let run = runs.nextNode() as Text | null; run; run = runs.nextNode() as Text | null)
+    if (range.intersectsNode(run)) found.push(run);
+  return found;
+}
+
 export function selectedText(layer: Element, toPage: Matrix): SelectedText | undefined {
   const range = rangeOn(layer);
-  const text = layer.querySelector('.textLayer');
-  if (!range || !text) return undefined;
+  if (!range) return undefined;
 
   // Run by run: the range itself would also give the boxes of whole elements, as large as the page.
   const shown: Rect[] = [];
   const turns = new Map<number, number>();
-  const runs = document.createTreeWalker(text, NodeFilter.SHOW_TEXT);
-  for (let run = runs.nextNode() as Text | null; run; run = runs.nextNode() as Text | null) {
-    if (!range.intersectsNode(run)) continue;
+  for (const run of runsOn(layer)) {
     const start = run === range.startContainer ? range.startOffset : 0;
     const end = run === range.endContainer ? range.endOffset : run.length;
     shown.push(...rectsIn(layer, run, start, end));

@@ -4,10 +4,11 @@ import { flushSync } from 'react-dom';
 import { expect, test, vi } from 'vitest';
 import { handmade } from '../../../../../test/fixtures/handmade';
 import { protectedByQpdf } from '../../../../../test/pdfReaders';
+import { addRedactions } from '../../../../core/redaction/zones';
 import { binaries } from '../../../state/comments/comments';
 import { folderSearchUi, searchInFiles } from '../../../state/search/folderSearch';
 import { folderSearchFeature } from './feature';
-import { openHit } from './hitActions';
+import { exportHits, openHit } from './hitActions';
 import { filesOf, portfolioPlace } from './searchPlaces';
 
 const page = (text: string) => handmade('A', { Atext: `<<>> stream BT /F 9 Tf 9 99 Td (${text}) Tj ET` });
@@ -88,4 +89,20 @@ test('a hit opens its file at its page, also one of a portfolio', async () => {
   expect(await filesOf(app).read(file as never)).toEqual({ bytes: content, gaps: [] });
   await openHit(app, { ...hit, name: 'Plan.PDF', location: file?.location ?? '' });
   expect(elsewhere).toEqual(['b.pdf', 'Plan.PDF']);
+});
+
+test('saved results say nothing of pages of the open document that have marks for redaction', async () => {
+  const { app, files, open, picks, said } = play();
+  await open('/a.pdf', handmade('A B'));
+  app.doc.update(pages => addRedactions(pages, pages[0]?.id ?? '', [[0, 0, 9, 9]]));
+  const hits = [1, 2].map(pageNumber => {
+    const excerpt = { before: `avant ${pageNumber} `, match: 'mot', after: '' };
+    return { name: 'a.pdf', location: '/a.pdf', pageNumber, kind: 'text' as const, excerpt };
+  });
+  picks.push('/r.csv');
+  await exportHits(app, hits, 'csv', 'mot');
+  expect(said()).toBe(
+    'Résultats enregistrés : 1 ligne(s). 1 ligne(s) n’en font pas partie : leurs pages ont des zones à caviarder.',
+  );
+  expect(new TextDecoder().decode(files.get('/r.csv'))).toMatch(/avant 2 /);
 });

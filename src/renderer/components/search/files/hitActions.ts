@@ -1,9 +1,12 @@
+import { adoptForeignRedactions } from '../../../../core/redaction/zones';
 import type { FileHit } from '../../../../core/search/fileHits';
+import { samePath } from '../../../../shared/recentFolders';
 import { t } from '../../../i18n';
 import { inCreationWorker } from '../../../pdf/creation/inCreationWorker';
 import { attachmentBytes } from '../../../state/attachments/attachments';
+import { allCommentsRead } from '../../../state/comments/allCommentsRead';
 import { documentState } from '../../../state/document/document';
-import { setStatus } from '../../../state/frame/status';
+import { setNotice, setStatus } from '../../../state/frame/status';
 import { folderSearchUi } from '../../../state/search/folderSearch';
 import { goTo } from '../../../state/viewer/viewer';
 import type { AppWindow } from '../../../window/appWindow';
@@ -24,11 +27,32 @@ export async function openHit(app: AppWindow, { name, location, pageNumber }: Fi
   });
 }
 
+/**
+ * Without those on pages of the open document where something is marked for redaction: what stands around the found words
+ * may be just that.
+ */
+function leavingHits(app: AppWindow, hits: readonly FileHit[]) {
+  const { pages, file, sources } = app.get(documentState);
+  const marked = adoptForeignRedactions(pages).filter(
+    ({ redactions, sourceId }) => redactions.length > 0 && sourceId === sources[0]?.id,
+  );
+  const numbers = new Set(marked.map(({ pageIndex }) => pageIndex + 1));
+  const isHere = ({ location }: FileHit) => samePath(location, file?.location ?? '');
+  return hits.filter(hit => !(hit.pageNumber && numbers.has(hit.pageNumber) && isHere(hit)));
+}
+
 export const exportHits = (app: AppWindow, hits: readonly FileHit[], format: 'csv' | 'pdf', query: string) =>
   app.run(t('enregistrement des résultats'), async app => {
     const title = t('Résultats de recherche');
-    const bytes = await inCreationWorker(app.signal, format === 'pdf' ? 'hitsPdf' : 'hitsCsv', [], hits, query);
+    await allCommentsRead(app);
+    const leaving = leavingHits(app, hits);
+    const bytes = await inCreationWorker(app.signal, format === 'pdf' ? 'hitsPdf' : 'hitsCsv', [], leaving, query);
     const filter = { name: format.toUpperCase(), extensions: [format] };
     const saved = await saveMade(app, bytes, `${title}.${format}`, filter);
-    if (saved) setStatus(app, t('Résultats enregistrés : {length} ligne(s).', { length: hits.length }));
+    if (!saved) return;
+    const done = t('Résultats enregistrés : {length} ligne(s).', { length: leaving.length });
+    const count = hits.length - leaving.length;
+    if (!count) return setStatus(app, done);
+    const left = t('{count} ligne(s) n’en font pas partie : leurs pages ont des zones à caviarder.', { count });
+    setNotice(app, `${done} ${left}`);
   });

@@ -19,11 +19,15 @@ export async function checkAtOpening(app: AppWindow, signed: DocumentSource) {
   await viewDrawn();
   const reports = await checkFile(app, signed, { revocation: false, validityAt: 'signing' });
   const isOutdated = () => app.get(documentState).edition !== edition;
-  const mayBeReplaced = ({ message, stays }: { message: string; stays: boolean }) => !stays || message === said;
+  /** Of a notice, what was said besides the signatures stays. */
+  const others = (message: string) => (said && message.startsWith(said) ? message.slice(said.length) : undefined);
+  const mayBeReplaced = ({ message, stays }: { message: string; stays: boolean }) =>
+    !stays || others(message) !== undefined;
   if (!reports.length || isOutdated()) return;
   // What else the user must know comes first. But no forgery hides behind it.
   if (reports.some(({ status }) => status === 'invalid')) await until(app, status, mayBeReplaced);
-  if (!isOutdated() && mayBeReplaced(app.get(status))) setNotice(app, verdictOn(reports));
+  const present = app.get(status);
+  if (!isOutdated() && mayBeReplaced(present)) setNotice(app, verdictOn(reports) + (others(present.message) ?? ''));
 }
 
 function verdictOn(reports: readonly SignatureReport[]) {

@@ -56,11 +56,12 @@ const report = (more: Partial<SignatureReport> = {}): SignatureReport => ({
 });
 
 /** Two signature fields, the first of which is signed. */
-const signed = (pages = 'A') =>
+const signed = (pages = 'A', marks = '') =>
   handmade(pages, {
+    mark: '<</Type/Annot/Subtype/Redact/Rect[10 140 290 190]>>',
     maire: widget('/FT/Sig/T(maire)/V<</Type/Sig>>'),
     autre: widget('/FT/Sig/T(autre)'),
-    A: '/Annots[@maire @autre]',
+    A: `/Annots[@maire @autre ${marks}]`,
     catalog: '/AcroForm<</Fields[@maire @autre]>>',
   });
 
@@ -159,10 +160,12 @@ test('at the opening a verdict takes the place of the warning, but not of what m
   localStorage.removeItem('quorvin-pdf.verify-on-open');
   // Nothing is drawn here for which the check would wait.
   vi.spyOn(document, 'hidden', 'get').mockReturnValue(true);
-  await open('/a.pdf', signed());
+  await open('/a.pdf', signed('A', '@mark'));
   expect(said()).toContain('toute modification l’invalidera');
   await vi.waitFor(() =>
-    expect(said()).toContain('2 signature(s) : 1 valide(s), 1 suivie(s) de modifications, 1 d’identité non garantie.'),
+    expect(said()).toMatch(
+      /^2 signature\(s\) : 1 valide\(s\), 1 suivie\(s\) de modifications, 1 d’identité non garantie\..* marque\(s\) de caviardage/,
+    ),
   );
 
   check.mockResolvedValue([report({ status: 'invalid' })]);

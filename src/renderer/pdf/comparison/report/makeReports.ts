@@ -6,7 +6,7 @@ import type { Protection } from '../../../../core/protection/saveProtected';
 import { t } from '../../../i18n';
 import { drawAhead } from '../../printing/drawAhead';
 import { whileReporting } from '../../printing/whileReporting';
-import type { ComparedFile, PagesToDraw } from './pageComparer';
+import type { ComparedFile, PageCovers, PagesToDraw } from './pageComparer';
 import { startComparers, startWriter } from './startWorkers';
 
 /** Pixels per point, of the pages beside each other. */
@@ -17,6 +17,8 @@ interface Making {
   onPage(done: number, total: number): void;
   /** The report shows pages of protected files. */
   protection: Protection | undefined;
+  /** What the document has marked for redaction, for two pages that stand beside each other. */
+  coversOn?: ((document: number | null, reference: number | null) => PageCovers) | undefined;
 }
 
 /** Fails when its author does not let others copy what it shows. */
@@ -30,7 +32,7 @@ export async function makeVisualReport(
   files: readonly [reference: ComparedFile, document: ComparedFile],
   names: VisualResult['names'],
   options: VisualOptions,
-  { onPage, protection, pageCount }: Making & { pageCount: number },
+  { onPage, protection, coversOn, pageCount }: Making & { pageCount: number },
 ) {
   const writer = startWriter();
   const drawing = startComparers(files, pageCount);
@@ -59,7 +61,8 @@ export async function makeVisualReport(
       drawing.comparers,
       ({ call }, rank) => {
         const index = drawn[rank] as number;
-        return call('compare', [index < reference ? index : null, index < document ? index : null], options);
+        const [other, shown] = [index < reference ? index : null, index < document ? index : null];
+        return call('compare', [other, shown], options, coversOn?.(shown, other));
       },
       rank => onPage(drawn[rank] ?? total, total),
     );
@@ -70,7 +73,11 @@ export async function makeVisualReport(
     }
     takeEqual(total);
     drawing.end();
-    const written = writer.call('writeVisual', { names, pageCount: { reference, document }, options }, protection);
+    const written = writer.call(
+      'writeVisual',
+      { names, pageCount: { reference, document }, options, isMarked: !!coversOn },
+      protection,
+    );
     return { bytes: await whileReporting(written, () => onPage(total, total)), counts: countPlaces(places) };
   } finally {
     drawing.end();
@@ -84,7 +91,7 @@ export async function makeDifferencedReport(
   outcome: CompareOutcome,
   names: DifferencedResult['names'],
   title: string,
-  { onPage, protection }: Making,
+  { onPage, protection, coversOn }: Making,
 ) {
   const writer = startWriter();
   const pairs = shownPairs(outcome);
@@ -98,7 +105,8 @@ export async function makeDifferencedReport(
       drawing.comparers,
       ({ call }, rank) => {
         const { older = null, newer = null } = pairs[rank] ?? {};
-        return call('draw', [older, newer] satisfies PagesToDraw, SCALE);
+        const covers = reference === 'older' ? coversOn?.(newer, older) : coversOn?.(older, newer);
+        return call('draw', [older, newer] satisfies PagesToDraw, SCALE, covers);
       },
       rank => onPage(rank, pairs.length),
     );

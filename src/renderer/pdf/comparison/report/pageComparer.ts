@@ -3,7 +3,7 @@ import type { PagePicture } from '../../../../core/comparison/report/report';
 import type { PlaceCompared } from '../../../../core/comparison/report/visualReport';
 import { rulesOf, type VisualOptions } from '../../../../core/comparison/visual/precision';
 import { visualDiff } from '../../../../core/comparison/visual/visualDiff';
-import type { Matrix, Size } from '../../../../core/geometry/geometry';
+import { type Matrix, type Rect, type Size, transformRect } from '../../../../core/geometry/geometry';
 import { createQueue } from '../../../../shared/queue';
 import { annotationFilter } from '../../drawing/operationFilters';
 import { type EngineDocument, type EnginePage, enginePage, startPdf, viewportOf } from '../../opening/engine';
@@ -18,6 +18,16 @@ export interface ComparedFile {
 
 /** Pages count from 0; null where a version has none. */
 export type PagesToDraw = readonly [number | null, number | null];
+
+/** What is marked for redaction on a page of the document is covered where the reference has it, too. */
+export interface PageCovers {
+  /** The rank of the reference among the two files. */
+  reference: 0 | 1;
+  /** On the page of the document: the same places are covered. */
+  zones: readonly Rect[];
+  /** The same words, on the page of the reference. */
+  words: readonly Rect[];
+}
 
 const QUALITY = 0.85;
 /** A plan is drawn more coarsely. */
@@ -42,7 +52,7 @@ export const pageComparer = {
     }),
 
   /** The page of the reference, and that of the document. */
-  compare: (pages: PagesToDraw, options: VisualOptions): Promise<PlaceCompared> =>
+  compare: (pages: PagesToDraw, options: VisualOptions, covers?: PageCovers): Promise<PlaceCompared> =>
     inTurn(async () => {
       const { scale } = rulesOf(options.precision);
       const [reference, document] = await Promise.all(pages.map(pageOf));
@@ -51,6 +61,7 @@ export const pageComparer = {
         reference && draw(reference, 0, { scale, ...options, like: document }),
         document && draw(document, 1, { scale, ...options }),
       ]);
+      if (covers) cover([other, shown], covers);
       if (!shown) return handOver({ status: 'removed', reference: other && (await pictureOn(0, other)) });
       if (!other) return handOver({ status: 'added', document: await pictureOn(1, shown) });
       const { zones, share } = visualDiff(pixelsOf(0), pixelsOf(1), options.precision);
@@ -61,13 +72,14 @@ export const pageComparer = {
     }),
 
   /** Draws both pages, each as it is, without their comments. */
-  draw: (pages: PagesToDraw, scale: number): Promise<(PagePicture | undefined)[]> =>
+  draw: (pages: PagesToDraw, scale: number, covers?: PageCovers): Promise<(PagePicture | undefined)[]> =>
     inTurn(async () => {
+      const matrices: (Matrix | undefined)[] = [];
+      for (const [version, page] of (await Promise.all(pages.map(pageOf))).entries())
+        matrices.push(page && (await draw(page, version, { scale, ignoreComments: true })));
+      if (covers) cover(matrices, covers);
       const pictures: (PagePicture | undefined)[] = [];
-      for (const [version, page] of (await Promise.all(pages.map(pageOf))).entries()) {
-        const matrix = page && (await draw(page, version, { scale, ignoreComments: true }));
-        pictures.push(matrix && (await pictureOn(version, matrix)));
-      }
+      for (const [version, matrix] of matrices.entries()) pictures.push(matrix && (await pictureOn(version, matrix)));
       return handOver(pictures);
     }),
 };
@@ -115,6 +127,20 @@ async function draw(page: EnginePage, version: number, { scale: wanted, ignoreCo
   context.restore();
   page.cleanup();
   return viewport.transform as unknown as Matrix;
+}
+
+/** `matrices` lead from the pages to their canvases. */
+function cover(matrices: readonly (Matrix | undefined)[], { reference, zones, words }: PageCovers) {
+  const context = canvases[reference].getContext('2d');
+  const [own, ofDocument] = [matrices[reference], matrices[1 - reference]];
+  if (!context || !own) return;
+  context.fillStyle = 'black';
+  const fill = (matrix: Matrix, rect: Rect) => {
+    const [x1, y1, x2, y2] = transformRect(matrix, rect);
+    context.fillRect(x1, y1, x2 - x1, y2 - y1);
+  };
+  for (const rect of words) fill(own, rect);
+  if (ofDocument) for (const rect of zones) fill(ofDocument, rect);
 }
 
 /** How much larger a page is drawn, and where. */

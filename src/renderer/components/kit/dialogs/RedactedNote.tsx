@@ -1,6 +1,6 @@
-import { t } from '../../i18n';
+import { t } from '../../../i18n';
 
-/** Beside the number of comments that are about to leave the document. */
+/** Beside the number of comments or fields that are about to leave the document. */
 export const RedactedNote = ({ count }: { count: number }) =>
   count > 0 && (
     <p className="hint">
