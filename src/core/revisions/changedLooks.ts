@@ -1,7 +1,7 @@
 import { fieldNodes, formOf, fullName, isSignature } from '../forms/file/fieldTree';
 import { t } from '../i18n';
 import { annotations } from '../pdf/annotations';
-import { asDict, entryAt, inheritedAt, itemsAt, nameAt } from '../pdf/objects';
+import { asDict, entryAt, inheritedAt, itemsAt, nameAt, numbersAt } from '../pdf/objects';
 import type { PDFDict, PDFDocument } from '../pdf/pdflib';
 import type { RevisionChange } from './changesSince';
 import type { ComparedPage, PagePair } from './pairPages';
@@ -56,21 +56,42 @@ export function changedLooks(
   return Array.from(changes, text => ({ page: after.index + 1, text }));
 }
 
+const signaturesOf = (doc: PDFDocument) =>
+  new Map(
+    fieldNodes(doc.context, itemsAt(formOf(doc), 'Fields')).flatMap(({ dict }) =>
+      isSignature(dict) && fullName(dict) ? [[fullName(dict), asDict(inheritedAt(dict, 'V'))] as const] : [],
+    ),
+  );
+
 /** The signatures that were there before, whether they are seen or not. */
 export function changedSignatures(before: PDFDocument, after: PDFDocument, isSame: IsSame): RevisionChange[] {
-  const [old, now] = [before, after].map(
-    doc =>
-      new Map(
-        fieldNodes(doc.context, itemsAt(formOf(doc), 'Fields')).flatMap(({ dict }) => {
-          const signature = isSignature(dict) && asDict(inheritedAt(dict, 'V'));
-          return signature ? [[fullName(dict), signature] as const] : [];
-        }),
-      ),
-  ) as [Map<string, PDFDict>, Map<string, PDFDict>];
+  const [old, now] = [signaturesOf(before), signaturesOf(after)];
   return Array.from(old).flatMap(([name, was]) => {
+    if (!was) return [];
     const is = now.get(name);
     if (!is) return [{ text: t('Signature « {name} » retirée.', { name }) }];
     const isKept = SIGNED.every(entry => isSame(entryAt(was, entry), entryAt(is, entry)));
     return isKept ? [] : [{ text: t('Signature « {name} » modifiée.', { name }) }];
+  });
+}
+
+/** Places to sign that came after so many bytes, and hold nothing, a signature that was made before or a forged one. */
+export function addedWithoutSignature(
+  before: PDFDocument,
+  after: PDFDocument,
+  length: number,
+  unproved: readonly string[] = [],
+): RevisionChange[] {
+  const old = signaturesOf(before);
+  return Array.from(signaturesOf(after)).flatMap(([name, signature]) => {
+    const [start = 0, first = 0] = numbersAt(signature, 'ByteRange') ?? [];
+    if (old.has(name) || (signature && start + first >= length && !unproved.includes(name))) return [];
+    return [
+      {
+        text: signature
+          ? t('Champ « {name} » ajouté : la signature qu’il montre ne vaut pas pour ce document.', { name })
+          : t('Champ « {name} » ajouté.', { name }),
+      },
+    ];
   });
 }

@@ -41,11 +41,7 @@ test.each<[string, Partial<typeof ORDER> & { pages?: string }, string[]]>([
     { look: look('Eve') },
     ['1 Champ « Nom » : il se présente autrement, sans que sa réponse ait changé.'],
   ],
-  [
-    'what a signer has said',
-    { signature: signature('Refusé') },
-    ['Signature « Maire » modifiée.', expect.stringContaining('ne se voit pas tout entier')],
-  ],
+  ['what a signer has said', { signature: signature('Refusé') }, ['Signature « Maire » modifiée.']],
   ['a signature for none', { catalog: '/AcroForm<</Fields[@name]>>' }, ['Signature « Maire » retirée.']],
   ['the order of the pages', { pages: 'B A C' }, ['1 Page déplacée : elle était la page 2.']],
   [

@@ -11,8 +11,9 @@ import { refsFrom } from '../pdf/cleanup';
 import { asNumber, entryAt, listAt, nameAt, textAt } from '../pdf/objects';
 import { openPdf } from '../pdf/openPdf';
 import { type PDFDict, type PDFDocument, PDFStream } from '../pdf/pdflib';
-import { type ChangeKind, changesAfter } from '../signing/revisions/changesAfter';
-import { changedLooks, changedSignatures } from './changedLooks';
+import type { ChangeKind, Circumstances } from '../signing/revisions/changesAfter';
+import { addedWithoutSignature, changedLooks, changedSignatures } from './changedLooks';
+import { laterChanges } from './laterChanges';
 import { type ComparedPage, comparedPages, movedPages, type PagePair, samePages, samePart, usedBy } from './pairPages';
 import { createSameness, type IsSame } from './sameness';
 
@@ -53,20 +54,36 @@ const SUBTYPES = (): Record<string, string> => ({
 /** By which a comment that stays in its place may say something else. */
 const SAYS = ['Contents', 'RC', 'AP', 'C', 'A', 'Dest', 'QuadPoints', 'Vertices', 'InkList', 'L', 'FS'];
 
+/** What is said of a change that is none of the words, comments or answers that can be shown. */
+const UNSEEN = (): Partial<Record<ChangeKind, string>> => ({
+  pages: t('Des pages se présentent autrement.'),
+  covered: t('Un ajout (signature, commentaire ou champ) cache du contenu signé.'),
+  shown: t('Un champ montre d’autres mots, bien que sa réponse soit la même.'),
+  forbidden: t('La signature ne permet pas tout ce qui a été changé ensuite.'),
+  signatures: t('Une signature qui était déjà là a été modifiée ou retirée.'),
+  form: t('Des réponses du formulaire ont changé.'),
+  fields: t('Le formulaire a changé, mais pas ses réponses.'),
+  comments: t('Des commentaires ou des liens ont été enregistrés autrement.'),
+  actions: t('Le document fait autre chose à son ouverture : un script, par exemple.'),
+  damaged: t('Ce qui a été ajouté au fichier est endommagé ou ambigu : d’autres lecteurs peuvent montrer autre chose.'),
+});
+
 /** What has changed in a file since so many of its first bytes were all of it, as after a signature. */
-export async function changesSince(file: Uint8Array, length: number, password?: string): Promise<ChangesSince> {
-  const { harmless, changes: kinds, signatures } = await changesAfter(file, length, password ? { password } : {});
-  const told: RevisionChange[] = harmless ? [] : await seenChanges(file, length, password);
-  if (kinds.includes('covered')) told.push({ text: t('Une signature ajoutée ensuite cache du contenu signé.') });
-  if (kinds.includes('damaged'))
-    told.push({
-      text: t(
-        'Ce qui a été ajouté au fichier est endommagé ou ambigu : d’autres lecteurs peuvent montrer autre chose.',
-      ),
-    });
-  const isExplained = harmless || (told.length > 0 && !kinds.includes('other'));
+export async function changesSince(
+  file: Uint8Array,
+  length: number,
+  circumstances: Circumstances = {},
+): Promise<ChangesSince> {
+  const { harmless, changes: kinds, signatures } = await laterChanges(file, length, circumstances);
+  const seen = harmless ? {} : await seenChanges(file, length, circumstances);
+  const told: RevisionChange[] = Object.values(seen).flat();
+  const unseen = UNSEEN();
+  for (const kind of kinds) {
+    const text = seen[kind === 'shown' ? 'fields' : kind]?.length ? undefined : unseen[kind];
+    if (text) told.push({ text });
+  }
   if (signatures) told.push({ text: t('{sigs} signature(s) ajoutée(s) après celle-ci.', { sigs: signatures }) });
-  if (told.length && !isExplained)
+  if (told.length && kinds.includes('other'))
     told.push({
       text: t(
         'Ce qui a été ajouté au fichier ne se voit pas tout entier sur les pages : par exemple des signets, des actions ou des pièces jointes.',
@@ -75,7 +92,12 @@ export async function changesSince(file: Uint8Array, length: number, password?: 
   return { changes: told, harmless, kinds };
 }
 
-async function seenChanges(file: Uint8Array, length: number, password?: string) {
+/** By what they concern, in the order in which they are told. */
+async function seenChanges(
+  file: Uint8Array,
+  length: number,
+  { password, unproved }: Circumstances,
+): Promise<Partial<Record<ChangeKind, RevisionChange[]>>> {
   const docs = [await openPdf(file.subarray(0, length), password), await openPdf(file, password)] as const;
   const [before, after] = [comparedPages(docs[0]), comparedPages(docs[1])];
   const isSame = createSameness(docs[0].context, docs[1].context);
@@ -87,14 +109,19 @@ async function seenChanges(file: Uint8Array, length: number, password?: string) 
   });
   const answers = await changedAnswers(...docs);
   const answered = new Set(answers.map(({ name }) => name));
-  return [
-    ...countOfPages(before.length, after.length),
-    ...changedPages({ before, after, pairs, same, texts }, isSame),
-    ...pairs.flatMap(pair => changedComments(pair, isSame)),
-    ...answers.map(({ text }) => ({ text })),
-    ...pairs.flatMap(pair => changedLooks(pair, isSame, answered)),
-    ...changedSignatures(...docs, isSame),
-  ];
+  return {
+    pages: [
+      ...countOfPages(before.length, after.length),
+      ...changedPages({ before, after, pairs, same, texts }, isSame),
+    ],
+    comments: pairs.flatMap(pair => changedComments(pair, isSame)),
+    form: answers.map(({ text }) => ({ text })),
+    fields: [
+      ...pairs.flatMap(pair => changedLooks(pair, isSame, answered)),
+      ...addedWithoutSignature(...docs, length, unproved),
+    ],
+    signatures: changedSignatures(...docs, isSame),
+  };
 }
 
 /** What has changed in the text of each page, and which page of the older version each of the newer one was. */

@@ -122,6 +122,28 @@ export function pairObjects(next: Side, previous: Side, given: Iterable<readonly
     }
   }
 
+  /** Pages can be alike, as blank ones are: the one in the same place comes first, then the others in their order. */
+  function pairPages<Trait>(traitOf: (page: Known) => Trait | undefined, traitBefore: typeof traitOf) {
+    const [now, before] = [pagesAmong(news, next), pagesAmong(olds, previous)];
+    const left = new Map<Trait, Set<PDFRef>>();
+    for (const ref of before) {
+      const trait = taken.has(ref) ? undefined : traitBefore(olds.get(ref) as Known);
+      if (trait === undefined) continue;
+      const alike = left.get(trait);
+      if (alike) alike.add(ref);
+      else left.set(trait, new Set([ref]));
+    }
+    for (const isInPlace of [true, false]) {
+      for (const [index, ref] of now.entries()) {
+        const trait = pairs.has(ref) ? undefined : traitOf(news.get(ref) as Known);
+        const alike = trait === undefined ? undefined : left.get(trait);
+        const [old] = isInPlace ? [before[index]] : (alike ?? []);
+        if (old && alike?.delete(old)) pairAlike(ref, old);
+      }
+    }
+  }
+  const contentOf = ({ links }: Known) => links.find(([key]) => key === 'Contents')?.[1];
+
   /** What differs takes the place of what stood under the same key. */
   function pairByPlace() {
     // The loop also goes through the pairs that are found meanwhile.
@@ -143,12 +165,32 @@ export function pairObjects(next: Side, previous: Side, given: Iterable<readonly
   }
 
   for (const [ref, old] of given) pair(ref, old);
+  const wholeHash = ({ hashes }: Known) => hashes[ROUNDS];
+  pairPages(wholeHash, wholeHash);
   pairByHash(ROUNDS);
   pairByHash(1);
   // Large data, whatever else has become of its place.
   pairByHash(0, object => object instanceof PDFStream);
+  // A page stays the same one with its content, wherever it hangs in the tree and whatever it inherited there.
+  pairPages(page => pairs.get(contentOf(page) as PDFRef), contentOf);
   pairByPlace();
   return pairs;
+}
+
+/** In the order in which they are read. */
+function pagesAmong(known: ReadonlyMap<PDFRef, Known>, { starts }: Side): PDFRef[] {
+  const pages: PDFRef[] = [];
+  const waiting = starts.flatMap(start => known.get(start as PDFRef)?.links ?? []).filter(([key]) => key === 'Pages');
+  const seen = new Set<PDFRef>();
+  for (let next = waiting.pop(); next; next = waiting.pop()) {
+    const [, ref] = next;
+    const node = known.get(ref);
+    if (!node || seen.has(ref)) continue;
+    seen.add(ref);
+    if (nameAt(dictOf(node.object), 'Type') === 'Page') pages.push(ref);
+    else waiting.push(...node.links.filter(([key]) => key === 'Kids').toReversed());
+  }
+  return pages;
 }
 
 function isOfKind(is: Known | undefined, was: Known | undefined) {

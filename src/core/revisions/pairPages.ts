@@ -25,10 +25,13 @@ export const comparedPages = (doc: PDFDocument): ComparedPage[] =>
 export const samePart = (isSame: IsSame, { page: before }: ComparedPage, { page: after }: ComparedPage, key: string) =>
   isSame(inheritedAt(before.node, key), inheritedAt(after.node, key));
 
+/** Colour spaces that count without being named (ISO 32000-1, 8.6.5.6). */
+const UNNAMED = ['/DefaultGray', '/DefaultRGB', '/DefaultCMYK'];
+
 /** What it draws with, by kind and name. Pages often share a list of all that any of them needs. */
 export function usedBy({ page }: ComparedPage): Map<string, PDFObject> {
   const content = latin1(pageContentBytes(page, undefined, () => {}));
-  const named = new Set(Array.from(content.matchAll(/\/[^\s()<>[\]{}/%]+/g), ([name]) => name));
+  const named = new Set([...UNNAMED, ...Array.from(content.matchAll(/\/[^\s()<>[\]{}/%]+/g), ([name]) => name)]);
   // A name may be written in two ways.
   const areSure = ![...named].some(name => name.includes('#'));
   const resources = asDict(inheritedAt(page.node, 'Resources'));
@@ -61,7 +64,7 @@ function sameResources(isSame: IsSame, before: ComparedPage, after: ComparedPage
 
 const isSameContent = (isSame: IsSame, before: ComparedPage, after: ComparedPage) =>
   isSame(objectAt(before.page.node, 'Contents'), objectAt(after.page.node, 'Contents')) &&
-  ['MediaBox', 'CropBox', 'Rotate'].every(key => samePart(isSame, before, after, key)) &&
+  ['MediaBox', 'CropBox', 'Rotate', 'UserUnit', 'Group'].every(key => samePart(isSame, before, after, key)) &&
   sameResources(isSame, before, after);
 
 /** The pages that show the same, but for comments and fields, by their newer versions. */

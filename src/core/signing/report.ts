@@ -1,7 +1,14 @@
 // What the program says of a signature.
 import type { CertificationLevel } from './request';
 
-export type SignatureStatus = 'valid' | 'modified' | 'invalid' | 'unknown';
+export type SignatureStatus =
+  | 'valid'
+  /** Good, but the document was completed afterwards. */
+  | 'modified'
+  /** Good for the version that was signed. Whoever sees the document now sees something else. */
+  | 'altered'
+  | 'invalid'
+  | 'unknown';
 export type CertificateTrust = 'trusted' | 'selfSigned' | 'unknown';
 
 export interface CertificateReport {

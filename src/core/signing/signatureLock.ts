@@ -8,22 +8,31 @@ export interface SignatureLock {
   fields: string[];
 }
 
-/** Locks what the author of a field wants locked when it is signed. `changed` hears of each field. */
-export function applySignatureLock(
-  lock: PDFDict | undefined,
-  fields: readonly NamedField[],
-  changed: (part: Part) => void,
-): SignatureLock | null {
+/** What a field or its signature says of it. Null when nothing is locked. */
+export function readLock(lock: PDFDict | undefined): SignatureLock | null {
   if (!lock) return null;
   const action = nameAt(lock, 'Action') ?? 'All';
   if (action !== 'All' && action !== 'Include' && action !== 'Exclude') return null;
-  const names = oneOrManyAt(lock, 'Fields').flatMap(name => asText(name) || []);
+  return { action, fields: oneOrManyAt(lock, 'Fields').flatMap(name => asText(name) || []) };
+}
+
+/** Who names a group means all that is in it. */
+export const isLocked = ({ action, fields }: SignatureLock, name: string) =>
+  action === 'All' ||
+  fields.some(listed => name === listed || name.startsWith(`${listed}.`)) === (action === 'Include');
+
+/** Locks what the author of a field wants locked when it is signed. `changed` hears of each field. */
+export function applySignatureLock(
+  dict: PDFDict | undefined,
+  fields: readonly NamedField[],
+  changed: (part: Part) => void,
+): SignatureLock | null {
+  const lock = readLock(dict);
+  if (!lock) return null;
   for (const { name, type, part } of fields) {
-    // Who names a group means all that is in it.
-    const isNamed = names.some(listed => name === listed || name.startsWith(`${listed}.`));
-    if (type === 'Sig' || (action !== 'All' && isNamed !== (action === 'Include'))) continue;
+    if (type === 'Sig' || !isLocked(lock, name)) continue;
     setEntry(part.dict, 'Ff', (numberAt(part.dict, 'Ff') ?? 0) | 1);
     changed(part);
   }
-  return { action, fields: names };
+  return lock;
 }

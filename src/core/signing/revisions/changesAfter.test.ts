@@ -80,6 +80,7 @@ test.each<[string, Objects, object?]>([
     { signatures: 1 },
   ],
   ['a font that no answer names', { 5: OBJECTS[5].replace('>>', '/DR<</Font<</Other 12 0 R>>>>>>') }],
+  ['Tab that follows the tags', { 4: OBJECTS[4].replace('>>', '/Tabs/S>>') }],
   ['a signature at the edge of another one', seen('84 10 104 30')],
   ['a signature over the empty part of a scan', seen('24 34 96 46')],
   ['a signature beside the text', seen('110 50 190 70'), { signatures: 1 }],
@@ -155,6 +156,14 @@ test.each<[string, Objects]>([
     { ...seen('110 50 190 70'), 30: widget('/Rect[110 50 190 70]').replace('31 0 R', '14 0 R') },
   ],
   ['a signature over what was scanned', seen('104 34 176 46')],
+  [
+    'a field that grows over the text once it is signed',
+    { 9: OBJECTS[9].replace('>>', '/F 8/V 30 0 R>>'), 30: signature },
+  ],
+  [
+    'a signature as large as a page of text',
+    { ...seen('0 0 500 400'), 11: OBJECTS[11], 4: OBJECTS[4].replace('>>', '/Annots[30 0 R]>>') },
+  ],
   [
     'a picture of a new signature that the page shows, too',
     { 9: OBJECTS[9].replace('>>', '/V 30 0 R>>'), 19: form('BT (Approved) Tj ET'), 30: signature },
@@ -254,6 +263,251 @@ test.each<[string, signed: Objects, update: Objects, harmless: boolean]>([
   expect(changes.length === 0).toBe(harmless);
 });
 
+/** The first page has a tagged text with a picture; the second one shows the same text, and no tag says what it is. */
+const TAGGED: Objects = {
+  ...OBJECTS,
+  1: OBJECTS[1].replace('>>', '/MarkInfo<</Marked true>>/Lang(fr)>>'),
+  3: OBJECTS[3].replace('>>', '/StructParents 0>>'),
+  17: '<</Type/StructTreeRoot/K 18 0 R/ParentTree 40 0 R/ParentTreeNextKey 1/RoleMap 43 0 R/ClassMap 44 0 R>>',
+  18: '<</Type/StructElem/S/Document/P 17 0 R/K[41 0 R 42 0 R]>>',
+  40: '<</Nums[0[41 0 R 42 0 R]]>>',
+  41: '<</Type/StructElem/S/P/P 18 0 R/Pg 3 0 R/K 0>>',
+  42: '<</Type/StructElem/S/Figure/P 18 0 R/Pg 3 0 R/K 1/Alt(A seal)/C/Wide>>',
+  43: '<</Total/H1>>',
+  44: '<</Wide<</O/Layout/Placement/Block>>>>',
+};
+/** As a widespread library signs it: the field has a tag, and its page is numbered. */
+const SIGNED_WITH_TAG: Objects = {
+  ...seen('110 50 190 70'),
+  4: OBJECTS[4].replace('>>', '/Annots[30 0 R]/Tabs/S/StructParents 1>>'),
+  11: OBJECTS[11],
+  17: (TAGGED[17] as string).replace('40 0 R', '45 0 R').replace('Key 1', 'Key 3'),
+  18: (TAGGED[18] as string).replace('42 0 R]', '42 0 R 33 0 R]'),
+  30: widget('/StructParent 2/Rect[110 50 190 70]/AP<</N 32 0 R>>'),
+  33: '<</Type/StructElem/S/Form/P 18 0 R/Pg 4 0 R/K<</Type/OBJR/Obj 30 0 R>>>>',
+  45: '<</Nums[0[41 0 R 42 0 R]2 33 0 R]>>',
+};
+/** In a document that has no other. */
+const ONLY_TAG: Objects = {
+  17: '<</Type/StructTreeRoot/K 18 0 R/ParentTree 45 0 R/ParentTreeNextKey 3>>',
+  18: '<</Type/StructElem/S/Document/P 17 0 R/K 33 0 R>>',
+  45: '<</Nums[2 33 0 R]>>',
+};
+async function expectChange(update: Objects) {
+  const signed = write(TAGGED);
+  const file = write({ ...SIGNED_WITH_TAG, ...update }, { before: signed });
+  const { changes } = await changesAfter(file, signed.length);
+  expect(changes).not.toEqual([]);
+  expect(changes).not.toContain('damaged');
+}
+const tagged = (number: number, from: string | RegExp, to: string): Objects => {
+  const object = SIGNED_WITH_TAG[number] ?? TAGGED[number] ?? '';
+  expect(object).toMatch(from);
+  return { [number]: object.replace(from, to) };
+};
+
+const { 18: _none, ...withEmptyTags } = { ...OBJECTS, 17: '<<>>' } as Objects;
+
+test.each<[string, update: Objects, signed?: Objects]>([
+  ['a signature with its tag', {}],
+  [
+    'the numbers of the tags in parts',
+    {
+      45: '<</Kids[46 0 R 47 0 R]>>',
+      46: '<</Limits[0 0]/Nums[0[41 0 R 42 0 R]]>>',
+      47: '<</Limits[2 2]/Nums[2 33 0 R]>>',
+    },
+  ],
+  ['a page that gets a number and no tags', tagged(45, '2 33', '1[null]2 33')],
+  ['a document whose tags were empty', ONLY_TAG, withEmptyTags],
+])('nothing else is heard: %s', async (_, update, before = TAGGED) => {
+  const signed = write(before);
+  const file = write({ ...SIGNED_WITH_TAG, ...update }, { before: signed });
+  expect(await changesAfter(file, signed.length)).toMatchObject({ changes: [], signatures: 1 });
+});
+
+test.each<[string, Objects]>([
+  ['a text in the place of what the tag holds', tagged(33, '/K', '/ActualText(Total 900)/K')],
+  ['a description', tagged(33, '/K', '/Alt(Total 900)/K')],
+  ['the long form of an abbreviation', tagged(33, '/K', '/E(Total 900)/K')],
+  ['a language', tagged(33, '/K', '/Lang(de)/K')],
+  ['a title', tagged(33, '/K', '/T(Total 900)/K')],
+  ['attributes', tagged(33, '/K', '/A<</O/Table/Summary(Total 900)>>/K')],
+  ['attributes by their class', tagged(33, '/K', '/C/Wide/K')],
+  ['a role that the author has defined', tagged(33, '/S/Form', '/S/Total')],
+  ['text of a page by its mark', tagged(33, /K(<<.*?>>)/, 'K[0$1]')],
+  ['text of a page beside the field', tagged(33, '/Type/OBJR', '/Type/MCR/MCID 0')],
+  ['text in the disguise of the field', tagged(33, '/K<</Type/OBJR', '/K 0/K2<</Type/OBJR')],
+  [
+    'a tag that says something and claims to be the field',
+    tagged(33, '/K<</Type/OBJR/Obj 30 0 R>>', '/K 0/Obj 30 0 R/ActualText(Total 900)'),
+  ],
+  ['an answer', tagged(33, 'Obj 30', 'Obj 10')],
+  ['tags that were there', tagged(33, /K(<<.*?>>)/, 'K[41 0 R$1]')],
+])('who tags a new signature with %s changes what is heard', (_, update) => expectChange(update));
+
+test.each<[string, Objects]>([
+  ['the order of the tags', tagged(18, '41 0 R 42 0 R', '42 0 R 41 0 R')],
+  ['a tag left out', tagged(18, '41 0 R 42 0 R', '42 0 R')],
+  ['a text in the place of another', tagged(41, '/K', '/ActualText(Total 900)/K')],
+  ['the description of a picture', tagged(42, 'A seal', 'Total 900')],
+  ['the page to which a tag belongs', tagged(41, '/Pg 3', '/Pg 4')],
+  ['the text to which a tag belongs', tagged(41, '/K 0', '/K 1')],
+  ['the class of a tag', tagged(42, '/C/Wide', '')],
+  ['what a class means', tagged(44, 'Block', 'Inline')],
+  ['what a role means', tagged(43, 'H1', 'Artifact')],
+  ['a role for the tags that are there', tagged(43, '/Total', '/P/Artifact/Total')],
+  ['the language of the document', tagged(1, 'fr', 'de')],
+  ['that it is tagged', tagged(1, 'true', 'false')],
+  ['the tags of another page for one that has none', tagged(4, 'StructParents 1', 'StructParents 0')],
+  ['tags for a page that has none', { ...tagged(45, '2 33', '1[41 0 R]2 33') }],
+  ['the number of a page', tagged(3, 'StructParents 0', 'StructParents 1')],
+  ['which tag belongs to which text', tagged(45, '41 0 R 42 0 R', '42 0 R 41 0 R')],
+  ['a number that stands twice', tagged(45, '[0[', '[0 33 0 R 0[')],
+  ['numbers out of order', tagged(45, /0(\[.*\])2 33 0 R/, '2 33 0 R 0$1')],
+  ['numbers that are not looked for', tagged(45, '/Nums', '/Limits[2 2]/Nums')],
+  ['the order in which Tab goes', tagged(4, '/Tabs/S', '/Tabs/R')],
+])('a signature with its tag that changes %s is more than one', (_, update) => expectChange(update));
+
+test('a signature gives no tags to a document without: a screen reader would pass over all that has none', async () => {
+  const { 17: _, 18: __, ...untagged } = { ...OBJECTS, 1: OBJECTS[1].replace('/StructTreeRoot 17 0 R', '') };
+  const signed = write(untagged);
+  const file = write({ ...SIGNED_WITH_TAG, ...ONLY_TAG, 1: OBJECTS[1] }, { before: signed });
+  expect((await changesAfter(file, signed.length)).changes).toEqual(['other']);
+});
+
+const OVER_TEXT = 'Rect[15 145 105 170]';
+const WHITE = '1 g 0 0 90 20 re f';
+const added = (entries: string, data = ''): Objects => ({
+  11: '[8 0 R 9 0 R 10 0 R 30 0 R]',
+  30: `<</Type/Annot/${entries}${data && '/AP<</N 31 0 R>>'}>>`,
+  31: form(data),
+});
+
+test.each<[string, Objects, string[]]>([
+  ['a comment beside the text', added('Subtype/FreeText/Rect[110 50 190 70]', WHITE), ['comments']],
+  [
+    'a comment that covers the text',
+    added(`Subtype/FreeText/${OVER_TEXT}`, `${WHITE} 0 g BT (900) Tj ET`),
+    ['comments', 'covered'],
+  ],
+  ['one without a drawing of its own', added(`Subtype/Square/${OVER_TEXT}/IC[1 1 1]`), ['comments', 'covered']],
+  [
+    'one that claims to be a marker',
+    added(`Subtype/Highlight/${OVER_TEXT}`, `${WHITE} 0 g BT (900) Tj ET`),
+    ['comments', 'covered'],
+  ],
+  [
+    'one that claims to be the sign of a note',
+    added('Subtype/Text/Rect[20 145 44 169]', WHITE),
+    ['comments', 'covered'],
+  ],
+  [
+    'one that covers it piece by piece',
+    added(`Subtype/Stamp/${OVER_TEXT}`, '1 g 0 0 45 20 re 45 0 45 20 re f'),
+    ['comments', 'covered'],
+  ],
+  [
+    'one that covers it with a line',
+    added(`Subtype/Ink/${OVER_TEXT}`, '1 G 20 w 0 9 m 90 10 l S'),
+    ['comments', 'covered'],
+  ],
+  ['a marker', added(`Subtype/Highlight/${OVER_TEXT}`, '1 1 0 rg 0 0 90 20 re f'), ['comments']],
+  [
+    'the sign of a note',
+    added('Subtype/Text/Rect[20 145 44 169]', '1 1 0 rg 0 0 90 20 re f 1 g 9 5 50 9 re f'),
+    ['comments'],
+  ],
+  [
+    'a frame around the text',
+    added(`Subtype/Square/${OVER_TEXT}`, '1 0 0 rg 0 0 90 20 re 1 1 88 18 re f*'),
+    ['comments'],
+  ],
+  ['a line under the text', added(`Subtype/Underline/${OVER_TEXT}`, '1 0 0 RG 0 1 m 90 1 l S'), ['comments']],
+  [
+    'a field that covers the text',
+    added(`Subtype/Widget/FT/Tx/T(Sum)/V(900)/${OVER_TEXT}`, `${WHITE} 0 g BT (900) Tj ET`),
+    ['fields', 'covered'],
+  ],
+  [
+    'a field that moves over the text',
+    { 10: OBJECTS[10].replace(/Rect.*\]/, `${OVER_TEXT}/MK<</BG[1]>>`) },
+    ['fields', 'covered'],
+  ],
+  [
+    'another layer that is seen at first',
+    { 1: OBJECTS[1].replace('>>', '/OCProperties<</D<</BaseState/OFF>>>>>>') },
+    ['pages'],
+  ],
+  ['what the pages draw with', { 7: OBJECTS[7].replace('22 0 R', '19 0 R') }, ['pages']],
+  ['another picture on the pages', { 22: form('0 0 90 20 re f') }, ['pages']],
+  [
+    'an XFA form that readers show in the place of the pages',
+    { 5: OBJECTS[5].replace('>>', '/XFA 30 0 R>>'), 30: stream('<x/>') },
+    ['pages'],
+  ],
+  ['what a page does when it opens', { 3: OBJECTS[3].replace('>>', '/AA<</O<</S/JavaScript/JS(x)>>>>>>') }, ['other']],
+  [
+    'a script that runs when the document opens',
+    { 1: OBJECTS[1].replace('>>', '/OpenAction<</S/JavaScript/JS(x)>>>>') },
+    ['actions'],
+  ],
+  [
+    'a script of the whole document',
+    { 1: OBJECTS[1].replace('>>', '/Names<</JavaScript<</Names[(a)30 0 R]>>>>>>'), 30: '<</S/JavaScript/JS(x)>>' },
+    ['actions', 'other'],
+  ],
+  [
+    'the signature of the mayor for none',
+    { 5: OBJECTS[5].replace('8 0 R ', ''), 11: OBJECTS[11].replace('8 0 R ', '') },
+    ['signatures'],
+  ],
+])('%s is told for what it is', async (_, update, changes) => {
+  expect((await judge(update)).changes.toSorted()).toEqual(changes.toSorted());
+});
+
+test.each<[string, (said: string) => string, string[]]>([
+  ['other words', said => `BT /F 9 Tf (${said}) Tj ET`, ['shown']],
+  ['nothing any more', () => '', ['shown']],
+  ['the same words, drawn anew', () => 'BT /F 8 Tf 1 1 Td (Ada) Tj ET', ['fields']],
+])('a field that shows %s for the same answer', async (_, look, changes) => {
+  const answer = '<</Type/Annot/Subtype/Widget/FT/Tx/T(First)/V(Eve)/Rect[110 80 190 99]/AP<</N 30 0 R>>>>';
+  const drawn = (data: string) => form(data).replace('/BBox', '/Resources 7 0 R/BBox');
+  const signed = write({ ...OBJECTS, 9: answer, 30: drawn('BT /F 9 Tf (Ada) Tj ET') });
+  const file = write({ 30: drawn(look('Eve')) }, { before: signed });
+  expect((await changesAfter(file, signed.length)).changes).toEqual(changes);
+});
+
+const answered = { 10: OBJECTS[10].replace('Ada', 'Eve') };
+const commented = added('Subtype/FreeText/Rect[110 50 190 70]', WHITE);
+test.each<[CertificationLevel, string, Objects, boolean]>([
+  [1, 'an answer', answered, false],
+  [2, 'an answer', answered, true],
+  [2, 'a further signature', seen('110 50 190 70'), true],
+  [2, 'a comment', commented, false],
+  [2, 'a field', added('Subtype/Widget/FT/Tx/T(Sum)/Rect[110 50 190 70]'), false],
+  [2, 'a script', { 1: OBJECTS[1].replace('>>', '/OpenAction<</S/JavaScript/JS(x)>>>>') }, false],
+  [3, 'a comment', commented, true],
+  [3, 'another page', { 4: OBJECTS[4].replace('>>', '/Rotate 90>>') }, false],
+])('who certifies by level %i has to do with %s', async (level, _, update, isAllowed) => {
+  expect((await judge(update, level)).changes.includes('forbidden')).toBe(!isAllowed);
+});
+
+test.each([
+  ['/Action/All', false],
+  ['/Action/Include/Fields[(Name)]', false],
+  ['/Action/Include/Fields[(Sum)]', true],
+  ['/Action/Exclude/Fields[(Name)]', true],
+  ['/Action/Exclude/Fields[(Sum)]', false],
+])('a signature that locks %s', async (lock, isAllowed) => {
+  const locks = `/Reference[<</TransformMethod/FieldMDP/TransformParams<<${lock}>>>>]`;
+  const sized = (length: number) =>
+    write({ ...OBJECTS, 14: OBJECTS[14].replace('99 9]', `99 ${String(length - 99).padStart(9, '0')}]${locks}`) });
+  const signed = sized(sized(99).length);
+  const file = write(answered, { before: signed });
+  expect((await changesAfter(file, signed.length)).changes).toEqual(isAllowed ? ['form'] : ['form', 'forbidden']);
+});
+
 test('an answer filled in is no change of the pages, though its picture is drawn anew', async () => {
   const answer = '<</Type/Annot/Subtype/Widget/FT/Tx/T(Name)/V(Ada)/Rect[9 9 90 30]/AP<</N 30 0 R>>>>';
   const signed = write({ ...OBJECTS, 9: answer, 30: form('BT (Ada) Tj ET') });
@@ -291,7 +545,7 @@ test('an answer whose places lead to each other in countless ways is judged soon
     50: '<<>>',
   });
   const update = write({ 3: '<</Fields[4 0 R]/DA(/F 0 Tf)>>' }, { before: signed });
-  expect((await changesAfter(update, signed.length)).changes).toEqual(['form']);
+  expect((await changesAfter(update, signed.length)).changes).toEqual(['fields']);
 });
 
 test.each<[string, Objects, string]>([

@@ -1,21 +1,36 @@
-import { dictAt } from '../../pdf/objects';
+import { fullName } from '../../forms/file/fieldTree';
+import { asDict, dictAt, nameAt } from '../../pdf/objects';
+import type { PDFRef } from '../../pdf/pdflib';
 import type { CertificationLevel } from '../request';
-import { compareRevisions } from './compareRevisions';
-import { type DrawnUnder, hidesInk } from './hidesInk';
+import { changedAnnotations, hasOtherAnswer, newlyOpaque, showsOtherWords } from './changedAnnotations';
+import { changedFields } from './changedFields';
+import { compareRevisions, type Found } from './compareRevisions';
+import { type DrawnUnder, isOverInk, type OpaqueZone, zoneOf } from './hidesInk';
 import type { Unpack } from './imagesUnder';
-import { findLaterSignatures } from './laterSignatures';
-import { openRevision, signedRevision, touchedRefs } from './revision';
+import { isForbidden, type Signed } from './isForbidden';
+import { kindsOf } from './kindsOf';
+import { findLaterSignatures, type LaterSignatures } from './laterSignatures';
+import { openRevision, type Revision, signedRevision, touchedRefs } from './revision';
 
 /** What a person may be told of a change. */
 export type ChangeKind =
-  /** Pages were added, removed or changed. */
+  /** Pages were added or removed, or show something else. */
   | 'pages'
-  | 'form'
-  | 'comments'
-  /** A later signature hides what was signed. */
+  /** Something that was added hides what was signed. */
   | 'covered'
-  /** Even what is harmless elsewhere: the author has forbidden it. */
+  /** A field says something else on its page, though its answer is the same. */
+  | 'shown'
+  /** Even what is harmless elsewhere: who signed has forbidden it. */
   | 'forbidden'
+  /** Signatures that were there are gone, or say something else. */
+  | 'signatures'
+  /** Answers of the form. */
+  | 'form'
+  /** Fields came or went, or look otherwise though their answers are the same. */
+  | 'fields'
+  | 'comments'
+  /** What the document does by itself when it is opened. */
+  | 'actions'
   /** The update can't be read, or not in one way only. */
   | 'damaged'
   | 'other';
@@ -30,14 +45,18 @@ export interface LaterChanges {
   timestamps: number;
   /** What proves signatures for years was added. */
   validationData: boolean;
+  /** The pages hang in another tree: whether they show anything else must be asked of them. */
+  hasOtherTree?: boolean;
 }
 
 export interface Circumstances {
   /** What the author allows after the signature. */
-  certification?: CertificationLevel | null;
+  certification?: CertificationLevel | null | undefined;
   password?: string | undefined;
   /** Without it, a scan that we can't unpack ourselves counts as if there were something everywhere. */
   unpack?: Unpack['unpack'];
+  /** The fields whose signature is forged or damaged: they are nothing but further fields. */
+  unproved?: readonly string[];
 }
 
 const NOTHING: LaterChanges = { harmless: true, changes: [], signatures: 0, timestamps: 0, validationData: false };
@@ -51,7 +70,7 @@ const drawnUnder = new WeakMap<Uint8Array, DrawnUnder>();
 export async function changesAfter(
   file: Uint8Array,
   signedLength: number,
-  { certification, password, unpack }: Circumstances = {},
+  { certification, password, unpack, unproved }: Circumstances = {},
 ): Promise<LaterChanges> {
   const unreadable: LaterChanges = { ...NOTHING, harmless: false, changes: ['damaged'] };
   try {
@@ -61,17 +80,69 @@ export async function changesAfter(
     if (after.isDamaged || after.start < signedLength || !dictAt(after.catalog, 'Pages')) return unreadable;
 
     const touched = touchedRefs(before, after);
-    const later = findLaterSignatures(after, signedLength, touched);
-    const { changes, validationData, metadata, placed } = compareRevisions(before, after, touched, later);
-    const { signatures, timestamps } = later;
+    const later = findLaterSignatures(after, signedLength, touched, unproved);
+    const found = compareRevisions(before, after, touched, later);
     const drawn = drawnUnder.get(file) ?? new Map();
     drawnUnder.set(file, drawn);
-    for (const signature of placed)
-      if (await hidesInk(before, signature, drawn, unpack && { unpack })) changes.add('covered');
-    const proves = validationData || timestamps > 0;
-    if (certification === 1 && (signatures > 0 || later.isSeen || (metadata && !proves))) changes.add('forbidden');
-    return { harmless: changes.size === 0, changes: [...changes], signatures, timestamps, validationData };
+    const hides = (zone: OpaqueZone) => isOverInk(before, zone, drawn, unpack && { unpack });
+
+    const changes = new Set(found.changes);
+    for (const { page, widget } of found.placed) {
+      const zone = zoneOf(widget, asDict(before.at(page)));
+      if (zone && (await hides({ page, zone }))) changes.add('covered');
+    }
+    const { signatures, timestamps } = later;
+    const proves = found.validationData || timestamps > 0;
+    if (certification === 1 && (signatures > 0 || later.isSeen || (found.metadata && !proves)))
+      changes.add('forbidden');
+    if (found.changes.size || found.wrong.length)
+      await explain({ before, after, touched, later, found, changes, hides }, { certification, signedLength });
+    return {
+      harmless: changes.size === 0,
+      changes: [...changes],
+      signatures,
+      timestamps,
+      validationData: found.validationData,
+      ...(found.hasOtherTree && { hasOtherTree: true }),
+    };
   } catch {
     return unreadable;
   }
 }
+
+interface Compared {
+  before: Revision;
+  after: Revision;
+  touched: ReadonlySet<PDFRef>;
+  later: LaterSignatures;
+  found: Found;
+  changes: Set<ChangeKind>;
+  hides(zone: OpaqueZone): Promise<boolean>;
+}
+
+/** Finds out what the changed objects mean for those who read the document, and whether its signer allows that. */
+async function explain({ before, after, touched, later, found, changes, hides }: Compared, signature: Signed) {
+  const fields = changedFields(before, after, touched, field => later.parts.has(field));
+  const { answers, signatures, others } = fields;
+  for (const kind of kindsOf(before, after, found.wrong, fields)) changes.add(kind);
+  for (const annotation of changedAnnotations(before, after, touched, later)) {
+    // Some programs and forgers leave a field out of the form.
+    const name = fullName(annotation.dict);
+    if (!annotation.old.dict && nameAt(annotation.dict, 'Subtype') === 'Widget') others.add(name);
+    if (hasOtherAnswer(annotation)) answers.add(name);
+    if (!answers.has(name) && showsOtherWords(annotation)) changes.add('shown');
+    for (const zone of changes.has('covered') ? [] : newlyOpaque(annotation))
+      if (await hides(zone)) changes.add('covered');
+  }
+  // Whoever fills in a form mostly changes also what its fields have in common.
+  const isOtherForm = changes.delete('form') && !answers.size && !signatures.size;
+  if (answers.size) changes.add('form');
+  if (signatures.size) changes.add('signatures');
+  if (isOtherForm || others.size) changes.add('fields');
+  else if (changes.has('shown')) changes.delete('fields');
+  if (isForbidden(before, changes, fields, signature)) changes.add('forbidden');
+}
+
+/** Whoever sees the document now sees something else than what was signed. The others only complete it, or can't be seen. */
+export const isAltered = ({ changes }: LaterChanges) =>
+  changes.some(kind => ['pages', 'covered', 'shown', 'forbidden'].includes(kind));

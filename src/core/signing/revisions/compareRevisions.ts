@@ -1,5 +1,5 @@
-import { asDict, asRef, asStream, dictOf, entryAt, inheritedAt, nameAt, objectAt } from '../../pdf/objects';
-import { PDFDict, type PDFObject, type PDFRef, PDFStream } from '../../pdf/pdflib';
+import { asDict, asRef, entryAt, nameAt } from '../../pdf/objects';
+import { PDFDict, type PDFObject, type PDFRef } from '../../pdf/pdflib';
 import { Belongings, refsBelow } from './belongings';
 import type { ChangeKind } from './changesAfter';
 import { Comparison, type Rule } from './comparison';
@@ -11,6 +11,7 @@ import type { Revision } from './revision';
 import { anything, createRules, isWaiting } from './rules';
 
 export interface Found {
+  /** What the places themselves tell. */
   changes: Set<ChangeKind>;
   /** What proves signatures was added. */
   validationData: boolean;
@@ -19,6 +20,7 @@ export interface Found {
   /** The objects that have changed and should not have. */
   wrong: PDFRef[];
   placed: Placed[];
+  hasOtherTree: boolean;
 }
 
 /** Follows all by which the signed revision leads to something that was touched later, and judges each by its place. */
@@ -68,20 +70,27 @@ export function compareRevisions(
       const isRight = rule === same ? !touched.has(ref) || judge(ref) : belongings.isRule(rule) || rule(ref, ref);
       if (isRight) continue;
       wrong.push(ref);
+      // Its pages may hang elsewhere now, and have changed besides.
+      if (typeOf(before.at(ref)) === 'Pages')
+        for (const page of touched) if (typeOf(before.at(page)) === 'Page') comparison.note(page, same);
     }
     for (const ref of belongings.shared(rule => rule === anything)) comparison.note(ref, same);
   }
-  for (const kind of kindsOf(before, after, wrong)) changes.add(kind);
   const isRenewed = (...entries: (PDFObject | undefined)[]) =>
     [...refsBelow(after, entries)].some(ref => touched.has(ref));
   return {
     changes,
     wrong,
     placed,
+    hasOtherTree:
+      entryAt(before.catalog, 'Pages') !== entryAt(after.catalog, 'Pages') ||
+      wrong.some(ref => typeOf(before.at(ref)) === 'Pages'),
     validationData: isRenewed(entryAt(after.catalog, 'DSS')),
     metadata: isRenewed(entryAt(after.catalog, 'Metadata'), entryAt(after.trailer, 'Info')),
   };
 }
+
+const typeOf = (object: PDFObject | undefined) => nameAt(asDict(object), 'Type');
 
 /** The pictures of fields that have been signed since. */
 function waitingPictures(before: Revision, after: Revision, touched: Iterable<PDFRef>, { parts }: LaterSignatures) {
@@ -89,24 +98,4 @@ function waitingPictures(before: Revision, after: Revision, touched: Iterable<PD
     const field = asDict(before.at(ref));
     return field && parts.has(after.at(ref)) && isWaiting(field) ? entryAt(field, 'AP') : undefined;
   });
-}
-
-function kindsOf(before: Revision, after: Revision, wrong: readonly PDFRef[]): ChangeKind[] {
-  const isPicture = (ref: PDFRef) => nameAt(asStream(before.at(ref))?.dict, 'Subtype') === 'Form';
-  const kinds = wrong.filter(ref => !isPicture(ref)).map(ref => kindOf(before.at(ref) ?? after.at(ref)));
-  const pictures = wrong.filter(isPicture);
-  if (!pictures.length) return kinds;
-  // Answers and comments are shown by pictures of their own.
-  const holders = Array.from(findHolders(before, new Set(pictures)).holders, ref => kindOf(before.at(ref)));
-  const areOwn = holders.length > 0 && holders.every(kind => kind === 'form' || kind === 'comments');
-  return [...kinds, ...(areOwn ? holders : ['pages' as const])];
-}
-
-function kindOf(object: PDFObject | undefined): ChangeKind {
-  const dict = dictOf(object);
-  if (!dict) return 'other';
-  if (inheritedAt(dict, 'FT') || nameAt(dict, 'Subtype') === 'Widget') return 'form';
-  if (objectAt(dict, 'Rect')) return 'comments';
-  const isShown = object instanceof PDFStream || ['Page', 'Pages', 'Font'].includes(nameAt(dict, 'Type') ?? '');
-  return isShown ? 'pages' : 'other';
 }

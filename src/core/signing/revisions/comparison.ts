@@ -83,7 +83,11 @@ export class Comparison {
       const keys = new Set([...(was?.keys() ?? []), ...(is?.keys() ?? [])]);
       // Many programs leave out what an object is, others add it.
       if (!was?.has(PDFName.Type)) keys.delete(PDFName.Type);
-      return [...keys].every(key => this.allows(rules[nameText(key)] ?? this.ruleAt(key), was?.get(key), is?.get(key)));
+      // All are looked at: each may tell of a change of its own.
+      const wrong = [...keys].filter(
+        key => !this.allows(rules[nameText(key)] ?? this.ruleAt(key), was?.get(key), is?.get(key)),
+      );
+      return wrong.length === 0;
     };
 
   /** Allows a dictionary to have got further entries. */
@@ -117,7 +121,7 @@ type Maybe<Kind> = Kind | undefined;
 const isDictOrMissing = (object: Maybe<PDFObject>): object is Maybe<PDFDict> => !object || object instanceof PDFDict;
 
 /** The items of a list, for which a single one may stand. */
-function itemsOf(revision: Revision, stored: PDFObject | undefined): PDFObject[] {
+export function itemsOf(revision: Revision, stored: PDFObject | undefined): PDFObject[] {
   const object = revision.at(stored);
   if (object instanceof PDFArray) return object.asArray();
   return stored && object ? [stored] : [];

@@ -11,6 +11,8 @@ import type { Revision } from './revision';
 
 /** Bits of /F. */
 const [HIDDEN, NO_ZOOM, NO_ROTATE, NO_VIEW] = [2, 8, 16, 32];
+/** With either, an annotation doesn't keep to its rectangle. */
+export const LEAVES_ITS_PLACE = NO_ZOOM | NO_ROTATE;
 /** So much smaller a page may be shown, while what doesn't shrink with it covers more and more. */
 const SMALLEST_ZOOM = 0.25;
 
@@ -44,16 +46,35 @@ type Pages = Pick<Revision, 'at' | 'root' | 'context'>;
 /** Whether a new signature lies over what the page had to say: its text, an answer, a comment, another signature. */
 export async function hidesInk(
   before: Pages,
-  { page: ref, widget }: Placed,
+  { page, widget }: Placed,
+  drawn: DrawnUnder,
+  unpack?: Unpack,
+): Promise<boolean> {
+  const zone = zoneOf(widget, asDict(before.at(page)));
+  return !!zone && isOverInk(before, { page, zone }, drawn, unpack);
+}
+
+/** A part of a page through which nothing is seen. */
+export interface OpaqueZone {
+  page: PDFRef;
+  zone: Rect;
+  /** The annotation as it was, which hides nothing where it covers itself. */
+  self?: PDFDict | undefined;
+}
+
+export async function isOverInk(
+  before: Pages,
+  { page: ref, zone, self }: OpaqueZone,
   drawn: DrawnUnder,
   unpack?: Unpack,
 ): Promise<boolean> {
   const page = asDict(before.at(ref));
-  const zone = page && zoneOf(widget, page);
-  if (!zone) return false;
+  if (!page) return false;
   // Letters that reach no further into it can be read anyway.
   const inner = inflate(zone, -Math.min(EDGE, (zone[2] - zone[0]) / 4, (zone[3] - zone[1]) / 4));
-  const isOverOthers = dictsAt(page, 'Annots').some(other => showsSomething(other) && isHidden(other, inner));
+  const isOverOthers = dictsAt(page, 'Annots').some(
+    other => other !== self && showsSomething(other) && isHidden(other, inner),
+  );
   if (isOverOthers || !(page instanceof PDFPageLeaf)) return isOverOthers;
 
   const place = `${ref} ${zone}`;
@@ -92,10 +113,10 @@ export function seenRect(annotation: PDFDict | undefined): Rect | null {
   return flagsOf(annotation) & (HIDDEN | NO_VIEW) ? null : rect && intersect(rect, rect);
 }
 
-/** All that it may cover. */
-function zoneOf(widget: PDFDict, page: PDFDict): Rect | null {
+/** All of its page that a new signature may cover. */
+export function zoneOf(widget: PDFDict, page: PDFDict | undefined): Rect | null {
   const rect = seenRect(widget);
-  if (!rect) return null;
+  if (!rect || !page) return null;
   const [left, bottom, right, top] = rect;
   const flags = flagsOf(widget);
   const turns = flags & NO_ROTATE && pageRotation({ node: page }) !== 0;

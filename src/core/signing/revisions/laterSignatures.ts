@@ -1,5 +1,6 @@
+import { fullName } from '../../forms/file/fieldTree';
 import { formFields } from '../../forms/signatureFields';
-import { asDict, dictAt, dictsAt, nameAt, numbersAt, objectAt, oneOrManyAt } from '../../pdf/objects';
+import { asDict, dictAt, dictsAt, nameAt, numbersAt, objectAt } from '../../pdf/objects';
 import type { PDFDict, PDFObject, PDFRef } from '../../pdf/pdflib';
 import { seenRect } from './hidesInk';
 import type { Revision } from './revision';
@@ -14,8 +15,6 @@ export interface LaterSignatures {
   isSeen: boolean;
   /** Whether it is a signature field, or a group in which there is nothing else. */
   isField: Test;
-  /** A part of the document's structure that only says where they are. */
-  isTag: Test;
 }
 
 type Test = (object: PDFObject | undefined) => boolean;
@@ -37,6 +36,7 @@ export function findLaterSignatures(
   revision: Revision,
   signedLength: number,
   touched: Iterable<PDFRef>,
+  unproved: readonly string[] = [],
 ): LaterSignatures {
   const parts = new Set<PDFObject | undefined>();
   const values = new Set<PDFDict>();
@@ -44,7 +44,7 @@ export function findLaterSignatures(
     const value = dictAt(field, 'V');
     // A copy of an earlier one, put elsewhere, has its room among the signed bytes.
     const [start = 0, length = 0] = numbersAt(value, 'ByteRange') ?? [];
-    if (!value || start + length < signedLength) continue;
+    if (!value || start + length < signedLength || unproved.includes(fullName(field))) continue;
     values.add(value);
     // A field that does something when it is touched is more than a signature.
     for (const dict of [field, ...dictsAt(field, 'Kids')])
@@ -56,19 +56,12 @@ export function findLaterSignatures(
     const kids = dictsAt(asDict(object), 'Kids');
     return parts.has(object) || (kids.length > 0 && kids.every(isField));
   });
-  const isTag = askedOnce(object => {
-    const tag = asDict(object);
-    if (dictAt(tag, 'Obj')) return parts.has(dictAt(tag, 'Obj'));
-    const kids = oneOrManyAt(tag, 'K');
-    return kids.length > 0 && kids.every(isTag);
-  });
   return {
     signatures: values.size - timestamps,
     timestamps,
     parts,
     isSeen: [...parts].some(part => seenRect(asDict(part))),
     isField,
-    isTag,
   };
 }
 

@@ -49,7 +49,7 @@ export const messagesOf = (verdict: Verdict): string[] => [
     ? [outdatedText(verdict.judged.report)]
     : []),
   ...headOf(verdict),
-  ...changesText(verdict.later),
+  ...changesText(verdict),
   ...verdict.check.notes,
   ...verdict.time.notes,
   ...(verdict.judged
@@ -88,12 +88,21 @@ function headOf(verdict: Verdict): string[] {
     return [t('Le certificat de {x} a été révoqué par son autorité.', { x: revocation.name || t('ce signataire') })];
   // What is wrong with a time stamp stands among the notes.
   if (status === 'invalid') return [];
+  if (status === 'altered') {
+    const [, text = ''] = Object.entries(ALTERED).find(([kind]) => later?.changes.includes(kind as ChangeKind)) ?? [];
+    return [t(text, { who })];
+  }
   if (status === 'modified')
     return [
-      t(
-        'Signature valide de {who}, mais le document a été complété après ({x} révision(s) ajoutée(s) : autre signature, formulaire rempli, commentaire…). La version signée, elle, est intacte.',
-        { who, x: laterRevisions || 1 },
-      ),
+      later?.changes.every(kind => COMPLETED.has(kind))
+        ? t(
+            'Signature valide de {who}, mais le document a été complété après ({x} révision(s) ajoutée(s) : autre signature, formulaire rempli, commentaire…). La version signée, elle, est intacte.',
+            { who, x: laterRevisions || 1 },
+          )
+        : t(
+            'Signature valide de {who}, mais le document a été modifié après ({x} révision(s) ajoutée(s)). La version signée, elle, est intacte.',
+            { who, x: laterRevisions || 1 },
+          ),
     ];
   if (laterSigners.length)
     return [
@@ -114,20 +123,46 @@ function headOf(verdict: Verdict): string[] {
   return [t('Signature valide de {who} : le document n’a pas été modifié depuis.', { who })];
 }
 
-const CHANGES: Readonly<Record<ChangeKind, string>> = {
-  pages: french('des pages'),
-  form: french('des réponses du formulaire'),
-  comments: french('des commentaires'),
-  covered: french('une signature ajoutée qui cache une partie du document'),
-  forbidden: french('un ajout que l’auteur n’a pas permis'),
-  damaged: french('un ajout que tous les lecteurs ne lisent pas de la même façon'),
-  other: french('d’autres contenus'),
+/** What people add to a document that is signed. */
+const COMPLETED: ReadonlySet<ChangeKind> = new Set(['form', 'comments']);
+
+/** What comes first, of several: the worst of them. */
+const ALTERED: Partial<Record<ChangeKind, string>> = {
+  pages: french(
+    'Des pages ont été changées après la signature de {who}. Elle ne vaut que pour la version signée, qui est intacte.',
+  ),
+  covered: french(
+    'Un ajout cache une partie de ce que {who} a signé. La signature ne vaut que pour la version signée, qui est intacte.',
+  ),
+  shown: french(
+    'Un champ montre autre chose que lorsque {who} a signé. La signature ne vaut que pour la version signée, qui est intacte.',
+  ),
+  forbidden: french(
+    'Le document a été changé plus que la signature de {who} ne le permet. Elle ne vaut que pour la version signée, qui est intacte.',
+  ),
 };
 
-const changesText = (later: LaterChanges | undefined) =>
-  later?.changes.length
-    ? [t('Changé depuis la signature : {list}.', { list: later.changes.map(kind => t(CHANGES[kind])).join(', ') })]
-    : [];
+/** In the order in which they are told. */
+const CHANGES: Readonly<Record<ChangeKind, string>> = {
+  pages: french('des pages'),
+  covered: french('du contenu signé qu’un ajout cache'),
+  shown: french('ce que montre un champ dont la réponse est la même'),
+  signatures: french('une signature qui était déjà là'),
+  form: french('des réponses du formulaire'),
+  fields: french('des champs du formulaire'),
+  comments: french('des commentaires'),
+  actions: french('ce que le document fait à son ouverture'),
+  other: french('d’autres contenus'),
+  damaged: french('un ajout que tous les lecteurs ne lisent pas de la même façon'),
+  forbidden: french('un ajout que l’auteur n’a pas permis'),
+};
+
+function changesText({ status, later }: Verdict): string[] {
+  const kinds = (Object.keys(CHANGES) as ChangeKind[]).filter(kind => later?.changes.includes(kind));
+  // A single one that alters the document is told already.
+  if (kinds.length < (status === 'altered' ? 2 : 1)) return [];
+  return [t('Changé depuis la signature : {list}.', { list: kinds.map(kind => t(CHANGES[kind])).join(', ') })];
+}
 
 const outdatedText = ({ name, validTo }: CertificateReport) =>
   t(

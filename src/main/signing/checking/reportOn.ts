@@ -1,7 +1,8 @@
 import { findWord } from '../../../core/pdf/strings';
+import { laterChanges } from '../../../core/revisions/laterChanges';
 import { type FoundSignature, isBlank } from '../../../core/signing/findSignatures';
 import type { RevocationReport, SignatureReport, SignatureStatus, VerifyOptions } from '../../../core/signing/report';
-import { changesAfter } from '../../../core/signing/revisions/changesAfter';
+import { isAltered } from '../../../core/signing/revisions/changesAfter';
 import { type Certificate, isValidAt, nameShown } from '../certificates/certificate';
 import { OID } from '../der/oids';
 import { isProvedForYears, revocationAt, type StoredProof } from '../servers/revocation';
@@ -51,14 +52,15 @@ export async function reportOn({ pdf, signature, index, all, stored, options }: 
     judged,
     later:
       isFollowed && isGood
-        ? await changesAfter(pdf, end, {
+        ? await laterChanges(pdf, end, {
             certification: found.certification,
             password: options.password,
             unpack: unpackScan,
+            unproved: all.filter(isForged).map(other => other.found.field),
           })
         : undefined,
     laterRevisions: countEnds(pdf, end),
-    laterSigners: all.filter(other => other.end > end).map(nameOf),
+    laterSigners: all.filter(other => other.end > end && !isForged(other)).map(nameOf),
     revocation,
     unsure: answers.filter(answer => answer !== revocation && !answer.isSigner && answer.status !== 'good'),
     isAsked: options.revocation,
@@ -97,6 +99,8 @@ export async function reportOn({ pdf, signature, index, all, stored, options }: 
   };
 }
 
+const isForged = ({ check }: CheckedSignature) => !check.undecided && !(check.integrity && check.signatureValid);
+
 const isSigned = ({ undecided, integrity, signatureValid, stamp }: SignatureCheck) =>
   !undecided && integrity && signatureValid && stamp !== 'noAuthority';
 
@@ -104,7 +108,8 @@ function statusOf({ check, revocation, isOutdated, later }: Omit<Verdict, 'statu
   if (check.undecided) return 'unknown';
   if (!isSigned(check) || (revocation && isHarmful(revocation))) return 'invalid';
   if (isOutdated) return 'unknown';
-  return !later || later.harmless ? 'valid' : 'modified';
+  if (!later || later.harmless) return 'valid';
+  return isAltered(later) ? 'altered' : 'modified';
 }
 
 const nameOf = ({ judged, found }: CheckedSignature) => judged?.report.name || found.name || found.field || '?';

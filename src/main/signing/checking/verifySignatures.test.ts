@@ -213,6 +213,13 @@ test('a second field can’t take the signature of the first', async () => {
   ]);
 });
 
+test('a forged signature that follows is none: it is a field that was added', async () => {
+  const forged = await signed(await signed(emptyPdf()), { ...mayor, key: office.key });
+  const [first, second] = await verify(forged);
+  expect([first?.status, second?.status]).toEqual(['modified', 'invalid']);
+  expect(first?.messages.join()).toContain('Changé depuis la signature : des champs du formulaire.');
+});
+
 test.each<[string, () => Promise<Uint8Array>]>([
   ['an attached document', async () => emptyPdfWith(latin1(await signed(emptyPdf())))],
   ['the rights that a program grants itself', async () => withUsageRights()],
@@ -405,7 +412,7 @@ test('a signature outlasts a revision of the document, and holds for the version
   const file = await signed(handmade('A B'));
   const { bytes: next } = await (await opened(file)).save([1, 0]);
   for (const [document, status] of [
-    [next, 'modified'],
+    [next, 'altered'],
     [file, 'valid'],
   ] as const) {
     const appended = await appendRevision(file, document, 'Relu', { keepsSignatures: true });

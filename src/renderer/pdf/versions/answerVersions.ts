@@ -1,7 +1,9 @@
+import type { PackedImage } from '../../../core/redaction/pictures';
 import { type Appended, appendRevision } from '../../../core/revisions/appendRevision';
 import { type ChangesSince, changesSince } from '../../../core/revisions/changesSince';
 import { listRevisions, type SavedVersion } from '../../../core/revisions/listRevisions';
 import { withoutPast } from '../../../core/revisions/withoutPast';
+import type { Circumstances } from '../../../core/signing/revisions/changesAfter';
 
 /** The file comes as "file". */
 export interface AboutVersions {
@@ -10,7 +12,10 @@ export interface AboutVersions {
   append: { question: { label: string; keepsSignatures?: boolean }; answer: Appended };
   /** For those who are not to read what the document once was. */
   present: { question: { password?: string | undefined }; answer: Uint8Array | undefined };
-  changes: { question: { signedLength: number; password?: string | undefined }; answer: ChangesSince };
+  changes: {
+    question: { signedLength: number } & Omit<Circumstances, 'unpack'>;
+    answer: ChangesSince;
+  };
 }
 
 export type VersionsQuestion = {
@@ -24,6 +29,10 @@ export function answerVersions(files: ReadonlyMap<string, Uint8Array>, question:
   const file = files.get('file') ?? NOTHING;
   if (question.about === 'list') return listRevisions(file, question.password);
   if (question.about === 'present') return withoutPast(file, question.password);
-  if (question.about === 'changes') return changesSince(file, question.signedLength, question.password);
+  if (question.about === 'changes') {
+    const { signedLength, ...known } = question;
+    const unpack = async (image: PackedImage) => (await import('../pictures/unpackImage')).unpackImage(image);
+    return changesSince(file, signedLength, { ...known, unpack });
+  }
   return appendRevision(file, files.get('next') ?? NOTHING, question.label, question);
 }

@@ -16,6 +16,7 @@ import { isDoubtful, STATUS } from './signatureStatus';
 const SIGNS: Readonly<Record<SignatureStatus, IconName>> = {
   valid: 'check',
   modified: 'warning',
+  altered: 'warning',
   invalid: 'dismiss',
   unknown: 'question',
 };

@@ -12,6 +12,7 @@ import { isDoubtful } from './signatureStatus';
 const COUNTS: readonly [SignatureStatus, (count: number) => string][] = [
   ['valid', count => t('{count} valide(s)', { count })],
   ['modified', count => t('{count} valide(s) mais suivie(s) de modifications', { count })],
+  ['altered', count => t('{count} dont le document a été changé', { count })],
   ['invalid', count => t('{count} non valide(s)', { count })],
   ['unknown', count => t('{count} non vérifiable(s)', { count })],
 ];

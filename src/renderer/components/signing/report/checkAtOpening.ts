@@ -25,7 +25,8 @@ export async function checkAtOpening(app: AppWindow, signed: DocumentSource) {
     !stays || others(message) !== undefined;
   if (!reports.length || isOutdated()) return;
   // What else the user must know comes first. But no forgery hides behind it.
-  if (reports.some(({ status }) => status === 'invalid')) await until(app, status, mayBeReplaced);
+  if (reports.some(({ status }) => status === 'invalid' || status === 'altered'))
+    await until(app, status, mayBeReplaced);
   const present = app.get(status);
   if (!isOutdated() && mayBeReplaced(present)) setNotice(app, verdictOn(reports) + (others(present.message) ?? ''));
 }
@@ -38,6 +39,12 @@ function verdictOn(reports: readonly SignatureReport[]) {
     return t(
       'Attention : {bad} signature(s) non valide(s) sur {length}. Protection › Vérifier les signatures pour le détail.',
       { bad, length },
+    );
+  const altered = count(({ status }) => status === 'altered');
+  if (altered)
+    return t(
+      'Attention : ce document a été changé après {altered} signature(s) sur {length}. Protection › Vérifier les signatures pour le détail.',
+      { altered, length },
     );
   const changed = count(({ status }) => status === 'modified');
   const unknownIssuer = count(isDoubtful);

@@ -168,10 +168,14 @@ test('at the opening a verdict takes the place of the warning, but not of what m
     ),
   );
 
+  check.mockResolvedValue([report(), report({ status: 'altered' })]);
+  await open('/c.pdf', signed());
+  await vi.waitFor(() => expect(said()).toContain('ce document a été changé après 1 signature(s) sur 2.'));
+
   check.mockResolvedValue([report({ status: 'invalid' })]);
   await open('/b.pdf', signed());
   setNotice(app, 'Le disque est plein.');
-  await vi.waitFor(() => expect(check).toHaveBeenCalledTimes(2));
+  await vi.waitFor(() => expect(check).toHaveBeenCalledTimes(3));
   await new Promise(setImmediate);
   expect(said()).toBe('Le disque est plein.');
   setStatus(app, '');

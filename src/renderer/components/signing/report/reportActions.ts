@@ -11,7 +11,7 @@ import { versionsUi } from '../../../state/versions';
 import { goTo } from '../../../state/viewer/viewer';
 import type { AppWindow } from '../../../window/appWindow';
 import { openDocuments } from '../../files/opening/openDocuments';
-import { signerOf, verifySignatures, withLaterVersions } from './checkSignatures';
+import { checkFile, signerOf, verifySignatures, withLaterVersions } from './checkSignatures';
 
 export const authorityName = (authority: CertificateReport | undefined) =>
   authority?.name || authority?.organization || '';
@@ -42,11 +42,15 @@ export async function openSignedVersion(app: AppWindow, signature: DocumentSigna
 export const showChanges = (app: AppWindow, signature: DocumentSignature) =>
   app.run(t('comparaison des versions'), async app => {
     const file = app.get(sourceLookup)(signature.sourceId);
-    const { signedLength } = signature;
+    const { signedLength, certification } = signature;
     if (!file || !signedLength) return;
     const { askVersions } = await import('../../../pdf/versions/askVersions');
     const stored = await withLaterVersions(app, file);
-    const about = { signedLength, password: file.password };
+    // As the reports judge it: a forged signature is no signature.
+    const forged = (await checkFile(app, file, { revocation: false, validityAt: 'signing' })).filter(
+      ({ status, integrity, signatureValid }) => status === 'invalid' && !(integrity && signatureValid),
+    );
+    const about = { signedLength, password: file.password, certification, unproved: forged.map(({ field }) => field) };
     const changes = await askVersions({ file: stored }, 'changes', about, app.signal);
     app.set(versionsUi, { open: 'changes', changes: { ...changes, who: signerOf(signature) } });
   });

@@ -4,6 +4,7 @@ import { locale, t } from '../../../i18n';
 export const STATUS: Readonly<Record<SignatureStatus, string>> = {
   valid: t('Valide, document intact'),
   modified: t('Valide, document modifié depuis'),
+  altered: t('Ne vaut plus pour ce document'),
   invalid: t('Non valide'),
   unknown: t('Non vérifiable'),
 };

@@ -1,0 +1,103 @@
+import { placedLook } from '../../content/annotationDrawings';
+import { isSignature } from '../../forms/file/fieldTree';
+import { isWithin } from '../../geometry/boxes';
+import { inflate } from '../../geometry/geometry';
+import { annotations } from '../../pdf/annotations';
+import {
+  asDict,
+  asName,
+  asStream,
+  asText,
+  dictAt,
+  entryAt,
+  inheritedAt,
+  itemsAt,
+  nameAt,
+  objectAt,
+} from '../../pdf/objects';
+import { documentOver } from '../../pdf/openPdf';
+import { type PDFDict, type PDFObject, type PDFPage, PDFRef, PDFStream } from '../../pdf/pdflib';
+import { asPage } from '../../text/asPage';
+import { plainLines } from '../../text/plainText';
+import { refsBelow } from './belongings';
+import { type OpaqueZone, seenRect } from './hidesInk';
+import type { LaterSignatures } from './laterSignatures';
+import { opaqueParts } from './opaqueParts';
+import type { Revision } from './revision';
+
+/** A comment or a field that was added or changed. */
+export interface ChangedAnnotation {
+  page: PDFPage;
+  dict: PDFDict;
+  /** As the signed revision has it, on its page. */
+  old: { page: PDFPage; dict: PDFDict | undefined };
+}
+
+/** On the pages that were signed. New signatures are judged by themselves. */
+export function* changedAnnotations(
+  before: Revision,
+  after: Revision,
+  touched: ReadonlySet<PDFRef>,
+  { parts }: LaterSignatures,
+): Generator<ChangedAnnotation> {
+  const earlier = documentOver(before.context).getPages();
+  const byRef = new Map(earlier.map(page => [page.ref, page]));
+  // Mostly a changed look has another number. Otherwise all of them must be gone through.
+  const mayBeLook = [...touched].some(ref => isPartOfLook(before.at(ref)));
+  const isTouched = (entry: PDFObject) => entry instanceof PDFRef && touched.has(entry);
+  for (const [index, page] of documentOver(after.context).getPages().entries()) {
+    // Some programs write a page anew, with another number.
+    const old = byRef.get(page.ref) ?? earlier[index];
+    const list = entryAt(page.node, 'Annots');
+    const mayDiffer = mayBeLook || touched.has(page.ref) || (list && isTouched(list));
+    if (!old || !(mayDiffer || itemsAt(page.node, 'Annots').some(isTouched))) continue;
+    const known = new Set(annotations(old).map(({ ref }) => ref));
+    for (const { ref, dict } of annotations(page)) {
+      const isKept = ref && known.has(ref);
+      const isSame =
+        isKept && !touched.has(ref) && ![...refsBelow(after, [entryAt(dict, 'AP')])].some(inner => touched.has(inner));
+      if (isSame || parts.has(dict)) continue;
+      yield { page, dict, old: { page: old, dict: isKept ? asDict(before.at(ref)) : undefined } };
+    }
+  }
+}
+
+/** Whether an annotation can be shown by it: a drawing, or the list of those for its states. */
+const isPartOfLook = (object: PDFObject | undefined) =>
+  object instanceof PDFStream ? !!objectAt(object.dict, 'BBox') : !!objectAt(asDict(object), 'N');
+
+/** Points: programs round when they draw an answer anew. */
+const TOLERANCE = 1;
+
+/** Where it lets nothing be seen of the signed page, and could be before. */
+export function newlyOpaque({ page, dict, old }: ChangedAnnotation): OpaqueZone[] {
+  const hidden = old.dict ? opaqueParts(old.page, old.dict) : [];
+  return opaqueParts(page, dict)
+    .filter(zone => !hidden.some(other => isWithin(zone, inflate(other, TOLERANCE))))
+    .map(zone => ({ page: old.page.ref, zone, self: old.dict }));
+}
+
+/** As a text or a name, which most answers are. */
+export function hasOtherAnswer({ dict, old }: ChangedAnnotation): boolean {
+  const [was, is] = [old.dict, dict].map(field => field && inheritedAt(field, 'V'));
+  return !!old.dict && !isSignature(dict) && (asText(was) ?? asName(was)) !== (asText(is) ?? asName(is));
+}
+
+/** Points: an answer stays on its line. */
+const MOST_MOVED = 6;
+
+/** Whether a field shows other words than before, or elsewhere. Those that can't be read tell nothing. */
+export function showsOtherWords({ page, dict, old }: ChangedAnnotation): boolean {
+  if (!old.dict || nameAt(dict, 'Subtype') !== 'Widget') return false;
+  const [before, after] = [seenRect(old.dict), seenRect(dict)];
+  const was = before && wordsOf(old.page, old.dict);
+  if (!was) return false;
+  const isInPlace = after && before.every((side, index) => Math.abs(side - (after[index] as number)) <= MOST_MOVED);
+  // Without a drawing, readers draw the answer.
+  return !isInPlace || (!!dictAt(dict, 'AP') && was !== wordsOf(page, dict));
+}
+
+function wordsOf(page: PDFPage, annotation: PDFDict): string {
+  const look = asStream(page.doc.context.lookup(placedLook(page, annotation)?.form));
+  return look ? plainLines(asPage(page, look)).join('').replace(/\s/g, '') : '';
+}
