@@ -49,7 +49,14 @@ test('signed documents and a table leave in an envelope that another reader open
 
   const taken = join(folder, 'sorti');
   mkdirSync(taken);
-  execFileSync('pdfdetach', ['-upw', 'à part', '-saveall', '-o', taken, join(folder, 'acte (enveloppe).pdf')]);
+  execFileSync('pdfdetach', [
+    '-upw',
+    'à part',
+    '-saveall',
+    '-o',
+    taken,
+    join(folder, 'Enveloppe sécurisée (enveloppe).pdf'),
+  ]);
   for (const name of ['acte.pdf', 'acte (2).pdf'])
     expect(execFileSync('pdfsig', ['-nocert', join(taken, name)], { encoding: 'utf8' })).toContain(
       'Signature is Valid',

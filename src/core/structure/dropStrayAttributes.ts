@@ -11,7 +11,7 @@ import {
   oneOrManyAt,
   storedEntries,
 } from '../pdf/objects';
-import { type PDFDocument, type PDFObject, PDFPageLeaf, type PDFRef } from '../pdf/pdflib';
+import { PDFArray, PDFDict, type PDFDocument, type PDFObject, PDFPageLeaf, PDFRef } from '../pdf/pdflib';
 import { structureRoot } from './mergeStructure';
 import { walkTags } from './walkTags';
 
@@ -38,7 +38,11 @@ export function dropStrayAttributes(out: PDFDocument) {
     return shown.has(font);
   };
   const isFont = (ref: PDFRef) => nameAt(asDict(context.lookup(ref)), 'Type') === 'Font';
+  // Most are names and numbers, of which a long document has a hundred thousand.
+  const mayLead = (value: PDFObject) =>
+    value instanceof PDFRef || value instanceof PDFArray || value instanceof PDFDict;
   const leadsAstray = (value: PDFObject) =>
+    mayLead(value) &&
     Array.from(refsFrom(context, [value], object => object instanceof PDFPageLeaf)).some(
       ref => isFont(ref) && !isOnPage(ref),
     );
