@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import type { Attachment } from '../document/attachment';
+import type { Pages } from '../document/pageList';
 import { pagesFromSource } from '../document/pageRef';
 import { entryOf, listTexts, withFilesListed, withoutFileLists } from './fileList';
 
@@ -11,9 +12,9 @@ function cover(files: readonly Attachment[]) {
   const texts = listTexts({ heading: `Anlagen (${files.length})`, entries, advice: 'Büroklammer' }, 600);
   return pagesFromSource('s', texts.length).map((page, at) => ({ ...page, objects: texts[at] ? [texts[at]] : [] }));
 }
-const textOf = (pages: ReturnType<typeof pagesFromSource>) =>
+const textOf = (pages: Pages) =>
   pages.map(({ objects }) => objects.map(object => (object.kind === 'text' ? object.text : '')).join()).join('|');
-const named = (pages: ReturnType<typeof pagesFromSource>) => textOf(pages).match(/Annexe \d+/g)?.length ?? 0;
+const named = (pages: Pages) => textOf(pages).match(/Annexe \d+/g)?.length ?? 0;
 
 test('of many files, each is named once, on as many pages as that takes', () => {
   const files = filesOf(100);
