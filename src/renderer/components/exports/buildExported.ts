@@ -62,11 +62,7 @@ export async function buildExported(
     bytes,
     /** What still tells redacted words, as far as a file of another format has it. Its writer uses the bytes up. */
     traces: isSought(app, built.removedTexts)
-      ? tracesIn(
-          app,
-          { name: `${title}.pdf`, bytes: bytes.slice(), removedTexts: built.removedTexts },
-          app.signal,
-        ).then(
+      ? tracesIn(app, { name: `${title}.pdf`, bytes: bytes.slice(), removedTexts: built.removedTexts }).then(
           report =>
             report && {
               ...report,
