@@ -85,6 +85,9 @@ vi.mock('../src/renderer/pdf/building/combineInWorker', async () => {
 vi.mock('../src/renderer/pdf/building/tracesInWorker', () => ({
   tracesInWorker: (async ({ bytes, fileName, password }, removed) => {
     const { findTraces } = await import('../src/core/redaction/traces/findTraces');
+    const { findTracesInText } = await import('../src/core/redaction/traces/findTracesInText');
+    if (!Buffer.from(bytes.subarray(0, 5)).equals(Buffer.from('%PDF-')))
+      return findTracesInText(bytes, removed, fileName);
     const { openPdf } = await import('../src/core/pdf/openPdf');
     return findTraces(await openPdf(bytes, password), removed, fileName);
   }) satisfies typeof tracesInWorker,

@@ -21,6 +21,8 @@ export interface PlatformFile {
   madeOf?: string | undefined;
   /** The title of the document out of which it was opened: that one keeps its own copy. */
   attachedTo?: string | undefined;
+  /** What was redacted in the document of which it was made. No log and no file may hold that. */
+  removedTexts?: readonly string[];
   /** The user has just scanned it, and has said what he wants of it. */
   scanned?: boolean;
   /** A sentence on what is missing in it, to be said where it opens. */

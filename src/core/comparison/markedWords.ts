@@ -45,7 +45,7 @@ export function findMarked(
   }
   // The reference may name them elsewhere, too.
   const telling = lostWords(stretches).filter(({ isMeant, isCommon }) => isMeant || !isCommon);
-  const find = createWordFinder(telling);
+  const { find } = createWordFinder(telling);
 
   const found: DiffPlace[] = [];
   let [atOlder, atNewer] = [0, 0];

@@ -6,6 +6,7 @@ import { savingDenied } from './document/protection';
 import { loadDocOptions } from './files/docOptions';
 import { pageDialogs } from './pages/pageDialogs';
 import { redactionNote } from './redaction/redaction';
+import { redactionTraces } from './redaction/redactionTraces';
 
 export type Occasion = 'saved' | 'mail';
 
@@ -44,9 +45,11 @@ export function offerAfterRedaction(app: AppWindow, occasion: Occasion) {
 
 /** Answers whether it does: the mail waits for the answer. */
 export function asksBeforeMail(app: AppWindow) {
-  const mayBeCleaned = !app.get(savingDenied);
+  // Where redacted words are left, the question about these follows, and one is enough.
+  const { areLeft } = app.get(redactionTraces);
+  const mayBeCleaned = !app.get(savingDenied) && !areLeft;
   const { last } = app.get(cleanedCopy);
-  if (app.get(redactionNote).redactedUncleaned) offerAfterRedaction(app, 'mail');
+  if (app.get(redactionNote).redactedUncleaned && !areLeft) offerAfterRedaction(app, 'mail');
   else if (last?.edition === app.get(documentState).edition) app.set(cleaningUi, { copy: last });
   else if (mayBeCleaned && loadDocOptions().proposeClean === 'mail') app.set(cleaningUi, { question: 'mail' });
   else return false;

@@ -157,6 +157,13 @@ test('an attached file that an archive can’t hold is told to be gone', async (
   expect((await made(file, { pdfa: '2b' })).notes).toEqual(['PDF/A-2b', '1 pièce(s) jointe(s) retirée(s) de la copie']);
 });
 
+test('marks that were applied leave a note where the file still tells their words, without naming them', async () => {
+  const file = handmade('Dupont A2', { Dupont: '/Annots[@mark]', mark: MARK, info: '/Keywords(recours, Dupont)' });
+  const { notes, missing } = await made(file, { applyMarks: true });
+  const note = '1 mot(s) caviardé(s) se lisent encore ailleurs dans ce fichier';
+  expect([notes, missing]).toEqual([['1 biffure(s) appliquée(s)', note], [note]]);
+});
+
 test('what is redacted goes from all that the file says beside its pages, and from nothing else', async () => {
   const file = handmade('A1 A2', {
     info: '/Title(Dossier Dupont)/Author(J. DUPONT)/Keywords(recours; dupont)/CreationDate(D:20200101)/Service(Adobe)',

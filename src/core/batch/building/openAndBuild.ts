@@ -10,15 +10,18 @@ import { sourceIdsOf } from '../../document/pageRef';
 import { t } from '../../i18n';
 import { openedEncryption } from '../../pdf/openPdf';
 import type { PDFDocument } from '../../pdf/pdflib';
+import type { KnownWords } from '../../redaction/traces/findTraces';
 import { type BatchRange, batchRangePages } from '../range';
 import { DOCUMENT_OPERATIONS } from './documentOperations';
 import { type BuiltFile, type FileOrder, type FilePart, type FileToBuild, SOURCE } from './fileToBuild';
 import { FINISHING } from './finishing';
 import { openBatchFile, requireRights } from './openBatchFile';
 import { PAGE_OPERATIONS } from './pageOperations';
+import { toldTraces } from './toldTraces';
 import { whatIsMissing } from './whatIsMissing';
 
-type Tools = Pick<BuildOptions, 'pictures' | 'codec' | 'onStep' | 'onProgress'> & Pick<FileToBuild, 'numberPages'>;
+type Tools = Pick<BuildOptions, 'pictures' | 'codec' | 'onStep' | 'onProgress'> &
+  Pick<FileToBuild, 'numberPages'> & { knownWords?: KnownWords };
 
 /**
  * Opens a file, does to it what one pass asks for, and writes it. Its bytes stay as they are. Null when the pages that are
@@ -85,7 +88,7 @@ export async function buildReadPages(read: ReadPages, order: FileOrder, tools: T
 async function prepareAndBuild(
   given: FileToBuild,
   order: FileOrder,
-  { numberPages, ...tools }: Tools,
+  { numberPages, knownWords = async words => new Set(words), ...tools }: Tools,
 ): Promise<BuiltFile> {
   const work = { ...given, numberPages };
   const { name, options, pass, isLast, own } = order;
@@ -112,11 +115,13 @@ async function prepareAndBuild(
   });
   const told = parts.flatMap(part => part.tell?.(built, order) || []);
   const missing = [...parts.flatMap(part => part.tellMissing?.(built, order) || []), ...whatIsMissing(built, options)];
+  // A later pass may clean it.
+  const left = isLast ? await toldTraces(built, name, knownWords) : [];
   return {
     bytes: built.bytes,
     pageCount: work.pages.length,
-    notes: [...work.notes, ...told, ...missing],
-    missing,
+    notes: [...work.notes, ...told, ...missing, ...left],
+    missing: [...missing, ...left],
     security: work.security,
   };
 }

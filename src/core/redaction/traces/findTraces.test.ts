@@ -8,6 +8,7 @@ import { openPdf } from '../../pdf/openPdf';
 import { DEFAULT_TEXT_STYLE } from '../../textStyle/textStyle';
 import { findTraces } from './findTraces';
 import { lostWords } from './lostWords';
+import { createWordFinder } from './wordFinder';
 
 /** Around the first line of a page. */
 const ZONE: Rect = [5, 45, 290, 68];
@@ -16,7 +17,7 @@ const line = (text: string, y = 50) => `BT /F 20 Tf 20 ${y} Td (${text}) Tj ET`;
 async function left(entries: Parameters<typeof handmade>[1], fileName = 'acte') {
   const { page, save } = await opened(handmade('A1 A2', entries));
   const built = await save([page(0, { redactions: [ZONE] }), 1]);
-  const report = findTraces(await openPdf(built.bytes), built.removedTexts, fileName);
+  const report = await findTraces(await openPdf(built.bytes), built.removedTexts, fileName);
   return {
     ...report,
     told: [...new Set(report.traces.map(({ kind, text, pages }) => `${kind}: ${text ?? pages}`))],
@@ -40,7 +41,7 @@ test('each place that still holds a removed word is told, and what the redaction
       stamp: '<</Subtype/Stamp/Rect[50 1 99 9]/Contents(vu)/AP<</N @look>>>>',
       look: `<</Subtype/Form/BBox[0 0 300 200]/Resources @resources>> stream ${line('Vu par Dupont')}`,
       file: '<</Type/Filespec/F(a.txt)/Desc(Lettre de Dupont)/EF<</F @text>>>>',
-      text: '<</Type/EmbeddedFile>> stream a',
+      text: '<</Type/EmbeddedFile>> stream Madame Dupont',
       layer: '<</Type/OCG/Name(Plan Dupont)>>',
       tags: '<</Type/StructTreeRoot/K @figure>>',
       figure: '<</Type/StructElem/S/Figure/P @tags/Pg @A2/Alt(Portrait de Dupont)>>',
@@ -65,6 +66,7 @@ test('each place that still holds a removed word is told, and what the redaction
     'pageLabel: Dupont-',
     'layer: Plan Dupont',
     'tag: Portrait de Dupont',
+    'attachment: a.txt',
   ]);
 });
 
@@ -97,6 +99,18 @@ test.each(['Rose Dupont', 'Rose-Dupont'])('the neighbour of a removed word is no
   expect(traces.map(({ word }) => word)).toEqual(['Rose']);
 });
 
+test('a part that was cut out of a longer word is told by itself, too', async () => {
+  const font = `<</Type/Font/Subtype/Type1/BaseFont/F/FirstChar 0/LastChar 255/Widths[${'500 '.repeat(256)}]>>`;
+  const { told } = await left({
+    font,
+    info: '/Title(Note sur Zorbla)/Subject(Des textes)',
+    // The zone ends behind its sixth letter.
+    A1text: `<<>> stream BT /F 20 Tf 230 50 Td (Zorblatexte) Tj ET`,
+    A2text: `<<>> stream ${line('Un texte')}`,
+  });
+  expect(told).toEqual(['title: Note sur Zorbla']);
+});
+
 test('that nothing is left is only said where all could be read', async () => {
   const A1text = `<<>> stream ${line('Dupont')}`;
   const resources = '<</Font<</F @font>>/XObject<</Scan @scan>>>>';
@@ -115,6 +129,20 @@ test('that nothing is left is only said where all could be read', async () => {
   for (const { isClean, unreadPages } of [scanned, numbered, cropped])
     expect([isClean, unreadPages]).toEqual([false, [1]]);
   expect(nothing.isClean).toBe(false);
+});
+
+test.each<[string, string, string[]]>([
+  ['Mercier', 'remercier, merciers, jmercier, Mercierville', ['jmercier', 'Mercierville']],
+  ['Zorbla', 'Plan zorblatexte', ['Plan zorblatexte']],
+  ['Li', 'Lieu, Oliba', []],
+  ['田中', '田中太郎', ['田中太郎']],
+  ['AB 123456', 'dossierAB123456x', ['dossierAB123456x']],
+  ['1234', 'A12345', []],
+])('« %s » is also found as a part of longer words, but not of ordinary ones', (removed, said, expected) => {
+  const { longer, find } = createWordFinder(lostWords([removed]));
+  const texts = said.split(', ');
+  const ordinary = new Set(texts.flatMap(longer).filter(word => ['remercier', 'merciers'].includes(word)));
+  expect(texts.filter(text => find(text, ordinary).size > 0)).toEqual(expected);
 });
 
 test('what was added to a page since counts too', async () => {

@@ -4,7 +4,7 @@ import { unitBox } from '../../content/spaces';
 import { isInRect, type Rect, shareInside } from '../../geometry/geometry';
 import { allWordsOfXmp } from '../../metadata/wordsOfXmp';
 import { isGarbled } from '../../ocr/words/isGarbled';
-import { asText, dictAt, entriesOf, infoOf } from '../../pdf/objects';
+import { asText, entriesOf, infoOf } from '../../pdf/objects';
 import { visibleBox } from '../../pdf/pageBoxes';
 import type { PDFDocument, PDFPage } from '../../pdf/pdflib';
 import { decodeTextString } from '../../pdf/textString';
@@ -14,9 +14,10 @@ import type { PageText } from '../../text/pageText';
 import { linesOfText } from '../../text/plainText';
 import { salvageWholeText } from '../../text/readPageText';
 import { MOST_ON_A_SCAN, withinEdges } from '../../text/scans/textOnScan';
+import { attachedTexts } from './attachedTexts';
 import { isSmall, lostWords } from './lostWords';
 import { textsInObjects } from './textsInObjects';
-import type { Trace, TraceKind, TraceReport } from './trace';
+import { nothingSought, type Trace, type TraceKind, type TraceReport } from './trace';
 import { createWordFinder } from './wordFinder';
 
 const PROPERTIES: Readonly<Record<string, TraceKind>> = {
@@ -31,10 +32,26 @@ const CURVES = new Set(['c', 'v', 'y']);
 /** No part of an address or of a file's name. */
 const WORD = /(?<![\p{L}\p{N}@._-])\p{L}[\p{L}\p{M}]*(?![\p{L}\p{N}@_-]|\.\p{L})/gu;
 
-/** Looks for removed texts in all that a document says, but for its attached files. */
-export function findTraces(doc: PDFDocument, removed: readonly string[], fileName: string): TraceReport {
+/** Of these words, those that are in the dictionary of some language. */
+export type KnownWords = (words: readonly string[]) => Promise<ReadonlySet<string>>;
+
+interface Said {
+  text: string;
+  kind: TraceKind;
+  page?: number | undefined;
+  /** Of an attached file, for what it says itself. */
+  name?: string;
+}
+
+/** Looks for removed texts in all that a document says, and in its attached files as far as they can be read. */
+export async function findTraces(
+  doc: PDFDocument,
+  removed: readonly string[],
+  fileName: string,
+  knownWords: KnownWords = async () => new Set(),
+): Promise<TraceReport> {
   const lost = lostWords(removed);
-  if (lost.length === 0) return { traces: [], isClean: false, unreadPages: [], hasAttachments: false };
+  if (lost.length === 0) return nothingSought;
 
   const pages = doc.getPages().map(page => {
     const text = salvageWholeText(page);
@@ -46,38 +63,49 @@ export function findTraces(doc: PDFDocument, removed: readonly string[], fileNam
   const small = new Set(words.filter(isSmall).map(word => typedForm(word)));
   // Only a name needs its capital: any other word may begin a line.
   const telling = lost.filter(({ isCommon, text, form }) => !isCommon || !(isSmall(text) ? used : small).has(form));
-  const find = createWordFinder(telling);
+  const said: Said[] = [
+    { text: fileName, kind: 'fileName' },
+    ...entriesOf(infoOf(doc)).map(([key, value]) => ({
+      text: asText(doc.context.lookup(value)) ?? '',
+      kind: PROPERTIES[key] ?? 'property',
+    })),
+    ...pages.map(({ lines, spoken }, page) => ({
+      // A word that is broken at the end of a line is one.
+      text: `${lines.replace(/(\p{L})-\n(?=\p{Ll})/gu, '$1')}\n${spoken}`,
+      kind: 'page' as const,
+      page,
+    })),
+    ...textsInObjects(doc),
+  ];
+  const attached = await attachedTexts(doc);
+  said.push(...attached.said.map(file => ({ ...file, kind: 'attachment' as const })));
+  const metadata = allWordsOfXmp(doc);
+  const finder = createWordFinder(telling);
+  const longer = new Set([...said.map(({ text }) => text), metadata].flatMap(finder.longer));
+  const known = longer.size ? await knownWords([...longer]) : new Set<string>();
+  const find = (text: string) => finder.find(text, known);
 
   const traces = new Map<string, Trace>();
-  function look(said: string, kind: TraceKind, page?: number) {
+  function look(said: string, kind: TraceKind, page?: number, name = said) {
     for (const { text: word, isMeant } of find(said)) {
-      const text = ['page', 'metadata', 'other'].includes(kind) ? undefined : said;
+      const text = ['page', 'metadata', 'other'].includes(kind) ? undefined : name;
       const key = `${kind}\n${word}\n${text}`;
       const trace = traces.get(key) ?? { word, isMeant, kind, ...(text && { text }), pages: [] };
       traces.set(key, trace);
       if (page !== undefined && trace.pages.at(-1) !== page) trace.pages.push(page);
     }
   }
-  look(fileName, 'fileName');
-  const properties = entriesOf(infoOf(doc)).map(
-    ([key, value]) => [key, asText(doc.context.lookup(value)) ?? ''] as const,
-  );
-  for (const [key, text] of properties) look(text, PROPERTIES[key] ?? 'property');
-  for (const [index, { lines, spoken }] of pages.entries()) {
-    // A word that is broken at the end of a line is one.
-    look(`${lines.replace(/(\p{L})-\n(?=\p{Ll})/gu, '$1')}\n${spoken}`, 'page', index);
-  }
   const others = new Set<string>();
-  for (const { text, kind, page } of textsInObjects(doc)) {
+  for (const { text, kind, page, name } of said) {
     if (kind === 'other') for (const word of find(text)) others.add(word.text);
-    else look(text, kind, page);
+    else look(text, kind, page, name);
   }
   // These mostly repeat what pages and properties say, and change with it.
   const named = new Set(Array.from(traces.values(), ({ word }) => word));
-  for (const { text } of find(allWordsOfXmp(doc))) if (!named.has(text)) look(text, 'metadata');
+  for (const { text } of find(metadata)) if (!named.has(text)) look(text, 'metadata');
   for (const text of others) if (!named.has(text)) look(text, 'other');
 
-  const hasAttachments = !!dictAt(dictAt(doc.catalog, 'Names'), 'EmbeddedFiles');
+  const hasAttachments = attached.areUnread;
   const unreadPages = pages.flatMap(({ isUnread }, index) => (isUnread ? index : []));
   const isClean = traces.size === 0 && telling.length === lost.length && !hasAttachments && unreadPages.length === 0;
   return { traces: [...traces.values()], isClean, unreadPages, hasAttachments };

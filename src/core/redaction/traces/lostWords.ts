@@ -16,7 +16,7 @@ export interface LostWord {
 /** A stretch of more words is a passage, in which no single one was meant. */
 const MOST_MEANT = 5;
 /** Of letters in a word that is written small, and of digits in a number. */
-const LEAST = 4;
+export const LEAST = 4;
 const YEAR = /^(19|20)\d\d$/;
 
 /** They tell nobody: the small words of four languages that have enough letters, and how people are addressed. */

@@ -23,9 +23,9 @@ test.each([
     image: '<</Subtype/Image/Width 1/Height 1/ColorSpace/DeviceGray/BitsPerComponent 8/Metadata @xmp>> stream x',
   });
   for (const doc of [ofDocument, ofPicture]) {
-    const kinds = () => findTraces(doc, ['Lefèvre'], 'acte').traces.map(({ kind }) => kind);
-    expect(kinds()).toEqual(['metadata']);
+    const kinds = async () => (await findTraces(doc, ['Lefèvre'], 'acte')).traces.map(({ kind }) => kind);
+    expect(await kinds()).toEqual(['metadata']);
     expect(silenceWords(doc, text => text.match(/Lefèvre/g) ?? []).texts).toBe(1);
-    expect(kinds()).toEqual([]);
+    expect(await kinds()).toEqual([]);
   }
 });

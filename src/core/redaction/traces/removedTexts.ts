@@ -8,10 +8,12 @@ import { buildLines } from '../../text/lines/buildLines';
 import { isBlank } from '../../text/lines/cells';
 import type { PageText, ShownItem, TextCell } from '../../text/pageText';
 import { asRead } from '../../text/plainText';
+import { LEAST } from './lostWords';
 
 /**
  * What a page loses, one text for each stretch, which may go on over many lines. A word, a number or an address of which only
- * a part goes is there whole: where it still stands elsewhere, it tells that part.
+ * a part goes is there whole: where it still stands elsewhere, it tells that part. So does the part by itself, which is a text
+ * of its own.
  */
 export function removedTexts({ runs, allRuns }: PageText, removed: ReadonlySet<ShownItem>): string[] {
   if (removed.size === 0) return [];
@@ -21,6 +23,7 @@ export function removedTexts({ runs, allRuns }: PageText, removed: ReadonlySet<S
   const losing = new Set(Array.from(removed, ({ run }) => run));
   const unseen = allRuns.filter(run => !isVisible(run.style));
   const stretches = [''];
+  const cuts: string[] = [];
   for (const line of [...buildLines(runs), ...buildLines(unseen)]) {
     const { cells } = line;
     // Nearly all lines stay as they are, and only end a stretch.
@@ -35,15 +38,19 @@ export function removedTexts({ runs, allRuns }: PageText, removed: ReadonlySet<S
     };
     for (const word of wordsOf(cells)) {
       const isKept = !word.some(isGone) && word.some(({ text }) => TELLS.test(text));
-      if (!isKept) part.push(...word);
-      else {
+      if (!isKept) {
+        part.push(...word);
+        const letters = word.filter(({ text }) => TELLS.test(text));
+        const gone = letters.filter(isGone);
+        if (gone.length >= LEAST && gone.length < letters.length) cuts.push(asRead(gone));
+      } else {
         endPart();
         stretches.push('');
       }
     }
     endPart();
   }
-  return stretches.map(text => text.trim()).filter(Boolean);
+  return [...stretches, ...cuts].map(text => text.trim()).filter(Boolean);
 }
 
 /** Each with the spaces before it. */

@@ -17,6 +17,8 @@ export type TraceKind =
   | 'pageLabel'
   | 'layer'
   | 'tag'
+  /** Of a file that is no PDF. */
+  | 'text'
   | 'other';
 
 /** Where a removed word still stands. */
@@ -29,6 +31,8 @@ export interface Trace {
   text?: string;
   /** Indices of the pages on which it stands. */
   pages: number[];
+  /** Of many that leave together, the names of those that tell it. */
+  files?: readonly string[];
 }
 
 export interface TraceReport {
@@ -37,5 +41,8 @@ export interface TraceReport {
   isClean: boolean;
   /** Indices of the pages that show something which can't be read. */
   unreadPages: number[];
+  /** Some attached files can't be read. */
   hasAttachments: boolean;
 }
+
+export const nothingSought: TraceReport = { traces: [], isClean: false, unreadPages: [], hasAttachments: false };

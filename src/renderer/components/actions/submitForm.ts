@@ -11,6 +11,7 @@ import { documentForm } from '../../state/forms/forms';
 import { redactedFields, withoutFields } from '../../state/forms/redactedFields';
 import { setNotice, setStatus } from '../../state/frame/status';
 import type { ActionWindow, AppWindow } from '../../window/appWindow';
+import { agreesToTraces } from '../files/sending/agreesToTraces';
 import { askConfirm } from '../kit/dialogs/prompts';
 import { answersToSend, missingAnswers } from './answersToSend';
 
@@ -59,8 +60,9 @@ async function submit(app: ActionWindow, action: Submission) {
   await allCommentsRead(app);
   const wanted = submittedValues(answersToSend(app), action.fields, action.includeEmpty, action.except);
   const values = withoutFields(wanted, app.get(redactedFields));
-  if (!(await agreesToLess(app, action.format, wanted, values))) return refuse(t('Envoi annulé.'));
+  if (action.format !== 'pdf' && !(await agreesToLess(wanted, values))) return refuse(t('Envoi annulé.'));
   const body = await bodyOf(app, action.format, values);
+  if (!body) return refuse(t('Envoi annulé.'));
   for (let address = url; ; ) {
     const answer = await app.platform.sendForm(address, CONTENT_TYPES[action.format], body);
     if (!answer) return refuse(t('Envoi annulé.'));
@@ -70,21 +72,14 @@ async function submit(app: ActionWindow, action: Submission) {
 }
 
 /** Asks about what is marked for redaction: it never leaves. */
-async function agreesToLess(app: AppWindow, format: Submission['format'], wanted: FormValues, values: FormValues) {
-  const { redactedPages } = app.get(pageCounts);
+async function agreesToLess(wanted: FormValues, values: FormValues) {
   const length = Object.keys(wanted).length;
   const count = length - Object.keys(values).length;
-  if (!(format === 'pdf' ? redactedPages : count)) return true;
-  const message =
-    format === 'pdf'
-      ? t(
-          'Caviardage : ce qui se trouve sous les zones marquées ({redactedPages} page(s)) ne sera pas dans la copie. Le reste du texte reste sélectionnable ; là où le contenu d’une page ne peut pas être traité sûrement, il devient une image. Continuer ?',
-          { redactedPages },
-        )
-      : [
-          t('L’envoi porte sur {length} champ(s).', { length }),
-          t('{count} d’entre eux n’en feront pas partie : ils sont sous des zones à caviarder.', { count }),
-        ].join(' ');
+  if (!count) return true;
+  const message = [
+    t('L’envoi porte sur {length} champ(s).', { length }),
+    t('{count} d’entre eux n’en feront pas partie : ils sont sous des zones à caviarder.', { count }),
+  ].join(' ');
   return askConfirm({ title: t('Caviardage'), message, confirm: t('Continuer') });
 }
 
@@ -107,8 +102,19 @@ function isComplete(app: AppWindow, action: Submission) {
   return false;
 }
 
-async function bodyOf(app: AppWindow, format: Submission['format'], values: FormValues) {
-  if (format === 'pdf') return (await app.doc.build(undefined, { title: app.get(baseName) })).bytes;
+/** Null when the user doesn't want it to leave. */
+async function bodyOf(app: ActionWindow, format: Submission['format'], values: FormValues) {
+  if (format === 'pdf') {
+    const title = app.get(baseName);
+    const { redactedPages } = app.get(pageCounts);
+    const { bytes, removedTexts } = await app.doc.build(undefined, { title });
+    const ofZones = t(
+      'Caviardage : ce qui se trouve sous les zones marquées ({redactedPages} page(s)) ne sera pas dans la copie. Le reste du texte reste sélectionnable ; là où le contenu d’une page ne peut pas être traité sûrement, il devient une image. Continuer ?',
+      { redactedPages },
+    );
+    const file = { name: `${title}.pdf`, bytes, removedTexts, isWhole: true };
+    return (await agreesToTraces(app, file, redactedPages ? ofZones : '')) ? bytes : null;
+  }
   if (format === 'html') return new TextEncoder().encode(urlEncoded(values));
   const { exportFormData } = await import('../../../core/forms/data/exportFormData');
   return exportFormData(values, format, app.get(documentTitle), app.get(documentForm).kinds);

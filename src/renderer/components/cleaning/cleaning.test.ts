@@ -128,7 +128,7 @@ test('where a redacted word is still read, the list of these places takes the pl
   button.click();
   await idle();
   await vi.waitFor(() =>
-    expect(said()).toMatch(/^Nettoyé : 0 script.*, métadonnées effacées — \/b\.pdf — .*plus nulle part/),
+    expect(said()).toMatch(/^Nettoyé : 0 script.*, métadonnées effacées — \/b\.pdf — .*nulle part dans « b.pdf »/),
   );
   expect([dialogs(), app.get(redactionNote).redactedUncleaned]).toEqual([[], false]);
 });

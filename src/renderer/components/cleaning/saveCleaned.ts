@@ -7,19 +7,21 @@ import { type CleanedCopy, cleanedCopy } from '../../state/cleaning';
 import { baseName, documentState } from '../../state/document/document';
 import { loadDocOptions } from '../../state/files/docOptions';
 import { redactionNote } from '../../state/redaction/redaction';
-import { followTraces } from '../../state/redaction/redactionTraces';
+import { redactionTraces } from '../../state/redaction/redactionTraces';
 import type { AppWindow } from '../../window/appWindow';
 import { saveCopy } from '../files/saving/saveCopy';
+import { agreesToTraces } from '../files/sending/agreesToTraces';
 import { mailOutcome, openMessage } from '../files/sending/openMessage';
 import { whatIsLeft, whatWasCleaned } from './whatWasCleaned';
 
 /** Writes a copy of the document without all this. The document and its file stay as they are. */
-export async function saveCleaned(app: AppWindow, sanitize: SanitizeOptions) {
-  const { snapshot, edition, revision } = app.get(documentState);
+export async function saveCleaned(app: AppWindow, sanitize: SanitizeOptions, { isSent = false } = {}) {
+  const { edition, revision } = app.get(documentState);
   let saved: (BuildResult & { name: string; location: string }) | undefined;
   await app.run(t('nettoyage'), app =>
     saveCopy(app, {
       of: 'document',
+      isSent,
       name: t('{baseName} (nettoyé).pdf', { baseName: app.get(baseName) }),
       make: async app =>
         app.doc.build(sanitize.attachments ? await pagesWithoutFiles(app) : undefined, {
@@ -33,6 +35,8 @@ export async function saveCleaned(app: AppWindow, sanitize: SanitizeOptions) {
         }),
       says(built, location) {
         saved = { ...built, name: fileName(location), location };
+        // The list of redacted words goes on with those that are in the copy.
+        app.set(redactionTraces, { traces: [] });
         return whatWasCleaned(built, location);
       },
     }),
@@ -41,16 +45,19 @@ export async function saveCleaned(app: AppWindow, sanitize: SanitizeOptions) {
   const { name, location } = saved;
   app.set(redactionNote, { redactedUncleaned: false });
   app.set(cleanedCopy, { last: { name, location, edition, revision } });
-  // The list of redacted words goes on with those that are in the copy.
-  void followTraces(app, saved, snapshot);
   return saved;
 }
 
 /** The copy, not the document, is what the user sends then. */
 export async function sendCleaned(app: AppWindow, sanitize: SanitizeOptions) {
-  const saved = await saveCleaned(app, sanitize);
+  const saved = await saveCleaned(app, sanitize, { isSent: true });
   if (!saved) return;
   const { name, bytes } = saved;
+  let isAgreed = false;
+  await app.run(t('envoi'), async inner => {
+    isAgreed = await agreesToTraces(inner, saved);
+  });
+  if (!isAgreed) return;
   await openMessage(app, { send: mail => mail.send(name, bytes, {}), says: mailOutcome, lacks: whatIsLeft(saved) });
 }
 

@@ -14,6 +14,7 @@ import type { Compared } from '../../state/comparison/comparison';
 import { documentState, documentTitle, sourceLookup } from '../../state/document/document';
 import { passwordForTabs } from '../../state/document/encryption';
 import { loadOpenMode } from '../../state/frame/tabs';
+import { allRemoved } from '../../state/redaction/redactionTraces';
 import type { ActionWindow, AppWindow } from '../../window/appWindow';
 import { takeable } from '../files/incoming/takeable';
 import { savedApart } from '../files/saving/leftOut';
@@ -92,8 +93,12 @@ async function reportOnDocument(app: ActionWindow, outcome: CompareOutcome, comp
         onProgress: app.track(t('Rapport fusionné en préparation…')),
       });
     },
-    handTo: async file =>
-      openReport(app, { ...file, password: await passwordForTabs(app, app.get(documentState).extras) }),
+    handTo: async ({ removedTexts, ...file }) =>
+      openReport(app, {
+        ...file,
+        password: await passwordForTabs(app, app.get(documentState).extras),
+        removedTexts: allRemoved(app, removedTexts),
+      }),
     says: built => savedApart(built, t('Rapport fusionné ouvert'), saysCount(count, outcome)),
   });
 }

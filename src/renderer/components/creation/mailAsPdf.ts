@@ -20,6 +20,7 @@ export async function mailAsPdf(app: AppWindow, files: readonly FileToConvert[])
   if (areMade)
     await openMessage(app, {
       send: mail => mail.sendMany(pdfs, {}),
+      isOther: true,
       says: sent => [...troubles, outcome(sent)].join(' — '),
     });
 }

@@ -1,3 +1,4 @@
+import type { TraceKind } from '../../../core/redaction/traces/trace';
 import { adoptForeignRedactions } from '../../../core/redaction/zones';
 import { withoutPdf } from '../../../shared/fileName';
 import { t } from '../../i18n';
@@ -10,6 +11,7 @@ import type { ReadingChoice } from '../../state/exports/reading';
 import { setStatus } from '../../state/frame/status';
 import { ocrLanguage } from '../../state/ocr/ocr';
 import { prepareScanned } from '../../state/ocr/prepareScanned';
+import { isSought, tracesIn } from '../../state/redaction/redactionTraces';
 import type { ActionWindow } from '../../window/appWindow';
 import { openedFile } from './openedFile';
 
@@ -18,7 +20,12 @@ export interface ExportChoice extends Partial<ReadingChoice> {
   pages?: readonly number[] | undefined;
   /** The form's fields stay fields. */
   keepFields?: boolean;
+  /** Only what is seen of the pages leaves. */
+  isPicture?: boolean;
 }
+
+const SEEN: readonly TraceKind[] = ['fileName', 'page'];
+const EXPORTED: readonly TraceKind[] = [...SEEN, 'link'];
 
 /** What a writer gets. */
 export type Exported = NonNullable<Awaited<ReturnType<typeof buildExported>>>;
@@ -26,7 +33,7 @@ export type Exported = NonNullable<Awaited<ReturnType<typeof buildExported>>>;
 /** The finished PDF of what is exported. Null when that is nothing, which the status line explains. */
 export async function buildExported(
   app: ActionWindow,
-  { pages: numbers, scanned = 'image', language, stopPages, forceOcr, keepFields }: ExportChoice,
+  { pages: numbers, scanned = 'image', language, stopPages, forceOcr, keepFields, isPicture }: ExportChoice,
 ) {
   const { pages: all, extras, sources } = app.get(documentState);
   const chosen = numbers?.flatMap(number => all[number - 1] ?? []) ?? all;
@@ -53,6 +60,16 @@ export async function buildExported(
   return {
     ...built,
     bytes,
+    /** What still tells redacted words, as far as a file of another format has it. Its writer uses the bytes up. */
+    traces: isSought(app, built.removedTexts)
+      ? tracesIn(app, { name: `${title}.pdf`, bytes: bytes.slice(), removedTexts: built.removedTexts }).then(
+          report =>
+            report && {
+              ...report,
+              traces: report.traces.filter(({ kind }) => (isPicture ? SEEN : EXPORTED).includes(kind)),
+            },
+        )
+      : undefined,
     /** Pages whose text could not be recognised. */
     unread,
     /** The zones that the user has drawn on each page. */

@@ -52,7 +52,8 @@ export async function saveOutput<Made extends MadeOutput>(
       const { bytes: _used, ...losses } = pdf;
       const extension = extensionOf(location);
       const made = await write(app, pdf, extension);
-      return { made, losses, bytes: await asLegacy(app, made.bytes, extension) };
+      const { removedTexts, traces } = losses;
+      return { made, losses, removedTexts, traces, bytes: await asLegacy(app, made.bytes, extension) };
     },
     says({ made, losses }, location) {
       saved = location;

@@ -64,5 +64,6 @@ export async function mailFavorite(app: AppWindow, favorite: Favorite) {
       return mail.send(name, bytes, {});
     },
     says: mailOutcome,
+    isOther: favorite.path !== app.get(documentState).file?.location,
   });
 }

@@ -9,6 +9,7 @@ import { loadDocOptions } from '../../state/files/docOptions';
 import type { ActionWindow, AppWindow } from '../../window/appWindow';
 import { joinLosses, leftOut } from '../files/saving/leftOut';
 import { saveCopy } from '../files/saving/saveCopy';
+import { agreesToTraces } from '../files/sending/agreesToTraces';
 import { isUnanswered, messageFile } from '../files/sending/messageFile';
 import { openMessage } from '../files/sending/openMessage';
 import type { DialogWork } from '../kit/dialogs/useDialogWork';
@@ -55,6 +56,7 @@ async function sendFile(app: AppWindow, { recipients, cover, subject, tiff }: Fa
       );
     },
     lacks,
+    isOther: tiff,
   });
 }
 
@@ -112,14 +114,21 @@ async function tiffFile(app: ActionWindow, choice: FaxChoice): Promise<FaxFile |
     async make() {
       const pages = app.get(documentState).pages.map((_, index) => index + 1);
       const print = printBytes(app, { pages, dpi: DPI, comments: true }, { onProgress: preparing });
-      const [cover, { bytes }] = await Promise.all([makeCover(app, choice), print]);
+      const [cover, { bytes, removedTexts }] = await Promise.all([makeCover(app, choice), print]);
+      // Pictures of the pages are read as well as these.
+      if (!(await agreesToTraces(app, { name: app.get(documentTitle), bytes, removedTexts }))) return null;
       const drawn = [
         cover && collect(drawTiffPages(cover.bytes, options)),
         collect(drawTiffPages(bytes, options, drawing)),
       ];
       const coded = (await Promise.all(drawn)).flatMap(pages => pages ?? []);
       const losses = { ...joinLosses([]), missingLetters: new Set(cover?.missingLetters) };
-      return { bytes: joinTiff(coded), pageCount: coded.length, lacks: leftOut(losses, t('Pièce jointe préparée')) };
+      return {
+        bytes: joinTiff(coded),
+        pageCount: coded.length,
+        lacks: leftOut(losses, t('Pièce jointe préparée')),
+        removedTexts: [],
+      };
     },
     async handTo() {},
     says(made) {

@@ -1,5 +1,5 @@
-import type { Sheets } from '../../pdf/printing/sheetMaker';
 import { sheetProtection } from '../../pdf/printing/sheetProtection';
+import type { PrintedSheets } from '../../pdf/printing/sheetsInWorker';
 import { documentState } from '../../state/document/document';
 import type { AppWindow } from '../../window/appWindow';
 import { withSheetMaker } from './keptDocument';
@@ -25,7 +25,7 @@ export async function printBytes(
   app: AppWindow,
   { pages, document, comments, fieldsOnly = false, dpi, direct, ...layout }: PrintChoice,
   { first, isFile, signal, onProgress = () => {} }: SheetChoices = {},
-): Promise<Sheets> {
+): Promise<PrintedSheets> {
   const printed = document ?? app.get(documentState);
   const chosen = pages.flatMap(number => printed.pages[number - 1] ?? []);
   const protection = isFile ? await sheetProtection(app, printed, chosen) : undefined;

@@ -21,8 +21,8 @@ export async function printedFile(
     const unread = await unreadPages(chosen, sources);
     const written = chosen.map((page, index) => (unread?.pages.has(index) ? withoutPictured(page) : page));
     const choices = { plain: true, keepLayerState: true, isPrint: true };
-    const { bytes } = await app.doc.build(written, { ...choices, extras, title, signal });
-    return { bytes, unread };
+    const { bytes, removedTexts } = await app.doc.build(written, { ...choices, extras, title, signal });
+    return { bytes, unread, removedTexts };
   }
   const layers = await layerStatesOf([source]);
   return {

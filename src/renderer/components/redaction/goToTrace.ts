@@ -1,10 +1,12 @@
 import { flattenBookmarks } from '../../../core/document/bookmarks';
 import type { Trace } from '../../../core/redaction/traces/trace';
 import type { PanelId } from '../../panels';
+import { documentState } from '../../state/document/document';
 import { loadBookmarks } from '../../state/document/sourceLists';
 import { panelState } from '../../state/frame/panels';
 import { bookmarksUi } from '../../state/links';
 import { pageDialogs } from '../../state/pages/pageDialogs';
+import type { ToldCopy } from '../../state/redaction/redactionTraces';
 import { searchFor } from '../../state/search/search';
 import { goTo } from '../../state/viewer/viewer';
 import type { AppWindow } from '../../window/appWindow';
@@ -23,6 +25,13 @@ const PROPERTIES: readonly Trace['kind'][] = ['title', 'subject', 'author', 'key
 /** Whether anything here shows the place. */
 export const canGoTo = ({ kind, pages }: Trace) =>
   pages.length > 0 || kind in PANEL_OF || kind === 'fileName' || PROPERTIES.includes(kind);
+
+/** Whether the open document has what a copy tells there: that one may have other pages, and a title of its own. */
+export function isHere(app: AppWindow, { kind, text }: Trace, { isWhole }: ToldCopy) {
+  const { info } = app.get(documentState).extras;
+  if (kind === 'title' || kind === 'subject' || kind === 'author' || kind === 'keywords') return info[kind] === text;
+  return isWhole && kind !== 'fileName';
+}
 
 /** Opens what shows the place, or changes it. */
 export async function goToTrace(app: AppWindow, { word, kind, text, pages }: Trace) {

@@ -93,6 +93,7 @@ export function startBuilder(patienceMs?: number) {
       onStep: async text => tellStep(choices.onStep, text),
       onProgress: (...told) => orStop(() => choices.onProgress?.(...told)),
       pagePicture: async (...page) => handOver(await (choices.drawPage ?? drawNoPage)(...page)),
+      knownWords: async words => (await import('../../text/spelling/knownWords')).knownWords(words),
       numberPages: async pages => (await choices.numberPages?.(pages)) ?? 0,
       takePart(part) {
         const index = parts.count++;

@@ -84,4 +84,6 @@ export interface BuildPage {
   pagePicture: DrawPage;
   numberPages: NumberPages;
   takePart(part: BuildResult): Promise<void>;
+  /** Of these, the ones that are in a dictionary. */
+  knownWords(words: readonly string[]): Promise<readonly string[]>;
 }

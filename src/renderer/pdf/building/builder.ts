@@ -8,6 +8,7 @@ import type { BinaryId } from '../../../core/document/binaries';
 import { setLinearizer } from '../../../core/pdf/linearizePdf';
 import { openPdf } from '../../../core/pdf/openPdf';
 import { setPacker } from '../../../core/pdf/streams/deflate';
+import { latin1 } from '../../../core/pdf/strings';
 import type { ImageCodec } from '../../../core/pictures/imageCodec';
 import type { Pictures } from '../../../core/redaction/pictures';
 import type { OcrWord } from '../../../core/text/ocrWord';
@@ -18,6 +19,9 @@ import type { PageSide } from '../workers/workerMessages';
 import type { BuildOrder, BuildPage } from './buildMessages';
 import { packBeside } from './packBeside';
 import { withWords } from './sentWords';
+
+/** Within so many bytes a file says that it is a PDF. */
+const HEADER = 1024;
 
 /** The page may be slower than this worker, whose memory must not fill up with parts. */
 const MOST_WAITING = 4;
@@ -54,6 +58,7 @@ export function createBuilder({ ask, files }: PageSide<BuildPage>) {
     page: async (page, zones) => jpegOf(await ask('pagePicture', page, zones)),
     unpack: async image => (await import('../pictures/unpackImage')).unpackImage(image),
   };
+  const knownWords = async (words: readonly string[]) => new Set(await ask('knownWords', words));
   const oneFile = () => files.values().next().value ?? new Uint8Array();
 
   const orders: Orders = {
@@ -79,7 +84,14 @@ export function createBuilder({ ask, files }: PageSide<BuildPage>) {
     },
 
     async file({ order, password, read }) {
-      const tools = { onStep, onProgress, pictures, codec, numberPages: (pages: number) => ask('numberPages', pages) };
+      const tools = {
+        onStep,
+        onProgress,
+        pictures,
+        codec,
+        numberPages: (pages: number) => ask('numberPages', pages),
+        knownWords,
+      };
       const { openAndBuild, buildReadPages } = await import('../../../core/batch/building/openAndBuild');
       if (!read) return openAndBuild(oneFile(), password, order, tools);
       return buildReadPages({ ...read, files, options: { ...read.options, binaries } }, order, tools);
@@ -110,8 +122,13 @@ export function createBuilder({ ask, files }: PageSide<BuildPage>) {
     },
 
     async traces({ removed, fileName, password }) {
-      const { findTraces } = await import('../../../core/redaction/traces/findTraces');
-      return findTraces(await openPdf(oneFile(), password), removed, fileName);
+      const bytes = oneFile();
+      if (latin1(bytes.subarray(0, HEADER)).includes('%PDF-')) {
+        const { findTraces } = await import('../../../core/redaction/traces/findTraces');
+        return findTraces(await openPdf(bytes, password), removed, fileName, knownWords);
+      }
+      const { findTracesInText } = await import('../../../core/redaction/traces/findTracesInText');
+      return findTracesInText(bytes, removed, fileName, knownWords);
     },
 
     async versions({ question }) {

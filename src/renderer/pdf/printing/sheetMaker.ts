@@ -21,6 +21,8 @@ export interface PrintedFile {
   /** By layer key: whether it is shown, where that isn't what the file says. */
   layers?: ReadonlyMap<string, boolean> | undefined;
   unread?: UnreadPages | undefined;
+  /** What redactions have taken out of it when it was made. */
+  removedTexts?: readonly string[] | undefined;
 }
 
 export interface SheetOrder extends PrintedParts {

@@ -13,6 +13,7 @@ import { baseName, documentState, documentTitle } from '../../../state/document/
 import { passwordForTabs } from '../../../state/document/encryption';
 import { authorRights, deniedNotice } from '../../../state/document/protection';
 import { setStatus } from '../../../state/frame/status';
+import { allRemoved } from '../../../state/redaction/redactionTraces';
 import type { ActionWindow, AppWindow } from '../../../window/appWindow';
 import { derive } from '../../../window/slices';
 import { openFiles } from '../../files/opening/openDocuments';
@@ -110,6 +111,14 @@ async function openSheets(
     signal,
   );
   const name = t('{baseName} - résumé des commentaires.pdf', { baseName: app.get(baseName) });
-  await openFiles(app, [{ name, bytes, unsaved: true, password: await passwordForTabs(app, document.extras) }]);
+  await openFiles(app, [
+    {
+      name,
+      bytes,
+      unsaved: true,
+      password: await passwordForTabs(app, document.extras),
+      removedTexts: allRemoved(app),
+    },
+  ]);
   setStatus(app, t('Résumé des commentaires ouvert dans un nouvel onglet : Ctrl + P pour l’imprimer.'));
 }

@@ -14,6 +14,7 @@ import { baseName, documentState, documentTitle, sourceLookup } from '../../../s
 import { passwordForTabs } from '../../../state/document/encryption';
 import { mayCopy } from '../../../state/document/protection';
 import { setNotice, setStatus } from '../../../state/frame/status';
+import { allRemoved } from '../../../state/redaction/redactionTraces';
 import { finishTyping } from '../../../state/typing/typing';
 import type { ActionWindow, AppWindow } from '../../../window/appWindow';
 import { openFiles } from '../../files/opening/openDocuments';
@@ -105,7 +106,7 @@ async function protectionOf(app: ActionWindow, { bytes, password }: DocumentFile
 
 async function openReport(app: ActionWindow, { password }: DocumentFile, bytes: Uint8Array, name: string) {
   const own = await passwordForTabs(app, app.get(documentState).extras);
-  await openFiles(app, [{ name, bytes, unsaved: true, password: own ?? password }]);
+  await openFiles(app, [{ name, bytes, unsaved: true, password: own ?? password, removedTexts: allRemoved(app) }]);
 }
 
 const shareReference = async ({ bytes, password }: DocumentFile): Promise<ComparedFile> => ({

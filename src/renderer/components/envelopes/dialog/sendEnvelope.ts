@@ -30,7 +30,8 @@ export async function saveEnvelope(app: ActionWindow, sending: Sending) {
   return saveCopy(app, {
     of: 'otherFile',
     name: envelopeFileName(form),
-    make: app => makeEnvelope(app, order),
+    // The open document was looked through as a piece.
+    make: async app => ({ ...(await makeEnvelope(app, order)), removedTexts: [] }),
     says: ({ note }, where) => withNotes(savedText(form.kind === 'portfolio', openingOf(form), where), note, lacks),
   });
 }
@@ -59,6 +60,7 @@ export async function mailEnvelope(app: AppWindow, { form }: Sending, { bytes, l
         ? t('« {sent} » a été remis à votre messagerie. Communiquez le mot de passe à part.', { sent: answer.name })
         : mailOutcome(answer),
     lacks: note,
+    isOther: true,
   });
   return !!answer && answer.result !== 'cancelled';
 }

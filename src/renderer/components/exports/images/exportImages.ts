@@ -26,7 +26,7 @@ export const exportImages = (app: AppWindow, settings: ImageExportSettings, page
 const saveTiff = (app: ActionWindow, settings: ImageExportSettings, pages: readonly number[]) =>
   saveOutput(app, {
     types: [{ name: t('Image TIFF'), extensions: ['tif', 'tiff'] }],
-    choice: { pages },
+    choice: { pages, isPicture: true },
     async write(app, pdf) {
       const { value: bytes = new Uint8Array() } = await render(app, pdf, settings).next();
       return { bytes };
@@ -49,14 +49,14 @@ const savePictures = (app: ActionWindow, settings: ImageExportSettings, pages: r
           }),
         ),
         async make(add) {
-          const pdf = await buildExported(app, { pages });
+          const pdf = await buildExported(app, { pages, isPicture: true });
           if (!pdf) return;
           losses = pdf;
           let index = 0;
           for await (const bytes of render(app, pdf, settings)) await add(index++, bytes);
         },
       });
-      return folder === null || !losses ? null : { folder, losses };
+      return folder === null || !losses ? null : { folder, losses, removedTexts: [], traces: losses.traces };
     },
     says: ({ folder, losses }) =>
       savedApart(

@@ -12,6 +12,7 @@ import { askPassword, passwordState } from '../../../state/files/passwordPrompt'
 import { remember } from '../../../state/files/recents';
 import { backstage } from '../../../state/frame/frame';
 import { loadOpenMode, tabsState } from '../../../state/frame/tabs';
+import { takeRemoved } from '../../../state/redaction/redactionTraces';
 import { deselectEverything } from '../../../state/selection';
 import { hasUnsaved } from '../../../state/typing/typing';
 import { placedGuides } from '../../../state/viewer/viewAids';
@@ -238,6 +239,7 @@ export async function openHere(app: AppWindow, files: readonly DocumentFile[], m
       if (only) remember(app, only.name, only.location);
       app.set(rightsDialog, { source: app.get(documentState).sources.find(isOnlyRead) ?? null });
       tellOfOpening(app, files);
+      takeRemoved(app, only?.removedTexts);
       app.set(lastOpening, {
         edition: app.get(documentState).edition,
         isKnown: files.some(({ recovery, interrupted, scanned }) => recovery || interrupted || scanned),

@@ -47,7 +47,7 @@ export const withoutBinaries = (done: string, count: number) =>
   t('{done}, mais {count} image(s) ou fichier(s) ajoutés sont illisibles et manquent.', { done, count });
 
 /** What several builds could not write, as if they were one. */
-export type Losses = Omit<BuildResult, 'bytes' | 'keptFields' | 'removedTexts'>;
+export type Losses = Omit<BuildResult, 'bytes' | 'keptFields'>;
 export const joinLosses = (results: readonly Losses[]): Losses => {
   const sum = (count: (result: Losses) => number) => results.reduce((all, result) => all + count(result), 0);
   return {
@@ -60,6 +60,7 @@ export const joinLosses = (results: readonly Losses[]): Losses => {
     isUndeclared: results.some(result => result.isUndeclared),
     wasArchive: results.some(result => result.wasArchive),
     missingLetters: new Set(results.flatMap(result => [...result.missingLetters])),
+    removedTexts: results.flatMap(result => result.removedTexts),
   };
 };
 

@@ -200,7 +200,7 @@ async function writeWhole(app: ActionWindow, target: Target) {
     (dirty && file?.attachedTo && savedOutside(location, file.attachedTo)) ||
     savedText(location, app.get(documentState).dirty, redactedPages, snapshot.extras);
   tellSaved(app, done, refused);
-  void followTraces(app, built, snapshot);
+  void followTraces(app, built, snapshot, { isNewFile: !!file?.location && file.location !== location });
 }
 
 /** Within so many bytes a file says that it is made for the Web. */
@@ -236,8 +236,10 @@ async function withoutVersions(app: ActionWindow, { bytes, password }: DocumentS
 async function writeAgain(app: ActionWindow, { location, expected }: Target, bytes: Uint8Array) {
   const { snapshot } = app.get(documentState);
   const version = await app.platform.saveTo(location, bytes, expected, app.signal);
+  const isNewFile = ownFile(app)?.location !== location;
   noteSaved(app, { location, version }, snapshot);
   setStatus(app, t('Enregistré : {location}', { location }));
+  void followTraces(app, { bytes, removedTexts: [] }, snapshot, { isNewFile });
 }
 
 /** The document goes on with the file that was written of its state `at`. */

@@ -163,7 +163,7 @@ test('in another format, a document that opens with a password leaves only after
   const { app, picks, files } = await play('flattened');
   const security = { userPassword: 'cle', ownerPassword: '', permissions: ALL_PERMISSIONS };
   app.doc.updateExtras(extras => ({ ...extras, security }));
-  const make = async () => ({ bytes: new Uint8Array(1) });
+  const make = async () => ({ bytes: new Uint8Array(1), removedTexts: [] });
   for (const [button, isThere] of [
     ['Annuler', false],
     ['Enregistrer', true],

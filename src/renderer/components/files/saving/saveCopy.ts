@@ -1,4 +1,5 @@
 import type { FileFilter } from '../../../../bridge/files';
+import type { TraceReport } from '../../../../core/redaction/traces/trace';
 import { adoptForeignRedactions } from '../../../../core/redaction/zones';
 import { passes } from '../../../../shared/extensions';
 import { fileName } from '../../../../shared/fileName';
@@ -8,6 +9,7 @@ import { documentState, pageCounts } from '../../../state/document/document';
 import { isLocked } from '../../../state/document/protection';
 import { refusedAnswers } from '../../../state/forms/formFilling';
 import { setStatus } from '../../../state/frame/status';
+import { isSought, type LeavingFile, tellTraces, tracesIn } from '../../../state/redaction/redactionTraces';
 import { finishTyping } from '../../../state/typing/typing';
 import type { ActionWindow, AppWindow } from '../../../window/appWindow';
 import { askConfirm } from '../../kit/dialogs/prompts';
@@ -42,11 +44,22 @@ const QUESTIONS = {
   pages: unlockAttachments,
   /** Sheets only show pages. */
   sheets: unlockForSheets,
+  /** What is redacted here says nothing of it. */
   otherFile: async () => true,
 };
 
+/** Whether redacted words leave with what was made. */
+export interface MayTell {
+  /** What its own redactions have taken out. */
+  removedTexts: readonly string[];
+  /** What is found in that. Without it, the file itself is looked through, which only works for a PDF. */
+  traces?: Promise<TraceReport | null> | undefined;
+}
+
 interface Copy<Made> {
   of: keyof typeof QUESTIONS;
+  /** It is sent next: the user is asked about redacted words then. */
+  isSent?: boolean;
   /** What this one asks besides, before any work. */
   asks?(): Promise<boolean>;
   /** Null when there is nothing to save after all, and the user knows it. The location is empty for what is on no disk. */
@@ -58,8 +71,8 @@ interface Copy<Made> {
 interface CopyInFile<Made> extends Copy<Made> {
   /** Of the file: the user may give it another. */
   name: string;
-  /** Takes the file in place of the disk: another tab, or a mail. */
-  handTo?: ((file: { name: string; bytes: Uint8Array }) => Promise<unknown>) | undefined;
+  /** Takes the file in place of the disk: another tab, or a mail. It then sees to what the user is told of redacted words. */
+  handTo?: ((file: LeavingFile) => Promise<unknown>) | undefined;
   /** Of which one is chosen with the place. Without them it is a PDF. */
   filters?: readonly FileFilter[];
   /** Chosen already. */
@@ -69,41 +82,65 @@ interface CopyInFile<Made> extends Copy<Made> {
 /**
  * The one way in which the document, or a part of it, leaves as something else. The document and its file stay as they
  * are. Without a `name`, `make` itself puts what it makes in its place, such as many files in a folder. Answers whether it
- * was done: not when the user has left one of the questions.
+ * was done: not when the user has left one of the questions. Where the copy still tells what was redacted, he sees that.
  */
-export function saveCopy<Made extends { bytes: Uint8Array }>(
+export function saveCopy<Made extends { bytes: Uint8Array } & MayTell>(
   app: ActionWindow,
   copy: CopyInFile<Made>,
 ): Promise<boolean>;
-export function saveCopy<Made>(app: ActionWindow, copy: Copy<Made>): Promise<boolean>;
-export async function saveCopy<Made extends { bytes: Uint8Array }>(
+export function saveCopy<Made extends { folder: string } & MayTell>(
   app: ActionWindow,
-  copy: Copy<Made> | CopyInFile<Made>,
-) {
+  copy: Copy<Made>,
+): Promise<boolean>;
+export async function saveCopy<Made extends AnyMade>(app: ActionWindow, copy: Copy<Made> | CopyInFile<Made>) {
   finishTyping(app);
   if (!(await mayLeave(app, copy))) return false;
   const done = 'name' in copy ? await makeFile(app, copy) : await makeAll(app, copy);
-  if (done === null) return false;
-  if (copy.of === 'document' || copy.of === 'exported') tellSaved(app, done, app.get(refusedAnswers));
-  else setStatus(app, done);
+  if (!done) return false;
+  const { made, location } = done;
+  const sentence = copy.says(made, location);
+  if (copy.of === 'document' || copy.of === 'exported') tellSaved(app, sentence, app.get(refusedAnswers));
+  else setStatus(app, sentence);
+  if (copy.of !== 'otherFile' && !copy.isSent && (location || made.folder))
+    follow(app, copy.of === 'document', location, made);
   return true;
 }
 
-async function makeAll<Made>(app: ActionWindow, { make, says }: Copy<Made>) {
-  const made = await make(app, '');
-  return made && says(made, '');
+/** Any of these. */
+interface AnyMade extends Partial<MayTell> {
+  bytes: Uint8Array;
+  folder?: string;
 }
 
-async function makeFile<Made extends { bytes: Uint8Array }>(app: ActionWindow, copy: CopyInFile<Made>) {
-  const { name, handTo, make, says } = copy;
+/** Tells later what the copy still says of redacted words. */
+function follow(
+  app: AppWindow,
+  isWhole: boolean,
+  location: string,
+  { bytes, folder, removedTexts = [], traces }: AnyMade,
+) {
+  if (!traces && !isSought(app, removedTexts)) return;
+  const name = fileName(location || folder || '');
+  void tellTraces(app, { name, isWhole }, traces ?? tracesIn(app, { name, bytes, removedTexts }));
+}
+
+async function makeAll<Made>(app: ActionWindow, { make }: Copy<Made>) {
+  const made = await make(app, '');
+  return made && { made, location: '' };
+}
+
+async function makeFile<Made extends AnyMade>(app: ActionWindow, copy: CopyInFile<Made>) {
+  const { name, handTo, make } = copy;
+  const hand = async ({ bytes, removedTexts = [] }: AnyMade) => {
+    await handTo?.({ name, bytes, removedTexts });
+    return '';
+  };
   // Before the work, which is long for a large document: nobody waits for a question.
-  const place = handTo
-    ? { location: '', write: (bytes: Uint8Array) => handTo({ name, bytes }).then(() => '') }
-    : await choosePlace(app, copy);
+  const place = handTo ? { location: '', write: hand } : await choosePlace(app, copy);
   const made = place && (await make(app, place.location));
   app.signal.throwIfAborted();
-  const location = made && (await place.write(made.bytes));
-  return made && location !== null ? says(made, location) : null;
+  const location = made && (await place.write(made));
+  return made && location !== null ? { made, location } : null;
 }
 
 /** With what writes the file there. */
@@ -116,7 +153,7 @@ async function choosePlace<Made>(app: AppWindow, { name, filters, target: chosen
   const likeIt = filters?.filter(filter => passes(location, filter));
   const again = () => chooseTarget(app, likeIt ? fileName(location) : name, likeIt);
   const saveTo = filters && app.platform.saveFileTo;
-  return { location, write: (bytes: Uint8Array) => writeMade(app, bytes, target, again, saveTo) };
+  return { location, write: ({ bytes }: AnyMade) => writeMade(app, bytes, target, again, saveTo) };
 }
 
 const mayLeave = async <Made>(app: ActionWindow, { of, asks }: Copy<Made>) =>

@@ -1,8 +1,10 @@
 import type { FileFilter } from '../../../../bridge/files';
 import { SaveFailure } from '../../../../core/saving/saveFailure';
+import { fileName } from '../../../../shared/fileName';
 import { samePath } from '../../../../shared/recentFolders';
 import { describeLoadError } from '../../../pdf/opening/describeLoadError';
 import { savingUi } from '../../../state/files/saving';
+import { isSought, tellTraces, tracesIn } from '../../../state/redaction/redactionTraces';
 import type { AppWindow } from '../../../window/appWindow';
 import { askAboutFailure } from './askAboutFailure';
 import { askForPlace, type Choose, chooseTarget, ownFile, type Target, writeTo } from './target';
@@ -45,11 +47,19 @@ export async function writeMade(
   }
 }
 
-/** Asks where, and writes a file of any other type there. Answers its path; null when the user names none. */
+/**
+ * Asks where, and writes a file of any other type there. Answers its path; null when the user names none. Where it still
+ * tells what was redacted, he sees that.
+ */
 export async function saveMade(app: AppWindow, bytes: Uint8Array, name: string, filter: FileFilter) {
   const choose = () => chooseTarget(app, name, [filter]);
   const target = await choose();
-  return target ? writeMade(app, bytes, target, choose, app.platform.saveFileTo) : null;
+  const location = target ? await writeMade(app, bytes, target, choose, app.platform.saveFileTo) : null;
+  if (location && isSought(app, [])) {
+    const copy = { name: fileName(location), bytes, removedTexts: [] };
+    void tellTraces(app, { ...copy, isWhole: false }, tracesIn(app, copy));
+  }
+  return location;
 }
 
 /** A copy never takes the place of the open document: who names its file is asked for another. */

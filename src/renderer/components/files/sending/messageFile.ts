@@ -8,6 +8,7 @@ import { unchangedFile } from '../../../state/document/unchangedFile';
 import { loadDocOptions } from '../../../state/files/docOptions';
 import { goToField, refusedAnswers } from '../../../state/forms/formFilling';
 import { setNotice } from '../../../state/frame/status';
+import type { LeavingFile } from '../../../state/redaction/redactionTraces';
 import { finishTyping } from '../../../state/typing/typing';
 import type { ActionWindow, AppWindow } from '../../../window/appWindow';
 import { askConfirm } from '../../kit/dialogs/prompts';
@@ -15,6 +16,7 @@ import { countSignatures } from '../saving/endingSignatures';
 import { leftOut } from '../saving/leftOut';
 import { reasonToRefuse } from '../saving/save';
 import { saveCopy } from '../saving/saveCopy';
+import { agreesToTraces } from './agreesToTraces';
 
 export interface MessageFile {
   bytes: Uint8Array;
@@ -45,7 +47,8 @@ export async function messageFile(app: ActionWindow, choices: MessageChoices = {
   if (file) {
     const { presentFile } = await import('./presentFile');
     const bytes = await presentFile(app, file);
-    return bytes && { bytes, lacks: '' };
+    const mayLeave = bytes && (await agreesToTraces(app, { name: `${title}.pdf`, bytes, removedTexts: [], isWhole }));
+    return mayLeave ? { bytes, lacks: '' } : null;
   }
 
   const refusal = reasonToStay(app, isWhole && !make);
@@ -54,7 +57,7 @@ export async function messageFile(app: ActionWindow, choices: MessageChoices = {
     return null;
   }
   let lacks = '';
-  let bytes: Uint8Array | undefined;
+  let made: LeavingFile | undefined;
   const build = () =>
     app.doc.build(pages, {
       isWhole,
@@ -67,17 +70,22 @@ export async function messageFile(app: ActionWindow, choices: MessageChoices = {
   await saveCopy(app, {
     of: 'pages',
     name: title,
-    asks: () => agreesToLosses(app, pages),
+    asks: () => agreesToLoseSignatures(app),
     make: make ?? build,
     async handTo(file) {
-      bytes = file.bytes;
+      made = file;
     },
     says(built) {
       lacks = leftOut(built, t('Pièce jointe préparée'));
       return lacks;
     },
   });
-  return bytes ? { bytes, lacks } : null;
+  if (
+    !made ||
+    !(await agreesToTraces(app, { ...made, name: `${title}.pdf`, isWhole: isWhole && !make }, aboutZones(pages)))
+  )
+    return null;
+  return { bytes: made.bytes, lacks };
 }
 
 /** An answer that was refused is in the field only: the message would go without it. */
@@ -104,18 +112,22 @@ function reasonToStay(app: AppWindow, isWhole: boolean) {
 }
 
 /** The document itself loses nothing. */
-async function agreesToLosses(app: AppWindow, pages: Pages) {
+async function agreesToLoseSignatures(app: AppWindow) {
   const signed = await countSignatures(app);
-  const redactedPages = pages.filter(({ redactions }) => redactions.length > 0).length;
-  const agrees = (title: string, message: string) => askConfirm({ title, message, confirm: t('Continuer') });
-  const ofSignatures = t(
+  const message = t(
     'Ce document porte {signed} signature(s) numérique(s). La pièce jointe n’en aura pas : elle ne garde que ce que les pages en montrent. Le document ouvert reste signé. Continuer ?',
     { signed },
   );
-  const ofZones = t(
-    'Caviardage : ce qui se trouve sous les zones marquées ({redactedPages} page(s)) ne sera pas dans la pièce jointe. Le reste du texte reste sélectionnable ; là où le contenu d’une page ne peut pas être traité sûrement, il devient une image. Continuer ?',
-    { redactedPages },
-  );
-  if (signed && !(await agrees(t('Document signé'), ofSignatures))) return false;
-  return !redactedPages || agrees(t('Caviardage'), ofZones);
+  return !signed || askConfirm({ title: t('Document signé'), message, confirm: t('Continuer') });
+}
+
+/** What is to be known of marked zones; or empty. */
+function aboutZones(pages: Pages) {
+  const redactedPages = pages.filter(({ redactions }) => redactions.length > 0).length;
+  return redactedPages
+    ? t(
+        'Caviardage : ce qui se trouve sous les zones marquées ({redactedPages} page(s)) ne sera pas dans la pièce jointe. Le reste du texte reste sélectionnable ; là où le contenu d’une page ne peut pas être traité sûrement, il devient une image. Continuer ?',
+        { redactedPages },
+      )
+    : '';
 }

@@ -19,7 +19,8 @@ export const saveXfaForm = (app: ActionWindow, source: DocumentSource, fill: () 
       const { password = '' } = source;
       // The document may have been locked since its file was opened.
       const security = (await encryptionOfDocument(app, app.get(documentState).extras)) ?? source.security;
-      return { bytes: await withoutOldAnswers(await fill(), password, { security, passwords: [password] }) };
+      const bytes = await withoutOldAnswers(await fill(), password, { security, passwords: [password] });
+      return { bytes, removedTexts: [] };
     },
     says: (_, location) => t('Formulaire XFA rempli enregistré : {location}', { location }),
   });

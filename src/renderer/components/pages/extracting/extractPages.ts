@@ -8,6 +8,7 @@ import { passwordForTabs } from '../../../state/document/encryption';
 import { unchangedSignedFile } from '../../../state/document/unchangedFile';
 import { setStatus, status } from '../../../state/frame/status';
 import { loadOpenMode } from '../../../state/frame/tabs';
+import { allRemoved, type LeavingFile } from '../../../state/redaction/redactionTraces';
 import { finishTyping } from '../../../state/typing/typing';
 import type { ActionWindow, AppWindow } from '../../../window/appWindow';
 import { joinLosses, nextSentence, savedApart } from '../../files/saving/leftOut';
@@ -148,10 +149,14 @@ const saveExtract: Extract = (app, { choice: { open }, pages, asks }) => {
   });
 };
 
-async function openUnsaved(app: AppWindow, made: { name: string; bytes: Uint8Array }) {
+/** What was redacted here may still be told there. */
+async function openUnsaved(app: AppWindow, { removedTexts, ...made }: LeavingFile) {
   const { file, extras } = app.get(documentState);
   const password = await passwordForTabs(app, extras);
-  await app.platform.tabs.open([[{ ...made, password, unsaved: true, madeOf: file?.location }]], loadOpenMode());
+  await app.platform.tabs.open(
+    [[{ ...made, password, unsaved: true, madeOf: file?.location, removedTexts: allRemoved(app, removedTexts) }]],
+    loadOpenMode(),
+  );
 }
 
 function removeExtracted(app: AppWindow, extracted: Pages) {

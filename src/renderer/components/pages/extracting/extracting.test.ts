@@ -99,7 +99,7 @@ test.each<[string, Partial<ExtractChoice>, string[], string]>([
   const numberOf = new Map(state().pages.map(({ id }, at) => [id, at + 1]));
   vi.mocked(saveParts)
     .mockResolvedValueOnce(null)
-    .mockResolvedValueOnce({ folder: '/folder', losses: joinLosses([]) });
+    .mockResolvedValueOnce({ folder: '/folder', losses: joinLosses([]), removedTexts: [] });
   expect([await extract({ separate: true, ...change }), isUntouched()]).toEqual([false, true]);
   expect([await extract({ separate: true, ...change }), state().pages.length]).toEqual([true, 3]);
 

@@ -1,15 +1,19 @@
 import type { Part } from '../../../../core/build/buildParts';
 import type { PageRef } from '../../../../core/document/pageRef';
 import { isForPeople } from '../../../../core/pdf/encryption/isForPeople';
+import { joinReports } from '../../../../core/redaction/traces/joinReports';
+import { nothingSought, type TraceReport } from '../../../../core/redaction/traces/trace';
 import { withoutPdf } from '../../../../shared/fileName';
 import { t } from '../../../i18n';
 import { buildDocumentParts } from '../../../pdf/building/buildDocument';
 import type { TakePart } from '../../../pdf/building/buildInWorker';
 import type { OpenedSource } from '../../../pdf/opening/openSource';
 import { baseName } from '../../../state/document/document';
+import { tracesIn } from '../../../state/redaction/redactionTraces';
 import type { ActionWindow } from '../../../window/appWindow';
 import { fillFolder } from '../../files/saving/fillFolder';
 import { joinLosses, type Losses } from '../../files/saving/leftOut';
+import type { MayTell } from '../../files/saving/saveCopy';
 
 export interface PartToSave {
   /** With its ".pdf", and perhaps with folders: "Partie I/Chapitre 2.pdf". */
@@ -32,7 +36,7 @@ export interface SavePartsOptions {
 /** Thousands of small parts come faster than the window can be drawn anew. */
 const TELL_MS = 250;
 
-interface SavedParts {
+interface SavedParts extends MayTell {
   folder: string;
   /** What the parts lack. */
   losses: Losses;
@@ -47,6 +51,7 @@ export async function saveParts(
   const step = app.track(t('Création des fichiers'));
   let toldAt = 0;
   const losses: Losses[] = [];
+  const found: { name: string; report: TraceReport | null }[] = [];
   const wanted: Part[] = parts.map(({ pages, title }) => ({ pages, ...(title && { title }) }));
 
   const folder = await fillFolder(app, {
@@ -60,7 +65,13 @@ export async function saveParts(
           toldAt = performance.now();
           step(index, parts.length);
         }
-        await add(index, bytes);
+        const name = parts[index]?.name ?? '';
+        const { removedTexts } = rest;
+        const [report] = await Promise.all([
+          from ? nothingSought : tracesIn(app, { name, bytes, removedTexts }, signal),
+          add(index, bytes),
+        ]);
+        found.push({ name, report });
       };
       if (from) {
         const { encryption, security } = from.source;
@@ -75,5 +86,6 @@ export async function saveParts(
       step(parts.length, parts.length);
     },
   });
-  return folder === null ? null : { folder, losses: joinLosses(losses) };
+  if (folder === null) return null;
+  return { folder, losses: joinLosses(losses), removedTexts: [], traces: Promise.resolve(joinReports(found)) };
 }

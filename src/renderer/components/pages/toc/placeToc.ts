@@ -10,6 +10,7 @@ import { documentState } from '../../../state/document/document';
 import { loadBookmarks } from '../../../state/document/sourceLists';
 import { setNotice, setStatus } from '../../../state/frame/status';
 import type { FoundToc } from '../../../state/pages/toc';
+import { allRemoved } from '../../../state/redaction/redactionTraces';
 import { selectPages } from '../../../state/selection';
 import { goTo } from '../../../state/viewer/viewer';
 import type { ActionWindow, AppWindow } from '../../../window/appWindow';
@@ -44,7 +45,7 @@ export async function placeToc(app: AppWindow, options: TocOptions, place: TocPl
     const file = { name: fileName(), bytes };
 
     if (order.at === undefined) {
-      await openFiles(app, [{ ...file, unsaved: true }]);
+      await openFiles(app, [{ ...file, unsaved: true, removedTexts: allRemoved(app) }]);
       return tell(t('Table des matières créée dans un nouveau document ({pageCount} page(s)).', { pageCount }));
     }
     const loaded = await app.doc.load([file]);

@@ -3,6 +3,7 @@ import { adaptationsOf, pdfaReportHtml, pointsToVerify } from '../../../../core/
 import { t } from '../../../i18n';
 import { Button } from '../../kit/controls/Button';
 import { Dialog } from '../../kit/dialogs/Dialog';
+import { CopyTraces } from '../CopyTraces';
 
 interface PdfAReportDialogProps {
   /** Where the copy is. */
@@ -30,6 +31,7 @@ export function PdfAReportDialog({ location, report, onSaveReport, onClose }: Pd
       aside={onSaveReport && <Button onClick={saveReport}>{t('Enregistrer le rapport…')}</Button>}
     >
       <p className="hint">{location}</p>
+      <CopyTraces />
       <p>
         {always}
         {adaptations.length ? t('. Adaptations :') : '.'}

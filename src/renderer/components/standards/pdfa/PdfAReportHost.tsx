@@ -4,6 +4,7 @@ import { baseName } from '../../../state/document/document';
 import { standardsUi } from '../../../state/standards/standardsUi';
 import { useAppWindow } from '../../../window/hooks';
 import { saveHtml } from '../../files/saving/saveHtml';
+import { endCopyTraces } from '../CopyTraces';
 import { PdfAReportDialog } from './PdfAReportDialog';
 
 export default function PdfAReportHost(copy: { location: string; report: PdfAExportReport }) {
@@ -16,7 +17,10 @@ export default function PdfAReportHost(copy: { location: string; report: PdfAExp
           saveHtml(app, html, t('{baseName} - copie PDF-A.html', { baseName: app.get(baseName) })),
         )
       }
-      onClose={() => app.set(standardsUi, { archived: null })}
+      onClose={() => {
+        endCopyTraces(app);
+        app.set(standardsUi, { archived: null });
+      }}
     />
   );
 }

@@ -3,6 +3,7 @@ import { STANDARD_INFO } from '../../../../core/metadata/standard';
 import type { StandardExportReport } from '../../../../core/standards/copies/printCopy';
 import { t } from '../../../i18n';
 import { Dialog } from '../../kit/dialogs/Dialog';
+import { CopyTraces } from '../CopyTraces';
 
 interface StandardReportDialogProps {
   location: string;
@@ -21,6 +22,7 @@ export default function StandardReportDialog({ location, report, onClose }: Stan
       onClose={onClose}
     >
       <p>{t('Copie enregistrée : {location}', { location })}</p>
+      <CopyTraces />
       <h3>{t('Corrections faites')}</h3>
       <Texts texts={fixed} none={t('Aucune : le document était déjà en ordre sur ces points.')} />
       <h3>{t('À vérifier ou corriger à la source')}</h3>

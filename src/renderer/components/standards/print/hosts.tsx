@@ -1,6 +1,7 @@
 import { printCopies } from '../../../state/printCopies';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { lateDialog } from '../../kit/dialogs/lateDialog';
+import { endCopyTraces } from '../CopyTraces';
 
 const StandardChoiceDialog = lateDialog(() => import('./StandardChoiceDialog'));
 const StandardReportDialog = lateDialog(() => import('./StandardReportDialog'));
@@ -25,9 +26,9 @@ export function ChoiceHost() {
 export function ReportHost() {
   const app = useAppWindow();
   const { standardReport } = useSlice(printCopies);
-  return (
-    standardReport && (
-      <StandardReportDialog {...standardReport} onClose={() => app.set(printCopies, { standardReport: null })} />
-    )
-  );
+  function close() {
+    endCopyTraces(app);
+    app.set(printCopies, { standardReport: null });
+  }
+  return standardReport && <StandardReportDialog {...standardReport} onClose={close} />;
 }
