@@ -3,12 +3,12 @@ import { type FileHandle, open, writeFile } from 'node:fs/promises';
 import { dirname, extname, isAbsolute, join, relative } from 'node:path';
 import { fileURLToPath, pathToFileURL } from 'node:url';
 import { fileName } from '../../shared/fileName';
-import { openWithin } from '../files/openWithin';
+import { openWithin, READ_AT_ONCE } from '../files/openWithin';
 import { checkPageRead, isInside, mayPageRead } from '../files/pageAccess';
 import { unreadable } from '../files/readPdf';
 import { openWatched } from '../files/watchedFolders';
 import { t } from '../i18n';
-import { codeOf } from '../saving/writeError';
+import { codedError, codeOf } from '../saving/writeError';
 import { createHostFinder, mayLoadFromWeb } from './hostFinder';
 import { isShownBeside } from './shownBeside';
 import type { WebStart } from './webAddress';
@@ -17,6 +17,9 @@ export const HTML_FILE = /\.(?:s?html?|xhtml)$/i;
 
 /** Where pages of the workstation lie as far as they know: their scripts could tell it to anybody. */
 const SHOWN_PLACE = process.platform === 'win32' ? 'C:\\page' : '/page';
+
+/** Of a page, and of all that it shows from its folder. */
+const MOST_BYTES = 1024 ** 3;
 
 /**
  * A page of the workstation, which may come from anybody. The browser gets copies of it and of what it may show, in a
@@ -34,8 +37,17 @@ export async function localStart(
   /** The addresses of the copies, by the paths of the files. */
   const copied = new Map<string, Promise<string>>();
 
+  let room = MOST_BYTES;
   async function copyTo(copy: string, opening: Promise<FileHandle>) {
-    await writeFile(copy, (await opening).createReadStream());
+    const file = await opening;
+    const { size } = await file.stat();
+    room -= size;
+    if (room < 0) {
+      await file.close();
+      throw codedError('EFBIG', `${copy} is too large`);
+    }
+    // No further than it goes now: its writer may never end.
+    await writeFile(copy, file.createReadStream({ end: size }));
     return pathToFileURL(copy).href;
   }
   function copyOf(file: string, opening = () => openBeside(file)) {
@@ -69,7 +81,7 @@ export async function localStart(
   });
 
   // The user has chosen it, even where it is a link to another folder.
-  await copyOf(path, () => (isUnseen ? openWatched(path) : open(path))).catch(cause => {
+  await copyOf(path, () => (isUnseen ? openWatched(path) : open(path, READ_AT_ONCE))).catch(cause => {
     throw new Error(unreadable(fileName(path), codeOf(cause)), { cause });
   });
   return startOf(path, pathToFileURL(join(SHOWN_PLACE, fileName(path))).href);

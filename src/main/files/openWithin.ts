@@ -5,8 +5,8 @@ import { sameish } from '../../core/watchFolder/watchCandidate';
 import { codedError } from '../saving/writeError';
 import { isInside } from './pageAccess';
 
-/** A pipe would wait for its writer. Windows has neither. */
-const READ = constants.O_RDONLY | (constants.O_NONBLOCK ?? 0);
+/** How a file is opened that may be a pipe, which would wait for its writer. Windows has none. */
+export const READ_AT_ONCE = constants.O_RDONLY | (constants.O_NONBLOCK ?? 0);
 
 /**
  * Opens what lies in a folder where others may write, who must get nothing else by it: a link that leads elsewhere is not
@@ -14,19 +14,20 @@ const READ = constants.O_RDONLY | (constants.O_NONBLOCK ?? 0);
  */
 export async function openWithin(folder: string, path: string, kind: 'file' | 'folder' = 'file'): Promise<FileHandle> {
   if (!isInside(folder, path)) throw codedError('EACCES', `${path} is not in ${folder}`);
-  const place = join(await realpath(folder), relative(folder, path));
   const refuse = async () => {
     if (await linkOnWay(folder, path)) throw codedError('ELOOP', `${path} is a link`);
   };
   // First by its name: to open a link that leads to another server tells that one who asks.
   await refuse();
-  const file = await open(place, READ);
+  const file = await open(path, READ_AT_ONCE);
   try {
     const found = await file.stat();
     if (!(kind === 'file' ? found.isFile() : found.isDirectory())) throw codedError('EINVAL', `${path} is no ${kind}`);
-    const opened = await placeOf(file);
-    if (opened === undefined) await refuse();
-    else if (sameish(opened) !== sameish(place)) throw codedError('ELOOP', `${path} leads to ${opened}`);
+    const [real, opened] = await Promise.all([realpath(folder).catch(() => undefined), placeOf(file)]);
+    // Some disks can't tell either.
+    if (real === undefined || opened === undefined) await refuse();
+    else if (sameish(opened) !== sameish(join(real, relative(folder, path))))
+      throw codedError('ELOOP', `${path} leads to ${opened}`);
     return file;
   } catch (error) {
     await file.close();
@@ -45,7 +46,7 @@ export async function linkOnWay(folder: string, path: string): Promise<string | 
   return undefined;
 }
 
-/** What was opened tells it, whatever has happened to its path since; nothing where the system can't say. */
+/** Where it lies, whatever has happened to its path since it was opened; nothing where the system can't say. */
 async function placeOf({ fd }: FileHandle) {
   if (process.platform !== 'win32') return readlink(`/proc/self/fd/${fd}`).catch(() => undefined);
   const { placeOfOpened } = await import('../system/windows/placeOfOpened');
