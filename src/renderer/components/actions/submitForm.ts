@@ -11,6 +11,7 @@ import { documentForm } from '../../state/forms/forms';
 import { redactedFields, withoutFields } from '../../state/forms/redactedFields';
 import { setNotice, setStatus } from '../../state/frame/status';
 import type { ActionWindow, AppWindow } from '../../window/appWindow';
+import { agreesToZones } from '../files/saving/saveCopy';
 import { askConfirm } from '../kit/dialogs/prompts';
 import { answersToSend, missingAnswers } from './answersToSend';
 
@@ -71,21 +72,17 @@ async function submit(app: ActionWindow, action: Submission) {
 
 /** Asks about what is marked for redaction: it never leaves. */
 async function agreesToLess(app: AppWindow, format: Submission['format'], wanted: FormValues, values: FormValues) {
-  const { redactedPages } = app.get(pageCounts);
+  if (format === 'pdf') {
+    const { redactedPages } = app.get(pageCounts);
+    return !redactedPages || agreesToZones(redactedPages, t('Continuer'));
+  }
   const length = Object.keys(wanted).length;
   const count = length - Object.keys(values).length;
-  if (!(format === 'pdf' ? redactedPages : count)) return true;
-  const message =
-    format === 'pdf'
-      ? t(
-          'Caviardage : ce qui se trouve sous les zones marquées ({redactedPages} page(s)) ne sera pas dans la copie. Le reste du texte reste sélectionnable ; là où le contenu d’une page ne peut pas être traité sûrement, il devient une image. Continuer ?',
-          { redactedPages },
-        )
-      : [
-          t('L’envoi porte sur {length} champ(s).', { length }),
-          t('{count} d’entre eux n’en feront pas partie : ils sont sous des zones à caviarder.', { count }),
-        ].join(' ');
-  return askConfirm({ title: t('Caviardage'), message, confirm: t('Continuer') });
+  const message = [
+    t('L’envoi porte sur {length} champ(s).', { length }),
+    t('{count} d’entre eux n’en feront pas partie : ils sont sous des zones à caviarder.', { count }),
+  ].join(' ');
+  return !count || askConfirm({ title: t('Caviardage'), message, confirm: t('Continuer') });
 }
 
 /** Otherwise the first field in the way has the focus. */

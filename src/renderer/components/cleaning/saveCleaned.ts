@@ -1,15 +1,17 @@
 import type { BuildResult } from '../../../core/build/build';
 import type { SanitizeOptions } from '../../../core/cleaning/sanitizing';
+import { adoptForeignRedactions } from '../../../core/redaction/zones';
 import { fileName } from '../../../shared/fileName';
 import { t } from '../../i18n';
 import { pagesWithoutFiles } from '../../state/attachments/attachments';
 import { type CleanedCopy, cleanedCopy } from '../../state/cleaning';
+import { allCommentsRead } from '../../state/comments/allCommentsRead';
 import { baseName, documentState } from '../../state/document/document';
 import { loadDocOptions } from '../../state/files/docOptions';
 import { redactionNote } from '../../state/redaction/redaction';
 import { followTraces } from '../../state/redaction/redactionTraces';
-import type { AppWindow } from '../../window/appWindow';
-import { saveCopy } from '../files/saving/saveCopy';
+import type { ActionWindow, AppWindow } from '../../window/appWindow';
+import { agreesToZones, saveCopy } from '../files/saving/saveCopy';
 import { mailOutcome, openMessage } from '../files/sending/openMessage';
 import { whatIsLeft, whatWasCleaned } from './whatWasCleaned';
 
@@ -21,8 +23,10 @@ export async function saveCleaned(app: AppWindow, sanitize: SanitizeOptions) {
     saveCopy(app, {
       of: 'document',
       name: t('{baseName} (nettoyé).pdf', { baseName: app.get(baseName) }),
-      make: async app =>
-        app.doc.build(sanitize.attachments ? await pagesWithoutFiles(app) : undefined, {
+      asks: () => agreesToMarks(app),
+      async make(app) {
+        const pages = sanitize.attachments ? await pagesWithoutFiles(app) : app.get(documentState).pages;
+        return app.doc.build(adoptForeignRedactions(pages), {
           isWhole: true,
           sanitize,
           title: app.get(baseName),
@@ -30,7 +34,8 @@ export async function saveCleaned(app: AppWindow, sanitize: SanitizeOptions) {
           keepLayerState: sanitize.hiddenLayers || loadDocOptions().saveLayerState,
           signal: app.signal,
           onProgress: app.track(t('Copie nettoyée')),
-        }),
+        });
+      },
       says(built, location) {
         saved = { ...built, name: fileName(location), location };
         return whatWasCleaned(built, location);
@@ -44,6 +49,13 @@ export async function saveCleaned(app: AppWindow, sanitize: SanitizeOptions) {
   // The list of redacted words goes on with those that are in the copy.
   void followTraces(app, saved, snapshot);
   return saved;
+}
+
+/** What another program has marked goes too: without its marks, nobody would see any more that it was to go. */
+async function agreesToMarks(app: ActionWindow) {
+  await allCommentsRead(app);
+  const redactedPages = app.get(documentState).pages.filter(page => page.foreignRedactions).length;
+  return !redactedPages || agreesToZones(redactedPages);
 }
 
 /** The copy, not the document, is what the user sends then. */
