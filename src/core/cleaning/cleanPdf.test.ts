@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { handmade, link, outline } from '../../../test/fixtures/handmade';
 import { pdfReaders } from '../../../test/pdfReaders';
 import { annotations } from '../pdf/annotations';
-import { textAt } from '../pdf/objects';
+import { nameAt, textAt } from '../pdf/objects';
 import { openPdf } from '../pdf/openPdf';
 import { savePdf } from '../pdf/savePdf';
 import { type CleanOptions, NO_CLEAN } from './cleanOptions';
@@ -70,6 +70,21 @@ test('tags that stay lead to no comment and no file that has gone', async () => 
   const attachments = await cleaned(SECRETS, { attachments: true });
   expect(attachments.report).toMatchObject({ comments: 0, attachments: 2 });
   expect(attachments.everything()).toContain('secret4');
+});
+
+test('what another program has marked for redaction keeps its mark when comments go', async () => {
+  const { doc, report } = await cleaned(
+    handmade('A', {
+      A: '/Annots[@note @mark]',
+      note: '<</Type/Annot/Subtype/Text/Rect[0 0 9 9]>>',
+      mark: '<</Type/Annot/Subtype/Redact/Rect[0 0 99 99]>>',
+    }),
+    { comments: true },
+  );
+  expect([report.comments, annotations(doc.getPage(0)).map(({ dict }) => nameAt(dict, 'Subtype'))]).toEqual([
+    1,
+    ['Redact'],
+  ]);
 });
 
 test('links that lead nowhere go', async () => {

@@ -5,8 +5,8 @@ import { asDict, deleteEntries, dictAt, entryAt, nameAt } from '../pdf/objects';
 import type { PDFDict, PDFDocument, PDFPage } from '../pdf/pdflib';
 import { loseAnnotations } from './loseAnnotations';
 
-/** All other annotations are comments, or their windows. */
-const NOT_COMMENTS: readonly (string | undefined)[] = ['Link', 'Widget'];
+/** All other annotations are comments, or their windows. What is marked for redaction is to keep its mark. */
+const NOT_COMMENTS: readonly (string | undefined)[] = ['Link', 'Widget', 'Redact'];
 
 const kindOf = (dict: PDFDict | undefined) => nameAt(dict, 'Subtype');
 const isWindow = (dict: PDFDict) => kindOf(dict) === 'Popup';

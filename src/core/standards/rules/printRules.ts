@@ -17,6 +17,7 @@ import {
 } from '../../pdf/objects';
 import { wholeBox } from '../../pdf/pageBoxes';
 import type { PDFDocument, PDFPage } from '../../pdf/pdflib';
+import { readForeignRedactions } from '../../redaction/readForeignRedactions';
 import { usesDeviceRgb } from '../colors/usesDeviceRgb';
 import { tellsTrim } from '../copies/trimPages';
 import { colorsOf } from '../inspection/colors';
@@ -174,7 +175,7 @@ const pageRules: readonly Rule<PDFPage>[] = [
   {
     line: 'annotations',
     asked: PATENTS,
-    isKept: page => commentsOn(page).length === 0,
+    isKept: page => commentsOn(page).length + readForeignRedactions(page).length === 0,
     nameOf: numberOf,
     says: pages => t('Commentaires, page(s) {pages}.', { pages: shownList(pages) }),
   },

@@ -183,3 +183,15 @@ test('the cover of a portfolio that loses its files names none of them', async (
   expect(pages()[0]).toMatch(/^Porte-documents\s+Dossier\s*$/);
   expect(everything()).not.toContain('Durand');
 });
+
+test('what another program has marked for redaction is not in a cleaned copy', async () => {
+  const { app, picks, tells, idle } = await play({
+    file: { Dupont: '/Annots[@mark]', mark: '<</Type/Annot/Subtype/Redact/Rect[10 140 290 190]>>' },
+  });
+  app.command('sanitize');
+  picks.push('/b.pdf');
+  await answer('Propriétés et métadonnées', 'Nettoyer et enregistrer sous…');
+  await answer('ne sera pas dans la copie', 'Enregistrer');
+  await idle();
+  expect([tells('/b.pdf').includes('Dupont'), tells('/b.pdf').includes('Martin')]).toEqual([false, true]);
+});

@@ -1,15 +1,17 @@
 import type { BuildResult } from '../../../core/build/build';
 import type { SanitizeOptions } from '../../../core/cleaning/sanitizing';
+import { adoptForeignRedactions } from '../../../core/redaction/zones';
 import { fileName } from '../../../shared/fileName';
 import { t } from '../../i18n';
 import { pagesWithoutFiles } from '../../state/attachments/attachments';
 import { type CleanedCopy, cleanedCopy } from '../../state/cleaning';
+import { allCommentsRead } from '../../state/comments/allCommentsRead';
 import { baseName, documentState } from '../../state/document/document';
 import { loadDocOptions } from '../../state/files/docOptions';
 import { redactionNote } from '../../state/redaction/redaction';
 import { redactionTraces } from '../../state/redaction/redactionTraces';
-import type { AppWindow } from '../../window/appWindow';
-import { saveCopy } from '../files/saving/saveCopy';
+import type { ActionWindow, AppWindow } from '../../window/appWindow';
+import { agreesToZones, saveCopy } from '../files/saving/saveCopy';
 import { agreesToTraces } from '../files/sending/agreesToTraces';
 import { mailOutcome, openMessage } from '../files/sending/openMessage';
 import { whatIsLeft, whatWasCleaned } from './whatWasCleaned';
@@ -23,8 +25,10 @@ export async function saveCleaned(app: AppWindow, sanitize: SanitizeOptions, { i
       of: 'document',
       isSent,
       name: t('{baseName} (nettoyé).pdf', { baseName: app.get(baseName) }),
-      make: async app =>
-        app.doc.build(sanitize.attachments ? await pagesWithoutFiles(app) : undefined, {
+      asks: () => agreesToMarks(app),
+      async make(app) {
+        const pages = sanitize.attachments ? await pagesWithoutFiles(app) : app.get(documentState).pages;
+        return app.doc.build(adoptForeignRedactions(pages), {
           isWhole: true,
           sanitize,
           title: app.get(baseName),
@@ -32,7 +36,8 @@ export async function saveCleaned(app: AppWindow, sanitize: SanitizeOptions, { i
           keepLayerState: sanitize.hiddenLayers || loadDocOptions().saveLayerState,
           signal: app.signal,
           onProgress: app.track(t('Copie nettoyée')),
-        }),
+        });
+      },
       says(built, location) {
         saved = { ...built, name: fileName(location), location };
         // The list of redacted words goes on with those that are in the copy.
@@ -46,6 +51,13 @@ export async function saveCleaned(app: AppWindow, sanitize: SanitizeOptions, { i
   app.set(redactionNote, { redactedUncleaned: false });
   app.set(cleanedCopy, { last: { name, location, edition, revision } });
   return saved;
+}
+
+/** What another program has marked goes too: without its marks, nobody would see any more that it was to go. */
+async function agreesToMarks(app: ActionWindow) {
+  await allCommentsRead(app);
+  const redactedPages = app.get(documentState).pages.filter(page => page.foreignRedactions).length;
+  return !redactedPages || agreesToZones(redactedPages);
 }
 
 /** The copy, not the document, is what the user sends then. */
@@ -62,21 +74,27 @@ export async function sendCleaned(app: AppWindow, sanitize: SanitizeOptions) {
 }
 
 /** A copy that was cleaned before, as it is on the disk now. */
-export async function sendCopy(app: AppWindow, { name, location }: CleanedCopy) {
+export async function sendCopy(app: AppWindow, copy: CleanedCopy) {
+  const { name } = copy;
   let bytes: Uint8Array | undefined;
   await app.run(t('envoi'), async app => {
-    try {
-      ({ bytes } = await app.platform.readFile(location));
-    } catch (cause) {
-      app.set(cleanedCopy, { last: null });
-      throw new Error(
-        t('la copie nettoyée « {name} » ne peut plus être lue. Nettoyez de nouveau le document.', { name }),
-        {
-          cause,
-        },
-      );
-    }
+    const read = await readCopy(app, copy);
+    if (await agreesToTraces(app, { name, bytes: read, removedTexts: [], isWhole: true })) bytes = read;
   });
-  const file = bytes;
-  if (file) await openMessage(app, { send: mail => mail.send(name, file, {}), says: mailOutcome });
+  const agreed = bytes;
+  if (agreed) await openMessage(app, { send: mail => mail.send(name, agreed, {}), says: mailOutcome });
+}
+
+async function readCopy(app: AppWindow, { name, location }: CleanedCopy) {
+  try {
+    return (await app.platform.readFile(location)).bytes;
+  } catch (cause) {
+    app.set(cleanedCopy, { last: null });
+    throw new Error(
+      t('la copie nettoyée « {name} » ne peut plus être lue. Nettoyez de nouveau le document.', { name }),
+      {
+        cause,
+      },
+    );
+  }
 }

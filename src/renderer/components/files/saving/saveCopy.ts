@@ -183,10 +183,17 @@ async function agreesToCopy(app: AppWindow, { redactedPages }: { redactedPages: 
     'Ce document porte {signed} signature(s) numérique(s). La copie n’en aura pas : elle ne garde que ce que les pages en montrent. Le document ouvert reste signé. Continuer ?',
     { signed },
   );
-  const ofZones = t(
-    'Caviardage : ce qui se trouve sous les zones marquées ({redactedPages} page(s)) ne sera pas dans la copie. Le reste du texte reste sélectionnable ; là où le contenu d’une page ne peut pas être traité sûrement, il devient une image. Continuer ?',
-    { redactedPages },
-  );
   if (signed && !(await agrees(t('Document signé'), ofSignatures))) return false;
-  return !redactedPages || agrees(t('Caviardage'), ofZones);
+  return !redactedPages || agreesToZones(redactedPages);
 }
+
+/** On so many pages, something is marked for redaction. */
+export const agreesToZones = (redactedPages: number, confirm = t('Enregistrer')) =>
+  askConfirm({
+    title: t('Caviardage'),
+    message: t(
+      'Caviardage : ce qui se trouve sous les zones marquées ({redactedPages} page(s)) ne sera pas dans la copie. Le reste du texte reste sélectionnable ; là où le contenu d’une page ne peut pas être traité sûrement, il devient une image. Continuer ?',
+      { redactedPages },
+    ),
+    confirm,
+  });
