@@ -1,12 +1,22 @@
 // The text of a page as the rendering engine reads it.
-import { intersect, type Matrix, multiplyMatrices, type Rect, transformRect } from '../../../core/geometry/geometry';
+import {
+  centerOf,
+  intersect,
+  isInRect,
+  type Matrix,
+  multiplyMatrices,
+  type Rect,
+  transformRect,
+} from '../../../core/geometry/geometry';
 import { readingMatrix } from '../../../core/geometry/viewGeometry';
 import { isGarbled } from '../../../core/ocr/words/isGarbled';
 import type { PageTextItem } from '../../../core/search/prepare';
 import { MOST_ON_A_SCAN, withinEdges } from '../../../core/text/scans/textOnScan';
 import { fragmentBox, type TextFragment, textInZones } from '../../../core/text/textFragments';
 import { textPiece } from '../../../core/text/textPiece';
-import { type EngineDocument, type EnginePage, enginePage, oncePerPage } from '../opening/engine';
+import type { UnreadableWords } from '../../../core/text/unreadableWords';
+import { type EngineDocument, type EnginePage, enginePage, oncePerIndex, oncePerPage } from '../opening/engine';
+import { objectsOf } from '../opening/objectsOf';
 import type { DocumentSource } from '../opening/source';
 
 export async function readFragments(page: EnginePage) {
@@ -26,20 +36,47 @@ export const textPieces = oncePerPage(async page =>
 );
 
 /** The text of a page that can be searched: how many characters it has, and where they lie. */
-export const pageTextInfo = oncePerPage(async page => {
+export const pageTextInfo = oncePerIndex(async (pdf: EngineDocument, pageIndex) => {
+  const page = await enginePage(pdf, pageIndex);
   const { visible } = await readFragments(page);
-  const readable = visible.filter(({ str }) => !isGarbled(str));
+  const unreadable = await unreadableAreas(pdf, pageIndex, visible);
+  const readable = visible.filter(item => !isGarbled(item.str) && !liesIn(unreadable, item));
   const lengthOf = (items: typeof readable) => items.reduce((length, { str }) => length + str.trim().length, 0);
   return {
     /** True also when none of the text is readable. */
     hasText: visible.length > 0,
-    /** True where a font does not tell what it draws. */
-    hasGarbled: readable.length < visible.length,
+    /**
+     * In page space, where text is seen whose font doesn't tell its letters: only recognition can read it. Bullets, other
+     * signs, dots that lead to a number and lines to write on are none.
+     */
+    unreadable,
     length: lengthOf(readable),
     inside: lengthOf(readable.filter(item => !isAtEdge(item, page.view as unknown as Rect))),
-    rects: readable.map(textPiece).flatMap(piece => (piece ? [piece.rect] : [])),
+    rects: rectsOf(readable),
   };
 });
+
+const rectsOf = (items: readonly TextFragment[]) => items.map(textPiece).flatMap(piece => (piece ? [piece.rect] : []));
+
+async function unreadableAreas(pdf: EngineDocument, pageIndex: number, seen: readonly TextFragment[]) {
+  const doc = await objectsOf(pdf).catch(() => undefined);
+  // Only the engine can read a damaged file.
+  if (doc?.getPageCount() !== pdf.numPages) return rectsOf(seen.filter(({ str }) => isGarbled(str)));
+  const { unreadableWords } = await import('../../../core/text/unreadableWords');
+  return unreadableWords(doc.getPage(pageIndex)).flatMap(words => (isToldByEngine(words, seen) ? [] : [words.rect]));
+}
+
+/** Of fonts that are not in the file, the engine knows the glyphs of some: then it says more than their codes. */
+function isToldByEngine({ rect, codes }: UnreadableWords, seen: readonly TextFragment[]) {
+  const said = codes && seen.find(item => liesIn([rect], item))?.str;
+  return !!said && !isGarbled(said) && !said.includes(codes.slice(0, 2));
+}
+
+/** Whether the middle of a text lies in one of the areas. */
+function liesIn(areas: readonly Rect[], item: PageTextItem) {
+  const rect = areas.length > 0 && textPiece(item as TextFragment)?.rect;
+  return !!rect && areas.some(area => isInRect(centerOf(rect), area));
+}
 
 export function isAtEdge({ transform, width, height }: PageTextItem, view: Rect) {
   const rect = textPiece({ transform: transform as Matrix, width, height })?.rect;
@@ -56,7 +93,7 @@ export const hasOwnText = async (
 export async function needsRecognition(source: DocumentSource, pageIndex: number): Promise<boolean> {
   const text = await pageTextInfo(source.pdf, pageIndex);
   if (await hasOwnText(text, () => pageIsScan(source, pageIndex))) return false;
-  return text.hasGarbled || showsPicture(source, pageIndex);
+  return text.unreadable.length > 0 || showsPicture(source, pageIndex);
 }
 
 /** Whether a page is the picture of a sheet, whatever text lies on it. One that can't be read is none. */

@@ -19,9 +19,9 @@ export function createScanFinder() {
 
     const text = await pageTextInfo(pdf, pageIndex);
     if (await hasOwnText(text, () => !!page && isCoveredByPictures(page))) {
-      if (!text.hasGarbled) for (const font of fonts) readable.add(font);
+      if (!text.unreadable.length) for (const font of fonts) readable.add(font);
       return false;
     }
-    return text.hasGarbled || !page || (text.hasText ? drawsImage : drawsSomething)(page);
+    return text.unreadable.length > 0 || !page || (text.hasText ? drawsImage : drawsSomething)(page);
   };
 }
