@@ -1,18 +1,22 @@
-// The words of a page that are drawn as text by fonts that don't tell their letters: nobody finds, copies or redacts them.
-import { isInRect, type Rect, unionOf } from '../geometry/geometry';
+// The words of a page whose fonts don't tell their letters: nobody finds or copies them, and no search redacts them.
+import { centerOf, isInRect, type Rect, unionOf } from '../geometry/geometry';
 import { visibleBox } from '../pdf/pageBoxes';
 import type { PDFPage } from '../pdf/pdflib';
 import type { FontInfo } from '../pdfFonts/fontInfo';
+import { isUntold } from '../pdfFonts/untold';
 import { boundsOfGlyphs } from './boundsOfGlyphs';
+import { isVisible } from './fragmentStyle';
 import { buildLines } from './lines/buildLines';
 import { isBlank } from './lines/cells';
-import type { PageText, TextCell } from './pageText';
+import type { PageText, TextCell, TextFragment } from './pageText';
 import { salvageWholeText } from './readPageText';
 
-/** Words that follow each other on a line. */
+/** Those that follow each other on a line. */
 export interface UnreadableWords {
   /** In page space. */
   rect: Rect;
+  /** They are drawn unseen, or beside the page. */
+  isHidden: boolean;
   /**
    * Their codes as characters, where the file leaves the font to its reader: of some usual ones, the rendering engine knows
    * the glyphs by their numbers.
@@ -20,15 +24,9 @@ export interface UnreadableWords {
   codes?: string;
 }
 
-/** Controls, private use and the replacement character, which also stands for what no font tells. */
-const UNTOLD = /[\p{Cc}\ue000-\uf8ff\ufffd]/u;
-
 /** Fonts of bullets, arrows, boxes, icons and mathematical signs, by their names. */
 const OF_SIGNS =
   /symbol|dings|ornament|bullet|icon|awesome|emoji|marlett|mt ?extra|sorts|(?:^|[^a-z])pi(?:[^a-z]|$)|^(?:cmsy|cmex|msam|msbm)\d/i;
-
-/** Lines to write on, and dots that lead to a number, repeat their glyph. */
-const FEWEST_OF_A_LEADER = 3;
 
 /** In shares of the font size, from the baseline. */
 const [ABOVE, BELOW] = [0.85, -0.22];
@@ -36,31 +34,27 @@ const [ABOVE, BELOW] = [0.85, -0.22];
 type Word = TextCell[];
 
 export function unreadableWords(page: PDFPage, text: PageText = salvageWholeText(page)): UnreadableWords[] {
-  if (!text.runs.some(({ cells }) => cells.some(isUntold))) return [];
-  const box = visibleBox(page);
-  const isSeen = ({ glyph }: TextCell) => !glyph || isInRect(glyph.place, box);
-  const lines = buildLines(text.runs).map(({ cells }) => wordsOf(cells.filter(isSeen)));
+  const unseen = text.allRuns.filter(({ style }) => !isVisible(style));
+  const lines = [text.runs, unseen].flatMap(runs =>
+    runs.some(({ cells }) => cells.some(isUntoldLetter)) ? buildLines(runs).map(({ cells }) => wordsOf(cells)) : [],
+  );
+  if (lines.length === 0) return [];
+
   /** Those that draw more than single signs. */
   const writing = new Set<FontInfo>();
   for (const word of lines.flat()) if (countGlyphs(word) > 1) for (const font of untoldFonts(word)) writing.add(font);
+  const isUnreadable = (word: Word) => isText(word) && untoldFonts(word).some(font => writing.has(font));
 
-  return lines.flatMap(words => {
-    const found: UnreadableWords[] = [];
-    let isOpen = false;
-    for (const word of words) {
-      const isUnreadable = isText(word) && untoldFonts(word).some(font => writing.has(font));
-      if (isUnreadable) {
-        const next = describe(word);
-        const before = isOpen && found.pop();
-        found.push(before ? { ...before, rect: unionOf(before.rect, next.rect) } : next);
-      }
-      isOpen = isUnreadable;
-    }
-    return found;
-  });
+  const box = visibleBox(page);
+  const found = lines.flatMap(words => stretchesOf(words, isUnreadable).map(words => describe(words.flat(), box)));
+  // What has been recognised lies unseen over what is seen.
+  const told = unseen.filter(({ cells }) => !cells.some(isUntoldLetter)).map(boxOf);
+  return found.filter(({ rect }) => !isCoveredByWords(rect, told));
 }
 
-const isUntold = ({ text, glyph }: TextCell) => !!glyph && UNTOLD.test(text) && !isBlank(text);
+/** Neither by the font nor by other words that the file has for it. */
+const isUntoldLetter = ({ text, glyph }: TextCell) =>
+  !!glyph?.width && text !== '' && isUntold(text) && isUntold(glyph.text);
 
 function wordsOf(cells: readonly TextCell[]): Word[] {
   const words: Word[] = [[]];
@@ -72,18 +66,41 @@ function wordsOf(cells: readonly TextCell[]): Word[] {
 }
 
 const untoldFonts = (word: Word) =>
-  word.filter(isUntold).flatMap(({ run: { style } }) => (OF_SIGNS.test(style.font.baseFont) ? [] : style.font));
+  word.filter(isUntoldLetter).flatMap(({ run: { style } }) => (OF_SIGNS.test(style.font.baseFont) ? [] : style.font));
 
 const countGlyphs = (word: Word) => new Set(word.map(({ glyph, run }) => `${run.style.fontKey} ${glyph?.code}`)).size;
 
-const isText = (word: Word) => word.length < FEWEST_OF_A_LEADER || countGlyphs(word) > 1;
+/** Lines to write on, and dots that lead to a number, repeat their glyph. */
+const isText = (word: Word) => word.length < 3 || countGlyphs(word) > 1;
 
-function describe(word: Word): UnreadableWords {
-  const rect = word
+function stretchesOf(words: readonly Word[], isUnreadable: (word: Word) => boolean) {
+  const stretches: Word[][] = [[]];
+  for (const word of words) {
+    if (isUnreadable(word)) stretches.at(-1)?.push(word);
+    else stretches.push([]);
+  }
+  return stretches.filter(({ length }) => length > 0);
+}
+
+function describe(cells: Word, box: Rect): UnreadableWords {
+  const runs = [...new Set(cells.map(({ run }) => run))];
+  const glyphs = cells.flatMap(({ glyph }) => glyph ?? []);
+  const rect = cells
     .flatMap(({ glyph, run }) => (glyph ? [boundsOfGlyphs([glyph], run.style, ABOVE, BELOW)] : []))
     .reduce(unionOf);
-  const isLeftToReader = word.every(({ run: { style } }) => style.font.composite && !style.font.embedded);
-  return isLeftToReader
-    ? { rect, codes: word.map(({ glyph }) => String.fromCodePoint(glyph?.code ?? 0)).join('') }
-    : { rect };
+  const isHidden = !runs.some(({ style }) => isVisible(style)) || !glyphs.some(({ place }) => isInRect(place, box));
+  const isLeftToReader = runs.every(({ style: { font } }) => font.composite && !font.embedded);
+  const codes = isLeftToReader ? { codes: String.fromCodePoint(...glyphs.map(({ code }) => code)) } : {};
+  return { rect, isHidden, ...codes };
+}
+
+const boxOf = ({ glyphs, style }: TextFragment) => boundsOfGlyphs(glyphs, style, ABOVE, BELOW);
+
+/** Whether words take most of the length of an area of text: those that were read there. */
+export function isCoveredByWords(area: Rect, words: readonly Rect[]): boolean {
+  const [start, end] = area[2] - area[0] >= area[3] - area[1] ? ([0, 2] as const) : ([1, 3] as const);
+  const covered = words
+    .filter(word => isInRect(centerOf(word), area))
+    .reduce((length, word) => length + Math.min(word[end], area[end]) - Math.max(word[start], area[start]), 0);
+  return covered > (area[end] - area[start]) / 2;
 }
