@@ -45,10 +45,11 @@ function readsAll(font: PDFDict) {
   }
 }
 
-/** A font that lists none is one that every reader has. */
+/** Those of ASCII for a font that lists none. */
 function listedCodes(font: PDFDict) {
-  const first = numberAt(font, 'FirstChar') ?? 0;
-  return listAt(font, 'Widths')?.map((_, at) => first + at) ?? [];
+  const widths = listAt(font, 'Widths');
+  const first = widths ? (numberAt(font, 'FirstChar') ?? 0) : 33;
+  return Array.from({ length: widths?.length ?? 94 }, (_, at) => first + at);
 }
 
 /** In two bytes each. Nothing for a font whose codes aren't the numbers of its glyphs. */

@@ -3,6 +3,7 @@ import { centerOf, isInRect, type Rect, unionOf } from '../geometry/geometry';
 import { visibleBox } from '../pdf/pageBoxes';
 import type { PDFPage } from '../pdf/pdflib';
 import type { FontInfo } from '../pdfFonts/fontInfo';
+import { fontsTellLetters } from '../pdfFonts/tellsLetters';
 import { isUntold } from '../pdfFonts/untold';
 import { boundsOfGlyphs } from './boundsOfGlyphs';
 import { isVisible } from './fragmentStyle';
@@ -33,7 +34,10 @@ const [ABOVE, BELOW] = [0.85, -0.22];
 
 type Word = TextCell[];
 
-export function unreadableWords(page: PDFPage, text: PageText = salvageWholeText(page)): UnreadableWords[] {
+/** `read` is the page as `salvageWholeText` gives it, for who has it already. */
+export function unreadableWords(page: PDFPage, read?: PageText): UnreadableWords[] {
+  if (!read && fontsTellLetters(page)) return [];
+  const text = read ?? salvageWholeText(page);
   const unseen = text.allRuns.filter(({ style }) => !isVisible(style));
   const lines = [text.runs, unseen].flatMap(runs =>
     runs.some(({ cells }) => cells.some(isUntoldLetter)) ? buildLines(runs).map(({ cells }) => wordsOf(cells)) : [],

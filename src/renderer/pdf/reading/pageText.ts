@@ -39,7 +39,8 @@ export const textPieces = oncePerPage(async page =>
 export const pageTextInfo = oncePerIndex(async (pdf: EngineDocument, pageIndex) => {
   const page = await enginePage(pdf, pageIndex);
   const { visible } = await readFragments(page);
-  const unreadable = await unreadableAreas(pdf, pageIndex, visible);
+  const areas = visible.length ? await unreadableText(pdf, pageIndex) : [];
+  const unreadable = areas.filter(({ isHidden }) => !isHidden).map(({ rect }) => rect);
   const readable = visible.filter(item => !isGarbled(item.str) && !liesIn(unreadable, item));
   const lengthOf = (items: typeof readable) => items.reduce((length, { str }) => length + str.trim().length, 0);
   return {
@@ -58,23 +59,31 @@ export const pageTextInfo = oncePerIndex(async (pdf: EngineDocument, pageIndex) 
 
 const rectsOf = (items: readonly TextFragment[]) => items.map(textPiece).flatMap(piece => (piece ? [piece.rect] : []));
 
-async function unreadableAreas(pdf: EngineDocument, pageIndex: number, seen: readonly TextFragment[]) {
+/** What a page draws as text, seen or not, and nobody can read. */
+export const unreadableText = oncePerIndex(async (pdf: EngineDocument, pageIndex): Promise<UnreadableWords[]> => {
   const doc = await objectsOf(pdf).catch(() => undefined);
-  // Only the engine can read a damaged file.
-  if (doc?.getPageCount() !== pdf.numPages) return rectsOf(seen.filter(({ str }) => isGarbled(str)));
+  const fragments = async () => (await readFragments(await enginePage(pdf, pageIndex))).visible;
+  if (doc?.getPageCount() !== pdf.numPages) {
+    // Only the engine can read a damaged file.
+    const garbled = (await fragments()).filter(({ str }) => isGarbled(str));
+    return rectsOf(garbled).map(rect => ({ rect, isHidden: false }));
+  }
   const { unreadableWords } = await import('../../../core/text/unreadableWords');
-  return unreadableWords(doc.getPage(pageIndex)).flatMap(words => (isToldByEngine(words, seen) ? [] : [words.rect]));
-}
+  const found = unreadableWords(doc.getPage(pageIndex));
+  if (!found.some(({ codes }) => codes)) return found;
+  const read = await fragments();
+  return found.filter(words => !isToldByEngine(words, read));
+});
 
 /** Of fonts that are not in the file, the engine knows the glyphs of some: then it says more than their codes. */
-function isToldByEngine({ rect, codes }: UnreadableWords, seen: readonly TextFragment[]) {
-  const said = codes && seen.find(item => liesIn([rect], item))?.str;
+function isToldByEngine({ rect, codes }: UnreadableWords, read: readonly TextFragment[]) {
+  const said = codes && read.find(item => liesIn([rect], item))?.str;
   return !!said && !isGarbled(said) && !said.includes(codes.slice(0, 2));
 }
 
 /** Whether the middle of a text lies in one of the areas. */
-function liesIn(areas: readonly Rect[], item: PageTextItem) {
-  const rect = areas.length > 0 && textPiece(item as TextFragment)?.rect;
+export function liesIn(areas: readonly Rect[], { transform, width, height }: PageTextItem) {
+  const rect = areas.length > 0 && textPiece({ transform: transform as Matrix, width, height })?.rect;
   return !!rect && areas.some(area => isInRect(centerOf(rect), area));
 }
 
@@ -89,11 +98,11 @@ export const hasOwnText = async (
   isScan: () => boolean | Promise<boolean>,
 ) => inside > MOST_ON_A_SCAN || (length > MOST_ON_A_SCAN && !(await isScan()));
 
-/** Whether a page shows text that can't be searched: it is a scan, or its fonts don't tell what they draw. */
+/** Whether a page shows text that can't be searched: it is a scan, or one of its fonts doesn't tell what it draws. */
 export async function needsRecognition(source: DocumentSource, pageIndex: number): Promise<boolean> {
   const text = await pageTextInfo(source.pdf, pageIndex);
-  if (await hasOwnText(text, () => pageIsScan(source, pageIndex))) return false;
-  return text.unreadable.length > 0 || showsPicture(source, pageIndex);
+  if (text.unreadable.length > 0) return true;
+  return !(await hasOwnText(text, () => pageIsScan(source, pageIndex))) && showsPicture(source, pageIndex);
 }
 
 /** Whether a page is the picture of a sheet, whatever text lies on it. One that can't be read is none. */

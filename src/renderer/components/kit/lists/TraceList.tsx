@@ -4,7 +4,7 @@ import { groupBy } from '../../../../shared/groupBy';
 import { t } from '../../../i18n';
 import { Button } from '../controls/Button';
 import { Fold } from '../controls/Fold';
-import { pageSpans } from '../pages/pageSpans';
+import { pageSpans } from '../../../../core/document/pageSpans';
 
 const PLACES: Readonly<Record<TraceKind, string>> = {
   fileName: t('Nom du fichier'),
