@@ -49,9 +49,12 @@ export function SearchStatus({ forRedaction }: { forRedaction: boolean }) {
       </div>
       {unread.length > 0 && (forRedaction || searched?.patterns) && (
         <Trouble>
-          {t('Texte illisible page(s) {pages} : rien ne peut y être trouvé. La reconnaissance du texte peut le lire.', {
-            pages: pageSpans(unread),
-          })}
+          {t(
+            'Tout n’est pas lisible page(s) {pages} : des mots peuvent échapper à la recherche. La reconnaissance du texte peut aider.',
+            {
+              pages: pageSpans(unread),
+            },
+          )}
         </Trouble>
       )}
     </>

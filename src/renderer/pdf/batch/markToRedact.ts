@@ -61,7 +61,7 @@ export async function markToRedact(
   if (unreadPages && failsUnread)
     throw new Error(
       t(
-        'texte illisible page(s) {pages}, où rien n’a pu être cherché : cochez la reconnaissance du texte dans la séquence, avant le caviardage',
+        'tout n’est pas lisible page(s) {pages}, et des mots peuvent y rester : cochez la reconnaissance du texte dans la séquence, avant le caviardage',
         { pages: unreadPages },
       ),
     );
@@ -75,7 +75,8 @@ export async function markToRedact(
   }
   const { length } = found;
   const done = length ? t('{length} occurrence(s) caviardée(s)', { length }) : !unreadPages && t('rien à caviarder');
-  const left = unreadPages && t('texte illisible page(s) {pages} : rien n’a pu y être cherché', { pages: unreadPages });
+  const left =
+    unreadPages && t('tout n’est pas lisible page(s) {pages} : des mots peuvent y rester', { pages: unreadPages });
   return { pages: marked, notes: [done, left].flatMap(note => note || []) };
 }
 
