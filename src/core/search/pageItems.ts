@@ -10,7 +10,6 @@ import { glyphEnd } from '../text/lines/cells';
 import type { Doubt, FragmentStyle, PageText, PlacedGlyph, TextCell, TextFragment } from '../text/pageText';
 import { asRead } from '../text/plainText';
 import { salvageWholeText } from '../text/readPageText';
-import { unreadableWords } from '../text/unreadableWords';
 import { type PageTextItem, withRaisedNotes } from './prepare';
 import { isNoteNumber, isRaised, raisedDigits } from './raisedDigits';
 
@@ -25,8 +24,6 @@ export interface PageItems {
   items: PageTextItem[];
   /** What `cutLines` gives. */
   cut: PageTextItem[];
-  /** Where nobody can read it, seen or not. */
-  unreadable: Rect[];
 }
 
 /** Null for a page that the engine may read better. */
@@ -41,9 +38,7 @@ export function pageItems(page: PDFPage): PageItems | null {
   const readable = items.filter(({ str }) => !isRubbish(str));
   // The engine takes the codes of such letters for what they mean, and is often right.
   if (items.some(({ str }) => str.includes(UNKNOWN) && isRubbish(str))) return null;
-  if (items.some(({ str }) => isMisread(str))) return null;
-  const unreadable = unreadableWords(page, text).map(({ rect }) => rect);
-  return { items: readable, cut: cutLines(page, box, text), unreadable };
+  return items.some(({ str }) => isMisread(str)) ? null : { items: readable, cut: cutLines(page, box, text) };
 }
 
 /** The lines of which the edges of a page hide something, with all that they say: the engine reads only what is seen. */

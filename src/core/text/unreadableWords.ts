@@ -58,7 +58,7 @@ export function unreadableWords(page: PDFPage, read?: PageText): UnreadableWords
 
 /** Neither by the font nor by other words that the file has for it. */
 const isUntoldLetter = ({ text, glyph }: TextCell) =>
-  !!glyph?.width && text !== '' && isUntold(text) && isUntold(glyph.text);
+  text !== '' && isUntold(text) && !!glyph?.width && isUntold(glyph.text);
 
 function wordsOf(cells: readonly TextCell[]): Word[] {
   const words: Word[] = [[]];

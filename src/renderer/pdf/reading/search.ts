@@ -196,17 +196,15 @@ async function itemsOf({ pdf, pageIndex, objects, items: meant }: PageView) {
   return (doc && doc.getPageCount() === pdf.numPages && (await asWritten(doc, pageIndex))) || items;
 }
 
-const readHere = oncePerIndex(async (doc: PDFDocument, pageIndex) => {
+/** The engine gives Arabic letter by letter, from the left. */
+const asWritten = oncePerIndex(async (doc: PDFDocument, pageIndex) => {
   const { pageItems } = await import('../../../core/search/pageItems');
   try {
-    return pageItems(doc.getPage(pageIndex));
+    return pageItems(doc.getPage(pageIndex))?.items;
   } catch {
     return null;
   }
 });
-
-/** The engine gives Arabic letter by letter, from the left. */
-const asWritten = async (doc: PDFDocument, pageIndex: number) => (await readHere(doc, pageIndex))?.items;
 
 async function isUnread(file: DocumentSource, page: PageRef, view: PageView) {
   if (await hidesWords(page, view)) return true;
@@ -221,11 +219,8 @@ async function isUnread(file: DocumentSource, page: PageRef, view: PageView) {
 }
 
 /** In text that no font explains and nobody has recognised: it may be covered, or lie beside the page. */
-async function hidesWords(page: PageRef, { pdf, pageIndex, objects }: PageView) {
-  const doc = await objects?.catch(() => undefined);
-  const isSame = doc?.getPageCount() === pdf.numPages;
-  const read = (await readText(pdf, pageIndex)) ?? (isSame ? await readHere(doc, pageIndex) : undefined);
-  const areas = read?.unreadable ?? (await unreadableText(pdf, pageIndex)).map(({ rect }) => rect);
+async function hidesWords(page: PageRef, { pdf, pageIndex }: PageView) {
+  const areas = (await unreadableText(pdf, pageIndex)).map(({ rect }) => rect);
   if (areas.length === 0) return false;
   const { isCoveredByWords } = await import('../../../core/text/unreadableWords');
   const words = wordsRead(page).map(({ rect }) => rect);

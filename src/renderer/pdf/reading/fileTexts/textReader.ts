@@ -1,5 +1,4 @@
 // What a worker does that reads the texts of a file.
-import type { Rect } from '../../../../core/geometry/geometry';
 import { openPdf } from '../../../../core/pdf/openPdf';
 import type { PDFPage } from '../../../../core/pdf/pdflib';
 import { type PackedItems, packItems } from '../../../../core/search/packedItems';
@@ -7,7 +6,7 @@ import { pageItems } from '../../../../core/search/pageItems';
 import { handOver } from '../../workers/handOver';
 
 /** Null for a page that only the rendering engine can read, or reads better. */
-export type ReadText = (PackedItems & { cut: PackedItems | undefined; unreadable: readonly Rect[] }) | null;
+export type ReadText = (PackedItems & { cut: PackedItems | undefined }) | null;
 
 export function createTextReader() {
   let pages: readonly PDFPage[] = [];
@@ -25,9 +24,7 @@ export function createTextReader() {
 export function packedText(page: PDFPage | undefined): ReadText {
   try {
     const read = page && pageItems(page);
-    if (!read) return null;
-    const { items, cut, unreadable } = read;
-    return { ...packItems(items), cut: cut.length ? packItems(cut) : undefined, unreadable };
+    return read ? { ...packItems(read.items), cut: read.cut.length ? packItems(read.cut) : undefined } : null;
   } catch {
     return null;
   }
