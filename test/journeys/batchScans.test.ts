@@ -66,7 +66,7 @@ test('of a stack of scans only the blank page goes; the letter is put right, rea
     '1 page(s) blanche(s) retirée(s)',
     expect.stringContaining('texte reconnu sur'),
     '1 occurrence(s) caviardée(s)',
-    '2 page(s) sans texte lisible : rien n’a pu y être cherché',
+    'tout n’est pas lisible page(s) 2–3 : des mots peuvent y rester',
   ]);
   const file = pdfReaders(Uint8Array.from(built));
   expect(file.images()).toHaveLength(2);

@@ -1,13 +1,14 @@
 import { t } from '../i18n';
-import { asName, asStream, bytesAt, dictAt, nameAt, numberAt, objectAt } from '../pdf/objects';
+import { asName, asStream, bytesAt, dictAt, nameAt, numberAt, objectAt, streamAt } from '../pdf/objects';
 import type { PDFDict, PDFObject } from '../pdf/pdflib';
-import { streamBytes } from '../pdf/streams/streamBytes';
+import { readableBytes, streamBytes } from '../pdf/streams/streamBytes';
 import { bytesToNumber, latin1 } from '../pdf/strings';
 import { readCidMetrics } from './cidMetrics';
 import { type CodeRange, cidOf, type ParsedCMap, rangeHolds } from './cmap';
 import { encodeGreedy, reverseMap } from './encodeGreedy';
 import type { DecodedGlyph, FontCodec } from './fontInfo';
 import { parseCMap } from './parseCMap';
+import { sfntTable } from './sfnt';
 import { identityCMap, standardCMap } from './standardCMaps';
 
 const TWO_BYTES: CodeRange = { bytes: 2, lo: 0, hi: 0xffff };
@@ -31,6 +32,9 @@ export function compositeCodec(
   const metrics = readCidMetrics(cidFont, vertical);
   const textOfCid = collectionText(cidFont);
   const codeIsText = nameAt(dict, 'ToUnicode')?.startsWith('Identity');
+  const isBlank = blankGlyphs(cidFont);
+  /** Many lists leave out the space. */
+  const textOfGlyph = (cid: number) => textOfCid(cid) || (metrics(cid).width > 0 && isBlank(cid) ? ' ' : '');
 
   const glyphs = new Map<number, DecodedGlyph>();
   function glyphOf(code: number, length: number): DecodedGlyph {
@@ -43,7 +47,7 @@ export function compositeCodec(
       code,
       bytes: length,
       raw: Uint8Array.from({ length }, (_, index) => code >>> (8 * (length - 1 - index))),
-      unicode: toUnicode.get(code) ?? (codeIsText ? String.fromCharCode(code) : cid ? textOfCid(cid) : ''),
+      unicode: toUnicode.get(code) ?? (codeIsText ? String.fromCharCode(code) : cid ? textOfGlyph(cid) : ''),
       ...metrics(cid ?? 0),
       guessed: !ranges.some(range => range.bytes === length && rangeHolds(range, code)),
     };
@@ -106,6 +110,25 @@ export function readCMaps(encoding: PDFObject | undefined): ParsedCMap[] {
     }
   }
   return cmaps.length > 0 ? cmaps : [identityCMap(false)];
+}
+
+/** Tells which glyphs of an embedded TrueType program draw nothing. */
+function blankGlyphs(cidFont: PDFDict | undefined): (cid: number) => boolean {
+  let places: ((glyph: number) => number) | undefined;
+  const map = streamAt(cidFont, 'CIDToGIDMap');
+  return cid => {
+    places ??= placesOfOutlines(readableBytes(streamAt(dictAt(cidFont, 'FontDescriptor'), 'FontFile2')));
+    const gids = map && readableBytes(map);
+    const glyph = gids ? bytesToNumber(gids, 2 * cid, 2 * cid + 2) : cid;
+    return places(glyph) === places(glyph + 1);
+  };
+}
+
+function placesOfOutlines(program: Uint8Array = new Uint8Array()): (glyph: number) => number {
+  const [head, loca] = [sfntTable(program, 'head'), sfntTable(program, 'loca')];
+  const size = head?.[51] === 1 ? 4 : 2;
+  return glyph =>
+    loca && size * (glyph + 1) <= loca.length ? bytesToNumber(loca, size * glyph, size * (glyph + 1)) : NaN;
 }
 
 /** In Adobe's Chinese, Japanese and Korean collections the number of a glyph tells its text (ISO 32000-1, 9.10.2). */

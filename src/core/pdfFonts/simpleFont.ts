@@ -1,4 +1,4 @@
-import { dictAt, numberAt, numbersAt, objectAt, textAt } from '../pdf/objects';
+import { dictAt, nameAt, numberAt, numbersAt, objectAt, textAt } from '../pdf/objects';
 import type { PDFDict } from '../pdf/pdflib';
 import { encodeGreedy, reverseMap } from './encodeGreedy';
 import { type GlyphNames, simpleFontGlyphNames } from './encodings';
@@ -6,12 +6,14 @@ import type { DecodedGlyph, FontCodec, FontFacts } from './fontInfo';
 import { glyphText } from './glyphText';
 import { STANDARD_NAME, standardMetrics } from './standardFonts';
 import { dingbatTable, symbolTable } from './symbolFonts';
+import { isUntold } from './untold';
 
 const UNKNOWN_WIDTH = 500;
 
 /** A font of one byte for each glyph: Type 1, TrueType and Type 3. */
 export function simpleCodec(dict: PDFDict, facts: FontFacts, toUnicode: ReadonlyMap<number, string>): FontCodec {
-  const names = simpleFontGlyphNames(dict);
+  const isCounted = !toUnicode.size && isNumberedAnew(dict, facts);
+  const names = isCounted ? [] : simpleFontGlyphNames(dict);
   // A font that has no glyph for the space draws nothing for it all the same.
   if (names[32] === '.notdef') names[32] = 'space';
   const widthOf = readWidths(dict, facts, names);
@@ -32,8 +34,12 @@ export function simpleCodec(dict: PDFDict, facts: FontFacts, toUnicode: Readonly
   function glyphOf(code: number): DecodedGlyph {
     const known = glyphs[code];
     if (known) return known;
+    const listed = toUnicode.get(code);
     const unicode =
-      toUnicode.get(code) ?? ownText(code) ?? (code >= 32 && code <= 126 ? String.fromCharCode(code) : '');
+      // Some lists give a control for it.
+      (names[code] === 'space' && listed && isUntold(listed) ? ' ' : listed) ??
+      ownText(code) ??
+      (code >= 32 && code <= 126 && !isCounted ? String.fromCharCode(code) : '');
     const { width, guessed } = widthOf(code);
     glyphs[code] = { code, bytes: 1, raw: Uint8Array.of(code), unicode, width, vertical: undefined, guessed };
     return glyphs[code];
@@ -69,6 +75,17 @@ export function simpleCodec(dict: PDFDict, facts: FontFacts, toUnicode: Readonly
     },
     codeBytes: codes => Uint8Array.from(codes),
   };
+}
+
+/** Office programs count the glyphs of a subset from 1, some from 33: such codes mean nothing by themselves. */
+function isNumberedAnew(dict: PDFDict, { subset, embedded }: FontFacts) {
+  if (!subset || !embedded || nameAt(dict, 'Subtype') !== 'TrueType' || objectAt(dict, 'Encoding')) return false;
+  const first = numberAt(dict, 'FirstChar') ?? 0;
+  const widths = numbersAt(dict, 'Widths') ?? [];
+  const controls = widths.slice(1 - Math.min(first, 1), 32 - first);
+  // Other programs list all codes, with one width for those that draw nothing.
+  const areLetters = widths.length < 127 || new Set(controls).size > 1;
+  return first === 33 || (first <= 1 && !!controls[0] && areLetters);
 }
 
 /** TeX's bitmap fonts call each glyph by its code, "a65"; their letters stand where Latin-1 has them. */

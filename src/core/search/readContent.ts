@@ -21,16 +21,20 @@ import {
 } from '../pdf/objects';
 import type { PDFDict, PDFDocument, PDFObject, PDFPage } from '../pdf/pdflib';
 import { decodeNameText } from '../pdf/textString';
+import { isUntold } from '../pdfFonts/untold';
 import { plainLines } from '../text/plainText';
 import type { IndexedContent } from './embeddedIndex';
 import type { StoredProps } from './fileHits';
 import type { IndexContentFlags } from './indexedKinds';
 import { signatureText } from './signatureText';
 
+/** Nothing is told of its letters. */
+const isMute = (line: string) => Array.from(line).every(character => !character.trim() || isUntold(character));
+
 export const textOfPage = (page: PDFPage) =>
   plainLines(page)
     // What has a word is worth keeping, and is told fast.
-    .filter(line => /\p{L}{3}/u.test(line) || (line.trim() && !isGarbled(line)))
+    .filter(line => /\p{L}{3}/u.test(line) || (!isMute(line) && !isGarbled(line)))
     .join('\n');
 
 /** All but the texts of the pages. What a sound file has wrong counts as absent. */

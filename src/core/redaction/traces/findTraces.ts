@@ -3,7 +3,6 @@ import { paintsImage } from '../../content/paints';
 import { unitBox } from '../../content/spaces';
 import { isInRect, type Rect, shareInside } from '../../geometry/geometry';
 import { allWordsOfXmp } from '../../metadata/wordsOfXmp';
-import { isGarbled } from '../../ocr/words/isGarbled';
 import { asText, entriesOf, infoOf } from '../../pdf/objects';
 import { visibleBox } from '../../pdf/pageBoxes';
 import type { PDFDocument, PDFPage } from '../../pdf/pdflib';
@@ -14,6 +13,7 @@ import type { PageText } from '../../text/pageText';
 import { linesOfText } from '../../text/plainText';
 import { salvageWholeText } from '../../text/readPageText';
 import { MOST_ON_A_SCAN, withinEdges } from '../../text/scans/textOnScan';
+import { unreadableWords } from '../../text/unreadableWords';
 import { attachedTexts } from './attachedTexts';
 import { isSmall, lostWords } from './lostWords';
 import { textsInObjects } from './textsInObjects';
@@ -117,7 +117,7 @@ function isUnread(page: PDFPage, text: PageText, lines: string) {
   const drawsCurves = () => Array.from(text.streams.values()).some(({ ops }) => ops.some(({ op }) => CURVES.has(op)));
   return (
     text.doubts.size > 0 ||
-    isGarbled(lines) ||
+    unreadableWords(page, text).length > 0 ||
     (length <= MOST_ON_A_SCAN && picturesOn(text).length > 0) ||
     (!length && drawsCurves()) ||
     isNumberedScan(page, text)

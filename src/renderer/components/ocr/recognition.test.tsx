@@ -9,7 +9,9 @@ import type { PageRef } from '../../../core/document/pageRef';
 import type { OcrChoice } from '../../../core/ocr/ocrChoice';
 import { newRecognitionZone } from '../../../core/ocr/recognitionZones';
 import { withZones } from '../../../core/pages/pageZones';
+import { openPdf } from '../../../core/pdf/openPdf';
 import type { OcrWord } from '../../../core/text/ocrWord';
+import { unreadableWords } from '../../../core/text/unreadableWords';
 import type { PageView } from '../../pdf/editing/pageView';
 import type { OcrPageResult } from '../../pdf/ocr/recognize';
 import { recognizedWords } from '../../pdf/ocr/recognizedWords';
@@ -95,6 +97,47 @@ test('wrong text is replaced: nobody finds it any more, nor the new one twice', 
 
   app.doc.undo();
   expect((await saved()).pages().join()).toMatch(/mauvaise lecture.*sans rien/s);
+});
+
+test('of a page of text, only what its fonts don’t explain is read; until then who redacts hears of it', async () => {
+  const { app, open, run, state, words } = await play();
+  const unread = async () => {
+    const [numbers, found]: [number[], string[]] = [[], []];
+    await scanDocument(state().pages, app.doc.source, searchTerms(['recours', 'au']), {
+      isThorough: true,
+      onPage(results, page, isUnread) {
+        if (isUnread) numbers.push(page);
+        found.push(...results.map(({ excerpt }) => excerpt.match));
+      },
+    });
+    return [numbers, found];
+  };
+  const heading = '/F 9 Tf 20 150 Td (Avis de la commission des recours) Tj';
+  await open(
+    '/avis.pdf',
+    handmade('A B', {
+      resources: '<</Font<</F @font/G @mute>>>>',
+      mute: '<</Type/Font/Subtype/Type1/BaseFont/Helvetica/ToUnicode @none>>',
+      none: '<<>> stream begincodespacerange <00> <ff> endcodespacerange beginbfrange <41> <7a> <e000> endbfrange',
+      Atext: page(`BT ${heading} ET`),
+      Btext: page(`BT ${heading} /G 9 Tf 0 -49 Td (au) Tj 120 0 Td (Jean) Tj ET`),
+    }),
+  );
+  expect(await unread()).toEqual([[2], ['recours', 'recours']]);
+
+  const au: OcrWord = { text: 'au', rect: [20, 100, 30, 107] };
+  engine.read = async () => reading([{ text: 'recours', rect: [120, 149, 155, 157] }, au]);
+  await run({ scope: 'textless' });
+  expect(words()).toEqual(['', 'au']);
+  // A name was not read.
+  expect(await unread()).toEqual([[2], ['recours', 'recours', 'au']]);
+  engine.read = async () => reading([au, { text: 'Jean', rect: [140, 100, 159, 107] }]);
+  app.doc.undo();
+  await run({ scope: 'textless' });
+  expect(await unread()).toEqual([[], ['recours', 'recours', 'au']]);
+
+  const [, saved] = (await openPdf((await app.doc.build()).bytes)).getPages();
+  expect(saved && unreadableWords(saved)).toEqual([]);
 });
 
 test('a page that fails and a page upside down: what was read is one step of undo', async () => {

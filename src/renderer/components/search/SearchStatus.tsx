@@ -1,10 +1,10 @@
+import { pageSpans } from '../../../core/document/pageSpans';
 import { t } from '../../i18n';
 import { type NO_SEARCH, searchState } from '../../state/search/search';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { Button, IconButton } from '../kit/controls/Button';
 import { pressable } from '../kit/controls/buttonBar';
 import { Trouble } from '../kit/controls/fields';
-import { pageSpans } from '../kit/pages/pageSpans';
 import { stepResult, stopSearch } from './runSearch';
 
 function statusOf({ searched, results, active, running, done, total }: typeof NO_SEARCH) {
@@ -49,10 +49,12 @@ export function SearchStatus({ forRedaction }: { forRedaction: boolean }) {
       </div>
       {unread.length > 0 && (forRedaction || searched?.patterns) && (
         <Trouble>
-          {t('{count} page(s) sans texte lisible, où rien ne peut être trouvé : {pages}.', {
-            count: unread.length,
-            pages: pageSpans(unread),
-          })}
+          {t(
+            'Tout n’est pas lisible page(s) {pages} : des mots peuvent échapper à la recherche. La reconnaissance du texte peut aider.',
+            {
+              pages: pageSpans(unread),
+            },
+          )}
         </Trouble>
       )}
     </>

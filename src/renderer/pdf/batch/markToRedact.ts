@@ -1,6 +1,7 @@
 import type { BatchRedaction } from '../../../core/batch/options';
 import type { Pages } from '../../../core/document/pageList';
 import type { PageRef } from '../../../core/document/pageRef';
+import { pageSpans } from '../../../core/document/pageSpans';
 import { objectAt } from '../../../core/pdf/objects';
 import { rectOf } from '../../../core/pdf/pageBoxes';
 import { addNewRedactions } from '../../../core/redaction/zones';
@@ -47,20 +48,21 @@ export async function markToRedact(
 
   const search = await searchFor({ terms, patterns, masks }, source);
   const found: SearchResult[] = [];
-  let unread = 0;
+  const unread: number[] = [];
   await scanDocument(pages, sourceOf, search, {
-    onPage(results, _done, isUnread) {
+    onPage(results, page, isUnread) {
       found.push(...results);
-      if (isUnread) unread++;
+      if (isUnread) unread.push(page);
     },
     signal,
     isThorough: true,
   });
-  if (unread && failsUnread)
+  const unreadPages = pageSpans(unread);
+  if (unreadPages && failsUnread)
     throw new Error(
       t(
-        '{unread} page(s) sans texte lisible, où rien n’a pu être cherché : cochez la reconnaissance du texte dans la séquence, avant le caviardage',
-        { unread },
+        'tout n’est pas lisible page(s) {pages}, et des mots peuvent y rester : cochez la reconnaissance du texte dans la séquence, avant le caviardage',
+        { pages: unreadPages },
       ),
     );
 
@@ -72,9 +74,10 @@ export async function markToRedact(
     marked = addNewRedactions(marked, id, zones.flat());
   }
   const { length } = found;
-  const done = length ? t('{length} occurrence(s) caviardée(s)', { length }) : !unread && t('rien à caviarder');
-  const left = unread && t('{unread} page(s) sans texte lisible : rien n’a pu y être cherché', { unread });
-  return { pages: marked, notes: [done, left].filter(note => typeof note === 'string') };
+  const done = length ? t('{length} occurrence(s) caviardée(s)', { length }) : !unreadPages && t('rien à caviarder');
+  const left =
+    unreadPages && t('tout n’est pas lisible page(s) {pages} : des mots peuvent y rester', { pages: unreadPages });
+  return { pages: marked, notes: [done, left].flatMap(note => note || []) };
 }
 
 const AS_TYPED = { asTyped: true };

@@ -37,9 +37,12 @@ async function read(wishes: Partial<PageWishes>, signal = new AbortController().
   return found;
 }
 
-test('what is to be redacted goes from pages, answers, comments and stamps, and pages that can’t be searched are counted', async () => {
+test('what is to be redacted goes from pages, answers, comments and stamps, and pages that can’t be searched are named', async () => {
   const { sources, pages, extras, notes } = await read({ redact: { ...REDACT, terms: ['maire'] } });
-  expect(notes).toEqual(['5 occurrence(s) caviardée(s)', '1 page(s) sans texte lisible : rien n’a pu y être cherché']);
+  expect(notes).toEqual([
+    '5 occurrence(s) caviardée(s)',
+    'tout n’est pas lisible page(s) 2 : des mots peuvent y rester',
+  ]);
   const file = pdfReaders((await buildDocument(sources, pages, extras, {})).bytes);
   expect(file.everything()).not.toMatch(/34.?56|maire/);
   expect(file.pages()[0]).toContain('Appeler');
@@ -47,7 +50,7 @@ test('what is to be redacted goes from pages, answers, comments and stamps, and 
 
 test('where nobody reads notes, a file with pages that can’t be searched fails', async () => {
   const redact = { ...REDACT, failsUnread: true };
-  await expect(read({ redact })).rejects.toThrow('1 page(s) sans texte lisible, où rien n’a pu être cherché');
+  await expect(read({ redact })).rejects.toThrow('tout n’est pas lisible page(s) 2, et des mots');
 });
 
 test('what could hardly be read on a scan is redacted too', async () => {

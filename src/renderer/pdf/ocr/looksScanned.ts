@@ -10,9 +10,9 @@ export async function looksScanned({ pdf, editable }: DocumentSource): Promise<b
   const pages = Array.from({ length: Math.min(pdf.numPages, PAGES) }, (_, index) => index);
   let isGarbled = false;
   for (const index of pages) {
-    const { hasGarbled, length } = await pageTextInfo(pdf, index);
+    const { unreadable, length } = await pageTextInfo(pdf, index);
     if (length > MOST_TEXT) return false;
-    isGarbled ||= hasGarbled;
+    isGarbled ||= unreadable.length > 0;
   }
   if (isGarbled) return true;
   const [{ isCoveredByPictures }, doc] = await Promise.all([import('../../../core/content/drawsImage'), editable]);

@@ -1,14 +1,14 @@
 import type { PageRef } from '../../../core/document/pageRef';
-import type { Rect } from '../../../core/geometry/geometry';
 import type { OcrChoice } from '../../../core/ocr/ocrChoice';
 import { hasText, type PageReading } from '../../../core/ocr/pageReading';
-import { wordsOutsideText } from '../../../core/ocr/words/wordsOutsideText';
+import { missingWords, type TextThere } from '../../../core/ocr/words/wordsOutsideText';
 import { MOST_ON_A_SCAN } from '../../../core/text/scans/textOnScan';
 import { askReader } from '../editing/askReader';
 import { type PageView, pageViewFor } from '../editing/pageView';
 import { enginePage } from '../opening/engine';
 import { type DocumentSource, sizeIn } from '../opening/source';
 import { hasOwnText, pageIsScan, pageTextInfo } from '../reading/pageText';
+import { readUnexplained } from './readUnexplained';
 import { pageSkew, recognizePageDetailed, straightenedPagePdf } from './recognize';
 
 interface PictureMaking {
@@ -25,7 +25,8 @@ interface ScanReading extends PictureMaking {
 
 /**
  * Recognises the text of a page as the choice wants it; null for one that is left out because it has text. What the page
- * says already is never read again, so that nobody finds it twice.
+ * says already is never read again, so that nobody finds it twice. Of a page whose fonts explain only a part of its text,
+ * the rest is read.
  */
 export async function readScan(
   page: PageRef,
@@ -36,7 +37,11 @@ export async function readScan(
   const view = await pageViewFor(page, source);
   const text = await pageTextInfo(view.pdf, view.pageIndex);
   const isTextPage = await hasOwnText(text, () => pageIsScan(source, page.pageIndex).catch(() => false));
-  if (choice.scope === 'textless' && (isTextPage || page.ocrWords.length)) return null;
+  if (choice.scope === 'textless' && page.ocrWords.length) return null;
+  if (choice.scope === 'textless' && isTextPage)
+    return text.unreadable.length
+      ? readUnexplained(view, text.unreadable, { ...choice, rotation: page.rotation, signal: reading.signal })
+      : null;
 
   const replaces = isTextPage && choice.existing === 'replace';
   const seen =
@@ -46,16 +51,16 @@ export async function readScan(
   if (seen) {
     const isScan = seen.reduce((length, { text }) => length + text.trim().length, 0) <= MOST_ON_A_SCAN;
     const rects = seen.map(({ rect }) => rect);
-    return { ...(await readWords(page, view, rects, reading, isScan)), replacesText: true };
+    return { ...(await readWords(page, view, { rects }, reading, isScan)), replacesText: true };
   }
   if (isTextPage) {
     const isReplaced = replaces && (await isBare(page, view));
     return isReplaced
       ? { ...(await readPicture(page, view, reading, { skew: 0, clean: false })), replacesText: true }
-      : { ...(await readWords(page, view, text.rects, reading, false)), isOfPictures: true, isKept: replaces };
+      : { ...(await readWords(page, view, text, reading, false)), isOfPictures: true, isKept: replaces };
   }
 
-  const found = await readWords(page, view, text.rects, reading, true);
+  const found = await readWords(page, view, text, reading, true);
   const [skew, clean] = [choice.straighten ? found.skew : 0, !!choice.clean];
   const isUpright = !found.turn && !page.rotation && !sizeIn(source, page)?.rotate;
   const isFresh = (isUpright || reading.turnsPictures) && page.ocrWords.length === 0;
@@ -84,14 +89,14 @@ export async function straightenScan(
 async function readWords(
   { rotation }: PageRef,
   view: PageView,
-  text: readonly Rect[],
+  text: TextThere,
   { choice, signal }: ScanReading,
   isScan: boolean,
 ) {
   const how = isScan ? choice : { ...choice, autoOrient: false, deskew: false };
   const read = await recognizePageDetailed(view, choice.language, rotation, { ...how, signal });
   const { words, orientation, skew, language } = read;
-  return { words: wordsOutsideText(words, text), turn: orientation, skew, wasAskew: skew !== 0, language };
+  return { words: missingWords(words, text), turn: orientation, skew, wasAskew: skew !== 0, language };
 }
 
 /** The page becomes its picture. */
@@ -105,7 +110,7 @@ async function readPicture(
   const { words, language } = await readWords(
     picture.page,
     await pageViewFor(picture.page, source),
-    [],
+    { rects: [] },
     reading,
     false,
   );

@@ -26,6 +26,7 @@ import {
 // This one listens from the page's start: the other tabs' answers must be there before the first file.
 import './ownerPasswords';
 import { loadOnce } from '../workers/loadOnce';
+import { keepObjects } from './objectsOf';
 import type { readSource } from './readSource';
 import type { DocumentFile, DocumentSource, SourceProtection } from './source';
 
@@ -97,6 +98,7 @@ export async function openSource(file: DocumentFile, early?: SuitsOpening, isOne
   try {
     const first = readAtOnce ? undefined : await firstPage;
     const reading = readAtOnce ?? readInTurn(file, first && viewDrawn(isLong ? undefined : SOON_MS));
+    keepObjects(pdf, reading.editable);
     const sourceOf = (facts: SourceFacts): DocumentSource => ({
       ...started,
       id,

@@ -2,11 +2,13 @@
 import { sortLeftRightMarked } from '../../../core/accessibility/readingOrder';
 import { isGarbled } from '../../../core/ocr/words/isGarbled';
 import { OCR_FONT, ocrTextItems } from '../../../core/ocr/words/ocrTextItems';
+import type { PageTextItem } from '../../../core/search/prepare';
 import type { OcrWord } from '../../../core/text/ocrWord';
 import type { PageView } from '../editing/pageView';
 import { type EnginePage, enginePage, viewportOf } from '../opening/engine';
 import { normalizeUnicode, TextLayer } from '../opening/engineLibrary';
 import { type AddedTexts, hasNewTexts, withAddedTexts } from './addedTexts';
+import { liesIn, pageTextInfo } from './pageText';
 import { isSeenIn } from './uncropped';
 
 interface TextToLay {
@@ -45,10 +47,12 @@ export async function layText(container: HTMLElement, text: TextToLay, signal: A
 const isAsInFile = ({ view: { box }, ocrWords, added, leftRight }: TextToLay) =>
   !box && !leftRight && ocrWords.length === 0 && !hasNewTexts(added);
 
-async function contentOf(page: EnginePage, { view: { box }, ocrWords, added, leftRight }: TextToLay) {
+async function contentOf(page: EnginePage, { view: { pdf, pageIndex, box }, ocrWords, added, leftRight }: TextToLay) {
   const content = await page.getTextContent(CHOICES);
   // What no font explains has been recognised: a copy would have both.
-  const isReadable = (item: object) => !ocrWords.length || !('str' in item) || !isGarbled(String(item.str));
+  const unreadable = ocrWords.length ? (await pageTextInfo(pdf, pageIndex)).unreadable : [];
+  const isReadable = (item: object) =>
+    !ocrWords.length || !('str' in item) || !(isGarbled(String(item.str)) || liesIn(unreadable, item as PageTextItem));
   const present = (await withAddedTexts(content.items, added)) as typeof content.items;
   const seen = present.filter(isSeenIn(box)).filter(isReadable);
   const items = leftRight ? (sortLeftRightMarked(seen) as typeof seen) : seen;

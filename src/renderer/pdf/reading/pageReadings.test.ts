@@ -45,12 +45,13 @@ test.each([
   ['a scan under a long header', true, `${SHEET} BT /F 9 Tf 5 190 Td (Ville de Nulle-Part, VEXA-000093) Tj ET`],
   ['a scan with text in its midst', false, `${SHEET} BT /F 9 Tf 5 90 Td (Ville de Nulle-Part, VEXA-000093) Tj ET`],
   ['a scan with its text recognised', false, '/Scan Do BT 3 Tr /F 9 Tf (Facture de la mairie du 12 mars) Tj ET'],
-  ['text without a meaning', true, 'BT /F 9 Tf (ABCD) Tj ET'],
+  ['text without a meaning', true, 'BT /G 9 Tf (ABCD) Tj ET'],
 ])('a page with %s needs recognition: %s', async (_, expected, content) => {
   const bytes = handmade('A', {
-    font: '<</Type/Font/Subtype/Type1/BaseFont/Helvetica/ToUnicode @capitals>>',
+    font: '<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>',
+    garbled: '<</Type/Font/Subtype/Type1/BaseFont/Helvetica/ToUnicode @capitals>>',
     capitals: '<<>> stream begincodespacerange <00> <ff> endcodespacerange beginbfrange <41> <5a> <e000> endbfrange',
-    resources: '<</Font<</F @font>>/XObject<</Scan @scan/Form @form>>>>',
+    resources: '<</Font<</F @font/G @garbled>>/XObject<</Scan @scan/Form @form>>>>',
     Atext: `<<>> stream ${content}`,
     scan: '<</Subtype/Image/Width 1/Height 1/BitsPerComponent 8/ColorSpace/DeviceGray>> stream x',
     form: '<</Subtype/Form/BBox[0 0 9 9]/Resources<</XObject<</Scan @scan>>>>>> stream /Scan Do',

@@ -1,12 +1,22 @@
 // The text of a page as the rendering engine reads it.
-import { intersect, type Matrix, multiplyMatrices, type Rect, transformRect } from '../../../core/geometry/geometry';
+import {
+  centerOf,
+  intersect,
+  isInRect,
+  type Matrix,
+  multiplyMatrices,
+  type Rect,
+  transformRect,
+} from '../../../core/geometry/geometry';
 import { readingMatrix } from '../../../core/geometry/viewGeometry';
 import { isGarbled } from '../../../core/ocr/words/isGarbled';
 import type { PageTextItem } from '../../../core/search/prepare';
 import { MOST_ON_A_SCAN, withinEdges } from '../../../core/text/scans/textOnScan';
 import { fragmentBox, type TextFragment, textInZones } from '../../../core/text/textFragments';
 import { textPiece } from '../../../core/text/textPiece';
-import { type EngineDocument, type EnginePage, enginePage, oncePerPage } from '../opening/engine';
+import type { UnreadableWords } from '../../../core/text/unreadableWords';
+import { type EngineDocument, type EnginePage, enginePage, oncePerIndex, oncePerPage } from '../opening/engine';
+import { objectsOf } from '../opening/objectsOf';
 import type { DocumentSource } from '../opening/source';
 
 export async function readFragments(page: EnginePage) {
@@ -26,20 +36,56 @@ export const textPieces = oncePerPage(async page =>
 );
 
 /** The text of a page that can be searched: how many characters it has, and where they lie. */
-export const pageTextInfo = oncePerPage(async page => {
+export const pageTextInfo = oncePerIndex(async (pdf: EngineDocument, pageIndex) => {
+  const page = await enginePage(pdf, pageIndex);
   const { visible } = await readFragments(page);
-  const readable = visible.filter(({ str }) => !isGarbled(str));
+  const areas = visible.length ? await unreadableText(pdf, pageIndex) : [];
+  const unreadable = areas.filter(({ isHidden }) => !isHidden).map(({ rect }) => rect);
+  const readable = visible.filter(item => !isGarbled(item.str) && !liesIn(unreadable, item));
   const lengthOf = (items: typeof readable) => items.reduce((length, { str }) => length + str.trim().length, 0);
   return {
     /** True also when none of the text is readable. */
     hasText: visible.length > 0,
-    /** True where a font does not tell what it draws. */
-    hasGarbled: readable.length < visible.length,
+    /**
+     * In page space, where text is seen whose font doesn't tell its letters: only recognition can read it. Bullets, other
+     * signs, dots that lead to a number and lines to write on are none.
+     */
+    unreadable,
     length: lengthOf(readable),
     inside: lengthOf(readable.filter(item => !isAtEdge(item, page.view as unknown as Rect))),
-    rects: readable.map(textPiece).flatMap(piece => (piece ? [piece.rect] : [])),
+    rects: rectsOf(readable),
   };
 });
+
+const rectsOf = (items: readonly TextFragment[]) => items.map(textPiece).flatMap(piece => (piece ? [piece.rect] : []));
+
+/** What a page draws as text, seen or not, and nobody can read. */
+export const unreadableText = oncePerIndex(async (pdf: EngineDocument, pageIndex): Promise<UnreadableWords[]> => {
+  const doc = await objectsOf(pdf).catch(() => undefined);
+  const fragments = async () => (await readFragments(await enginePage(pdf, pageIndex))).visible;
+  if (doc?.getPageCount() !== pdf.numPages) {
+    // Only the engine can read a damaged file.
+    const garbled = (await fragments()).filter(({ str }) => isGarbled(str));
+    return rectsOf(garbled).map(rect => ({ rect, isHidden: false }));
+  }
+  const { unreadableWords } = await import('../../../core/text/unreadableWords');
+  const found = unreadableWords(doc.getPage(pageIndex));
+  if (!found.some(({ codes }) => codes)) return found;
+  const read = await fragments();
+  return found.filter(words => !isToldByEngine(words, read));
+});
+
+/** Of fonts that are not in the file, the engine knows the glyphs of some: then it says more than their codes. */
+function isToldByEngine({ rect, codes }: UnreadableWords, read: readonly TextFragment[]) {
+  const said = codes && read.find(item => liesIn([rect], item))?.str;
+  return !!said && !isGarbled(said) && !said.includes(codes.slice(0, 2));
+}
+
+/** Whether the middle of a text lies in one of the areas. */
+export function liesIn(areas: readonly Rect[], { transform, width, height }: PageTextItem) {
+  const rect = areas.length > 0 && textPiece({ transform: transform as Matrix, width, height })?.rect;
+  return !!rect && areas.some(area => isInRect(centerOf(rect), area));
+}
 
 export function isAtEdge({ transform, width, height }: PageTextItem, view: Rect) {
   const rect = textPiece({ transform: transform as Matrix, width, height })?.rect;
@@ -52,11 +98,11 @@ export const hasOwnText = async (
   isScan: () => boolean | Promise<boolean>,
 ) => inside > MOST_ON_A_SCAN || (length > MOST_ON_A_SCAN && !(await isScan()));
 
-/** Whether a page shows text that can't be searched: it is a scan, or its fonts don't tell what they draw. */
+/** Whether a page shows text that can't be searched: it is a scan, or one of its fonts doesn't tell what it draws. */
 export async function needsRecognition(source: DocumentSource, pageIndex: number): Promise<boolean> {
   const text = await pageTextInfo(source.pdf, pageIndex);
-  if (await hasOwnText(text, () => pageIsScan(source, pageIndex))) return false;
-  return text.hasGarbled || showsPicture(source, pageIndex);
+  if (text.unreadable.length > 0) return true;
+  return !(await hasOwnText(text, () => pageIsScan(source, pageIndex))) && showsPicture(source, pageIndex);
 }
 
 /** Whether a page is the picture of a sheet, whatever text lies on it. One that can't be read is none. */

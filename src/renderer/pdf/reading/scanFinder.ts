@@ -3,25 +3,28 @@ import { drawsSomething } from '../../../core/content/drawsSomething';
 import { textSample } from '../../../core/content/textSample';
 import { MOST_ON_A_SCAN } from '../../../core/text/scans/textOnScan';
 import type { PageView } from '../editing/pageView';
-import { hasOwnText, pageTextInfo } from './pageText';
+import { hasOwnText, pageTextInfo, unreadableText } from './pageText';
 
 /**
- * Gives what tells the pages that have to be recognised, among thousands: the engine only reads them until it has found
- * that each font can be read. A blank page is none, nor is a title without a picture.
+ * Gives what tells what has to be recognised of a page, among thousands: all of it, a part of its text that its fonts don't
+ * explain, or nothing. The engine only reads pages until it has found that each font can be read. A blank page has nothing, nor
+ * has a title without a picture.
  */
 export function createScanFinder() {
   const readable = new Set<string>();
-  return async function isScan({ pdf, pageIndex, objects }: PageView): Promise<boolean> {
+  return async function unreadOf({ pdf, pageIndex, objects }: PageView): Promise<'all' | 'part' | undefined> {
     // Only the engine can read a damaged file.
     const page = (await objects?.catch(() => undefined))?.getPage(pageIndex);
     const { length, fonts } = page ? textSample(page) : { length: 0, fonts: [] };
-    if (length > MOST_ON_A_SCAN && fonts.every(font => readable.has(font))) return false;
+    const isKnown = length > MOST_ON_A_SCAN && fonts.every(font => readable.has(font));
+    if (isKnown && !(await unreadableText(pdf, pageIndex)).length) return undefined;
 
     const text = await pageTextInfo(pdf, pageIndex);
+    const isGarbled = text.unreadable.length > 0;
     if (await hasOwnText(text, () => !!page && isCoveredByPictures(page))) {
-      if (!text.hasGarbled) for (const font of fonts) readable.add(font);
-      return false;
+      if (!isGarbled) for (const font of fonts) readable.add(font);
+      return isGarbled ? 'part' : undefined;
     }
-    return text.hasGarbled || !page || (text.hasText ? drawsImage : drawsSomething)(page);
+    return isGarbled || !page || (text.hasText ? drawsImage : drawsSomething)(page) ? 'all' : undefined;
   };
 }

@@ -35,7 +35,7 @@ import { type DocumentSource, sizeIn } from '../opening/source';
 import { nextTask } from '../workers/nextTask';
 import { hasNewTexts, withAddedTexts } from './addedTexts';
 import { readText, readTexts } from './fileTexts/readTexts';
-import { hasOwnText, isAtEdge, pageIsScan } from './pageText';
+import { hasOwnText, isAtEdge, pageIsScan, unreadableText } from './pageText';
 import { isSeenIn } from './uncropped';
 
 export interface SearchResult extends SearchMatch {
@@ -207,6 +207,7 @@ const asWritten = oncePerIndex(async (doc: PDFDocument, pageIndex) => {
 });
 
 async function isUnread(file: DocumentSource, page: PageRef, view: PageView) {
+  if (await hidesWords(page, view)) return true;
   const items = await itemsOf(view);
   const words = wordsLeft(page).map(({ text }) => text);
   const lettersOn = (items: readonly PageTextItem[]) => countLetters([...items.map(({ str }) => str), ...words]);
@@ -215,6 +216,15 @@ async function isUnread(file: DocumentSource, page: PageRef, view: PageView) {
   const inside = box ? lettersOn(items.filter(item => !isAtEdge(item, box))) : length;
   if (await hasOwnText({ length, inside }, () => pageIsScan(file, page.pageIndex))) return false;
   return showsMore(file, page, length > 0);
+}
+
+/** In text that no font explains and nobody has recognised: it may be covered, or lie beside the page. */
+async function hidesWords(page: PageRef, { pdf, pageIndex }: PageView) {
+  const areas = (await unreadableText(pdf, pageIndex)).map(({ rect }) => rect);
+  if (areas.length === 0) return false;
+  const { isCoveredByWords } = await import('../../../core/text/unreadableWords');
+  const words = wordsRead(page).map(({ rect }) => rect);
+  return areas.some(area => !isCoveredByWords(area, words));
 }
 
 /** Than its text: a picture, or any drawing where there is no letter. */

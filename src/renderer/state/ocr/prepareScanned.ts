@@ -39,13 +39,14 @@ export async function prepareScanned(
   const scans: PageRef[] = [];
   const look = app.track(t('Analyse des pages'));
   const { createScanFinder } = await import('../../pdf/reading/scanFinder');
-  const isScan = createScanFinder();
+  const unreadOf = createScanFinder();
   const pause = createPauses();
   for (const [index, page] of looked.entries()) {
     const wait = pause();
     if (wait) await wait;
     if (index % PAGES_A_STEP === 0) look(index, looked.length);
-    if (!page.ocrWords.length && (await isScan(await pageViewFor(page, sourceOf(page))))) scans.push(page);
+    const unread = !page.ocrWords.length && (await unreadOf(await pageViewFor(page, sourceOf(page))));
+    if (unread === 'all' || (unread && scanned === 'ocr')) scans.push(page);
   }
 
   if (scans.length === 0) return { pages, unread: 0 };

@@ -1,4 +1,5 @@
 // What the last redactions have removed, and where that still stands. It is kept in memory alone, and never written down.
+import { pageSpans } from '../../../core/document/pageSpans';
 import { nothingSought, type Trace, type TraceReport } from '../../../core/redaction/traces/trace';
 import { t } from '../../i18n';
 import { reportError } from '../../startUp';
@@ -119,7 +120,8 @@ function outcome({ traces, isClean, unreadPages, hasAttachments }: TraceReport, 
       ? t('Les mots caviardés ne se lisent plus nulle part dans le document.')
       : t('Les mots caviardés ne se lisent nulle part dans « {copy} ».', { copy });
   const unread = [
-    unreadPages.length && t('{count} page(s) sans texte lisible', { count: unreadPages.length }),
+    unreadPages.length &&
+      t('ce qui n’est pas lisible page(s) {pages}', { pages: pageSpans(unreadPages.map(index => index + 1)) }),
     hasAttachments && t('les fichiers joints'),
   ].filter(Boolean);
   return unread.length ? t('À vérifier vous-même : {list}.', { list: unread.join(', ') }) : '';

@@ -49,7 +49,7 @@ function FilePages({ file, range }: { file: BatchFile; range: BatchRange | undef
   const facts = [
     name,
     t('page {page} sur {count}', { page: page.pageIndex + 1, count: pdf.numPages }),
-    page.isScanned !== undefined && (page.isScanned ? t('page numérisée (image seule)') : t('texte détecté')),
+    textOf(page),
     toDo && t('à traiter : {x}', { x: toDo }),
   ];
   return (
@@ -62,6 +62,11 @@ function FilePages({ file, range }: { file: BatchFile; range: BatchRange | undef
       caption={facts.filter(Boolean).join(' — ')}
     />
   );
+}
+
+function textOf({ isScanned, hasUnreadable }: PreviewedPage) {
+  if (hasUnreadable) return t('texte illisible, à reconnaître');
+  return isScanned === undefined ? '' : isScanned ? t('page numérisée (image seule)') : t('texte détecté');
 }
 
 /** The file is read once, and stays open as long as it is shown. */

@@ -3,14 +3,12 @@ import { kindOfType } from '../../../../core/creation/fileKinds';
 import { fileType } from '../../../../core/creation/fileType';
 import { stemOf } from '../../../../core/document/outputs';
 import type { PageSize } from '../../../../core/geometry/pageSize';
-import { openPdf } from '../../../../core/pdf/openPdf';
 import { t } from '../../../i18n';
 import { imageFilesToPdf } from '../../../pdf/creation/images';
 import { xpsToPdf } from '../../../pdf/creation/xps';
-import { createPauses } from '../../../pdf/drawing/inTurn';
 import { type EngineDocument, enginePage, sizeOfPage, startPdf } from '../../../pdf/opening/engine';
+import { objectsOf } from '../../../pdf/opening/objectsOf';
 import { hasOwnText, pageIsScan, pageTextInfo } from '../../../pdf/reading/pageText';
-import { loadOnce } from '../../../pdf/workers/loadOnce';
 
 /** A file in the rendering engine, as a PDF. */
 export interface PreviewedFile {
@@ -26,6 +24,8 @@ export interface PreviewedPage {
   pageIndex: number;
   size: PageSize;
   isScanned: boolean | undefined;
+  /** Some of its text is in a font that doesn't tell its letters. */
+  hasUnreadable: boolean;
 }
 
 /** Of an image: nobody sees more here. */
@@ -36,8 +36,7 @@ export async function openPreview(file: PlatformFile, signal: AbortSignal): Prom
   const isPicture = kindOfType(fileType(file)) === 'image';
   const bytes = await asPdf(file, signal);
   const { pdf, destroy } = await startPdf(bytes, undefined, { signal, maxImagePixels: MOST_PIXELS });
-  const editable = loadOnce(() => openPdf(bytes, undefined, createPauses()));
-  const isScan = (pageIndex: number) => pageIsScan({ editable: editable() }, pageIndex).catch(() => false);
+  const isScan = (pageIndex: number) => pageIsScan({ editable: objectsOf(pdf) }, pageIndex).catch(() => false);
   return { pdf, isPicture, isScan, end: () => void destroy() };
 }
 
@@ -55,8 +54,7 @@ export async function previewPage({ pdf, isPicture, isScan }: PreviewedFile, num
   const pageIndex = Math.min(number, pdf.numPages) - 1;
   const size = sizeOfPage(await enginePage(pdf, pageIndex));
   if (!size) throw new Error(t('Cette page n’a pas pu être affichée.'));
-  const isScanned = isPicture
-    ? undefined
-    : !(await hasOwnText(await pageTextInfo(pdf, pageIndex), () => isScan(pageIndex)));
-  return { pageIndex, size, isScanned };
+  const text = await pageTextInfo(pdf, pageIndex);
+  const isScanned = isPicture ? undefined : !(await hasOwnText(text, () => isScan(pageIndex)));
+  return { pageIndex, size, isScanned, hasUnreadable: text.unreadable.length > 0 };
 }

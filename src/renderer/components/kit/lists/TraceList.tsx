@@ -1,10 +1,10 @@
 import './placeList.css';
+import { pageSpans } from '../../../../core/document/pageSpans';
 import type { Trace, TraceKind } from '../../../../core/redaction/traces/trace';
 import { groupBy } from '../../../../shared/groupBy';
 import { t } from '../../../i18n';
 import { Button } from '../controls/Button';
 import { Fold } from '../controls/Fold';
-import { pageSpans } from '../pages/pageSpans';
 
 const PLACES: Readonly<Record<TraceKind, string>> = {
   fileName: t('Nom du fichier'),

@@ -40,7 +40,7 @@ export function OcrDialog({ initial, offer, onRun, onClose }: OcrDialogProps) {
             }
             choices={{ all: t('Toutes les pages'), selected: true }}
             more={[{ value: 'textless', label: t('Pages scannées (sans texte)') }]}
-            outcome={scope === 'textless' && t('Les pages qui ont déjà du texte ne changent pas.')}
+            outcome={scope === 'textless' && t('Les pages dont tout le texte est lisible ne changent pas.')}
           />
         </Section>
         {scope !== 'textless' && <ExistingText choice={choice} onChange={change} />}
