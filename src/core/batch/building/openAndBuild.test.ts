@@ -185,10 +185,9 @@ test('what is redacted goes from all that the file says beside its pages, and fr
     figure: '<</Type/StructElem/S/Figure/P @tags/Pg @A2/Alt(Portrait de Dupont)>>',
   });
   const redact = { terms: ['dupont'], patterns: ['phone'], masks: [], text: '' } as const;
-  const { notes, everything, qpdf, bytes } = await made(file, { redact });
-  expect(notes[0]).toMatch(
-    /^\d+ mention\(s\) caviardée\(s\) hors des pages : propriétés, signets… · 1 fichier\(s\) joint\(s\) non caviardé\(s\)$/,
-  );
+  const { notes, missing, everything, qpdf, bytes } = await made(file, { redact });
+  expect(notes[0]).toMatch(/^\d+ mention\(s\) caviardée\(s\) hors des pages : propriétés, signets…$/);
+  expect(missing).toEqual(['1 fichier(s) joint(s) non caviardé(s)']);
   await expect(made(file, { redact: { ...redact, failsAttached: true } })).rejects.toThrow('1 fichier(s) joint(s) non');
   const utf16 = Buffer.from('upont', 'utf16le').swap16();
   for (const word of ['upont', 'UPONT', utf16.toString('latin1'), utf16.toString('hex')])

@@ -46,7 +46,7 @@ export async function openAndBuild(
     return null;
   const encryption = openedEncryption(work.docs.get(SOURCE) as PDFDocument);
   await requireRights(encryption, password, { toPdf: true, ...range, isExtract: !!range });
-  return prepareAndBuild({ ...work, pages, notes }, order, tools);
+  return prepareAndBuild({ ...work, pages, notes, missing: [] }, order, tools);
 }
 
 function pagesOf(pages: Pages, range: BatchRange): Pages {
@@ -81,6 +81,7 @@ export async function buildReadPages(read: ReadPages, order: FileOrder, tools: T
     security: order.security ?? null,
     binaries: new Map(binaries),
     notes: [],
+    missing: [],
   };
   return prepareAndBuild(work, order, tools);
 }
@@ -114,7 +115,11 @@ async function prepareAndBuild(
     binaries: work.binaries,
   });
   const told = parts.flatMap(part => part.tell?.(built, order) || []);
-  const missing = [...parts.flatMap(part => part.tellMissing?.(built, order) || []), ...whatIsMissing(built, options)];
+  const missing = [
+    ...work.missing,
+    ...parts.flatMap(part => part.tellMissing?.(built, order) || []),
+    ...whatIsMissing(built, options),
+  ];
   // A later pass may clean it.
   const left = isLast ? await toldTraces(built, name, knownWords) : [];
   return {

@@ -35,19 +35,17 @@ export const PAGE_OPERATIONS: Readonly<Record<Exclude<BuildCommand, Read>, FileP
         ...findPatterns(text, patterns, masks).map(({ start, end }) => text.slice(start, end)),
       ];
     },
-    tell({ silenced: { texts, files } = { texts: 0, files: 0 } }, { options: { redact } }) {
+    tell: ({ silenced }) =>
+      !!silenced?.texts &&
+      t('{n} mention(s) caviardée(s) hors des pages : propriétés, signets…', { n: silenced.texts }),
+    tellMissing({ silenced: { files } = { texts: 0, files: 0 } }, { options: { redact } }) {
       if (files && redact?.failsAttached)
         throw new Error(
           t('{n} fichier(s) joint(s) non caviardé(s) : faites-les retirer par le nettoyage de la séquence', {
             n: files,
           }),
         );
-      return [
-        texts && t('{n} mention(s) caviardée(s) hors des pages : propriétés, signets…', { n: texts }),
-        files && t('{n} fichier(s) joint(s) non caviardé(s)', { n: files }),
-      ]
-        .filter(Boolean)
-        .join(' · ');
+      return files && t('{n} fichier(s) joint(s) non caviardé(s)', { n: files });
     },
   },
 

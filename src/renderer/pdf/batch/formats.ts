@@ -29,6 +29,8 @@ export interface ConvertedPdf {
   onStep(text: string): void;
   /** For the user. */
   notes: string[];
+  /** What the result lacks, for the user too. */
+  missing: string[];
 }
 
 /** Gives one file, or one for each page. */
@@ -63,7 +65,7 @@ export const CONVERT: Readonly<Record<Conversion, Convert>> = {
     const { stripEdges, encoding } = loadWordExportSettings();
     pdf.onStep(t('Extraction du texte…'));
     const { bytes, isEmpty, lost } = await exportPlainText(pdf.bytes, { stripEdges, encoding }, { signal: pdf.signal });
-    if (lost) pdf.notes.push(t('{lost} caractère(s) hors du jeu Windows-1252 remplacé(s) par « ? »', { lost }));
+    if (lost) pdf.missing.push(t('{lost} caractère(s) hors du jeu Windows-1252 remplacé(s) par « ? »', { lost }));
     return orEmpty(pdf, bytes, isEmpty);
   },
 };
@@ -90,10 +92,10 @@ export const takesPictures = (output: BatchOutput) => PICTURES.includes(output) 
 const converting = (pdf: Pick<ConvertedPdf, 'signal' | 'onStep'>) =>
   progressWatch(pdf, (done, total) => t('Conversion : page {done}/{total}…', { done, total }));
 
-function orEmpty({ recognised, notes }: ConvertedPdf, bytes: Uint8Array, isEmpty: boolean) {
+function orEmpty({ recognised, missing }: ConvertedPdf, bytes: Uint8Array, isEmpty: boolean) {
   const isRecognised = recognised !== 'none';
   if (isEmpty)
-    notes.push(isRecognised ? t('aucun texte trouvé') : t('aucun texte trouvé : cochez « Reconnaître le texte »'));
+    missing.push(isRecognised ? t('aucun texte trouvé') : t('aucun texte trouvé : cochez « Reconnaître le texte »'));
   return bytes;
 }
 

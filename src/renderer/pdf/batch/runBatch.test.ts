@@ -21,6 +21,7 @@ const result = (content: string, pages = 1): BatchResult => ({
   files: content.split('|').map(part => new TextEncoder().encode(part)),
   pageCount: pages,
   notes: [],
+  missing: [],
 });
 
 /** What is done to a file, by its name. */
@@ -263,8 +264,8 @@ test('a result made of a file that was cut short is to be checked', async () => 
   files.set('/in/b.pdf', new TextEncoder().encode('%PDF-1.7 b.p'));
   await run(OUT);
   expect(statuses).toMatchObject([
-    { state: 'done', note: '' },
-    { state: 'done', note: 'fichier d’origine incomplet : vérifiez le résultat' },
+    { state: 'done', note: '', toCheck: '' },
+    { state: 'done', toCheck: 'fichier d’origine incomplet : vérifiez le résultat' },
   ]);
 });
 
@@ -330,7 +331,14 @@ test('what goes by mail comes in the order of the list, and lies in no folder', 
   });
   const produced = await run('mail');
   expect(produced.map(({ name }) => name)).toEqual(['a.pdf', 'b.pdf']);
-  expect(statuses[0]).toEqual({ state: 'done', name: 'a.pdf', location: '', note: 'joint à l’e-mail', pageCount: 1 });
+  expect(statuses[0]).toEqual({
+    state: 'done',
+    name: 'a.pdf',
+    location: '',
+    note: 'joint à l’e-mail',
+    toCheck: '',
+    pageCount: 1,
+  });
   expect(writeResult).not.toHaveBeenCalled();
 });
 
