@@ -1,5 +1,5 @@
 import { heaviest } from '../../../shared/heaviest';
-import { centerOf, isInRect, type Matrix, type Rect, type Size } from '../../geometry/geometry';
+import { centerOf, isInRect, type Matrix, type Point, type Rect, type Size } from '../../geometry/geometry';
 import { lettersUnderBoxes } from '../../pageObjects/lettersUnderBoxes';
 import type { PDFPage } from '../../pdf/pdflib';
 import type { FontInfo } from '../../pdfFonts/fontInfo';
@@ -9,6 +9,7 @@ import { buildLines, type FragmentLine } from '../../text/lines/buildLines';
 import { FROM_RIGHT } from '../../text/lines/fromRight';
 import type { FragmentStyle, PageText, PlacedGlyph, TextCell, TextFragment } from '../../text/pageText';
 import { asRead } from '../../text/plainText';
+import { isUntoldLetter } from '../../text/unreadableWords';
 import type { CellPlace, DocxLine, LineTag } from './exportPage';
 import type { CellFinder } from './findDrawnTables';
 import { columnStarts, type Look, lineSegments, type Stretch } from './segments';
@@ -32,17 +33,46 @@ interface OpenLine {
   stretches: PlacedStretch[];
 }
 
-/** Text that is seen, and recognised text of scans wherever nothing seen lies over it. */
+/**
+ * Text that is seen, and recognised text wherever nothing seen lies over it. It also takes the place of letters that their font
+ * doesn't tell.
+ */
 export function readableRuns({ runs, allRuns }: PageText): TextFragment[] {
   const unseen = allRuns.filter(run => !isVisible(run.style));
   if (!unseen.length) return runs;
   const boxes = runs.map(run => boundsOfGlyphs(run.glyphs, run.style));
-  const isCovered = (run: TextFragment) => {
-    const center = centerOf(boundsOfGlyphs(run.glyphs, run.style));
-    return boxes.some(box => isInRect(center, box));
-  };
-  return [...runs, ...unseen.filter(run => !isCovered(run))];
+  const untold = runs.flatMap(({ cells }) => cells.filter(isUntoldLetter));
+  const replaced = new Set<TextCell>();
+  const recognised = unseen.filter(run => {
+    const box = boundsOfGlyphs(run.glyphs, run.style);
+    const under = untold.filter(cell => isInRect(middleOf(cell), box));
+    for (const cell of under) replaced.add(cell);
+    const center = centerOf(box);
+    return under.length > 0 || !boxes.some(box => isInRect(center, box));
+  });
+  return [...withoutCells(runs, cell => replaced.has(cell)), ...recognised];
 }
+
+/** The text of a page without letters in these areas that no font tells: another format would show signs that mean nothing. */
+export const withoutUntold = (runs: readonly TextFragment[], areas: readonly Rect[]): TextFragment[] =>
+  withoutCells(runs, cell => isUntoldLetter(cell) && areas.some(area => isInRect(middleOf(cell), area)));
+
+function withoutCells(runs: readonly TextFragment[], isGone: (cell: TextCell) => boolean): TextFragment[] {
+  return runs.flatMap(run => {
+    const cells = run.cells.filter(cell => !isGone(cell));
+    if (cells.length === run.cells.length) return run;
+    return cells.some(({ text }) => text.trim()) ? withCells(run, cells) : [];
+  });
+}
+
+function withCells({ actual: _, ...run }: TextFragment, cells: readonly TextCell[]): TextFragment {
+  const shown: TextFragment = run;
+  shown.cells = cells.map(cell => ({ ...cell, run: shown })) as typeof run.cells;
+  return shown;
+}
+
+const middleOf = ({ glyph, run: { style } }: TextCell): Point =>
+  glyph ? centerOf(boundsOfGlyphs([glyph], style)) : [Number.NaN, Number.NaN];
 
 /** The same with blanks for the letters that a box hides: in another format they would be seen again. */
 export function exportedRuns(text: PageText, page: PDFPage): TextFragment[] {
@@ -56,10 +86,8 @@ export function exportedRuns(text: PageText, page: PDFPage): TextFragment[] {
       run.glyphs.filter((glyph, at) => isGone(glyph) && run.shadows.every(({ glyphs }) => isGone(glyphs[at]))),
     );
     if (!gone.size) return run;
-    const { actual: _, ...shown } = run;
-    const blanked = ({ glyph, text }: TextCell) => (glyph && gone.has(glyph) ? ' ' : text);
-    shown.cells = run.cells.map(cell => ({ ...cell, text: blanked(cell), run: shown })) as typeof run.cells;
-    return shown;
+    const blanked = (cell: TextCell) => (cell.glyph && gone.has(cell.glyph) ? { ...cell, text: ' ' } : cell);
+    return withCells(run, run.cells.map(blanked));
   });
 }
 

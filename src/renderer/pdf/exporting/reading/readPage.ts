@@ -5,7 +5,7 @@ import { engineLines } from '../../../../core/exports/pages/engineLines';
 import type { DocxLine, DocxPage, TextLine } from '../../../../core/exports/pages/exportPage';
 import { type CellFinder, cellFinder, findDrawnTables } from '../../../../core/exports/pages/findDrawnTables';
 import { graphicRegions } from '../../../../core/exports/pages/graphicRegions';
-import { exportedRuns, pageLines } from '../../../../core/exports/pages/pageLines';
+import { exportedRuns, pageLines, withoutUntold } from '../../../../core/exports/pages/pageLines';
 import { pageWords } from '../../../../core/exports/pages/pageWords';
 import { boxOfSegment, placeOfSegment } from '../../../../core/exports/pages/segments';
 import { createTagReader } from '../../../../core/exports/pages/taggedContent';
@@ -15,17 +15,19 @@ import { type UprightPage, uprightPage, writingOf } from '../../../../core/expor
 import { webLinks } from '../../../../core/exports/pages/webLinks';
 import { lineWords, linkWords } from '../../../../core/exports/pages/words';
 import { linesInOrder } from '../../../../core/exports/structure/regions';
-import { isInRect, type Rect } from '../../../../core/geometry/geometry';
+import { centerOf, isInRect, type Rect } from '../../../../core/geometry/geometry';
 import type { ColorMode } from '../../../../core/images/pixelColors';
 import type { RecognitionZone } from '../../../../core/ocr/recognitionZones';
 import type { PDFPage } from '../../../../core/pdf/pdflib';
 import type { PageText, TextFragment } from '../../../../core/text/pageText';
 import { salvagePageText } from '../../../../core/text/readPageText';
 import { MOST_ON_A_SCAN, withinEdges } from '../../../../core/text/scans/textOnScan';
+import { textPiece } from '../../../../core/text/textPiece';
 import { isUnreadableText } from '../../../../core/text/unreadableText';
 import { enginePage } from '../../opening/engine';
 import { loadOnce } from '../../workers/loadOnce';
 import type { ExportSource } from '../exportSource';
+import { noteLostText } from './noteLostText';
 
 // With the rendering engine, which most pages don't need.
 const loadEngineText = loadOnce(() => import('../../reading/pageText'));
@@ -58,19 +60,31 @@ interface ReadText {
 }
 
 /** Reads any page of an opened file. */
-export function createExportReader({ doc, pdf }: Pick<ExportSource, 'doc' | 'pdf'>, reading: PageReading) {
+export function createExportReader(source: Pick<ExportSource, 'doc' | 'pdf' | 'lostText'>, reading: PageReading) {
+  const { doc, pdf, lostText } = source;
   const tagReader = loadOnce(async () => createTagReader(await doc()));
 
   async function textOf(index: number): Promise<ReadText> {
     const page = (await doc()).getPage(index);
     const text = salvagePageText(page);
-    const runs = exportedRuns(text, page);
+    const all = exportedRuns(text, page);
+    const areas = noteLostText(source, index, page, text);
+    const told = areas.length ? withoutUntold(all, areas) : all;
+    // Where nothing is told, the rendering engine may read more.
+    const runs = told.length ? told : all;
     return { page, text, runs, upright: uprightPage(page, writingOf(runs)) };
   }
 
   async function engineLinesOf(page: PDFPage, index: number) {
     const { fragments } = await (await loadEngineText()).readFragments(await enginePage(await pdf(), index));
-    return engineLines(page, fragments);
+    const areas = lostText.get(index) ?? [];
+    const isLost = (item: (typeof fragments)[number]) => {
+      const rect = isUnreadableText(item.str) && textPiece(item)?.rect;
+      return !!rect && areas.some(area => isInRect(centerOf(rect), area));
+    };
+    const told = fragments.filter(item => !isLost(item));
+    if (told.length === fragments.length) lostText.delete(index);
+    return engineLines(page, told);
   }
 
   async function linesOf(index: number, read: ReadText, { paths }: DrawnMarks, ...[tags, cellAt]: Cells) {
