@@ -164,6 +164,18 @@ test('marks that were applied leave a note where the file still tells their word
   expect([notes, missing]).toEqual([['1 biffure(s) appliquée(s)', note], [note]]);
 });
 
+test('where marks are applied, attached files are told to be left as they were', async () => {
+  const file = handmade('A1', {
+    A1: '/Annots[@mark]',
+    mark: MARK,
+    catalog: '/Names<</EmbeddedFiles<</Names[(a.csv)@attached]>>>>',
+    attached: '<</Type/Filespec/F(a.csv)/EF<</F @content>>>>',
+    content: '<</Type/EmbeddedFile>> stream a;b',
+  });
+  expect((await made(file, { applyMarks: true })).missing).toEqual(['1 fichier(s) joint(s) non caviardé(s)']);
+  expect((await made(file, {})).missing).toEqual([]);
+});
+
 test('what is redacted goes from all that the file says beside its pages, and from nothing else', async () => {
   const file = handmade('A1 A2', {
     info: '/Title(Dossier Dupont)/Author(J. DUPONT)/Keywords(recours; dupont)/CreationDate(D:20200101)/Service(Adobe)',

@@ -41,14 +41,15 @@ export function readableRuns({ runs, allRuns }: PageText): TextFragment[] {
   const unseen = allRuns.filter(run => !isVisible(run.style));
   if (!unseen.length) return runs;
   const boxes = runs.map(run => boundsOfGlyphs(run.glyphs, run.style));
-  const untold = runs.flatMap(({ cells }) => cells.filter(isUntoldLetter));
+  const doubtful = runs.filter(({ cells }) => cells.some(isUntoldLetter)).flatMap(({ cells }) => cells);
   const replaced = new Set<TextCell>();
   const recognised = unseen.filter(run => {
     const box = boundsOfGlyphs(run.glyphs, run.style);
-    const under = untold.filter(cell => isInRect(middleOf(cell), box));
-    for (const cell of under) replaced.add(cell);
+    const under = doubtful.filter(cell => isInRect(middleOf(cell), box));
+    const isBetter = under.some(isUntoldLetter);
+    if (isBetter) for (const cell of under) replaced.add(cell);
     const center = centerOf(box);
-    return under.length > 0 || !boxes.some(box => isInRect(center, box));
+    return isBetter || !boxes.some(box => isInRect(center, box));
   });
   return [...withoutCells(runs, cell => replaced.has(cell)), ...recognised];
 }
@@ -57,11 +58,19 @@ export function readableRuns({ runs, allRuns }: PageText): TextFragment[] {
 export const withoutUntold = (runs: readonly TextFragment[], areas: readonly Rect[]): TextFragment[] =>
   withoutCells(runs, cell => isUntoldLetter(cell) && areas.some(area => isInRect(middleOf(cell), area)));
 
+/** A fragment that loses some in its midst falls into pieces, between which others may stand. */
 function withoutCells(runs: readonly TextFragment[], isGone: (cell: TextCell) => boolean): TextFragment[] {
   return runs.flatMap(run => {
-    const cells = run.cells.filter(cell => !isGone(cell));
-    if (cells.length === run.cells.length) return run;
-    return cells.some(({ text }) => text.trim()) ? withCells(run, cells) : [];
+    if (!run.cells.some(isGone)) return run;
+    const pieces: TextCell[][] = [[]];
+    for (const cell of run.cells) {
+      if (isGone(cell)) pieces.push([]);
+      else pieces.at(-1)?.push(cell);
+    }
+    return pieces.flatMap(cells => {
+      const glyphs = cells.flatMap(({ glyph }) => glyph ?? []);
+      return glyphs.length ? withCells({ ...run, glyphs: glyphs as typeof run.glyphs }, cells) : [];
+    });
   });
 }
 
