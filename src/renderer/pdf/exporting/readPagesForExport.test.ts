@@ -287,7 +287,12 @@ const recognised = (x: number, y: number, shown: string) => `q ${text(x, y, show
 
 test.each([
   ['text that no font tells is missing, and told', untold(20, 100, 'MADAME'), ['Titre'], [0]],
-  ['recognised words take its place', recognised(20, 100, 'Madame') + untold(20, 100, 'MADAME'), ['Titre', 'Madame'], []],
+  [
+    'recognised words take its place',
+    recognised(20, 100, 'Madame') + untold(20, 100, 'MADAME'),
+    ['Titre', 'Madame'],
+    [],
+  ],
   [
     'and that of a few letters in a line',
     recognised(40, 100, 'office') + untold(20, 100, 'les oFFice ici'),

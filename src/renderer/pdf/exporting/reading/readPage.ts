@@ -15,7 +15,7 @@ import { type UprightPage, uprightPage, writingOf } from '../../../../core/expor
 import { webLinks } from '../../../../core/exports/pages/webLinks';
 import { lineWords, linkWords } from '../../../../core/exports/pages/words';
 import { linesInOrder } from '../../../../core/exports/structure/regions';
-import { centerOf, isInRect, type Rect } from '../../../../core/geometry/geometry';
+import { centerOf, isInRect, type Rect, transformRect } from '../../../../core/geometry/geometry';
 import type { ColorMode } from '../../../../core/images/pixelColors';
 import type { RecognitionZone } from '../../../../core/ocr/recognitionZones';
 import type { PDFPage } from '../../../../core/pdf/pdflib';
@@ -73,6 +73,13 @@ export function createExportReader(source: Pick<ExportSource, 'doc' | 'pdf' | 'l
     // Where nothing is told, the rendering engine may read more.
     const runs = told.length ? told : all;
     return { page, text, runs, upright: uprightPage(page, writingOf(runs)) };
+  }
+
+  /** The words of a chart are seen in its picture. */
+  function keepLost(index: number, isLost: (area: Rect) => boolean) {
+    const left = lostText.get(index)?.filter(isLost) ?? [];
+    if (left.length) lostText.set(index, left);
+    else lostText.delete(index);
   }
 
   async function engineLinesOf(page: PDFPage, index: number) {
@@ -146,7 +153,10 @@ export function createExportReader(source: Pick<ExportSource, 'doc' | 'pdf' | 'l
         const [image] = await cutPictures(await pdf(), index, upright, whole, reading.colors, type);
         const text = textLines(lines).map(line => line.text);
         const nothing = { lines: [], links: [], shades: [], rules: [], boxes: [] };
-        if (image) return { width, height, ...nothing, images: [{ ...image, text: text.join(' ') }] };
+        if (image) {
+          lostText.delete(index);
+          return { width, height, ...nothing, images: [{ ...image, text: text.join(' ') }] };
+        }
       }
       const graphics = reading.graphics ? graphicRegions(paths, lines.flatMap(wordBoxes), upright) : undefined;
       const pictures = [
@@ -168,6 +178,7 @@ export function createExportReader(source: Pick<ExportSource, 'doc' | 'pdf' | 'l
         ...(graphics && { graphics }),
         ...((reading.origin || graphics) && { origin: [view[0], view[1]], matrix }),
       };
+      keepLost(index, area => !result.images.some(({ rect }) => isInRect(centerOf(transformRect(matrix, area)), rect)));
       return docxForZones(result, zones);
     },
   };
