@@ -43,15 +43,21 @@ export function readableRuns({ runs, allRuns }: PageText): TextFragment[] {
   const boxes = runs.map(run => boundsOfGlyphs(run.glyphs, run.style));
   const doubtful = runs.filter(({ cells }) => cells.some(isUntoldLetter)).flatMap(({ cells }) => cells);
   const replaced = new Set<TextCell>();
+  const changed = new Set<TextFragment>();
   const recognised = unseen.filter(run => {
     const box = boundsOfGlyphs(run.glyphs, run.style);
     const under = doubtful.filter(cell => isInRect(middleOf(cell), box));
     const isBetter = under.some(isUntoldLetter);
-    if (isBetter) for (const cell of under) replaced.add(cell);
+    for (const cell of isBetter ? under : []) {
+      replaced.add(cell);
+      changed.add(cell.run);
+    }
     const center = centerOf(box);
     return isBetter || !boxes.some(box => isInRect(center, box));
   });
-  return [...withoutCells(runs, cell => replaced.has(cell)), ...recognised];
+  // What is left there of such letters, such as a space at the end of the line, says nothing.
+  const isGone = (cell: TextCell) => replaced.has(cell) || (changed.has(cell.run) && isUntoldLetter(cell));
+  return [...withoutCells(runs, isGone), ...recognised];
 }
 
 /** The text of a page without letters in these areas that no font tells: another format would show signs that mean nothing. */

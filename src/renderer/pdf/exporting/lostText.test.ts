@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
 import { describeLostText } from './lostText';
 
-const LOST = [0, 2, 3].map(index => [index, []] as const);
+const LOST = [0, 2, 3].map(index => [index, [[0, 0, 9, 9]]] as const);
+const SCAN = [4, []] as const;
 
 test.each([
   [{ isRecognised: true }, 'texte illisible absent du fichier, page(s) 1, 3–4'],
@@ -10,4 +11,9 @@ test.each([
 ])('pages that lack some of their text are named as the user counts them: %j', (how, sentence) => {
   expect(describeLostText(LOST, how)).toMatch(sentence);
   expect(describeLostText([], how)).toBe('');
+});
+
+test('a picture has no text to miss once that was looked for', () => {
+  expect(describeLostText([SCAN], { isRecognised: true })).toBe('');
+  expect(describeLostText([SCAN], { isRecognised: false })).toContain('page(s) 5');
 });

@@ -289,7 +289,7 @@ test.each([
   ['text that no font tells is missing, and told', untold(20, 100, 'MADAME'), ['Titre'], [0]],
   [
     'recognised words take its place',
-    recognised(20, 100, 'Madame') + untold(20, 100, 'MADAME'),
+    recognised(20, 100, 'Madame') + untold(20, 100, 'MADAME   A'),
     ['Titre', 'Madame'],
     [],
   ],
@@ -305,4 +305,13 @@ test.each([
   const { value } = await readPagesForExport(source, { images: false }).next();
   expect(cellsOf(value)).toEqual(lines);
   expect([...source.lostText.keys()]).toEqual(lost);
+});
+
+test('where text alone is exported, a scan is told to be missing', async () => {
+  const source = await sourceOf('300 0 0 200 0 0 cm /Scan Do', {
+    resources: '<</XObject<</Scan @scan>>>>',
+    scan: '<</Subtype/Image/Width 1/Height 1/BitsPerComponent 8/ColorSpace/DeviceGray>> stream x',
+  });
+  await writePlainText(source, { stripEdges: false, encoding: 'utf8' });
+  expect([...source.lostText]).toEqual([[0, []]]);
 });

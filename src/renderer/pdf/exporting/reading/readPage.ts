@@ -82,6 +82,11 @@ export function createExportReader(source: Pick<ExportSource, 'doc' | 'pdf' | 'l
     else lostText.delete(index);
   }
 
+  /** Of a scan that nobody has recognised, the text alone is nothing. */
+  function noteScan(index: number, { isPicture }: DrawnMarks, texts: readonly unknown[]) {
+    if (isPicture && !texts.length) lostText.set(index, []);
+  }
+
   async function engineLinesOf(page: PDFPage, index: number) {
     const { fragments } = await (await loadEngineText()).readFragments(await enginePage(await pdf(), index));
     const areas = lostText.get(index) ?? [];
@@ -107,7 +112,9 @@ export function createExportReader(source: Pick<ExportSource, 'doc' | 'pdf' | 'l
     const words = pageWords(runs, upright);
     if (isRead(text, words)) {
       const all = [...words, ...lineWords(turnedLines(page, upright, runs))];
-      const { paths, lines } = drawnMarks(text, upright);
+      const marks = drawnMarks(text, upright);
+      const { paths, lines } = marks;
+      noteScan(index, marks, all);
       return { page, upright, words: wordsWithDrawnBullets(all, paths), drawnTables: findDrawnTables(lines) };
     }
     const { lines, ...read } = await engineLinesOf(page, index);
@@ -120,6 +127,7 @@ export function createExportReader(source: Pick<ExportSource, 'doc' | 'pdf' | 'l
       const read = await textOf(index);
       const marks = drawnMarks(read.text, read.upright);
       const { upright, lines } = await linesOf(index, read, marks);
+      noteScan(index, marks, lines);
       return textLines(linesInOrder(lines, { width: upright.width, rules: marks.rules }));
     },
 
@@ -179,6 +187,7 @@ export function createExportReader(source: Pick<ExportSource, 'doc' | 'pdf' | 'l
         ...((reading.origin || graphics) && { origin: [view[0], view[1]], matrix }),
       };
       keepLost(index, area => !result.images.some(({ rect }) => isInRect(centerOf(transformRect(matrix, area)), rect)));
+      if (reading.images === false) noteScan(index, drawn, lines);
       return docxForZones(result, zones);
     },
   };
