@@ -114,7 +114,8 @@ test('between two passes a file is open, and the last one locks it again', async
 
 test('an archive that only the last pass makes one again is not told to be lost', async () => {
   const { bytes } = await made(handmade('A1'), { pdfa: '2b' });
-  expect((await made(bytes, {})).notes).toEqual(['n’est plus une archive PDF/A']);
+  // Most files of an office are archives: nobody would find among them what has to be checked.
+  expect(await made(bytes, {})).toMatchObject({ notes: ['n’est plus une archive PDF/A'], missing: [] });
   expect((await made(bytes, { pdfa: '2b' }, '', { isLast: false })).notes).toEqual([]);
 });
 

@@ -18,7 +18,7 @@ import { FINISHING } from './finishing';
 import { openBatchFile, requireRights } from './openBatchFile';
 import { PAGE_OPERATIONS } from './pageOperations';
 import { toldTraces } from './toldTraces';
-import { whatIsMissing } from './whatIsMissing';
+import { whatIsMissing, whatItWas } from './whatIsMissing';
 
 type Tools = Pick<BuildOptions, 'pictures' | 'codec' | 'onStep' | 'onProgress'> &
   Pick<FileToBuild, 'numberPages'> & { knownWords?: KnownWords };
@@ -118,14 +118,14 @@ async function prepareAndBuild(
   const missing = [
     ...work.missing,
     ...parts.flatMap(part => part.tellMissing?.(built, order) || []),
-    ...whatIsMissing(built, options),
+    ...whatIsMissing(built),
   ];
   // A later pass may clean it.
   const left = isLast ? await toldTraces(built, name, knownWords) : [];
   return {
     bytes: built.bytes,
     pageCount: work.pages.length,
-    notes: [...work.notes, ...told, ...missing, ...left],
+    notes: [...work.notes, ...told, ...whatItWas(built, options), ...missing, ...left],
     missing: [...missing, ...left],
     security: work.security,
   };

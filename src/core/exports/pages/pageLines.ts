@@ -41,12 +41,14 @@ export function readableRuns({ runs, allRuns }: PageText): TextFragment[] {
   const unseen = allRuns.filter(run => !isVisible(run.style));
   if (!unseen.length) return runs;
   const boxes = runs.map(run => boundsOfGlyphs(run.glyphs, run.style));
-  const doubtful = runs.filter(({ cells }) => cells.some(isUntoldLetter)).flatMap(({ cells }) => cells);
+  const doubtful = runs
+    .filter(({ cells }) => cells.some(isUntoldLetter))
+    .flatMap(({ cells }) => cells.map(cell => ({ cell, middle: middleOf(cell) })));
   const replaced = new Set<TextCell>();
   const changed = new Set<TextFragment>();
   const recognised = unseen.filter(run => {
     const box = boundsOfGlyphs(run.glyphs, run.style);
-    const under = doubtful.filter(cell => isInRect(middleOf(cell), box));
+    const under = doubtful.flatMap(({ cell, middle }) => (isInRect(middle, box) ? cell : []));
     const isBetter = under.some(isUntoldLetter);
     for (const cell of isBetter ? under : []) {
       replaced.add(cell);
