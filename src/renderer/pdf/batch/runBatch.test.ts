@@ -347,6 +347,7 @@ test('results are put together in the order of the list; when that fails, so do 
   work.set('b.pdf', async () => {
     throw new Error('abîmé');
   });
+  work.set('c.pdf', async () => ({ ...result('c'), missing: ['1 page illisible'] }));
   const joined: string[] = [];
   vi.mocked(combineResults).mockImplementationOnce(async (_platform, parts: readonly CombinedPart[]) => {
     joined.push(...parts.map(({ name }) => name));
@@ -357,8 +358,9 @@ test('results are put together in the order of the list; when that fails, so do 
   expect(joined).toEqual(['a.pdf', 'c.pdf']);
   expect(vi.mocked(processPdf).mock.lastCall?.[2]).toMatchObject({ pdfa: undefined, security: undefined });
   expect([...written]).toEqual([['/out/P Lot combiné.pdf', 'all']]);
-  expect(onCombined.mock.lastCall).toMatchObject([{ state: 'done', location: '/out/P Lot combiné.pdf' }]);
-  expect(statuses[2]).toMatchObject({ state: 'done', name: '(réuni)', location: '' });
+  const toCheck = '1 fichier(s) en erreur n’y sont pas · 1 des fichiers réunis sont à vérifier';
+  expect(onCombined.mock.lastCall).toMatchObject([{ state: 'done', location: '/out/P Lot combiné.pdf', toCheck }]);
+  expect(statuses[2]).toMatchObject({ state: 'done', name: '(réuni)', location: '', toCheck: '1 page illisible' });
 
   vi.mocked(combineResults).mockRejectedValueOnce(new Error('trop grand'));
   await run(OUT, { combine: true });
